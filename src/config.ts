@@ -1,0 +1,34 @@
+/**
+ * The company's own values: service addresses, the sample account, support contacts, and the accounts for which a
+ * behaviour is switched on. Another distributor of the app changes this file and nothing else.
+ */
+const env = import.meta.env ?? {}
+const origin = typeof location === 'undefined' ? 'http://localhost:4700' : location.origin
+
+export const config = {
+  /** The central service: it knows every company by its account number. Ends in "/". */
+  centralService: (env.VITE_CENTRAL_SERVICE as string | undefined) ?? `${origin}/zorws/`,
+  /** What the central service asks of every configuration request: 40 letters and digits. */
+  accessIdentifier: (env.VITE_ACCESS_IDENTIFIER as string | undefined) ?? 'R7tYk2mQx9Lw4ZpV8nHc3JdF6sBg1AeU5oNiT0Xz',
+
+  sampleAccount: { cAccountId: '4711', username: 'demo', password: '1234' },
+
+  support: {
+    phone: '+41 44 555 01 80',
+    email: 'support@rovo.example',
+    web: 'www.rovo.example',
+    rights: 'Rovo field software. All rights reserved.',
+  },
+
+  /** Company account numbers for which a behaviour is on. */
+  accounts: {
+    morv: ['1102'],
+    tulk: ['1187'],
+    kivGrocery: ['1240'],
+    kivCStore: ['1241', '1242'],
+    kivAgenda: ['1243'],
+    kivRetailGrid: ['1244'],
+    vandrel: ['1305', '1306'],
+    cases: ['1410'],
+  },
+}

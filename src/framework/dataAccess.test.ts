@@ -1,0 +1,36 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { database, DBScript } from './dataAccess'
+import { useMemoryDatabase } from './memoryDatabase'
+import { list, sql } from './sql'
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await database.setData('CREATE TABLE shop (id INTEGER PRIMARY KEY AUTOINCREMENT, name VARCHAR(20), sales DEC(6,2))')
+})
+
+describe('the local database', () => {
+  it('keeps texts, whole numbers and nothing as they were given', async () => {
+    const values = ['Käse "O\'Hara" 🧀', '', 1000, 4_000_000_000, -1.5, null]
+    await new DBScript().addRows('INSERT INTO shop (name) VALUES (?)', values.map((value) => [value])).executeSetDataScript()
+    const { data } = await database.getData('SELECT name FROM shop ORDER BY id')
+    expect(data).toEqual([[values[0]], [''], ['1000'], ['4000000000'], ['-1.5'], [null]])
+  })
+  it('reports the new id of an insert, and of nothing else', async () => {
+    expect(await database.setData(sql`INSERT INTO shop (name) VALUES (${'Adler'})`)).toMatchObject({ insertedID: 1, rowsAffected: 1, data: null })
+    expect(await database.setData(sql`UPDATE shop SET name = ${'Bär'} WHERE id = ${1}`)).toMatchObject({ insertedID: null, rowsAffected: 1 })
+    expect(await database.setData(sql`DELETE FROM shop WHERE id IN (${list([7, 8])})`)).toMatchObject({ insertedID: null, rowsAffected: 0 })
+  })
+  it('gives one value per column, also where two share a name, and no fields without rows', async () => {
+    expect(await database.getData('SELECT 1 AS a, 2 AS a')).toMatchObject({ data: [[1, 2]], fieldNames: ['a', 'a'], numResultFields: 2, numRowsFetched: 1 })
+    expect(await database.getData('SELECT * FROM shop')).toMatchObject({ data: [], fieldNames: [], numResultFields: 0 })
+  })
+  it('undoes a whole script when one statement fails, and goes on with the next', async () => {
+    const script = new DBScript().addStatement("INSERT INTO shop (name) VALUES ('Adler')").addStatement('INSERT INTO nowhere VALUES (1)')
+    const [failed, counted] = await Promise.allSettled([script.executeSetDataScript(), database.getData('SELECT count(*) FROM shop')])
+    expect(failed).toMatchObject({ status: 'rejected', reason: { message: expect.stringContaining('no such table') } })
+    expect(counted).toMatchObject({ value: { data: [[0]] } })
+  })
+  it('refuses a statement whose values are missing', async () => {
+    await expect(database.getData('SELECT * FROM shop WHERE id = ?', [])).rejects.toThrow('takes 1 values, not 0')
+  })
+})

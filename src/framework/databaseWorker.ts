@@ -1,0 +1,73 @@
+import sqlite3InitModule, { type Database, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import { DatabaseFailure, Engine, type FailureReason, type Job, type JobResult } from './engine'
+
+export type WorkerRequest = { open: string } | { job: Job }
+export type WorkerReply = { result?: JobResult; failure?: { message: string; reason: FailureReason } }
+
+const POOL = 'rovo'
+/** After a reload the browser may hold the old page's files for up to two seconds. */
+const PATIENCE = 4000
+const PAUSE = 200
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, PAUSE))
+
+/** Held as long as this worker lives, so that two tabs never write the same file. */
+async function claim(name: string): Promise<void> {
+  const deadline = Date.now() + PATIENCE
+  const tryOnce = () =>
+    new Promise<boolean>((resolve, reject) => {
+      navigator.locks
+        .request(name, { ifAvailable: true }, (lock) => {
+          resolve(lock !== null)
+          return lock && new Promise<void>(() => {})
+        })
+        .catch(reject)
+    })
+  while (!(await tryOnce())) {
+    if (Date.now() > deadline) throw new DatabaseFailure('Another tab holds the data', 'elsewhere')
+    await pause()
+  }
+}
+
+async function openFile(sqlite: Sqlite3Static, name: string): Promise<Database> {
+  const deadline = Date.now() + PATIENCE
+  // Without `preserveOnInitFailure` the pool deletes the stored data when it can't open it.
+  const options = { name: POOL, directory: `/${name}`, preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true }
+  for (;;) {
+    try {
+      const pool = await sqlite.installOpfsSAHPoolVfs(options)
+      return new pool.OpfsSAHPoolDb(`/${name}.db`)
+    } catch (cause) {
+      if (Date.now() > deadline) throw new DatabaseFailure(String(cause), 'refused')
+      await pause()
+    }
+  }
+}
+
+let engine: Engine | undefined
+
+async function open(name: string): Promise<void> {
+  await claim(`${name}-database`)
+  const sqlite = await sqlite3InitModule()
+  const db = await openFile(sqlite, name)
+  // Larger pages and a cache of 32 MB: half of a download's time goes into writing pages.
+  db.exec('PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE')
+  engine = new Engine(sqlite, db)
+}
+
+async function answer(request: WorkerRequest): Promise<WorkerReply> {
+  try {
+    if ('open' in request) {
+      await open(request.open)
+      return {}
+    }
+    return { result: engine!.run(request.job) }
+  } catch (failure) {
+    const reason = failure instanceof DatabaseFailure ? failure.reason : 'statement'
+    return { failure: { message: failure instanceof Error ? failure.message : String(failure), reason } }
+  }
+}
+
+addEventListener('message', (event: MessageEvent<WorkerRequest>) => {
+  void answer(event.data).then((reply) => postMessage(reply))
+})

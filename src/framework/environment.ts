@@ -1,0 +1,77 @@
+/** What this page runs as. A build may fix its edition; a served page also takes both from its address. */
+export interface Edition {
+  appId: number
+  appName: string
+  appShortName: string
+}
+
+const editions: Edition[] = [
+  { appId: 1, appName: 'ZOR Rovo', appShortName: 'ZORRovo' },
+  { appId: 2, appName: 'QEL Rovo', appShortName: 'QELRovo' },
+  { appId: 3, appName: 'QEL Audit', appShortName: 'BOJRovo' },
+  { appId: 4, appName: 'YUT Rovo', appShortName: 'YUTRovo' },
+  { appId: 5, appName: 'ZOR Plus', appShortName: 'ZORPlus' },
+  { appId: 6, appName: 'Lintor PM', appShortName: 'LintorPM' },
+  { appId: 7, appName: 'ZOR Delivery', appShortName: 'KUDRovo' },
+]
+
+export const currentver = '2.2.5'
+export const currentbuild = '346'
+
+export let appId = 1
+export let appName = ''
+export let appShortName = ''
+export let isZOR = false
+export let isQEL = false
+export let isBOJ = false
+export let isYUT = false
+export let isZORPlus = false
+export let isLintorPM = false
+export let isKUD = false
+
+/** Fixed for the life of a page; tests change it. */
+export function setEdition(id: number): void {
+  ;({ appId, appName, appShortName } = editions.find((edition) => edition.appId === id) ?? editions[0])
+  isZOR = appId === 1
+  isQEL = appId === 2
+  isBOJ = appId === 3
+  isYUT = appId === 4
+  isLintorPM = appId === 6
+  isZORPlus = appId === 5 || isLintorPM
+  isKUD = appId === 7
+}
+
+export type Platform = 'ios' | 'android' | 'desktop'
+export interface Device {
+  platform: Platform
+  /** A plain desktop page is laid out as a tablet. */
+  isPhone: boolean
+}
+
+const devices: Record<string, Device> = {
+  desktop: { platform: 'desktop', isPhone: false },
+  'ios-phone': { platform: 'ios', isPhone: true },
+  'ios-tablet': { platform: 'ios', isPhone: false },
+  'android-phone': { platform: 'android', isPhone: true },
+  'android-tablet': { platform: 'android', isPhone: false },
+}
+
+const PHONE_WIDTH = 600
+
+/** Without a choice the page is the installed app on a device of the window's size. */
+function deviceOfWindow(): Device {
+  if (typeof window === 'undefined') return devices.desktop
+  const isPhone = Math.min(window.innerWidth, window.innerHeight) < PHONE_WIDTH
+  return { platform: /android/i.test(navigator.userAgent) ? 'android' : 'ios', isPhone }
+}
+
+export let device: Device = devices.desktop
+
+/** Fixed for the life of a page; tests change it. */
+export function setDevice(name: string | null): void {
+  device = (name && devices[name]) || deviceOfWindow()
+}
+
+const address = new URLSearchParams(typeof location === 'undefined' ? '' : location.search)
+setEdition(Number(import.meta.env?.VITE_EDITION || address.get('edition') || 1))
+setDevice(address.get('device'))

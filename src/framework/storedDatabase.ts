@@ -1,0 +1,36 @@
+import type { EngineLink } from './dataAccess'
+import type { WorkerReply, WorkerRequest } from './databaseWorker'
+import { DatabaseFailure, type JobResult } from './engine'
+
+interface Waiting {
+  resolve: (result: JobResult) => void
+  reject: (failure: DatabaseFailure) => void
+}
+
+/** Opens the database that the browser keeps for this app, in a worker of its own. */
+export async function openStoredDatabase(name: string): Promise<EngineLink> {
+  const worker = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' })
+  const waiting: Waiting[] = []
+  // The worker answers in the order in which it was asked.
+  worker.onmessage = ({ data: { result, failure } }: MessageEvent<WorkerReply>) => {
+    const first = waiting.shift()
+    if (failure) first?.reject(new DatabaseFailure(failure.message, failure.reason))
+    else first?.resolve(result as JobResult)
+  }
+  worker.onerror = (event) => {
+    const failure = new DatabaseFailure(event.message || 'The database stopped', 'refused')
+    for (const { reject } of waiting.splice(0)) reject(failure)
+  }
+  const ask = (request: WorkerRequest) =>
+    new Promise<JobResult>((resolve, reject) => {
+      waiting.push({ resolve, reject })
+      worker.postMessage(request)
+    })
+  try {
+    await ask({ open: name })
+  } catch (failure) {
+    worker.terminate()
+    throw failure
+  }
+  return (job) => ask({ job })
+}
