@@ -1,22 +1,52 @@
 import { playwright } from '@vitest/browser-playwright'
+import { createHash } from 'node:crypto'
+import { readdirSync } from 'node:fs'
+import type { Plugin } from 'vite'
 import solid from 'vite-plugin-solid'
 import { defineConfig } from 'vitest/config'
+import { findChromium } from './scripts/chromium.mjs'
 
-// The database worker shares its memory with nothing, but the engine's files must keep their names' extensions.
-const sqlite = { optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] } }
-const chromium = process.env.CHROMIUM_PATH || undefined
+const SERVICE_WORKER = 'sw.js'
+
+/** Tells the service worker which files make up this build, so that it can keep all of them. */
+function keptFiles(): Plugin {
+  return {
+    name: 'kept-files',
+    apply: 'build',
+    enforce: 'post',
+    generateBundle(_, bundle) {
+      const worker = bundle[SERVICE_WORKER]
+      if (worker?.type !== 'chunk') return
+      const built = Object.values(bundle).filter((file) => file !== worker && !file.fileName.endsWith('.map'))
+      const hash = createHash('sha256')
+      for (const file of built) hash.update(file.fileName).update(file.type === 'chunk' ? file.code : file.source)
+      const files = [...built.map((file) => file.fileName), ...readdirSync('public')]
+      worker.code = worker.code
+        .replace('__FILES__', JSON.stringify(files.filter((name) => name !== 'index.html')))
+        .replace('__BUILD__', JSON.stringify(hash.digest('hex').slice(0, 12)))
+    },
+  }
+}
 
 export default defineConfig({
-  plugins: [solid()],
-  ...sqlite,
-  build: { target: ['chrome120', 'safari17.4'], outDir: 'dist/app', emptyOutDir: true },
+  plugins: [solid(), keptFiles()],
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
+  build: {
+    target: ['chrome120', 'safari17.4'],
+    outDir: 'dist/app',
+    emptyOutDir: true,
+    rollupOptions: {
+      input: { index: 'index.html', sw: 'src/serviceWorker.ts' },
+      output: { entryFileNames: ({ name }) => (name === 'sw' ? SERVICE_WORKER : 'assets/[name]-[hash].js') },
+    },
+  },
   test: {
     projects: [
       {
         extends: true,
-        test: { name: 'data', environment: 'node', include: ['{src,backoffice}/**/*.test.ts'], server: { deps: { inline: [/solid-js/] } } },
         resolve: { conditions: ['development', 'browser'] },
+        test: { name: 'data', environment: 'node', include: ['{src,backoffice}/**/*.test.ts'], server: { deps: { inline: [/solid-js/] } } },
       },
       {
         extends: true,
@@ -27,10 +57,14 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: chromium } }),
+            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
             instances: [{ browser: 'chromium' }],
           },
         },
+      },
+      {
+        extends: true,
+        test: { name: 'road', environment: 'node', include: ['tests/**/*.test.ts'], testTimeout: 60_000, hookTimeout: 60_000 },
       },
     ],
   },

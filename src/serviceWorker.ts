@@ -1,0 +1,39 @@
+/// <reference lib="webworker" />
+declare const __FILES__: string[]
+declare const __BUILD__: string
+
+const worker = globalThis as unknown as ServiceWorkerGlobalScope
+const CACHE = `app-${__BUILD__}`
+
+/** Keeps the whole app, so that it opens without a network. What the web service answers is never kept. */
+worker.addEventListener('install', (event) => {
+  event.waitUntil(
+    caches.open(CACHE).then((cache) => cache.addAll(['./', ...__FILES__].map((file) => new Request(file, { cache: 'reload' })))),
+  )
+})
+
+worker.addEventListener('activate', (event) => {
+  const clean = async () => {
+    for (const name of await caches.keys()) if (name.startsWith('app-') && name !== CACHE) await caches.delete(name)
+    await worker.clients.claim()
+  }
+  event.waitUntil(clean())
+})
+
+/** A new build waits until the page that starts next asks for it: an open page keeps the files it was built with. */
+worker.addEventListener('message', (event) => {
+  if (event.data === 'take over') void worker.skipWaiting()
+})
+
+const isAppsPage = (request: Request) => request.mode === 'navigate' && new URL(request.url).pathname === new URL(worker.registration.scope).pathname
+
+worker.addEventListener('fetch', (event) => {
+  const { request } = event
+  if (request.method !== 'GET') return
+  const answer = async () => {
+    const cache = await caches.open(CACHE)
+    const kept = isAppsPage(request) ? await cache.match('./') : await cache.match(request)
+    return kept ?? fetch(request)
+  }
+  event.respondWith(answer())
+})
