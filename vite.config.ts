@@ -29,7 +29,8 @@ function keptFiles(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [solid(), keptFiles()],
+  // Delegated events need a window as soon as a component's module loads; the data tests have none.
+  plugins: [solid({ solid: { delegateEvents: false } }), keptFiles()],
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
   build: {

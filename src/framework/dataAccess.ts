@@ -24,6 +24,12 @@ export class QueryResult {
   get rows(): SqlValue[][] {
     return this.data ?? []
   }
+
+  /** The same rows as objects, by the names of their columns. */
+  records<Row>(): Row[] {
+    const names = this.fieldNames ?? []
+    return this.rows.map((row) => Object.fromEntries(row.map((value, index) => [names[index], value])) as Row)
+  }
 }
 
 /** Where jobs run: the worker in the browser, the engine itself in tests. Jobs complete in the order given. */

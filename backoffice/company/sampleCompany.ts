@@ -1,0 +1,203 @@
+import type { Database } from 'node-sqlite3-wasm'
+import { config } from '../../src/config'
+import { resultSets } from '../resultSets'
+import { addUser } from '../users'
+import { families, firstNames, houses, signs, trades } from './names'
+import { deliveryNotes, openingHours, referenceRows } from './reference'
+import { addressIn, beyond, region, type Town } from './towns'
+
+export type CompanySize = 'sample' | 'large'
+
+type Value = string | number
+type Account = Record<string, Value>
+
+/** `gap` is the widest one between the account numbers of two customers. */
+const sizes: Record<CompanySize, { customers: number; towns: Town[]; gap: number }> = {
+  sample: { customers: 400, towns: region, gap: 240 },
+  large: { customers: 50_000, towns: [...region, ...beyond], gap: 30 },
+}
+
+const DAY = 86_400_000
+const CHAIN_EVERY = 50
+const CHAIN_SHOPS = 6
+const CHAINS_GROUP = 3
+const SHOPS_A_ROUTE = 12
+const FIRST_CUSTOMER = 100_000
+
+/** The same numbers at every start, so that everybody's sample company is the same one. */
+function seeded(seed: number) {
+  let state = seed
+  return () => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296
+  }
+}
+
+/** The working day that lies so many days back. */
+function workday(daysAgo: number) {
+  const date = new Date(Date.now() - Math.round(daysAgo) * DAY)
+  const weekend = { 6: 1, 0: 2 }[date.getUTCDay()] ?? 0
+  return new Date(date.getTime() - weekend * DAY).toISOString().slice(0, 10)
+}
+
+const slug = (name: string) =>
+  name
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[^a-z]+/g, '-')
+
+/** Everybody whom the company deals with: its representatives, suppliers, distributors and customers. */
+function makeAccounts(company: CompanySize, random: () => number) {
+  const { customers, towns, gap } = sizes[company]
+  const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]
+  let contactId = 1000
+
+  function account(cContactTypeId: number, cAccountId: number, name: string, town = pick(towns)): Account {
+    const contact = `${pick(firstNames)} ${pick(families)}`
+    const phone = () => `${town.areaCode}555${String(Math.floor(random() * 10_000)).padStart(4, '0')}`
+    return {
+      cContactId: ++contactId,
+      cAccountId,
+      customerId: cAccountId,
+      cContactTypeId,
+      cStatusId: 1,
+      accountRepId: 0,
+      name,
+      contact,
+      refNumber: '',
+      terms: '30 days net',
+      ...addressIn(town, random),
+      address2: '',
+      country: 'Switzerland',
+      phone: phone(),
+      fax: random() < 0.2 ? phone() : '',
+      email: `${slug(contact).replace('-', '.')}@${slug(name)}.example`,
+      creditLine: 0,
+      balance: 0,
+      parentId: 0,
+      frequency: 4,
+      isPrimary: 1,
+      tax1Exempt: 0,
+      tax2Exempt: 1,
+      cInvoiceTemplateId: 1,
+      lastVisit: '',
+      prevVisit: '',
+      active: 1,
+    }
+  }
+
+  const reps = Array.from({ length: 6 }, (_, index): Account => {
+    const rep = account(3, 501 + index, '', towns[index])
+    return { ...rep, name: rep.contact, email: `${slug(String(rep.contact)).replace('-', '.')}@rovo.example` }
+  })
+  const vendors = Array.from({ length: 12 }, (_, index) => account(2, 601 + index, `${families[index * 7]} ${pick(['Dairy', 'Mills', 'Beverages', 'Import'])}`))
+  const distributors = Array.from({ length: 4 }, (_, index) => account(6, 701 + index, `${families[index * 9 + 3]} Logistics`))
+
+  const groups: number[] = []
+  let cAccountId = FIRST_CUSTOMER
+  let chain = { name: '', head: 0 }
+
+  function customerName(index: number, town: string): [name: string, group: number] {
+    const place = index % CHAIN_EVERY
+    if (place === 0) chain = { name: `${pick(families)} ${pick(['Markets', 'Bakeries', 'Bistros'])}`, head: cAccountId }
+    if (place < CHAIN_SHOPS) return [place === 0 ? `${chain.name} Head Office` : `${chain.name} ${town}`, CHAINS_GROUP]
+    const [trade, group] = pick(trades)
+    const kind = random()
+    if (kind < 0.25) return [`${pick(houses)} ${pick(signs)}`, 2]
+    if (kind < 0.55) return [`${pick(families)} & ${pick(families)} ${trade}`, group]
+    return [`${pick(families)} ${trade}`, group]
+  }
+
+  function customer(_: unknown, index: number): Account {
+    cAccountId += 1 + Math.floor(random() * gap)
+    const town = towns[Math.floor(random() ** 1.6 * towns.length)]
+    const [name, group] = customerName(index, town.name)
+    groups.push(group)
+    const frequency = pick([1, 2, 2, 4, 4, 4, 8, 12])
+    const daysAgo = random() * frequency * 7 * 1.5
+    const visited = random() > 0.04
+    const creditLine = pick([0, 2000, 5000, 10_000])
+    return {
+      ...account(1, cAccountId, name, town),
+      cStatusId: visited ? pick([1, 1, 1, 1, 1, 1, 3, 4]) : 2,
+      accountRepId: reps[towns.indexOf(town) % reps.length].cContactId,
+      refNumber: `${town.canton}-${cAccountId % 10_000}`,
+      terms: creditLine ? pick(['30 days net', '10 days net']) : 'Cash',
+      creditLine,
+      balance: Math.round(random() * creditLine * 60) / 100,
+      parentId: index % CHAIN_EVERY > 0 && index % CHAIN_EVERY < CHAIN_SHOPS ? chain.head : 0,
+      frequency,
+      isPrimary: random() < 0.92 ? 1 : 0,
+      lastVisit: visited ? workday(daysAgo) : '',
+      prevVisit: visited ? workday(daysAgo + frequency * 7) : '',
+    }
+  }
+
+  return { reps, others: [...vendors, ...distributors], customers: Array.from({ length: customers }, customer), groups }
+}
+
+/** What hangs on the customers, by table. */
+function makeLinks(customers: Account[], groups: number[], random: () => number): Record<string, Value[][]> {
+  const ids = customers.map((customer) => customer.cAccountId)
+  const choose = (from: number, count: number) => from + Math.floor(random() * count)
+  const some = (share: number) => ids.filter(() => random() < share)
+  const days = ids.map((id) => [choose(1, 5), id])
+  const shopSizes = some(0.7).map((id) => [choose(6, 3), id])
+  const texts = [
+    ...some(0.6).map((id) => [1, id, openingHours[choose(0, openingHours.length)]]),
+    ...some(0.25).map((id) => [2, id, deliveryNotes[choose(0, deliveryNotes.length)]]),
+  ]
+  const standardTax = ids.filter((_, index) => groups[index] === 2)
+  const routed = ids.slice(0, 5 * SHOPS_A_ROUTE)
+  const numbered = (rows: Value[][]) => rows.map((row, index) => [index + 1, ...row])
+  return {
+    cCustomerGroupAccountXref: numbered(ids.map((id, index) => [groups[index], id])),
+    cCustomFieldOptionValueXref: numbered([...days, ...shopSizes].map((row) => [...row, 1])),
+    cCustomFieldValue: numbered(texts),
+    cTaxRateAccountXref: numbered(standardTax.map((id) => [2, id, 1])),
+    cRouteXref: numbered(routed.map((id, index) => [1 + (index % 5), id, 1 + Math.floor(index / 5), 1])),
+  }
+}
+
+function addRows(db: Database, table: string, rows: Value[][]) {
+  const { columns } = Object.values(resultSets).find((set) => set.table === table)!
+  const names = [...Object.values(columns), 'changed']
+  const insert = db.prepare(`INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`)
+  const changed = Date.now()
+  try {
+    for (const row of rows) insert.run([...row, changed])
+  } finally {
+    insert.finalize()
+  }
+}
+
+/** Fills new tables with the sample company and the three people who can log in to it. */
+export async function fillCompany(db: Database, company: CompanySize) {
+  const random = seeded(4711)
+  const { reps, others, customers, groups } = makeAccounts(company, random)
+  const columns = Object.values(resultSets.cAccount.columns)
+  addRows(
+    db,
+    'cAccount',
+    [...reps, ...others, ...customers].map((account) => columns.map((column) => account[column])),
+  )
+  for (const [table, rows] of Object.entries({ ...referenceRows, ...makeLinks(customers, groups, random) })) addRows(db, table, rows)
+
+  const { username, password } = config.sampleAccount
+  const [rep, manager] = reps.map((account) => Number(account.cContactId))
+  const owner = customers[CHAIN_SHOPS]
+  await addUser(db, { userId: 1, username, password, roles: '2', cContactId: rep, cEmployeeId: 1, cAccountId: 0 })
+  await addUser(db, { userId: 2, username: 'manager', password, roles: '3', cContactId: manager, cEmployeeId: 2, cAccountId: 0 })
+  await addUser(db, {
+    userId: 3,
+    username: 'customer',
+    password,
+    roles: '7',
+    cContactId: Number(owner.cContactId),
+    cEmployeeId: 0,
+    cAccountId: Number(owner.cAccountId),
+  })
+}

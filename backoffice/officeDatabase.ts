@@ -1,0 +1,94 @@
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import sqlite, { type Database } from 'node-sqlite3-wasm'
+import { fillCompany, type CompanySize } from './company/sampleCompany'
+import { resultSets, type ResultSet } from './resultSets'
+import { createUserTable, type User } from './users'
+import type { Row } from './protocol'
+
+const ABANDONED_AFTER = 5000
+
+/** The engine locks by a folder beside the file, and an office that was killed leaves it behind for ever. */
+async function clearAbandonedLock(file: string) {
+  const lock = `${file}.lock`
+  while (existsSync(lock)) {
+    const age = Date.now() - (statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? 0)
+    if (age > ABANDONED_AFTER) rmSync(lock, { recursive: true, force: true })
+    else await pause(100)
+  }
+}
+
+const createTables = [
+  createUserTable,
+  'CREATE TABLE office (company TEXT NOT NULL)',
+  ...Object.values(resultSets).flatMap(({ table, columns }) => {
+    const [key, ...others] = Object.values(columns)
+    return [
+      `CREATE TABLE ${table} (${key} INTEGER PRIMARY KEY, ${others.join(', ')}, changed INTEGER NOT NULL)`,
+      `CREATE INDEX ${table}Changed ON ${table} (changed)`,
+    ]
+  }),
+].join(';\n')
+
+/** Tells files apart whose tables differ from these. */
+const layout = createHash('sha256').update(createTables).digest().readInt32BE()
+
+/** Fills the new file under another name first, so that no half company ever stands there. */
+async function createOffice(file: string, company: CompanySize) {
+  const unfinished = `${file}.new`
+  for (const left of [unfinished, `${unfinished}-journal`, `${unfinished}.lock`]) rmSync(left, { recursive: true, force: true })
+  const db = new sqlite.Database(unfinished)
+  try {
+    db.exec(`BEGIN; ${createTables}; PRAGMA user_version = ${layout}`)
+    db.run('INSERT INTO office (company) VALUES (?)', [company])
+    await fillCompany(db, company)
+    db.exec('COMMIT')
+  } finally {
+    db.close()
+  }
+  renameSync(unfinished, file)
+}
+
+/** Opens the office's file, and makes it when there is none. One with other tables, from another version, is set aside. */
+export async function openOfficeDatabase(file: string, company: CompanySize): Promise<Database> {
+  mkdirSync(dirname(file), { recursive: true })
+  await clearAbandonedLock(file)
+  if (!existsSync(file)) await createOffice(file, company)
+  const db = new sqlite.Database(file)
+  if (db.get('PRAGMA user_version')?.user_version !== layout) {
+    db.close()
+    renameSync(file, `${file}.old`)
+    console.warn(`${file} comes from another version: kept as ${file}.old, and a new one made`)
+    return openOfficeDatabase(file, company)
+  }
+  const stored = db.get('SELECT company FROM office')?.company
+  if (stored === company) return db
+  db.close()
+  throw new Error(`${file} holds the ${String(stored)} company, not the ${company} one: name another file, or delete it`)
+}
+
+export interface Page {
+  number: number
+  size: number
+}
+
+/**
+ * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins the
+ * rest, and none ever leaves, so a later page can repeat a row but never miss one.
+ */
+export function changedRows(db: Database, set: ResultSet, since: number, user: User, page?: Page) {
+  const { table, columns, account } = set
+  const own = account && user.cAccountId ? { condition: ` AND ${account} = ?`, values: [user.cAccountId] } : { condition: '', values: [] }
+  const where = `FROM ${table} WHERE changed >= ?${own.condition}`
+  const values = [since, ...own.values]
+  const [key] = Object.values(columns)
+  const fields = Object.entries(columns).map(([short, column]) => `${column} AS "${short}"`)
+  const select = `SELECT ${fields.join(', ')} ${where} ORDER BY ${key}`
+  if (!page) return { rows: db.all(select, values) as Row[], remaining: 0 }
+  const start = (page.number - 1) * page.size
+  const rows = db.all(`${select} LIMIT ? OFFSET ?`, [...values, page.size, start]) as Row[]
+  const total = Number(db.get(`SELECT count(*) AS total ${where}`, values)?.total)
+  return { rows, remaining: Math.max(0, total - start - rows.length) }
+}

@@ -1,0 +1,57 @@
+/** The fields of a request, from its address and its body. */
+export type Keys = Map<string, string>
+
+const decode = (text: string) => {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** Reads "a=1&b=2". A "+" stays one: devices send dates with their offset as they stand. */
+export function readKeys(...texts: string[]): Keys {
+  const keys: Keys = new Map()
+  for (const pair of texts.flatMap((text) => text.split('&'))) {
+    const [name, ...value] = pair.split('=')
+    if (name) keys.set(decode(name), decode(value.join('=')))
+  }
+  return keys
+}
+
+export type Row = Record<string, unknown>
+
+export interface SetDocument {
+  table?: string
+  serverTime?: string
+  Result?: Row[]
+  Login?: Row[]
+  TotalRecords?: number
+  LastPageNumber?: number
+  RemainingRecords?: number
+}
+
+/** A reply is one or more documents, each with one result set. */
+export const reply = (...documents: SetDocument[]) => documents.map((ResultSet) => JSON.stringify({ ResultSet })).join('^|')
+
+/** A login's answer; an id of 0 refuses, and the status says why. */
+export const refusedLogin = (status: string) => reply({ Login: [{ id: 0, status, cCId: 0, cEId: 0 }] })
+
+export const serverTime = (now = new Date()) => now.toISOString().replace('Z', '+00:00')
+
+/** A date that a device got from an earlier reply, or the one that stands for "never"; no date means never, too. */
+export function readSince(text = ''): number {
+  const since = text.trim() === '' ? 0 : Date.parse(text)
+  if (Number.isNaN(since)) throw new BadRequest(`Unreadable date: ${text}`)
+  return since
+}
+
+/** What a caller got wrong; its message is the reply. */
+export class BadRequest extends Error {
+  constructor(
+    message: string,
+    readonly status = 400,
+  ) {
+    super(message)
+  }
+}

@@ -1,0 +1,122 @@
+import { timingSafeEqual } from 'node:crypto'
+import type { Database } from 'node-sqlite3-wasm'
+import { config } from '../src/config'
+import { trucks } from './company/reference'
+import { downloads, type Download } from './downloads'
+import { changedRows } from './officeDatabase'
+import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
+import { resultSets } from './resultSets'
+import { settingsOf } from './settings'
+import { findUser, setPassword, type User } from './users'
+
+export interface Office {
+  db: Database
+  /** The web service's own address as the caller knows it, ending in "/". */
+  serviceAddress: string
+}
+
+const SERVER_DATABASE = 'RovoSample'
+const WRONG_LOGIN = 'Wrong user name or password.'
+
+const sameText = (given: string, expected: string) => {
+  const [a, b] = [Buffer.from(given), Buffer.from(expected)]
+  return a.length === b.length && timingSafeEqual(a, b)
+}
+
+const login = async ({ db }: Office, keys: Keys) =>
+  keys.get('db') === SERVER_DATABASE ? await findUser(db, keys.get('id'), keys.get('pw')) : undefined
+
+const accepted = ({ userId, cContactId, cEmployeeId }: User, status: string) => ({
+  Login: [{ id: userId, status, cCId: cContactId, cEId: cEmployeeId }],
+})
+
+/** The central service's part: which company an account number belongs to. */
+function companyConfiguration({ serviceAddress }: Office, keys: Keys) {
+  if (!sameText(keys.get('id') ?? '', config.accessIdentifier)) throw new BadRequest('Unknown access identifier', 403)
+  if (keys.get('db')?.trim() !== config.sampleAccount.cAccountId) return reply({ TotalRecords: 0, Result: [] })
+  const company = {
+    n: 'Rovo Sample Wholesale',
+    db: SERVER_DATABASE,
+    add: 'Industriestrasse 12, 8005 Zürich',
+    sl: 'Fresh every morning',
+    url: serviceAddress,
+  }
+  return reply({ TotalRecords: 1, Result: [company] })
+}
+
+async function userConfiguration(office: Office, keys: Keys) {
+  const user = await login(office, keys)
+  if (!user) return refusedLogin(WRONG_LOGIN)
+  return reply({ ...accepted(user, 'Login accepted.'), Result: settingsOf(user) })
+}
+
+async function changePassword(office: Office, keys: Keys) {
+  const user = await login(office, keys)
+  if (!user) return refusedLogin(WRONG_LOGIN)
+  const wanted = keys.get('newpw') ?? ''
+  if (!/^\S{4,}$/.test(wanted)) return refusedLogin('A password has at least 4 characters and no blanks.')
+  await setPassword(office.db, user, wanted)
+  return reply(accepted(user, 'Password changed.'))
+}
+
+type Procedure = (params: string[], office: Office, user: User) => Row[]
+
+/** The stored procedures that screens call by name. */
+const procedures: Record<string, Procedure> = {
+  spGetTrucksToLoad: () => trucks,
+}
+
+async function callProcedure(office: Office, keys: Keys) {
+  const user = await login(office, keys)
+  if (!user) return refusedLogin(WRONG_LOGIN)
+  const name = keys.get('spName') ?? ''
+  if (!Object.hasOwn(procedures, name)) throw new BadRequest(`Unknown procedure: ${name}`)
+  const rows = procedures[name]((keys.get('params') ?? '').split('|'), office, user)
+  return reply({ table: 'General', serverTime: serverTime(), Result: rows })
+}
+
+function readPage(keys: Keys) {
+  const [number, size] = [Number(keys.get('currentPage')), Number(keys.get('pageSize'))]
+  if (!(Number.isInteger(number) && number > 0 && Number.isInteger(size) && size > 0)) throw new BadRequest('A page needs a number and a size')
+  return { number, size }
+}
+
+/** Answers a download: each of its sets with what changed since the device's last synchronisation. */
+const download =
+  ({ sets, paged, dateAt = 1 }: Download) =>
+  async (office: Office, keys: Keys) => {
+    const user = await login(office, keys)
+    if (!user) return refusedLogin(WRONG_LOGIN)
+    // Taken before the rows are read: what changes meanwhile comes again with the next synchronisation.
+    const time = serverTime()
+    const since = readSince(keys.get('lastSync') ?? keys.get('params')?.split('|')[dateAt])
+    const page = paged ? readPage(keys) : undefined
+
+    const documents: SetDocument[] = []
+    for (const table of sets) {
+      const isPaged = table === paged
+      if (page && page.number > 1 && !isPaged) continue
+      const set = resultSets[table]
+      const { rows, remaining } = set ? changedRows(office.db, set, since, user, isPaged ? page : undefined) : { rows: [], remaining: 0 }
+      documents.push({
+        table,
+        serverTime: time,
+        ...(isPaged && page ? { LastPageNumber: page.number, RemainingRecords: remaining } : {}),
+        Result: rows,
+      })
+    }
+    return reply(...documents)
+  }
+
+/** Every request kind that the web service knows, by the value of its field "table". */
+export const requests: Record<string, (office: Office, keys: Keys) => string | Promise<string>> = {
+  cfg: companyConfiguration,
+  cUserConfig: userConfiguration,
+  resetpwd: changePassword,
+  General: callProcedure,
+  ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(sets)])),
+}
+
+/** How the office says no to a request kind. */
+export const refusal = (kind: string) =>
+  kind === 'cfg' ? reply({ TotalRecords: 0, Result: [] }) : refusedLogin('The office refuses this request.')

@@ -1,0 +1,208 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { request } from 'node:http'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import sqlite from 'node-sqlite3-wasm'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { config } from '../src/config'
+import { downloads } from './downloads'
+import type { Row, SetDocument } from './protocol'
+import { startOffice } from './server'
+
+const folder = mkdtempSync(join(tmpdir(), 'office-'))
+const appFolder = join(folder, 'app')
+const dataFile = join(folder, 'office.sqlite')
+const start = () => startOffice({ port: 0, company: 'sample', dataFile, appFolder })
+let office: Awaited<ReturnType<typeof start>>
+
+beforeAll(async () => {
+  mkdirSync(join(appFolder, 'assets'), { recursive: true })
+  for (const file of ['index.html', 'sw.js', 'assets/sqlite3-a1.wasm', '../secret.txt']) writeFileSync(join(appFolder, file), file)
+  office = await start()
+})
+afterAll(async () => {
+  await office.stop()
+  rmSync(folder, { recursive: true })
+})
+
+const asDemo = 'db=RovoSample&id=demo&pw=1234'
+const everything = 'SyncFlag=-1&lastSync=1/1/2010'
+const post = (body: string, path = '/zorws/Getdata.aspx') => fetch(office.url + path, { method: 'POST', body })
+
+async function ask(body: string): Promise<SetDocument[]> {
+  const text = await (await post(body)).text()
+  return text.split('^|').map((document) => JSON.parse(document).ResultSet)
+}
+
+const userId = async (name: string, password: string, db = 'RovoSample') => {
+  const [{ Login }] = await ask(`table=cUserConfig&id=${name}&pw=${encodeURIComponent(password)}&db=${db}`)
+  return Number(Login?.[0].id)
+}
+
+describe('company configuration', () => {
+  const configure = (account: string, identifier = config.accessIdentifier) => post(`table=cfg&id=${identifier}&db=${account}`)
+
+  test('leads to the web service under the address that the caller used', async () => {
+    const { ResultSet } = await (await configure('4711')).json()
+    expect(ResultSet).toMatchObject({ TotalRecords: 1, Result: [{ db: 'RovoSample', url: `${office.url}/zorws/` }] })
+  })
+
+  test('knows no other account number, and answers nobody without the access identifier', async () => {
+    expect((await (await configure('4712')).json()).ResultSet).toEqual({ TotalRecords: 0, Result: [] })
+    expect((await configure('4711', 'guessed')).status).toBe(403)
+  })
+})
+
+describe('login', () => {
+  test.each([
+    ['demo', '1234', 'RovoSample', true],
+    ['Demo ', '1234', 'RovoSample', true],
+    ['demo', '12345', 'RovoSample', false],
+    ['nobody', '1234', 'RovoSample', false],
+    ['demo', '', 'RovoSample', false],
+    ['demo', '1234', 'Elsewhere', false],
+  ])('of "%s" with "%s" to %s: %s', async (name, password, db, accepted) => {
+    const id = await userId(name, password, db)
+    expect(id > 0).toBe(accepted)
+  })
+
+  test('a new password holds after a restart, and no file keeps it readable', async () => {
+    const password = 'grün+50%41&'
+    const change = (old: string, wanted: string) =>
+      ask(`table=resetpwd&id=manager&pw=${encodeURIComponent(old)}&db=RovoSample&newpw=${encodeURIComponent(wanted)}`)
+    expect((await change('wrong', password))[0].Login).toMatchObject([{ id: 0 }])
+    expect((await change('1234', 'abc'))[0].Login).toMatchObject([{ id: 0 }])
+    expect((await change('1234', password))[0].Login).toMatchObject([{ id: 2 }])
+
+    await office.stop()
+    office = await start()
+    expect(await userId('manager', '1234')).toBe(0)
+    expect(await userId('manager', password)).toBe(2)
+    expect(readFileSync(dataFile).includes(password)).toBe(false)
+  })
+})
+
+describe('customers', () => {
+  const page = async (number: number, since = everything, login = asDemo) => {
+    const [set] = await ask(`table=cAccount&${since}&${login}&currentPage=${number}&pageSize=150`)
+    return set as Required<SetDocument>
+  }
+  const accounts = (rows: Row[]) => rows.map((row) => row.aId)
+
+  test('come in pages without gaps or doubles', async () => {
+    const pages = [await page(1), await page(2), await page(3)]
+    expect(pages.map((set) => [set.LastPageNumber, set.Result.length, set.RemainingRecords])).toEqual([
+      [1, 150, 272],
+      [2, 150, 122],
+      [3, 122, 0],
+    ])
+    expect(new Set(pages.flatMap((set) => accounts(set.Result))).size).toBe(422)
+  })
+
+  test('come again only when they changed since the last synchronisation', async () => {
+    const { serverTime, Result } = await page(1)
+    const since = `SyncFlag=1&lastSync=${serverTime}`
+    expect((await page(1, since)).Result).toEqual([])
+
+    const moved = Result[100]
+    const db = new sqlite.Database(dataFile)
+    db.run('UPDATE cAccount SET city = ?, changed = ? WHERE cContactId = ?', ['Olten', Date.now(), Number(moved.cId)])
+    db.close()
+    expect((await page(1, since)).Result).toEqual([{ ...moved, city: 'Olten' }])
+  })
+
+  test("a customer's own user gets their own account and nobody else's", async () => {
+    const login = asDemo.replace('demo', 'customer')
+    const { Result } = await page(1, everything, login)
+    expect(Result).toHaveLength(1)
+    const fields = await ask(`table=cCustomField&${login}&spName=spSyncCustomFieldValuesV2&params=1|1/1/2010|-1`)
+    expect(new Set(fields.flatMap((set) => set.Result!.flatMap((row) => row.pId ?? [])))).toEqual(new Set(accounts(Result)))
+  })
+
+  test('nobody gets them without a login', async () => {
+    const reply = await ask(`table=cAccount&${everything}&db=RovoSample&id=demo&pw=4321&currentPage=1&pageSize=150`)
+    expect(reply).toEqual([{ Login: [expect.objectContaining({ id: 0 })] }])
+  })
+})
+
+test('every download gets an answer, and no result set comes with two of them', async () => {
+  const tables: unknown[] = []
+  for (const kind of Object.keys(downloads)) {
+    const sets = await ask(`table=${kind}&${everything}&${asDemo}&currentPage=1&pageSize=10`)
+    for (const set of sets) {
+      expect(set.Result, kind).toBeInstanceOf(Array)
+      tables.push(set.table)
+    }
+  }
+  expect(tables).toHaveLength(new Set(tables).size)
+})
+
+test('an unreadable date, an unknown request and an unknown procedure are refused, not guessed at', async () => {
+  const bodies = ['table=cStatus', `table=cRoute&lastSync=soon&${asDemo}`, `table=General&spName=constructor&${asDemo}`]
+  for (const body of bodies) expect((await post(body)).status, body).toBe(400)
+})
+
+describe('failures on request', () => {
+  const login = `table=cUserConfig&${asDemo}`
+
+  test.each([
+    ['refusal', 200, /"id":0/],
+    ['error', 500, /./],
+    ['empty', 200, /^$/],
+    ['notJson', 200, /^<html>/],
+  ])('%s: by a key of the request, or switched on for one request kind', async (kind, status, text) => {
+    const byKey = await post(login, `/zorws/Getdata.aspx?fault=${kind}`)
+    expect([byKey.status, await byKey.text()]).toEqual([status, expect.stringMatching(text)])
+
+    const page = await post(`kind=${kind}&request=cUserConfig`, '/office/fault')
+    expect(await page.text()).toContain('<b>cUserConfig</b>')
+    const switched = await post(login)
+    expect([switched.status, await switched.text()]).toEqual([status, expect.stringMatching(text)])
+    expect((await ask(`table=cRoute&${everything}&${asDemo}`))[0].table).toBe('cRoute')
+
+    await post('kind=none&request=all', '/office/fault')
+    expect(await userId('demo', '1234')).toBe(1)
+  })
+
+  test('silent never answers, and slow answers late', async () => {
+    const silent = fetch(`${office.url}/zorws/Getdata.aspx?fault=silent&${login}`, { signal: AbortSignal.timeout(300) })
+    await expect(silent).rejects.toThrow('timeout')
+    const begin = performance.now()
+    expect((await ask(`${login}&fault=slow&seconds=0.3`))[0].Login).toMatchObject([{ id: 1 }])
+    expect(performance.now() - begin).toBeGreaterThan(290)
+  })
+})
+
+describe('the app', () => {
+  test.each([
+    ['/?edition=2', 'text/html; charset=utf-8', 'no-cache'],
+    ['/sw.js', 'text/javascript; charset=utf-8', 'no-cache'],
+    ['/assets/sqlite3-a1.wasm', 'application/wasm', 'public, max-age=31536000, immutable'],
+  ])('%s is served as %s, %s', async (path, type, keep) => {
+    const { status, headers } = await fetch(office.url + path)
+    expect([status, headers.get('content-type'), headers.get('cache-control')]).toEqual([200, type, keep])
+  })
+
+  test.each(['/../secret.txt', '/..%2fsecret.txt', '/assets/..%2f..%2fsecret.txt', '/%', '/assets'])('%s leads nowhere', async (path) => {
+    const status = await new Promise((done) => request(office.url, { path }, (reply) => done(reply.resume().statusCode)).end())
+    expect(status).toBe(404)
+  })
+})
+
+test('a lock that a killed office left behind keeps nobody out', async () => {
+  await office.stop()
+  mkdirSync(`${dataFile}.lock`)
+  utimesSync(`${dataFile}.lock`, 0, 0)
+  office = await start()
+  expect(await userId('demo', '1234')).toBe(1)
+})
+
+test('data from a version with other tables are set aside, not lost', async () => {
+  await office.stop()
+  const db = new sqlite.Database(dataFile)
+  db.exec('PRAGMA user_version = 1')
+  db.close()
+  office = await start()
+  expect(await userId('demo', '1234')).toBe(1)
+  expect(existsSync(`${dataFile}.old`)).toBe(true)
+})

@@ -1,0 +1,132 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { setTimeout as pause } from 'node:timers/promises'
+import { currentbuild } from '../src/framework/environment'
+import { sendAppFile } from './appFiles'
+import type { CompanySize } from './company/sampleCompany'
+import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
+import { openOfficeDatabase } from './officeDatabase'
+import { officePage } from './officePage'
+import { BadRequest, readKeys, type Keys } from './protocol'
+import { refusal, requests, type Office } from './requests'
+
+export interface OfficeOptions {
+  /** 0 takes any free port. */
+  port: number
+  company: CompanySize
+  /** The SQLite file that keeps the office's data; it is made when it doesn't exist. */
+  dataFile: string
+  /** The built app. */
+  appFolder: string
+  /** Only this machine reaches the office, unless another address is given. */
+  host?: string
+}
+
+const SERVICE = '/zorws/'
+const MOST_BYTES = 64 * 1024 * 1024
+
+async function readBody(request: IncomingMessage) {
+  const parts: Buffer[] = []
+  let bytes = 0
+  for await (const part of request as AsyncIterable<Buffer>) {
+    bytes += part.length
+    if (bytes > MOST_BYTES) throw new BadRequest('Too large', 413)
+    parts.push(part)
+  }
+  return Buffer.concat(parts).toString('utf8')
+}
+
+function send(response: ServerResponse, status: number, text: string, type = 'text/plain') {
+  response.writeHead(status, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' }).end(text)
+}
+
+/** The address that the caller used, so that a browser stays on one origin whatever name it knows the office by. */
+function addressOf({ headers }: IncomingMessage) {
+  const host = headers.host ?? 'localhost'
+  const isOwnPage = headers.origin?.endsWith(`://${host}`)
+  return `${isOwnPage ? headers.origin : `http://${host}`}${SERVICE}`
+}
+
+/** Answers one request of the protocol, or fails in the way that somebody switched on. */
+async function answer(response: ServerResponse, office: Office, faults: Faults, keys: Keys) {
+  const kind = keys.get('table') ?? ''
+  if (!Object.hasOwn(requests, kind)) throw new BadRequest(`Unknown request: ${kind}`)
+  const asked = keys.get('fault')
+  const wanted = isFaultKind(asked) ? fault(asked, keys.get('seconds')) : (faults.get(kind) ?? faults.get(EVERY_REQUEST))
+  switch (wanted?.kind) {
+    case 'silent':
+      return
+    case 'refusal':
+      return send(response, 200, refusal(kind))
+    case 'error':
+      return send(response, 500, 'Internal Server Error')
+    case 'empty':
+      return send(response, 200, '')
+    case 'notJson':
+      return send(response, 200, '<html><body>Service Unavailable</body></html>', 'text/html')
+    case 'slow':
+      await pause(wanted.seconds * 1000)
+  }
+  send(response, 200, await requests[kind](office, keys))
+}
+
+function switchFault(faults: Faults, keys: Keys) {
+  const [kind, request] = [keys.get('kind'), keys.get('request') || EVERY_REQUEST]
+  if (request !== EVERY_REQUEST && !Object.hasOwn(requests, request)) throw new BadRequest(`Unknown request: ${request}`)
+  if (isFaultKind(kind)) faults.set(request, fault(kind, keys.get('seconds')))
+  else if (kind !== 'none') throw new BadRequest(`Unknown fault: ${kind}`)
+  else if (request === EVERY_REQUEST) faults.clear()
+  else faults.delete(request)
+}
+
+/** Starts the back office: the web service, its page for people, and the app itself. */
+export async function startOffice({ port, company, dataFile, appFolder, host }: OfficeOptions) {
+  const db = await openOfficeDatabase(dataFile, company)
+  const faults: Faults = new Map()
+
+  async function handle(request: IncomingMessage, response: ServerResponse) {
+    const [pathname, query = ''] = (request.url ?? '/').split('?')
+    const post = request.method === 'POST'
+    const keys = async () => readKeys(query, post ? await readBody(request) : '')
+    if (pathname === `${SERVICE}Getdata.aspx`) {
+      await answer(response, { db, serviceAddress: addressOf(request) }, faults, await keys())
+    } else if (pathname === `${SERVICE}version.aspx`) {
+      send(response, 200, currentbuild)
+    } else if (pathname === '/office/fault' && post) {
+      switchFault(faults, await keys())
+      response.writeHead(303, { Location: '/office' }).end()
+    } else if (pathname === '/office') {
+      send(response, 200, officePage(faults, Object.keys(requests)), 'text/html')
+    } else if (request.method === 'GET' || request.method === 'HEAD') {
+      await sendAppFile(response, appFolder, pathname)
+    } else {
+      throw new BadRequest('Not found', 404)
+    }
+  }
+
+  const server = createServer((request, response) => {
+    handle(request, response).catch((problem: unknown) => {
+      if (response.headersSent || response.destroyed) return
+      if (problem instanceof BadRequest) return send(response, problem.status, problem.message)
+      // Never the request itself: it carries the password.
+      console.error(problem)
+      send(response, 500, 'Internal Server Error')
+    })
+  })
+  try {
+    await new Promise<void>((started, failed) => server.once('error', failed).listen(port, host ?? '127.0.0.1', started))
+  } catch (problem) {
+    db.close()
+    throw problem
+  }
+
+  return {
+    url: `http://${host ?? 'localhost'}:${(server.address() as AddressInfo).port}`,
+    async stop() {
+      const closed = new Promise((done) => server.close(done))
+      server.closeAllConnections()
+      await closed
+      db.close()
+    },
+  }
+}

@@ -1,0 +1,65 @@
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import type { Database } from 'node-sqlite3-wasm'
+import { promisify } from 'node:util'
+
+export interface User {
+  userId: number
+  username: string
+  roles: string
+  cContactId: number
+  cEmployeeId: number
+  /** The account of a customer's own user; 0 for the company's people. */
+  cAccountId: number
+}
+
+export interface NewUser extends User {
+  password: string
+}
+
+const derive = promisify(scrypt) as (password: string, salt: Uint8Array, length: number) => Promise<Buffer>
+const KEY_LENGTH = 32
+const nobody = { salt: randomBytes(16), hash: randomBytes(KEY_LENGTH) }
+
+export const createUserTable = `
+  CREATE TABLE officeUser (
+    userId INTEGER PRIMARY KEY,
+    username TEXT NOT NULL COLLATE NOCASE UNIQUE,
+    roles TEXT NOT NULL,
+    cContactId INTEGER NOT NULL,
+    cEmployeeId INTEGER NOT NULL,
+    cAccountId INTEGER NOT NULL,
+    salt BLOB NOT NULL,
+    hash BLOB NOT NULL
+  )`
+
+async function hashPassword(password: string) {
+  const salt = randomBytes(16)
+  return { salt, hash: await derive(password, salt, KEY_LENGTH) }
+}
+
+export async function addUser(db: Database, user: NewUser) {
+  const { salt, hash } = await hashPassword(user.password)
+  db.run('INSERT INTO officeUser (userId, username, roles, cContactId, cEmployeeId, cAccountId, salt, hash) VALUES (?, ?, ?, ?, ?, ?, ?, ?)', [
+    user.userId,
+    user.username,
+    user.roles,
+    user.cContactId,
+    user.cEmployeeId,
+    user.cAccountId,
+    salt,
+    hash,
+  ])
+}
+
+/** The user whom name and password belong to. An unknown name takes as long as a wrong password. */
+export async function findUser(db: Database, username = '', password = ''): Promise<User | undefined> {
+  const row = db.get('SELECT * FROM officeUser WHERE username = ?', [username.trimEnd()]) as (User & typeof nobody) | null
+  const { salt, hash } = row ?? nobody
+  const matches = timingSafeEqual(await derive(password, salt, KEY_LENGTH), hash)
+  return row && matches ? row : undefined
+}
+
+export async function setPassword(db: Database, { userId }: User, password: string) {
+  const { salt, hash } = await hashPassword(password)
+  db.run('UPDATE officeUser SET salt = ?, hash = ? WHERE userId = ?', [salt, hash, userId])
+}

@@ -1,0 +1,95 @@
+import { formatPhone } from '../database/formats'
+import '../database/models'
+import type { Contact, General } from '../database/models'
+import type { QueryResult } from '../framework/dataAccess'
+import { Lang } from '../lang/lang'
+import { ZORRovo } from '../framework/zorRovo'
+import { pagerSize, type CustomFieldRow, type CustomerRow, type CustomerSearch } from './customerData'
+
+export interface CustomerPage {
+  records: Contact[]
+  /** "2 of 5" */
+  title: string
+  /** All customers found; while paging, those on the page. */
+  count: number
+  totalPages: number
+}
+
+const toContact = (row: CustomerRow, custom: CustomFieldRow[]): Contact => ({
+  ...row,
+  name: row.name || 'NA',
+  phone: formatPhone(row.phone),
+  fax: formatPhone(row.fax),
+  lastVisit: row.lastVisit ?? '',
+  prevVisit: row.prevVisit ?? '',
+  tax1Exempt: Number(row.tax1Exempt === 1),
+  tax2Exempt: Number(row.tax2Exempt === 1),
+  custom,
+})
+
+export function searchContactsVCF([found, fields]: [QueryResult, QueryResult], search: CustomerSearch): CustomerPage {
+  const rows = found.records<CustomerRow>()
+  const custom = fields.records<CustomFieldRow>()
+  const count = search.custTotalPages ? rows.length : (rows[0]?.totalRecords ?? 0)
+  const totalPages = search.custTotalPages || Math.max(1, Math.ceil(count / pagerSize()))
+  return {
+    records: rows.map((row) => toContact(row, custom.filter((field) => field.cAccountId === row.cAccountId))),
+    title: `${(search.custCurrPage || 0) + 1} ${Lang.trans('of')} ${totalPages}`,
+    count,
+    totalPages,
+  }
+}
+
+/** A row of a picker. */
+export type Choice = Pick<General, 'Id' | 'name'>
+
+export function getDistributorsVCF([found]: [QueryResult]): (Choice & { code: string })[] {
+  const distributors = found.records<CustomerRow>().map((row) => ({ Id: row.cAccountId, name: row.name || 'NA', code: row.phone ?? '' }))
+  return [{ Id: 0, name: ' - NA - ', code: '' }, ...distributors]
+}
+
+/** The pickers' stores are filled here, because a synchronisation fills them too. */
+export function getCitiesResultsVCF([cities]: [QueryResult]): void {
+  ZORRovo.CityStore?.load(cities.records())
+}
+
+export function getStatiesResultsVCF([states]: [QueryResult]): void {
+  ZORRovo.StateStore?.load(states.records())
+}
+
+export interface CustomFieldFilters {
+  fields: Choice[]
+  options: Choice[]
+  /** `miscId` is the option field that a value belongs to. */
+  values: (Choice & { miscId: number })[]
+}
+
+export const getCustomFieldFiltersVCF = ([fields, options, values]: [QueryResult, QueryResult, QueryResult]): CustomFieldFilters => ({
+  fields: fields.records(),
+  options: options.records(),
+  values: values.records(),
+})
+
+export const getCustomFieldByAccountVCF = ([fields]: [QueryResult]): (Choice & { code: string })[] => fields.records()
+
+export const getStatusVCF = ([statuses]: [QueryResult]): Choice[] => [{ Id: 0, name: '' }, ...statuses.records<Choice>()]
+
+export const getSalesRepVCF = ([reps]: [QueryResult]): Choice[] => reps.records()
+
+interface ShipToRow {
+  cAccountId: number
+  name: string | null
+  address: string | null
+  address2: string | null
+  city: string | null
+  parentId: number
+}
+
+/** The names hold line breaks: company, address, second address and city. */
+export function getChildAccountsVCF([accounts]: [QueryResult]): (Choice & { sortfld: string })[] {
+  return accounts.records<ShipToRow>().map(({ cAccountId, name, address, address2, city, parentId }) => ({
+    Id: cAccountId,
+    name: `${[name, address, address2].filter(Boolean).join('\n')}, ${city ?? ''}`,
+    sortfld: `${parentId}-${name}`,
+  }))
+}

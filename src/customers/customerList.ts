@@ -1,0 +1,192 @@
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../database/iZOR'
+import type { Contact } from '../database/models'
+import { GetSetting, SaveSetting, bGetSetting } from '../database/settings'
+import { handleRequest } from '../framework/commands'
+import { isBOJ, isQEL } from '../framework/environment'
+import { ZORRovo } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
+import { tellNotYet } from '../shell/homeMenu'
+import { shell } from '../shell/state'
+import { createRequests, tell, type Option } from '../ui'
+import { createCustomFilter } from './customFilter'
+import { contactType, customerFilter, searchBy } from './searchCodes'
+import { customers } from './state'
+
+const MOST_ON_MAP = 50
+
+/** What the selector offers to search by. */
+export function searchByOptions(): Option[] {
+  // Under reference numbers the account's own number is the one that users know as "Account#".
+  const [visible, other] = iZOR.showRefNumber() ? [searchBy.refNumber, searchBy.accountId] : [searchBy.accountId, searchBy.refNumber]
+  const options: [code: string, phrase: string][] = [
+    [searchBy.all, 'All'],
+    [visible, 'AccountNo'],
+    [searchBy.name, 'Name'],
+    [searchBy.address, 'Address'],
+    [searchBy.city, 'City'],
+    [searchBy.state, 'State'],
+    [other, iZOR.showRefNumber() ? 'ZORAccountNo' : 'RefNo'],
+    [searchBy.phone, 'Phone'],
+    [searchBy.zipCode, 'ZipCode'],
+  ]
+  return options
+    .filter(([code]) => code !== other || !bGetSetting('HidecAccountId'))
+    .map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
+}
+
+/** The filters that this edition and company offer. */
+export function filterOptions(): { filter: number; label: string }[] {
+  const offered: [filter: number, phrase: string, isOffered?: boolean][] = [
+    [customerFilter.custom, 'Custom'],
+    [customerFilter.zeroSales, 'Zero_Sales', iZOR.showCustomScnFilter()],
+    [customerFilter.secondary, 'Secondary', isQEL || isBOJ],
+    [customerFilter.pending, 'Pending'],
+    [customerFilter.visited, 'Visited'],
+    [customerFilter.off, 'FilterOff'],
+  ]
+  return offered.filter(([, , isOffered = true]) => isOffered).map(([filter, phrase]) => ({ filter, label: Lang.trans(phrase) }))
+}
+
+/** The number that users know an account by. */
+export const accountNumber = ({ refNumber, customerId, cAccountId }: Contact): Contact['refNumber'] =>
+  iZOR.showRefNumber() ? refNumber : isBOJ ? customerId : cAccountId
+
+interface Search {
+  filterBy: string
+  filterValue: string
+}
+
+/** What the customer list does. The found customers are in `CustomersStore`, one page at a time. */
+export function createCustomerList() {
+  const [list, setList] = createStore({
+    filterBy: searchBy.all as string,
+    text: '',
+    city: '',
+    state: '',
+    filter: customerFilter.off as number,
+    page: 0,
+    totalPages: 1,
+    title: '',
+    count: 0,
+    /** Account ids, while another screen has several picked. */
+    picked: [] as number[],
+  })
+  const { ask } = createRequests()
+  let lastSearch: Search | undefined
+  let shownType: number = contactType.customer
+
+  async function run(search: Search, page = 0, totalPages?: number): Promise<void> {
+    lastSearch = search
+    const found = await ask(() => handleRequest('searchContacts', {
+      ...search,
+      cContactTypeId: customers.cContactTypeId,
+      custCurrPage: page,
+      custTotalPages: totalPages,
+      customerFilter: list.filter,
+      customCustFilter: customers.customCustFilter,
+    }))
+    ZORRovo.CustomersStore!.load(found.records)
+    setList({ page, totalPages: found.totalPages, title: found.title })
+    if (!totalPages) setList({ count: found.count })
+  }
+
+  const repeat = async (): Promise<void> => { if (lastSearch) await run(lastSearch) }
+
+  /** Searches for what the controls say; the same search again only when it is asked for. */
+  async function search(again = false): Promise<void> {
+    const { filterBy } = list
+    const filterValue = filterBy === searchBy.city ? list.city : filterBy === searchBy.state ? list.state : list.text
+    if (filterBy !== searchBy.all) {
+      const isLast = filterBy === lastSearch?.filterBy && filterValue === lastSearch.filterValue
+      if (!filterValue || (isLast && !again)) return
+    }
+    await run({ filterBy, filterValue })
+  }
+
+  const type = (text: string): Promise<void> => { setList({ text }); return search() }
+  const chooseCity = (city: string): Promise<void> => { setList({ city }); return search(true) }
+  const chooseState = (state: string): Promise<void> => { setList({ state }); return search(true) }
+
+  async function chooseSearchBy(filterBy: string): Promise<void> {
+    if (filterBy !== list.filterBy) void SaveSetting('ddcustfilterby', filterBy)
+    const searchesAtOnce = [searchBy.all, searchBy.city, searchBy.state].some((code) => code === filterBy)
+    setList({
+      filterBy,
+      text: searchesAtOnce ? list.text : '',
+      city: list.city || (ZORRovo.CityStore!.records[0]?.city ?? ''),
+      state: list.state || (ZORRovo.StateStore!.records[0]?.state ?? ''),
+    })
+    if (searchesAtOnce) await search()
+  }
+
+  async function turnPage(step: 1 | -1): Promise<void> {
+    const page = list.page + step
+    if (lastSearch && page >= 0 && page < list.totalPages) await run(lastSearch, page, list.totalPages)
+  }
+
+  /** The city picker offers the customers of others while those are listed. */
+  const loadCities = (): Promise<void> => handleRequest('getCities', { isPrimary: list.filter === customerFilter.secondary ? 0 : 1 })
+
+  async function setFilter(filter: number): Promise<void> {
+    const changesCities = (filter === customerFilter.secondary) !== (list.filter === customerFilter.secondary)
+    setList({ filter })
+    void SaveSetting('customerFilter', filter)
+    if (changesCities) await loadCities()
+    await repeat()
+  }
+
+  const customFilter = createCustomFilter(() => setFilter(customerFilter.custom))
+  const chooseFilter = (filter: number): Promise<void> => (filter === customerFilter.custom ? customFilter.open() : setFilter(filter))
+
+  /** The first time the list is shown. */
+  async function start(): Promise<void> {
+    const stored = Number(GetSetting('customerFilter'))
+    setList({ filter: stored === customerFilter.custom ? customerFilter.off : stored })
+    iZOR.RefreshCustList(false)
+    await Promise.all([loadCities(), handleRequest('getStaties', { isPrimary: 1 })])
+    await chooseSearchBy(GetSetting('ddcustfilterby') || searchBy.all)
+  }
+
+  /** Each time the list is shown. An opener that picks several customers says so right afterwards. */
+  async function activate(): Promise<void> {
+    customers.selectedCustomersFn = null
+    setList({ picked: [] })
+    if (!shell.callbackfn) customers.cContactTypeId = contactType.customer
+    const changedType = customers.cContactTypeId !== shownType
+    shownType = customers.cContactTypeId
+    if (changedType) ZORRovo.CustomersStore!.load([])
+    if (changedType || list.filter || iZOR.RefreshCustList()) await repeat()
+  }
+
+  /** Adds a customer to the accounts that another screen has picked, or takes it out again. */
+  function togglePicked({ cAccountId }: Contact): void {
+    const picked = list.picked.includes(cAccountId) ? list.picked.filter((id) => id !== cAccountId) : [...list.picked, cAccountId]
+    setList({ picked })
+    customers.selectedAccount = picked
+  }
+
+  async function custListTap(customer: Contact): Promise<void> {
+    if (customers.selectedCustomersFn) {
+      togglePicked(customer)
+      customers.selectedCustomersFn(customer)
+      return
+    }
+    customers.selectedAccount = customer
+    customers._currRec = customer
+    if (shell.callbackfn) shell.callbackfn()
+    else await tellNotYet(customer.name)
+  }
+
+  async function showMap(): Promise<void> {
+    const { count } = ZORRovo.CustomersStore!
+    if (count === 0 || count > MOST_ON_MAP) await tell(Lang.trans('Warning'), Lang.trans('gen_msg_47'))
+    else await tellNotYet(Lang.trans('Map'))
+  }
+
+  return {
+    list, customFilter, start, activate, search, type, chooseCity, chooseState, chooseSearchBy, turnPage, chooseFilter, custListTap, showMap,
+  }
+}
+
+export type CustomerList = ReturnType<typeof createCustomerList>

@@ -1,0 +1,18 @@
+import type { Contact } from '../database/models'
+import type { CustomFilter } from './customerData'
+import { contactType } from './searchCodes'
+
+/** What customer screens share with the screens that pick customers through them. */
+export const customers = {
+  /** The page shown, counted from 0. */
+  custCurrPage: 0,
+  custTotalPages: 1,
+  /** Whom the list shows; a screen that picks a vendor sets it before it opens the list. */
+  cContactTypeId: contactType.customer as number,
+  customCustFilter: [] as CustomFilter[],
+  /** Set after opening the list, for picking several customers. */
+  selectedCustomersFn: null as ((picked: Contact) => void) | null,
+  /** The account picked last, or the ids of several. */
+  selectedAccount: null as Contact | number[] | null,
+  _currRec: null as Contact | null,
+}

@@ -1,0 +1,41 @@
+import { database, DBScript } from '../framework/dataAccess'
+import { creation, indexes, tablesOfEdition, type TableName } from './schema'
+
+/** The columns that the stored tables really have, by table. An older build may have made them with fewer. */
+export async function storedColumns(): Promise<Map<string, Set<string>>> {
+  const { rows } = await database.getData(`
+    SELECT stored.name, lower(info.name) FROM sqlite_master stored JOIN pragma_table_info(stored.name) info WHERE stored.type = 'table'`)
+  const columns = new Map<string, Set<string>>()
+  for (const [table, column] of rows as string[][]) {
+    if (!columns.has(table)) columns.set(table, new Set())
+    columns.get(table)!.add(column)
+  }
+  return columns
+}
+
+export const hasColumn = (stored: Map<string, Set<string>>, table: string, column: string): boolean =>
+  stored.get(table)?.has(column.replace(/[[\]]/g, '').toLowerCase()) ?? false
+
+/** Leaves out an index whose table still lacks a column; the migrations add both. */
+export async function createDbIndexes(): Promise<void> {
+  const stored = await storedColumns()
+  const script = new DBScript().addStatement('SELECT 1')
+  for (const [table, lists] of Object.entries(indexes)) {
+    for (const list of lists) {
+      const columns = list.split(', ')
+      if (!columns.every((column) => hasColumn(stored, table, column))) continue
+      script.addStatement(`CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})`)
+    }
+  }
+  await script.executeSetDataScript()
+}
+
+/** Creates every table that is missing; what exists keeps its rows and columns. */
+export async function createDatabase(): Promise<void> {
+  // On its own, so that the settings have their table whatever happens to the others.
+  await database.setData(creation('cConfig'))
+  const script = new DBScript()
+  for (const table of tablesOfEdition() as TableName[]) script.addStatement(creation(table))
+  await script.executeSetDataScript()
+  await createDbIndexes()
+}

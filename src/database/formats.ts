@@ -1,0 +1,52 @@
+import { setISO8601 } from '../framework/utilities'
+import { GetSetting } from './settings'
+
+/** How values are written for the user. */
+
+const twoDigits = (value: number): string => String(value).padStart(2, '0')
+
+/** The letters of the setting `DateFormat`, as in "d.m.Y". */
+const dateParts: Record<string, (date: Date) => string> = {
+  Y: (date) => String(date.getFullYear()),
+  y: (date) => twoDigits(date.getFullYear() % 100),
+  m: (date) => twoDigits(date.getMonth() + 1),
+  n: (date) => String(date.getMonth() + 1),
+  M: (date) => date.toLocaleDateString('en-US', { month: 'short' }),
+  d: (date) => twoDigits(date.getDate()),
+  j: (date) => String(date.getDate()),
+}
+
+const timeOfDay = (date: Date): string =>
+  ` ${date.getHours() % 12 || 12}:${twoDigits(date.getMinutes())}:${twoDigits(date.getSeconds())} ${date.getHours() < 12 ? 'am' : 'pm'}`
+
+type Dated = Date | string | null | undefined
+
+function readDate(value: Dated): Date | undefined {
+  const date = value instanceof Date ? value : setISO8601(value)
+  return Number.isNaN(date.getTime()) ? undefined : date
+}
+
+/** Nothing for a missing or unreadable date. */
+export function formatDate(value: Dated, showTime = false): string {
+  const date = readDate(value)
+  if (!date) return ''
+  const pattern = GetSetting('DateFormat') || 'Y-m-d'
+  const day = pattern.replace(/[a-z]/gi, (letter) => dateParts[letter]?.(date) ?? letter)
+  return showTime ? day + timeOfDay(date) : day
+}
+
+/** "24 Jul", for where a whole date leaves no room for the rest. */
+export const formatDay = (value: Dated): string =>
+  readDate(value)?.toLocaleDateString(undefined, { day: 'numeric', month: 'short' }) ?? ''
+
+/** Ten digits read in groups; numbers of other countries stay as they were written. */
+export const formatPhone = (phone: string | null | undefined): string =>
+  (phone ?? '').replace(/^(\d{3})(\d{3})(\d{4})$/, '$1-$2-$3')
+
+export type FrequencyColor = 'green' | 'yellow' | 'red'
+
+/** Days to the next planned visit; negative when it is overdue. */
+export function getFrequencyDaysColor(days: number): FrequencyColor {
+  if (days >= 0) return 'green'
+  return days > -7 ? 'yellow' : 'red'
+}

@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { handleRequest } from '../framework/commands'
+import { database } from '../framework/dataAccess'
+import { setEdition } from '../framework/environment'
+import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
+import { ZORRovo } from '../framework/zorRovo'
+import { createDatabase } from './createDatabase'
+import { getImageSql, retentionWeeks, signatureStored } from './generalData'
+import './generalDataMappings'
+import { GetSetting, SaveSetting } from './settings'
+import { recording, slots } from './state'
+
+const rows = async (query: string) => (await database.getData(query)).rows
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  await handleRequest('loadConfigValues')
+})
+afterEach(() => setEdition(1))
+
+describe('the wipe', () => {
+  it('leaves empty tables that ask for everything, and the settings', async () => {
+    await addRows('cAccount', [{ cContactId: 1, name: 'Adler' }])
+    await SaveSetting('username', 'anna')
+    await SaveSetting('lastCustSync', '2026-12-01')
+    await handleRequest('clearTableData', ['0'])
+    expect(await rows('SELECT count(*) FROM cAccount')).toEqual([[0]])
+    expect(['username', 'syncFlag', 'lastCustSync'].map(GetSetting)).toEqual(['anna', '-1', '1/1/2010'])
+    await handleRequest('loadConfigValues')
+    expect(['username', 'syncFlag', 'lastCustSync'].map(GetSetting)).toEqual(['anna', '-1', '1/1/2010'])
+  })
+  it('changes nothing when a part of it fails', async () => {
+    await addRows('cAccount', [{ cContactId: 1, name: 'Adler' }])
+    await database.setData('DROP TABLE cTask')
+    await database.setData('CREATE VIEW cTask AS SELECT 1')
+    await expect(handleRequest('clearTableData', ['1'])).rejects.toThrow()
+    expect(await rows('SELECT name FROM cAccount')).toEqual([['Adler']])
+  })
+})
+
+describe('the clean-up', () => {
+  it.each([['', 12], ['4', 4], ['0', 0], ['-3', 12], ['soon', 12]])('keeps documents for "%s" = %i weeks', async (setting, weeks) => {
+    await SaveSetting('orderRetention', setting)
+    expect(retentionWeeks()).toBe(weeks)
+  })
+  it('deletes old documents that were sent, never one whose payment still waits', async () => {
+    const sentOrder = { OrderReqDate: daysAgo(100), OrderId: 900, SyncFlag: 0 }
+    await addRows('OrderReq', [
+      { ...sentOrder, OrderReqId: 1 }, { ...sentOrder, OrderReqId: 2, OrderReqDate: daysAgo(50) }, { ...sentOrder, OrderReqId: 3, SyncFlag: 100 },
+      { ...sentOrder, OrderReqId: 4, OrderId: null }, { ...sentOrder, OrderReqId: 5 }, { ...sentOrder, OrderReqId: 6, SyncFlag: 1 },
+    ])
+    await addRows('ItemXref', [{ OrderReqId: 1, name: 'Water' }, { OrderReqId: 5, name: 'Honey' }])
+    await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: 3, paymentDate: daysAgo(100), syncFlag: 1 }])
+    await addRows('cPaymentXref', [{ cPaymentXrefId: -1, cPaymentId: -1, pkId: 5, syncFlag: 1 }])
+    await handleRequest('dbCleanUp')
+    expect((await rows('SELECT OrderReqId FROM OrderReq ORDER BY 1')).flat()).toEqual([2, 4, 5, 6])
+    expect(await rows('SELECT name FROM ItemXref')).toEqual([['Honey']])
+  })
+  it('moves sent results to the backup after two days, for merchandisers', async () => {
+    setEdition(2)
+    await addRows('cActivityResult', [{ cActivityResultId: 1, startDateTime: daysAgo(4), SyncFlag: 0 }, { cActivityResultId: 2, startDateTime: daysAgo(4), SyncFlag: 1 }])
+    await addRows('cActivityResultDetail', [{ cActivityResultId: 1, code: 'A' }])
+    await handleRequest('dbCleanUp')
+    expect(await rows('SELECT cActivityResultId FROM cActivityResult')).toEqual([[2]])
+    expect(await rows('SELECT code FROM cActivityResultDetailBak JOIN cActivityResultBak USING (cActivityResultId)')).toEqual([['A']])
+  })
+})
+
+it('a call starts with an id of its own, is found while it is open, and ends', async () => {
+  await handleRequest('saveAccountStartEndTimeId', [0, 1, 501])
+  expect(recording.cAccountStartEndTimeId).toBeGreaterThan(0)
+  await handleRequest('getAccountStartEndTimeId', [0, 501])
+  expect(ZORRovo.AccountStartEndTimeStore?.records).toMatchObject([{ cAccountId: 501, endDateTime: '', SyncFlag: 1 }])
+  await handleRequest('saveAccountStartEndTimeId', [recording.cAccountStartEndTimeId, 1, 501])
+  await handleRequest('getAccountStartEndTimeId', [0, 501])
+  expect(ZORRovo.AccountStartEndTimeStore?.records).toEqual([])
+})
+
+it('a position of an account moves all its contacts', async () => {
+  await addRows('cAccount', [{ cContactId: 1, cAccountId: 501 }, { cContactId: 2, cAccountId: 501 }, { cContactId: 3, cAccountId: 502 }])
+  await handleRequest('saveGPSData', [6, 501, 47.4, 8.5, '2026-12-22T10:00:00+01:00', 1])
+  expect(await rows('SELECT latitude FROM cAccount ORDER BY cContactId')).toEqual([[47.4], [47.4], [null]])
+  expect(await rows('SELECT pkTypeId, pkId, SyncFlag FROM cGPSData')).toEqual([[6, 501, 1]])
+})
+
+it('a signature stays unsaved until its script is committed', async () => {
+  let changed = true
+  slots.signaturePanel = { getSignatureAsImage: () => 'data:image/png;base64,AA', hasChanged: (now) => (now === undefined ? changed : (changed = now)) }
+  expect(getImageSql(0, 7, 1)?.values.slice(0, 2)).toEqual([1, 7])
+  expect(getImageSql(5, 7, 1)?.text).toMatch(/^UPDATE/)
+  signatureStored()
+  expect(getImageSql(0, 7, 1)).toBeUndefined()
+  slots.signaturePanel = undefined
+})
+
+it('document numbers go on from the one that the office names', async () => {
+  for (const counter of ['2500', '3000']) await handleRequest('resetTblSeq', ['OrderReq', counter])
+  expect((await database.setData("INSERT INTO OrderReq (CompanyName) VALUES ('Adler')")).insertedID).toBe(3001)
+})
+
+it('offers e-mail addresses that can be one', async () => {
+  await addRows('cAccount', [
+    { cContactId: 1, name: 'Adler', email: '@home', contact: 'Anna Meier' }, { cContactId: 2, name: 'Bär', email: 'b@baer.example', contact: 'Eva' },
+    { cContactId: 3, name: 'Café', email: 'c@cafe.example', contact: 'Clara' },
+  ])
+  expect(await handleRequest('searchContactseMails')).toEqual([
+    { Id: 1, code: 'b@baer.example', name: 'Bär\nb@baer.example' }, { Id: 2, code: 'c@cafe.example', name: 'Clara - Café\nc@cafe.example' },
+  ])
+})

@@ -1,0 +1,161 @@
+import { database, DBScript, type QueryResult } from '../framework/dataAccess'
+import { isBOJ, isQEL, isZORPlus } from '../framework/environment'
+import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
+import { iZOR } from './iZOR'
+import { columnsOf, creation, tablesOfEdition, wipedTables } from './schema'
+import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
+import { recording, session, slots } from './state'
+
+/** An area that was never synchronised: its next download is a full one. */
+export const NEVER = '1/1/2010'
+
+/** The areas whose last synchronisation is remembered, each in a setting of its own. */
+export const lastSyncKeys = [
+  'lastActivityAccountSync', 'lastActivityGridSync', 'lastActivityHistorySync', 'lastActivityScanHistorySync', 'lastActivitySync',
+  'lastAuditSync', 'lastCatalogSync', 'lastChatSync', 'lastContractSync', 'lastCustSync', 'lastCustTemplateSync', 'lastCustomFieldSync',
+  'lastFileSync', 'lastImageMapSync', 'lastInventoryItemSync', 'lastInvoiceSync', 'lastItemLaminateSync', 'lastItemMiscSync',
+  'lastItemPriceLevelSync', 'lastItemPromoCalSync', 'lastItemSalesHistory', 'lastItemSync', 'lastItemVendorSync', 'lastMessageSync',
+  'lastNoteSync', 'lastPriceSync', 'lastRMAItemSync', 'lastRefTableSync', 'lastRouteSync', 'lastTaskSync', 'lastTaxRateSync',
+]
+
+/**
+ * Empties the database for a new start, in one transaction with the marks that make the next synchronisation a full one:
+ * a restart in the middle would otherwise find empty tables that only ask for changes. With "1" the settings go too.
+ */
+export async function clearTableDataBCF([flag, kept = {}]: [flag: string | number, kept?: Record<string, string>]): Promise<void> {
+  const withSettings = String(flag) === '1'
+  const script = new DBScript()
+  for (const table of wipedTables()) script.addStatement(`DROP TABLE IF EXISTS ${table}`)
+  for (const table of tablesOfEdition()) script.addStatement(creation(table))
+  if (withSettings) script.addStatement('DELETE FROM cConfig')
+  const marks: Record<string, string> = { ...kept, syncFlag: '-1', ...Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER])) }
+  for (const [name, value] of Object.entries(marks)) settingStatements({ name, value }).forEach((statement) => script.addStatement(statement))
+  await script.executeSetDataScript()
+  if (withSettings) clearSettings()
+  for (const [name, value] of Object.entries(marks)) rememberSetting(name, value)
+  session.syncFlag = -1
+}
+
+/** Weeks that sent documents are kept. A setting that makes no sense must not delete them all. */
+export function retentionWeeks(): number {
+  const setting = GetSetting('orderRetention').trim()
+  const weeks = Number(setting)
+  return setting && weeks >= 0 && Number.isFinite(weeks) ? weeks : 12
+}
+
+/** The device's own date, that many days ago. */
+function dayBefore(days: number): string {
+  const date = new Date()
+  date.setDate(date.getDate() - days)
+  return date.toLocaleDateString('sv-SE')
+}
+
+const sent = (column: string): Sql => sql`${raw(column)} IS NOT NULL AND ${raw(column)} <> 1`
+
+function purgeDocuments(script: DBScript): void {
+  const cutOff = dayBefore(retentionWeeks() * 7)
+  // A payment that still waits for its upload names its document, which must be there to be sent with it.
+  const documents = sql`SELECT OrderReqId FROM OrderReq WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}
+    AND OrderReqId NOT IN (
+      SELECT link.pkId FROM cPaymentXref link JOIN cPayment USING (cPaymentId)
+      WHERE cPaymentSourceId <> 2 AND link.pkId IS NOT NULL AND (coalesce(cPayment.syncFlag, 1) = 1 OR coalesce(link.syncFlag, 1) = 1))`
+  const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}`
+  script
+    .addStatement(sql`DELETE FROM ItemXref WHERE OrderReqId IN (${documents})`)
+    .addStatement(sql`DELETE FROM cImage WHERE pkTypeId = 1 AND pkId IN (${documents})`)
+    .addStatement(sql`DELETE FROM OrderReq WHERE OrderReqId IN (${documents})`)
+    .addStatement(sql`DELETE FROM cPaymentXref WHERE cPaymentId IN (${payments})`)
+    .addStatement(sql`DELETE FROM cPayment WHERE cPaymentId IN (${payments})`)
+}
+
+/** Sent results stay two days, then live in the backup tables until they are a month old. */
+function backUpResults(script: DBScript): void {
+  const old = sql`SELECT cActivityResultId FROM cActivityResult WHERE SyncFlag = 0 AND startDateTime < ${dayBefore(2)}`
+  const expired = sql`SELECT cActivityResultId FROM cActivityResultBak WHERE SyncFlag = 0 AND startDateTime < ${dayBefore(30)}`
+  for (const table of ['cActivityResultDetail', 'cActivityResult'] as const) {
+    const columns = raw(columnsOf(table).join(', '))
+    script.addStatement(sql`INSERT OR REPLACE INTO ${raw(`${table}Bak`)} (${columns}) SELECT ${columns} FROM ${raw(table)} WHERE cActivityResultId IN (${old})`)
+  }
+  script
+    .addStatement(sql`DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${old})`)
+    .addStatement(sql`DELETE FROM cActivityResult WHERE cActivityResultId IN (${old})`)
+    .addStatement(sql`DELETE FROM cActivityResultDetailBak WHERE cActivityResultId IN (${expired})`)
+    .addStatement(sql`DELETE FROM cActivityResultBak WHERE cActivityResultId IN (${expired})`)
+}
+
+export async function dbCleanUpBCF(): Promise<QueryResult> {
+  const script = new DBScript()
+  purgeDocuments(script)
+  if (isQEL || isBOJ || isZORPlus) backUpResults(script)
+  return script.executeSetDataScript()
+}
+
+const ACCOUNT_POSITION = 6
+type GPSPoint = [pkTypeId: number, pkId: number, latitude: number, longitude: number, insertDateTime: string, SyncFlag: number]
+
+export async function saveGPSDataBCF([pkTypeId, pkId, latitude, longitude, time, SyncFlag]: GPSPoint): Promise<QueryResult> {
+  const script = new DBScript().addStatement(sql`INSERT INTO cGPSData (pkTypeId, pkId, latitude, longitude, insertDateTime, SyncFlag)
+    VALUES (${pkTypeId}, ${pkId}, ${latitude}, ${longitude}, ${time}, ${SyncFlag})`)
+  if (pkTypeId === ACCOUNT_POSITION) {
+    script.addStatement(sql`UPDATE cAccount SET latitude = ${latitude}, longitude = ${longitude} WHERE cAccountId = ${pkId}`)
+  }
+  return script.executeSetDataScript()
+}
+
+const CALL_COLUMNS = raw('cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag')
+type CallLookup = [callId: number, cAccountId?: number, unused?: unknown, TypeId?: number]
+
+/** A call by its id, or the account's open call. */
+export async function getAccountStartEndTimeIdBCF([callId, cAccountId, , TypeId]: CallLookup): Promise<QueryResult> {
+  if (callId > 0) return database.getData(sql`SELECT ${CALL_COLUMNS} FROM cAccountStartEndTime WHERE cAccountStartEndTimeId = ${callId}`)
+  return database.getData(sql`SELECT ${CALL_COLUMNS} FROM cAccountStartEndTime
+    WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId || 1} AND endDateTime IS NULL ORDER BY startDateTime DESC LIMIT 1`)
+}
+
+/** A random id of a call, result or photo: at least 1 and below 2147483647. */
+export const GetRamdomNumber = (): number => 1 + Math.floor(Math.random() * 2147483646)
+
+type Call = [callId: number, TypeId: number, cAccountId: number, ...rest: unknown[]]
+
+/** Starts a call when it has no id yet, else ends it. Gives a new call's id. */
+export async function saveAccountStartEndTimeIdBCF([callId, TypeId, cAccountId]: Call): Promise<number | null> {
+  if (callId) {
+    await database.setData(sql`UPDATE cAccountStartEndTime SET endDateTime = ${iZOR.now()} WHERE cAccountStartEndTimeId = ${callId}`)
+    return null
+  }
+  const { insertedID } = await database.setData(sql`INSERT INTO cAccountStartEndTime (${CALL_COLUMNS})
+    VALUES (${GetRamdomNumber()}, ${TypeId}, ${cAccountId}, ${iZOR.now()}, NULL, 1)`)
+  if (insertedID) recording.cAccountStartEndTimeId = insertedID
+  return insertedID
+}
+
+type ImageOwner = [pkId: number, pkTypeId: number]
+
+export async function getImageByPkIdBCF([pkId, pkTypeId]: ImageOwner): Promise<QueryResult> {
+  return database.getData(sql`SELECT cImageId, pkTypeId, pkId, image, SyncFlag FROM cImage WHERE pkId = ${pkId} AND pkTypeId = ${pkTypeId}`)
+}
+
+/**
+ * The statement that stores the signature pad's drawing, or nothing when there is nothing new. The pad keeps its changed
+ * mark: whoever runs the statement takes it back with `signatureStored` once the script is committed.
+ */
+export function getImageSql(Id: number, pkId: number, pkTypeId: number): Sql | undefined {
+  const drawing = slots.signaturePanel?.getSignatureAsImage()
+  if (!drawing || !slots.signaturePanel?.hasChanged()) return undefined
+  if (Id > 0) return sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE cImageId = ${Id}`
+  return sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime) VALUES (${pkTypeId}, ${pkId}, ${drawing}, 1, ${iZOR.now()})`
+}
+
+export const signatureStored = (): void => void slots.signaturePanel?.hasChanged(false)
+
+export async function searchContactseMailsBCF(): Promise<QueryResult> {
+  return database.getData("SELECT name, email, contact FROM cAccount WHERE email <> ''")
+}
+
+/** New rows of the table are numbered from the counter on. */
+export async function resetTblSeqBCF([table, counter]: [table: string, counter: SqlValue]): Promise<QueryResult> {
+  return new DBScript()
+    .addStatement(sql`DELETE FROM sqlite_sequence WHERE name = ${table}`)
+    .addStatement(sql`INSERT INTO sqlite_sequence (name, seq) VALUES (${table}, ${Number(counter) || 0})`)
+    .executeSetDataScript()
+}

@@ -1,0 +1,39 @@
+import type { QueryResult } from '../framework/dataAccess'
+import { ZORRovo } from '../framework/zorRovo'
+import { makeRecord, type General } from './models'
+import { slots } from './state'
+
+/** For commands whose caller only needs to know that they are done. */
+export const doneVCF = (): void => {}
+
+/** Query rows to picker rows, by position: Id, name, code and up to four more values. */
+export function getGeneralResultVCF([found]: [QueryResult]): General[] {
+  return found.rows.map(([Id, name, code = null, miscId = null, miscId2 = null, miscId3 = null, miscId4 = null]) => ({
+    Id: Id as number, name: name as string, code, miscId, miscId2, miscId3, miscId4,
+  }))
+}
+
+export function getAccountStartEndTimeIdResultsVCF([found]: [QueryResult]): void {
+  ZORRovo.AccountStartEndTimeStore?.load(found.records<Record<string, unknown>>().slice(0, 1).map((call) => makeRecord('AccountStartEndTime', call)))
+}
+
+export function getImageByPkIdVCF([found]: [QueryResult]): void {
+  const [first] = found.records<{ image: string; cImageId: number }>()
+  if (first) slots.showSignature(first.image, first.cImageId)
+}
+
+export interface EMailChoice {
+  Id: number
+  /** The address. */
+  code: string
+  /** Two lines: contact and company, then the address. */
+  name: string
+}
+
+export function searchContactseMailsVCF([found]: [QueryResult]): EMailChoice[] {
+  return found.records<{ name: string | null; email: string; contact: string | null }>().flatMap(({ name, email, contact }, Id) => {
+    if (email.indexOf('@') < 1) return []
+    const person = contact && contact.length > 3 ? `${contact} - ` : ''
+    return [{ Id, code: email, name: `${person}${name ?? ''}\n${email}` }]
+  })
+}

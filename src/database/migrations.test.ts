@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { handleRequest } from '../framework/commands'
+import { database } from '../framework/dataAccess'
+import { setEdition } from '../framework/environment'
+import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
+import { createDatabase } from './createDatabase'
+import { checkDbVersion } from './migrations'
+import { columnsOf, tablesOfEdition } from './schema'
+import { GetSetting, SaveSetting } from './settings'
+
+const rows = async (query: string) => (await database.getData(query)).rows
+
+async function start(settings: Record<string, string> = {}): Promise<void> {
+  await createDatabase()
+  await handleRequest('loadConfigValues')
+  for (const [key, value] of Object.entries(settings)) await SaveSetting(key, value)
+  await checkDbVersion()
+}
+
+beforeEach(async () => void (await useMemoryDatabase()))
+afterEach(() => setEdition(1))
+
+describe('a new database', () => {
+  it('has every table of its edition and starts with the first settings', async () => {
+    setEdition(4)
+    await start()
+    const tables = (await rows("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'")).flat()
+    expect(tables.toSorted()).toEqual(tablesOfEdition().toSorted())
+    expect(tables).toEqual(expect.arrayContaining(['cOrderItemXref', 'cItemSalesHistory']))
+    expect(tables).not.toContain('cItemPriceLevel')
+    expect(['version', 'ClickSoundEnable', 'orderRetention', 'AutoSaveActivities'].map(GetSetting)).toEqual(['346', 'false', '4', 'true'])
+  })
+  it('replaces a row that comes again, by its key', async () => {
+    await start()
+    for (const name of ['Adler', 'Bär']) await database.setData('INSERT OR REPLACE INTO cAccount (cContactId, name) VALUES (?, ?)', [7, name])
+    expect(await rows('SELECT name FROM cAccount')).toEqual([['Bär']])
+  })
+})
+
+describe('a database of an older build', () => {
+  it('gets the columns it lacks, filled for the rows that are there, and keeps these', async () => {
+    await database.setData('CREATE TABLE cAccount (cContactId INTEGER UNIQUE, cAccountId INTEGER, name VARCHAR(120), active TINYINT)')
+    await database.setData('CREATE TABLE cActivityResultBak (cActivityResultId INTEGER PRIMARY KEY)')
+    await addRows('cAccount', [{ cContactId: 1, cAccountId: 501, name: 'Adler', active: 1 }])
+    await start({ version: '180', orderRetention: '8' })
+    expect(await rows('SELECT name, customerId, cStatusId, balance, address2 FROM cAccount')).toEqual([['Adler', 501, 1, 0, '']])
+    const backup = (await rows("SELECT name FROM pragma_table_info('cActivityResultBak')")).flat()
+    expect(backup.toSorted()).toEqual(columnsOf('cActivityResultBak').toSorted())
+    expect([GetSetting('version'), GetSetting('orderRetention'), GetSetting('lastTaskSync')]).toEqual(['346', '8', '1/1/2010'])
+  })
+  it('keeps tasks and contracts that wait for their upload, with what they belong to', async () => {
+    await createDatabase()
+    const task = { cTaskPriorityId: 2, cTaskStatusId: 1, cTaskTypeId: 1, cTaskCategoryId: 1, name: 'Shelf', createdBy: 5, taskDateTime: '2020', active: 1 }
+    await addRows('cTask', [{ ...task, cTaskId: 70, SyncFlag: 0 }, { ...task, cTaskId: 71, SyncFlag: 0 }, { ...task, cTaskId: -1, SyncFlag: 1 }])
+    await addRows('cTaskNote', [{ cTaskNoteId: -1, cTaskId: 70, note: 'Call back', SyncFlag: 1 }, { cTaskNoteId: 8, cTaskId: 71, note: 'Old', SyncFlag: 0 }])
+    await addRows('cTaskPriority', [{ cTaskPriorityId: 1, name: 'Low' }, { cTaskPriorityId: 2, name: 'High' }])
+    await addRows('cContractFileXref', [{ cContractFileXrefId: -1, cContractId: 3, syncFlag: 1 }, { cContractFileXrefId: 9, cContractId: 3, syncFlag: 0 }])
+    await start({ version: '230' })
+    expect(await rows('SELECT cTaskId FROM cTask ORDER BY cTaskId')).toEqual([[-1], [70]])
+    expect(await rows('SELECT note FROM cTaskNote')).toEqual([['Call back']])
+    expect(await rows('SELECT name FROM cTaskPriority')).toEqual([['High']])
+    expect(await rows('SELECT cContractFileXrefId FROM cContractFileXref')).toEqual([[-1]])
+  })
+})
+
+it('empties the promotion calendar once, not at every start', async () => {
+  await start({ version: '346' })
+  await addRows('cItemPromoCal', [{ cItemPromoCalId: 1, cItemPromoCalTypeId: 1, cAccountId: 5 }])
+  await SaveSetting('lastItemPromoCalSync', '2026-12-01')
+  await start()
+  expect(await rows('SELECT count(*) FROM cItemPromoCal')).toEqual([[1]])
+  expect(GetSetting('lastItemPromoCalSync')).toBe('2026-12-01')
+})

@@ -1,0 +1,151 @@
+import { config } from '../config'
+import { database, DBScript } from '../framework/dataAccess'
+import { currentbuild, device, isQEL } from '../framework/environment'
+import { raw, sql, type Sql } from '../framework/sql'
+import { createDatabase, createDbIndexes, hasColumn, storedColumns } from './createDatabase'
+import { NEVER } from './generalData'
+import { iZOR } from './iZOR'
+import { rebuildContractLinks, rebuildTasks } from './rebuildTables'
+import { columnDefinitions, tablesOfEdition, type TableName } from './schema'
+import { GetSetting, rememberSetting, SaveSetting, settingsCount, settingStatements } from './settings'
+
+type Action = () => Promise<unknown>
+
+/** The next synchronisation downloads these areas in full. */
+const reset = (...keys: string[]): Action => () => Promise.all(keys.map((key) => SaveSetting(key, NEVER)))
+
+const run = (...statements: (Sql | string)[]): Action => async () => {
+  const script = new DBScript()
+  for (const statement of statements) script.addStatement(statement)
+  await script.executeSetDataScript()
+}
+
+/** What a column that an older build didn't have holds for the rows that are there. */
+const fills: Partial<Record<TableName, Record<string, string>>> = {
+  cItemGroup: { parentId: '0', active: '1', OrgChartPathLabel: 'name' },
+  cItem: { tax1Exempt: '1', tax2Exempt: '1', unitWeight: '1', priceLock: '0' },
+  cEmployeeTime: { cAccountId: '1001' },
+  cEmployeeTimeType: { cEmployeeTimeTypeGroupId: '1' },
+  cCustomerTemplate: { cUnitTypeId: '1' },
+  cAccount: { cStatusId: '1', balance: '0', address2: "''", country: "''", customerId: 'cAccountId' },
+  cItemRetailAuthGrid: { cAccountId: '0' },
+  ItemXref: { origPrice: 'unitPrice', parentId: '0' },
+  cActivityDetail: { autoFill: '0' },
+}
+
+/** Adds every column that a stored table lacks, each with its fill, table by table. */
+async function completeTables(): Promise<void> {
+  const stored = await storedColumns()
+  for (const table of tablesOfEdition()) {
+    const missing = columnDefinitions(table).filter(({ name }) => !hasColumn(stored, table, name))
+    if (!missing.length) continue
+    const script = new DBScript()
+    for (const { name, type } of missing) {
+      // A column can't be added as a key, nor without a value where it must have one.
+      script.addStatement(`ALTER TABLE ${table} ADD ${name} ${type.replace(/ (NOT NULL|UNIQUE|PRIMARY KEY|AUTOINCREMENT)/g, '')}`)
+    }
+    for (const { name } of missing) {
+      const fill = fills[table]?.[name]
+      if (fill) script.addStatement(`UPDATE ${table} SET ${name} = ${fill} WHERE ${name} IS NULL`)
+    }
+    await script.executeSetDataScript()
+  }
+}
+
+const fillDates = (table: TableName): Sql[] =>
+  [['startDate', '2010-01-01'], ['endDate', '2100-01-01']].map(
+    ([column, day]) => sql`UPDATE ${raw(table)} SET ${raw(column)} = ${day} WHERE ${raw(column)} IS NULL OR ${raw(column)} = '<null>'`,
+  )
+
+/** Of several rows of one name the greatest value in text order stays. */
+const mergeSettings = run(
+  'CREATE TABLE IF NOT EXISTS cConfigTmp (name VARCHAR(20) PRIMARY KEY, parameter VARCHAR(60))',
+  'INSERT OR REPLACE INTO cConfigTmp (name, parameter) SELECT name, max(parameter) FROM cConfig GROUP BY name HAVING count(*) > 1',
+  'DELETE FROM cConfig WHERE name IN (SELECT name FROM cConfigTmp)',
+  'INSERT INTO cConfig (name, parameter) SELECT name, parameter FROM cConfigTmp',
+  'DROP TABLE cConfigTmp',
+)
+
+/** Rack scans of one client that the office had lost go up again. */
+const resendRackScans: Action = async () => {
+  if (!iZOR.isKIVGrocery()) return
+  await database.setData(sql`UPDATE cActivityResult SET cImpActivityResultId = NULL, SyncFlag = 1
+    WHERE cActivityTypeId = 5 AND cActivityStatusId = 3 AND endDateTime <= ${'2013-07-31T12:30:41-04:00'}`)
+}
+
+const scanPageSize: Action = async () => {
+  if (!isQEL) return
+  await SaveSetting('pagerSizeScan', GetSetting('pagerSize'))
+  if (iZOR.checkAllItemsDups()) await SaveSetting('pagerSize', '50')
+}
+
+const PROMOTIONS_RENEWED = 'promoCalRenewed'
+
+/** Once per database: this step stands above every build so far, so it would empty the calendar at each start. */
+const renewPromotions: Action = async () => {
+  if (GetSetting(PROMOTIONS_RENEWED)) return
+  const marks = { lastItemPromoCalSync: NEVER, [PROMOTIONS_RENEWED]: 'true' }
+  const statements = Object.entries(marks).flatMap(([name, value]) => settingStatements({ name, value }))
+  await run('DELETE FROM cItemPromoCal', ...statements)()
+  for (const [name, value] of Object.entries(marks)) rememberSetting(name, value)
+}
+
+/**
+ * What a database of an older build needs besides its missing columns, by the build that brought the change. Steps above
+ * the running build run at every start.
+ */
+const steps: [build: number, ...actions: Action[]][] = [
+  [181, reset('lastChatSync')],
+  [192, () => SaveSetting('lastItemSync', '1/1/2003')],
+  [196, run(...(['cCustomerGroupPrice', 'cCustomerPrice', 'cItemSpecial'] as const).flatMap(fillDates))],
+  [199, reset('lastItemSalesHistory')],
+  [201, reset('lastItemPriceLevelSync')],
+  [202, reset('lastRMAItemSync'), mergeSettings],
+  [205, reset('lastItemMiscSync')],
+  [206, reset('lastImageMapSync')],
+  [215, reset('lastItemVendorSync'), resendRackScans],
+  [221, reset('lastRefTableSync')],
+  [222, reset('lastContractSync')],
+  [225, reset('lastCustomFieldSync')],
+  [229, reset('lastActivityGridSync')],
+  [233, rebuildContractLinks],
+  [282, rebuildTasks, reset('lastTaskSync'), scanPageSize],
+  [334, async () => { if (iZOR.isKIVCStore()) await SaveSetting('Company', config.kivCStoreName) }],
+  [359, renewPromotions],
+  [366, reset('lastActivitySync')],
+  [380, run('DROP INDEX IF EXISTS IX_cItem')],
+]
+
+const defaults: Record<string, string> = {
+  DateFormat: 'Y-m-d',
+  WebService: config.centralService,
+  orderRetention: '4',
+  ClickSoundEnable: 'true',
+  ScannerNumberVoice: 'true',
+}
+
+/** A new database starts with these, whatever its settings hold already. */
+async function firstRun(): Promise<void> {
+  globalThis.localStorage?.setItem('lang', 'English')
+  const settings = { lang: 'English', customerFilter: '0', ClickSoundEnable: 'false', AutoSaveActivities: 'true' }
+  for (const [key, value] of Object.entries(settings)) await SaveSetting(key, value)
+  if (device.platform === 'android') await SaveSetting('KeyPadEnabled', 'false')
+}
+
+/** Brings a database that an older build made, and its settings, to what this build expects. */
+export async function checkDbVersion(): Promise<void> {
+  if (!settingsCount()) return
+  const version = GetSetting('version')
+  for (const [key, value] of Object.entries(defaults)) if (!GetSetting(key)) await SaveSetting(key, value)
+  await createDatabase()
+  if (!version) await firstRun()
+  const storedBuild = Number(version || currentbuild)
+  // Steps read and fill columns that only newer tables have.
+  await completeTables()
+  for (const [build, ...actions] of steps) {
+    if (!(storedBuild < build)) continue
+    for (const action of actions) await action()
+  }
+  await createDbIndexes()
+  await SaveSetting('version', currentbuild)
+}

@@ -1,0 +1,61 @@
+import { isYUT, isZOR } from '../framework/environment'
+import { accountTables } from './tables/accountTables'
+import { activityTables } from './tables/activityTables'
+import { documentTables } from './tables/documentTables'
+import { itemTables } from './tables/itemTables'
+import { taskTables } from './tables/taskTables'
+
+/** Every local table, described once: its creation, the wipe and the check of an older file's layout follow from this. */
+export const tables = { ...accountTables, ...itemTables, ...documentTables, ...activityTables, ...taskTables }
+export type TableName = keyof typeof tables
+
+const onlyInEdition: Partial<Record<TableName, () => boolean>> = {
+  cOrderItemXref: () => isYUT,
+  cItemSalesHistory: () => isYUT,
+  cItemPriceLevel: () => isZOR,
+  cItemPriceLevelXref: () => isZOR,
+}
+
+/** The settings are wiped on request only; the others hold nothing that a new company would meet. */
+const keptByWipe = new Set<TableName>([
+  'cConfig', 'cActivityResultBak', 'cActivityResultDetailBak', 'cTaskDetailTmp', 'cTaskFileType', 'tmpNew',
+])
+
+/** For look-ups that a screen waits for. */
+export const indexes: Partial<Record<TableName, string[]>> = {
+  cAccount: ['cAccountId'],
+  cCustomerGroupAccountXref: ['cAccountId'],
+  cCustomFieldValue: ['pkId'],
+  cCustomFieldOptionValueXref: ['pkId'],
+  cTaxRateAccountXref: ['cAccountId'],
+  cRouteXref: ['cRouteId'],
+  cNote: ['cAccountId'],
+  ItemXref: ['OrderReqId'],
+  cCustomerGroupPrice: ['cItemId, cCustomerGroupId'],
+  cCustomerPrice: ['cItemId, cAccountId'],
+  cCustomerTemplate: ['cAccountId'],
+  cInventoryItem: ['cItemId, cWarehouseId, cInventoryItemDate'],
+  cActivityResultScanHistory: ['cAccountId, cItemId'],
+}
+
+export const tablesOfEdition = (): TableName[] =>
+  (Object.keys(tables) as TableName[]).filter((table) => onlyInEdition[table]?.() ?? true)
+
+export const wipedTables = (): TableName[] => tablesOfEdition().filter((table) => !keptByWipe.has(table))
+
+export interface Column {
+  name: string
+  /** The declared type with its constraints; two columns of cImage have none. */
+  type: string
+}
+
+/** A table's columns in order; reserved words stand in square brackets, as every statement writes them. */
+export const columnDefinitions = (table: TableName): Column[] =>
+  tables[table].split(/,(?![^(]*\))/).map((definition) => {
+    const [name, ...type] = definition.trim().split(/\s+/)
+    return { name, type: type.join(' ') }
+  })
+
+export const columnsOf = (table: TableName): string[] => columnDefinitions(table).map(({ name }) => name)
+
+export const creation = (table: TableName): string => `CREATE TABLE IF NOT EXISTS ${table} (${tables[table]})`

@@ -1,0 +1,177 @@
+import { config } from '../config'
+import { isBOJ, isQEL, isYUT, isZORPlus } from '../framework/environment'
+import { bGetSetting, GetSetting, SaveSetting } from './settings'
+
+/** On when the setting of this name is exactly "true". */
+const plain = {
+  showScanManufacturer: 'ShowScanManufacturer',
+  showActivitySuggestedOrder: 'ShowActivitySuggestedOrder',
+  showActivityInvoice: 'ShowActivityInvoice',
+  showActivityOrder: 'ShowActivityOrder',
+  showActivityEOrder: 'ShowActivityEOrder',
+  showActivityCredit: 'ShowActivityCredit',
+  showActivityAuthGrid: 'ShowActivityAuthGrid',
+  showActivityTimeSheet: 'ShowActivityTimeSheet',
+  showActivityScanQty: 'ShowActivityScanQty',
+  showEntryDist: 'ShowEntryDist',
+  showRatingFilter: 'ShowRatingFilter',
+  allowClosedActivityEdit: 'AllowClosedActivityEdit',
+  showCustomerFreq: 'ShowCustomerFreq',
+  showCustomScnFilter: 'ShowCustomScnFilter',
+  showRefNumber: 'EnableRefNumber',
+  enableTax1: 'EnableTax1',
+  showCustomerGroupItemsOnly: 'ShowCustomerGroupItemsOnly',
+  searchBoxesCodes: 'SearchBoxesCodes',
+  showMinPriceLevels: 'ShowMinPriceLevels',
+  checkMinPrice: 'CheckMinPrice',
+  showPriceLevels: 'ShowPriceLevels',
+  showDiscount: 'ShowDiscount',
+  showDiscountLevels: 'ShowDiscountLevels',
+  showLastPrice: 'ShowLastPrice',
+  showReasonCodes: 'ShowReasonCodes',
+  showGrossWeight: 'ShowGrossWeight',
+  orderShowWeightCol: 'OrderShowWeightCol',
+  orderUpdateItemName: 'OrderUpdateItemName',
+  orderShowTemplate: 'OrderShowTemplate',
+  creditDefaultUnits: 'CreditDefaultUnits',
+  allowUnitSale: 'AllowUnitSale',
+  CreditMiscShowDate: 'CreditMiscShowDate',
+  createQuote: 'CreateQuote',
+  createRMA: 'CreateRMA',
+  clockInRequired: 'ClockInRequired',
+  forceStockCheck: 'ForceStockCheck',
+  orderPrintCodes: 'OrderPrintCodes',
+  orderPrintUPCCodes: 'OrderPrintUPCCodes',
+  orderPrintPriceCol: 'OrderPrintPriceCol',
+  orderPrintMSRPProfit: 'OrderPrintMSRPProfit',
+  orderPrintCustomFields: 'OrderPrintCustomFields',
+  laminteShowUM: 'LaminteShowUM',
+  laminteShowCode: 'LaminteShowCode',
+  laminteShowMSRP: 'LaminteShowMSRP',
+  showIRICalc: 'ShowIRICalc',
+  ShowPresentations: 'ShowPresentations',
+  showPickUPCCode: 'showPickUPCCode',
+} as const
+
+/** Whole numbers with what an empty setting means. */
+const wholeNumbers = {
+  getWarehouseId: ['WarehouseId', 1],
+  getWarehouse2Id: ['Warehouse2Id', 1],
+  defaultCreditType: ['DefaultCreditType', 4],
+  showActivityNewOrderIconAction: ['ShowActivityNewOrderIconAction', 2],
+  callTimeAlertMinutes: ['CallTimeAlertMinutes', 0],
+} as const
+
+const amounts = {
+  DeficitBalance: 'DeficitBalance',
+  ReimbursePayment: 'ReimbursePayment',
+  CashOnHand: 'CashOnHand',
+  CarFund: 'CarFund',
+} as const
+
+const texts = {
+  getExcludedRatings: 'ExcludedRatings',
+  taxRate: 'TaxRate',
+  tax1Name: 'Tax1Name',
+  getScanAuditId: 'ScanAuditId',
+  getSurveyAuditId: 'SurveyAuditId',
+  getScanStatusQuestionId: 'ScanStatusQuestionId',
+} as const
+
+const { morv, tulk, kivGrocery, kivCStore, kivAgenda, kivRetailGrid, vandrel, cases } = config.accounts
+
+/** On for the companies of the list. */
+const byAccount = {
+  isMorv: morv,
+  isTulk: tulk,
+  isKIVGrocery: kivGrocery,
+  ShowISOS: kivGrocery,
+  isKIVCStore: kivCStore,
+  checkAllItemsDups: kivCStore.slice(0, 1),
+  isTaskAgenda: kivAgenda,
+  showMarkPendingIS: kivRetailGrid,
+  showOrderCustomerTitle: vandrel,
+  tierPrice3Check: vandrel.slice(1),
+  showInCases: cases,
+}
+
+/** Each scanner's setting; a given value is saved first. */
+const scanners = ['EnableScannerBT', 'EnableScannerBT2', 'EnableScannerSO', 'EnableScannerCam', 'EnableScannerLP', 'EnableScannerKS'] as const
+type Scanner = (typeof scanners)[number]
+
+type Accessors<Names extends PropertyKey, Value> = Record<Names, () => Value>
+
+function accessors<Table extends object, Value>(table: Table, read: (row: never) => Value): Accessors<keyof Table, Value> {
+  const entries = Object.entries(table).map(([name, row]) => [name, () => read(row as never)])
+  return Object.fromEntries(entries) as Accessors<keyof Table, Value>
+}
+
+const isCompanyOf = (accounts: string[]): boolean => accounts.includes(GetSetting('cAccountId'))
+const emptyOrTrue = (key: string): boolean => ['', 'true'].includes(GetSetting(key))
+
+function scannerSetting(key: Scanner): (value?: unknown) => boolean {
+  return (value) => {
+    if (value !== undefined) void SaveSetting(key, value)
+    return bGetSetting(key)
+  }
+}
+
+const roles = (list = GetSetting('UserRoles')): string[] => list.split(',')
+const INVENTORY_MANAGERS = ['1', '3', '4', '9', '11']
+const [WAREHOUSE_MANAGER, CUSTOMER, MANUFACTURER] = ['4', '7', '17']
+
+/** Documents that move stock: invoices, purchases, transfers and counts. */
+const STOCK_DOCUMENTS = [2, 10, 11, 12, 13, 14, 15]
+
+/** Edited prices stay allowed or not for the whole run, whatever a login changes meanwhile. */
+let updatePrices: boolean | undefined
+
+const withOwnRule = {
+  keepInventory: (OrderTypeId?: number): boolean =>
+    bGetSetting('KeepInventory') && (OrderTypeId === undefined || STOCK_DOCUMENTS.includes(OrderTypeId)),
+  showTotals: (): boolean => GetSetting('showTotals') !== 'false',
+  enableOrders: (): boolean => !isYUT && GetSetting('EnableOrders') !== 'false',
+  AutoSaveActivities: (): boolean => GetSetting('AutoSaveActivities') !== 'false',
+  CreditMemoEnabled: (): boolean => emptyOrTrue('CreditMemoEnabled'),
+  CreditsEnabled: (): boolean => emptyOrTrue('CreditsEnabled'),
+  hideProfit: (): boolean => !bGetSetting('ShowProfit'),
+  CreateCameraActivity: (): boolean => bGetSetting('CreateCameraActivity') || isQEL || isBOJ || isZORPlus,
+  createInvoices: (): boolean => bGetSetting('CreateInvoices') || bGetSetting('CreateInvoiceFromOrder'),
+  activityShowNewOrderIcon: (): boolean => bGetSetting('ShowActivityNewOrderIcon') && !isBOJ,
+  showCatMinPrice: (): boolean => bGetSetting('ShowCatMinPrice') && bGetSetting('CheckMinPrice'),
+  GPSEnabled: (): boolean => bGetSetting('GPSEnable') && !isYUT,
+  EnableScanner: (): boolean => scanners.some(bGetSetting),
+  UpdatePrices: (): boolean => (updatePrices ??= bGetSetting('OrderUpdatePrices')),
+
+  defaultMiscValue: (): string | number => GetSetting('DefaultMiscValue') || -1,
+  getOrderPrintSortField: (): string => GetSetting('OrderPrintSortField') || 'itemName',
+  defaultVoidRating: (): string => (isBOJ ? '' : GetSetting('DefaultVoidRating')),
+  /** `usual` is the phrase of the order screen when none is given. */
+  getCustomerPOLabel: (usual: string): string => (isCompanyOf(morv) ? 'Customer Ref' : usual),
+  getRefNumberLabel: (usual: string): string => usual,
+
+  /** An approver's own list of roles is tested even when it is empty. */
+  isInventoryManager: (list?: string): boolean => roles(list).some((role) => INVENTORY_MANAGERS.includes(role)),
+  isWarehouseManager: (): boolean => roles().includes(WAREHOUSE_MANAGER),
+  isManufacturer: (): boolean => roles().includes(MANUFACTURER),
+  isCustomer: (): boolean => roles().includes(CUSTOMER),
+
+  syncTasks: (): boolean => isBOJ || isCompanyOf([...kivCStore.slice(0, 1), ...kivAgenda]),
+  showAuthGridPrice: (): boolean => !isCompanyOf(kivRetailGrid),
+  /** 1: suggested orders show vendors instead of prices. */
+  suggestedOrderTemplate: (): 1 | 2 => {
+    const sample = isQEL ? [config.sampleAccount.cAccountId] : []
+    return isCompanyOf([...tulk, ...kivCStore.slice(0, 1), ...kivGrocery, ...sample]) ? 1 : 2
+  },
+}
+
+/** Every switch, default and role test that screens ask for; each reads the settings at every call. */
+export const switches = {
+  ...accessors(plain, bGetSetting),
+  ...accessors(wholeNumbers, ([key, usual]: readonly [string, number]) => Number.parseInt(GetSetting(key) || String(usual), 10)),
+  ...accessors(amounts, (key: string) => Number(GetSetting(key))),
+  ...accessors(texts, GetSetting),
+  ...accessors(byAccount, isCompanyOf),
+  ...(Object.fromEntries(scanners.map((key) => [key, scannerSetting(key)])) as Record<Scanner, (value?: unknown) => boolean>),
+  ...withOwnRule,
+}

@@ -1,0 +1,56 @@
+export type XmlValue = string | number | boolean | null | undefined
+
+/** Not allowed in XML, not even escaped: one of them would make the whole upload unreadable for ever. */
+// oxlint-disable-next-line no-control-regex
+const UNWRITABLE = /[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFE\uFFFF]/g
+const ENTITIES: Record<string, string> = { '&': '&amp;', '"': '&quot;', '<': '&lt;', '>': '&gt;' }
+
+/** The web service expects 0 for whatever counts as zero, the empty text included. */
+function contentOf(value: string | number | boolean): string {
+  const text = String(value).replace(UNWRITABLE, '')
+  if (value === false || Number(text) === 0) return '0'
+  return text.replace(/[&"<>]/g, (sign) => ENTITIES[sign])
+}
+
+/** Builds the XML body of an upload, one element at a time. */
+export class XMLWriter {
+  private readonly pieces: string[] = []
+  private readonly open: string[] = []
+  /** "beg" while a start tag still lacks its ">": the element may stay empty. */
+  private state: '' | 'beg' | 'closed' = ''
+
+  BeginNode(Name: string): void {
+    if (!Name) return
+    this.finishStartTag()
+    this.state = 'beg'
+    this.open.push(Name)
+    this.pieces.push(`<${Name}`)
+  }
+
+  Node(Name: string, Value?: XmlValue): void {
+    if (!Name) return
+    this.finishStartTag()
+    if (Value === null || Value === undefined || Number.isNaN(Value)) this.pieces.push(`<${Name}/>`)
+    else this.pieces.push(`<${Name}>${contentOf(Value)}</${Name}>`)
+    this.state = ''
+  }
+
+  EndNode(): void {
+    const name = this.open.pop()
+    if (name !== undefined) this.pieces.push(this.state === 'beg' ? '/>' : `</${name}>`)
+    this.state = ''
+  }
+
+  Close(): void {
+    while (this.open.length) this.EndNode()
+    this.state = 'closed'
+  }
+
+  ToString(): string {
+    return this.pieces.join('')
+  }
+
+  private finishStartTag(): void {
+    if (this.state === 'beg') this.pieces.push('>')
+  }
+}

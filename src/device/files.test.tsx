@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest'
+import { displayFile, readFile, remove, saveFile } from './files'
+import { rotateImage } from './pictures'
+
+/** Two pixels side by side: red, then blue. */
+async function twoPixels(): Promise<{ url: string; file: Blob }> {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 2, height: 1 })
+  const surface = canvas.getContext('2d')!
+  for (const [x, colour] of ['#f00', '#00f'].entries()) {
+    surface.fillStyle = colour
+    surface.fillRect(x, 0, 1, 1)
+  }
+  const file = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve))
+  return { url: canvas.toDataURL(), file: file! }
+}
+
+it('a stored photo opens with a tap, closes with another, and is gone once deleted', async () => {
+  await saveFile('photos/7.png', (await twoPixels()).file)
+  expect(await displayFile('photos/7.png')).toBe(true)
+  const viewer = document.querySelector('dialog')!
+  await viewer.querySelector('img')!.decode()
+  viewer.click()
+  await expect.poll(() => document.querySelector('dialog')).toBeNull()
+
+  expect(await remove('photos/7.png')).toBe(true)
+  expect(await readFile('photos/7.png')).toBeUndefined()
+  expect(await displayFile('photos/7.png')).toBe(false)
+  expect(await remove('photos/7.png')).toBe(true)
+  await expect(remove('../rovo/7.png')).rejects.toThrow()
+  expect(await remove('')).toBe(false)
+})
+
+it('a picture turns clockwise', async () => {
+  const { url } = await twoPixels()
+  const colours = async (degrees: number) => {
+    const picture = new Image()
+    picture.src = await rotateImage(url, degrees)
+    await picture.decode()
+    const surface = Object.assign(document.createElement('canvas'), { width: 2, height: 2 }).getContext('2d')!
+    surface.drawImage(picture, 0, 0)
+    const first = surface.getImageData(0, 0, 1, 1).data[0] ? 'red' : 'blue'
+    return [picture.naturalWidth, picture.naturalHeight, first]
+  }
+  expect(await colours(90)).toEqual([1, 2, 'red'])
+  expect(await colours(180)).toEqual([2, 1, 'blue'])
+  expect(await colours(-90)).toEqual([1, 2, 'blue'])
+})

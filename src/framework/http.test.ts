@@ -1,0 +1,75 @@
+import { createServer, type IncomingMessage, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { encodePairs, isSafeAddress, postForm } from './http'
+import { NO_ANSWER, ServerAccessObject } from './serverAccess'
+
+let server: Server
+let base: string
+
+const bodyOf = async (request: IncomingMessage) => {
+  let body = ''
+  for await (const piece of request) body += piece
+  return body
+}
+
+beforeAll(async () => {
+  server = createServer(async (request, response) => {
+    const { pathname } = new URL(request.url!, 'http://localhost')
+    if (pathname === '/silent') return
+    if (pathname === '/halting') return void response.write('{"half":')
+    if (pathname === '/moved') return void response.writeHead(307, { Location: '/echo' }).end()
+    response.statusCode = pathname === '/broken' ? 500 : 200
+    response.end(JSON.stringify([request.url, request.headers['content-type'], await bodyOf(request)]))
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+})
+afterAll(() => {
+  server.closeAllConnections()
+  server.close()
+})
+
+describe('a request to the web service', () => {
+  it('sends fields that no value can add to', async () => {
+    const fields: [string, string][] = [['pw', 'a&id=2 +%ü'], ['table', 'cfg']]
+    const { text } = await postForm(`${base}/echo`, fields)
+    const [, type, body] = JSON.parse(text) as string[]
+    expect(type).toBe('application/x-www-form-urlencoded')
+    expect([...new URLSearchParams(body)]).toEqual(fields)
+  })
+  it.each(['/silent', '/halting'])('gives up on a server that is %s', async (path) => {
+    await expect(postForm(base + path, [], { timeout: 50 })).rejects.toMatchObject({ status: 0, timedOut: true })
+  })
+  it('tells a refusal, a redirect, a missing network and a call that was ended apart from an answer', async () => {
+    await expect(postForm(`${base}/broken`, '')).rejects.toMatchObject({ status: 500, timedOut: false })
+    await expect(postForm(`${base}/moved`, 'pw=1')).rejects.toMatchObject({ status: 0 })
+    await expect(postForm('http://127.0.0.1:1/', '')).rejects.toMatchObject({ status: 0, timedOut: false })
+    const call = new AbortController()
+    const answer = postForm(`${base}/silent`, '', { signal: call.signal, timeout: 5000 })
+    call.abort()
+    await expect(answer).rejects.toMatchObject({ status: 0, timedOut: false })
+  })
+  it.each([
+    ['https://service.example/zorws/', true],
+    ['http://localhost:4700/zorws/', true],
+    ['http://127.0.0.1/', true],
+    ['http://[::1]:80/', true],
+    ['http://service.example/', false],
+    ['http://localhost.example/', false],
+    ['http://127.0.0.1.example/', false],
+    ['ftp://localhost/', false],
+    ['zorws/', false],
+  ])('goes to %s: %s', (address, allowed) => expect(isSafeAddress(address)).toBe(allowed))
+})
+
+describe('the caller of the uploads', () => {
+  it('puts parameters into the address and the record into the body', async () => {
+    const { data } = await new ServerAccessObject(`${base}/echo`, 20).setData(encodePairs([['table', 'order'], ['data', '1|2']]), '<a/>')
+    expect(JSON.parse(data)).toEqual(['/echo?table=order&data=1%7C2', 'text/xml', '<a/>'])
+  })
+  it('answers -100 when nothing came in time, and otherwise what went wrong', async () => {
+    expect(await new ServerAccessObject(`${base}/silent`, 0.05).setData('')).toMatchObject({ data: '', errorNumber: NO_ANSWER })
+    expect(await new ServerAccessObject(`${base}/broken`, 20).setData('')).toMatchObject({ data: '', errorNumber: 500 })
+  })
+})

@@ -1,0 +1,69 @@
+/** A request that brought no usable reply. Its message never holds the address: addresses carry the password. */
+export class HttpFailure extends Error {
+  /** `status` is the reply's, or 0 when none came: no connection, too late, or called off. */
+  constructor(message: string, readonly status = 0, readonly timedOut = false) {
+    super(message)
+  }
+}
+
+export interface HttpReply {
+  status: number
+  text: string
+}
+
+export interface HttpOptions {
+  /** In milliseconds, for the whole reply. */
+  timeout?: number
+  signal?: AbortSignal
+}
+
+export type Fields = [string, string | number][]
+
+/** name=value&… with every value encoded once, so that none can add or change a pair. */
+export const encodePairs = (fields: Fields): string =>
+  fields.map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value)}`).join('&')
+
+const isLoopback = (host: string) => /^(localhost|.+\.localhost|127(\.\d+){3}|\[::1\])$/.test(host)
+
+/** Passwords travel with every request: encrypted, or not out of this device. */
+export function isSafeAddress(address: string): boolean {
+  if (!URL.canParse(address)) return false
+  const { protocol, hostname } = new URL(address)
+  return protocol === 'https:' || (protocol === 'http:' && isLoopback(hostname))
+}
+
+/** Sends one POST request; a reply other than success rejects as well. */
+export async function post(
+  url: string,
+  body: string | undefined,
+  contentType: string,
+  { timeout, signal }: HttpOptions = {},
+): Promise<HttpReply> {
+  if (!isSafeAddress(url)) throw new HttpFailure('The web service has no safe address: it must begin with https')
+  const clock = timeout === undefined ? undefined : AbortSignal.timeout(timeout)
+  const ends = [clock, signal].filter((end) => end !== undefined)
+  let reply: HttpReply
+  try {
+    const response = await fetch(url, {
+      method: 'POST',
+      body,
+      headers: { 'Content-Type': contentType },
+      signal: ends.length ? AbortSignal.any(ends) : undefined,
+      cache: 'no-store',
+      credentials: 'omit',
+      referrerPolicy: 'no-referrer',
+      // Followed, it could carry the password to an address that isn't encrypted.
+      redirect: 'error',
+    })
+    reply = { status: response.status, text: await response.text() }
+  } catch {
+    if (signal?.aborted) throw new HttpFailure('The request was called off')
+    throw clock?.aborted ? new HttpFailure('No reply in time', 0, true) : new HttpFailure('No connection')
+  }
+  if (reply.status < 200 || reply.status > 299) throw new HttpFailure(`The web service answered ${reply.status}`, reply.status)
+  return reply
+}
+
+/** `fields` as text are pairs that are encoded already. */
+export const postForm = (url: string, fields: Fields | string, options?: HttpOptions): Promise<HttpReply> =>
+  post(url, typeof fields === 'string' ? fields : encodePairs(fields), 'application/x-www-form-urlencoded', options)

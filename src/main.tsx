@@ -1,0 +1,55 @@
+import { createSignal, Show } from 'solid-js'
+import { render } from 'solid-js/web'
+import { database } from './framework/dataAccess'
+import { appName } from './framework/environment'
+import { keepAppOffline } from './framework/offline'
+import { onProblem } from './framework/problems'
+import { openStoredDatabase } from './framework/storedDatabase'
+import { loadLanguage } from './lang/lang'
+import { buildHomeMenu } from './shell/homeMenu'
+import { buildShell } from './shell/navigation'
+import { ShellView } from './shell/ShellView'
+import { StartFailure } from './shell/StartFailure'
+import { readyLoadApp } from './shell/startUp'
+import { applyTheme } from './shell/theme'
+import { Loading, showFailure } from './ui'
+import './rooms'
+import './ui/styles/index.css'
+
+const DATABASE = 'ZORRovo'
+
+function App() {
+  const navigation = buildShell()
+  const home = buildHomeMenu(navigation)
+  const [failure, setFailure] = createSignal<unknown>()
+
+  async function start(): Promise<void> {
+    setFailure()
+    Loading()
+    try {
+      await readyLoadApp(home)
+    } catch (problem) {
+      console.error(problem)
+      setFailure(() => problem)
+    }
+  }
+  void start()
+
+  return (
+    <Show when={failure()} fallback={<ShellView navigation={navigation} home={home} />}>
+      {(problem) => <StartFailure failure={problem()} retry={start} />}
+    </Show>
+  )
+}
+
+async function open(): Promise<void> {
+  applyTheme()
+  document.title = appName
+  if (await keepAppOffline()) return
+  await loadLanguage(appName)
+  database.reopen(() => openStoredDatabase(DATABASE))
+  onProblem(showFailure)
+  render(() => <App />, document.body)
+}
+
+void open()

@@ -1,0 +1,98 @@
+import { createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
+import { iZOR } from '../database/iZOR'
+import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } from '../framework/environment'
+import { Lang } from '../lang/lang'
+import { BusyOverlay, Button, MessageBox } from '../ui'
+import { AboutView, showInfo } from './about'
+import { tellNotYet, type HomeMenu } from './homeMenu'
+import { HomeMenuView } from './HomeMenuView'
+import type { Navigation } from './navigation'
+import './shell.css'
+import { shell } from './state'
+
+const slogan = (): string => {
+  if (isLintorPM) return 'Projects on time, from the first visit on'
+  return Lang.trans(isQEL ? 'SloganQEL' : isBOJ ? 'SloganBOJ' : 'SloganZOR')
+}
+
+const LaunchCard = (): JSX.Element => (
+  <section id="launchCard" class="launch">
+    <img src="icon.svg" width="88" height="88" alt="" />
+    <h1>{Lang.trans('WelcomeMsg')} {appName}</h1>
+    <p>{slogan()}</p>
+    <small>{Lang.trans('Version')} {currentver} ({currentbuild})</small>
+  </section>
+)
+
+const HomeBar = (props: { home: HomeMenu }): JSX.Element => (
+  <header class="homeBar">
+    <Button icon="info" label={Lang.trans('About')} onPress={showInfo} />
+    <h1>{appName}</h1>
+    <Button icon="settings" label={Lang.trans('Settings')} onPress={() => props.home.open('Settings', Lang.trans('Settings'))} />
+  </header>
+)
+
+/** The buttons that the screen on show has borrowed. */
+function ScreenButtons(props: { navigation: Navigation }): JSX.Element {
+  const { state } = props.navigation
+  const closeCard = (): unknown => {
+    if (shell.secondIconButtonEvt) return shell.secondIconButtonEvt()
+    props.navigation.hideButtons()
+    return shell.callbackfn?.()
+  }
+  return (
+    <>
+      <Show when={state.callTime.shown}><output id="callTimeBtn">{state.callTime.text || '00:00:00'}</output></Show>
+      <Show when={state.close.shown}><Button icon="delete" label={Lang.trans('Cancel')} onPress={closeCard} /></Show>
+      <Show when={state.second.shown}>
+        <Button badge={state.second.badge} onPress={() => shell.secondButtonEvt?.()}>{state.second.text || Lang.trans('Search')}</Button>
+      </Show>
+      <Show when={state.fourth.shown}><Button icon="refresh" label={state.fourth.text} onPress={() => shell.fourthButtonEvt?.()} /></Show>
+      <Show when={state.third.shown}><Button icon="list" label={state.third.text} onPress={() => shell.thirdButtonEvt?.()} /></Show>
+    </>
+  )
+}
+
+/** One layout for each way a device is held; turning it only moves the menu, so that the work stays where it is. */
+export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JSX.Element {
+  const { state, ui, toggleMenu } = props.navigation
+  const upright = matchMedia('(orientation: portrait)')
+  const [isUpright, setUpright] = createSignal(upright.matches)
+  const turned = (): void => void setUpright(upright.matches)
+  upright.addEventListener('change', turned)
+  onCleanup(() => upright.removeEventListener('change', turned))
+
+  const atHome = (): boolean => !state.current
+  const menuDocked = (): boolean => !device.isPhone && !isUpright()
+  const menuShown = (): boolean => (device.isPhone ? atHome() : menuDocked() || state.menuOpen)
+
+  return (
+    <div class="shell" classList={{ phone: device.isPhone, docked: menuDocked() }}>
+      <Show when={!(device.isPhone && atHome())}>
+        <header class="mainBar" id="navigationBar">
+          <div>
+            <Show when={!device.isPhone && isUpright()}><Button id="navigationButton" icon="spaces" label={Lang.trans('Home')} onPress={() => toggleMenu()} /></Show>
+            <Show when={!atHome()}>
+              <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{device.isPhone ? undefined : state.backText}</Button>
+            </Show>
+          </div>
+          <h1>{state.title}</h1>
+          <div><ScreenButtons navigation={props.navigation} /></div>
+        </header>
+      </Show>
+      <div class="stage">
+        <Show when={menuShown()}>
+          <aside class="homePanel">
+            <HomeBar home={props.home} />
+            <HomeMenuView home={props.home} openTitle={device.isPhone ? '' : state.title} />
+          </aside>
+        </Show>
+        <Show when={atHome() && !device.isPhone}><LaunchCard /></Show>
+        <For each={state.cards}>{(card) => <section id={card.id} class="card" hidden={state.current !== card}>{card.view()}</section>}</For>
+      </div>
+      <AboutView isNewVersion={iZOR.isNewVersion} update={() => tellNotYet('Update')} />
+      <BusyOverlay />
+      <MessageBox />
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import { createSignal, Show, type JSX } from 'solid-js'
+import { config } from '../config'
+import { iZOR } from '../database/iZOR'
+import { GetSetting } from '../database/settings'
+import { appName, currentbuild, currentver, device, isBOJ, isQEL, isZOR, isZORPlus } from '../framework/environment'
+import { Lang } from '../lang/lang'
+import { Button, FormGroup, Sheet } from '../ui'
+
+const [isOpen, setOpen] = createSignal(false)
+export const showInfo = (): void => void setOpen(true)
+
+const tagline = (): string => (isQEL || isBOJ ? 'The shelf, as it is today' : 'Field sales for wholesale distributors')
+
+/** The sample company's users have nobody to call. */
+const hasSupport = (): boolean =>
+  !((isZOR || isZORPlus) && GetSetting('cAccountId') === config.sampleAccount.cAccountId) && !config.accounts.withoutSupport.includes(GetSetting('cAccountId'))
+
+const Row = (props: { label: string; children: JSX.Element }): JSX.Element => <div class="field"><span>{props.label}</span><b>{props.children}</b></div>
+
+export function AboutView(props: { isNewVersion: () => boolean; update: () => unknown }): JSX.Element {
+  const { phone, email, web, rights } = config.support
+  return (
+    <Sheet id="infoPopup" open={isOpen()} title={Lang.trans('About')} closeLabel={Lang.trans('Exit')} full onClose={() => setOpen(false)}>
+      <div class="stack about">
+        <header>
+          <img src="icon.svg" width="57" height="57" alt="" />
+          <h3>{appName}</h3>
+          <i>{tagline()}</i>
+          <p>Version {currentver} ({currentbuild})</p>
+          <Show when={props.isNewVersion()}>
+            <Button id="btnUpdateZOR" look="action" onPress={() => { setOpen(false); return props.update() }}>Update</Button>
+          </Show>
+        </header>
+        <Show when={hasSupport()}>
+          <FormGroup>
+            <Row label="Phone#:">{device.isPhone ? <a href={`tel:${phone.replaceAll(' ', '')}`}>{phone}</a> : phone}</Row>
+            <Row label={Lang.trans('email')}><a href={`mailto:${email}`}>{email}</a></Row>
+            <Row label="Web:">{web}</Row>
+          </FormGroup>
+        </Show>
+        <FormGroup>
+          <Row label={Lang.trans('AccountNo')}>{GetSetting('cAccountId')}</Row>
+          <Row label={Lang.trans('Company')}>{iZOR.NewDB() ? '' : GetSetting('Company')}</Row>
+        </FormGroup>
+        <small>© {new Date().getFullYear()} {rights}</small>
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,83 @@
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../database/iZOR'
+import { GetSetting } from '../database/settings'
+import { session, slots } from '../database/state'
+import { load, ZORRovo, type Members } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
+import { tell, type Card } from '../ui'
+import { menuOfEdition, type MenuItem } from './menuItems'
+import { mayUse } from './menuRights'
+import type { Navigation } from './navigation'
+import { shell } from './state'
+
+const DAY = 86_400_000
+const LOGIN_LASTS = 7 * DAY
+
+type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name : never }[keyof Members]
+
+/** The screen behind each item. An item that isn't here says that its screen is still to come. */
+const screens: Record<string, ScreenName> = { Customers: 'Customers', Synchronize: 'Sync' }
+
+/** Every way to a screen that isn't built yet ends here. */
+export const tellNotYet = (title: string): Promise<void> => tell(title, Lang.trans('not_yet'))
+
+/** Whoever hasn't logged in for a week does so before anything else; an unreadable date doesn't count. */
+export const isLoginTooOld = (): boolean => Date.now() - Date.parse(GetSetting('LastLoginDateTime')) > LOGIN_LASTS
+
+const WITHOUT_DATA = ['Synchronize', 'Tools']
+
+export function createHomeMenu(navigation: Navigation) {
+  const [menu, setMenu] = createStore({ items: [] as MenuItem[], badges: {} as Record<string, string> })
+
+  /** At start-up and after each login: what this user may use, in this edition, on this device. */
+  function checkNavSecurity(): void {
+    const items = menuOfEdition().filter(({ id }) => mayUse(id))
+    setMenu({ items: items.map((item) => (item.id === 'Tasks' && iZOR.isTaskAgenda() ? { ...item, text: 'Call Agendas' } : item)) })
+  }
+
+  const setIconBadge = (id: string, value: string | number): void => setMenu('badges', { [id]: value === 0 || value === '0' ? '' : String(value) })
+
+  /** True when the user was sent to log in or to set up the device instead. */
+  async function isRefused(id: string): Promise<boolean> {
+    const tooOld = isLoginTooOld()
+    if (tooOld) session.password = ''
+    if (!tooOld && (!iZOR.NewDB() || WITHOUT_DATA.includes(id))) return false
+    const hasAccount = Number(GetSetting('cAccountId')) > 0
+    await tell(Lang.trans(tooOld ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'))
+    if (!hasAccount) (await load('Welcome')).showWelcome()
+    // Whoever has logged in wants to go on to the synchronisation that the message asked for.
+    else if (await (await load('Login')).showLogin()) await open('Synchronize', Lang.trans('Synchronize'))
+    return true
+  }
+
+  async function open(id: string, title: string): Promise<void> {
+    if (!Object.hasOwn(screens, id)) return tellNotYet(title)
+    if (id === 'Synchronize' && !iZOR.LoggedIn() && !(await (await load('Login')).showLogin())) return
+    const card = await load(screens[id])
+    if (shell.isActivitySaved && !shell.isActivitySaved(card, title)) return
+    shell.callbackorderfn = null
+    shell.callbackfn = null
+    navigation.clearBackButton()
+    if (navigation.ui.currentCard === card) navigation.toggleMenu(false)
+    else navigation.switchCards(card, title)
+  }
+
+  async function onIconItemTap({ id, text }: MenuItem): Promise<void> {
+    if (await isRefused(id)) return
+    const next = (): Promise<void> => open(id, Lang.trans(text))
+    if (shell.isOrderSaved && !shell.isOrderSaved(Lang.trans(text), next)) return
+    await next()
+  }
+
+  slots.setIconBadge = setIconBadge
+  return { menu, checkNavSecurity, setIconBadge, onIconItemTap, open }
+}
+
+export type HomeMenu = ReturnType<typeof createHomeMenu>
+declare module '../framework/zorRovo' {
+  interface Members { Home: HomeMenu }
+}
+
+export function buildHomeMenu(navigation: Navigation): HomeMenu {
+  return (ZORRovo.Home = createHomeMenu(navigation))
+}

@@ -1,0 +1,156 @@
+import { createStore } from 'solid-js/store'
+import { appName, device } from '../framework/environment'
+import { ZORRovo } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
+import type { Card } from '../ui'
+import { runAction } from '../ui/failures'
+import { shell } from './state'
+
+interface ToolbarButton {
+  shown: boolean
+  text: string
+  badge: string
+}
+
+interface BackStep {
+  /** The button's text before this step was added. */
+  textBefore: string
+  action?: () => unknown
+  /** False keeps the user where they are; the next press asks again. */
+  guard?: () => boolean
+}
+
+const hidden: ToolbarButton = { shown: false, text: '', badge: '' }
+const homeText = (): string => Lang.trans('Home')
+
+/** The card on show, the toolbar above it and the way back. */
+function createNavigation() {
+  const [state, setState] = createStore({
+    /** Every card that was ever shown; they are kept. */
+    cards: [] as Card[],
+    /** None is the home menu on phones and the launch card on tablets. */
+    current: undefined as Card | undefined,
+    title: appName,
+    backText: homeText(),
+    steps: 0,
+    second: hidden,
+    third: hidden,
+    fourth: hidden,
+    close: hidden,
+    callTime: hidden,
+    /** The home menu of a tablet held upright. */
+    menuOpen: false,
+  })
+  let backBtnFns: BackStep[] = []
+  let prevcard: { card: Card | undefined; title: string } | undefined
+
+  const keepCount = (): void => setState({ steps: backBtnFns.length })
+
+  function hideButtons(): void {
+    setState({ second: hidden, third: hidden, fourth: hidden, close: hidden })
+    shell.secondIconButtonEvt = null
+  }
+
+  function show(card: Card | undefined, title: string): void {
+    const last = state.current
+    if (card && !state.cards.includes(card)) setState('cards', state.cards.length, card)
+    setState({ current: card, title, menuOpen: false })
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    if (last !== card) last?.onHide?.()
+    if (card?.onShow) runAction(card.onShow)
+  }
+
+  function switchCards(card?: Card, title?: string): void {
+    hideButtons()
+    prevcard = { card: state.current, title: state.title }
+    show(card ?? state.current, title ?? state.title)
+  }
+
+  function goHome(): void {
+    hideButtons()
+    show(undefined, appName)
+  }
+
+  function showBackButton(title = '', action?: () => unknown, guard?: () => boolean): void {
+    backBtnFns.push({ textBefore: state.backText, action, guard })
+    if (title) setState({ backText: title })
+    keepCount()
+  }
+
+  function clearBackButton(): void {
+    backBtnFns = []
+    setState({ backText: homeText() })
+    keepCount()
+  }
+
+  /** The back button, the browser's and the phone's. */
+  function onUiBack(): void {
+    const step = backBtnFns.pop()
+    if (step) {
+      if (step.guard && !step.guard()) {
+        backBtnFns.push(step)
+        return
+      }
+      keepCount()
+      setState({ backText: step.textBefore })
+      if (step.action) runAction(step.action)
+      return
+    }
+    if (state.current && !(shell.isOrderSaved && !shell.isOrderSaved(appName, goHome))) goHome()
+  }
+
+  const showButton = (name: 'second' | 'third' | 'fourth') => (text = '', handler?: () => unknown, badge?: string): void => {
+    if (handler) shell[`${name}ButtonEvt`] = handler
+    setState(name, { shown: true, ...(text && { text }), ...(badge !== undefined && { badge }) })
+  }
+
+  return {
+    state,
+    switchCards,
+    hideButtons,
+    goHome,
+    showBackButton,
+    clearBackButton,
+    setBackButtonText: (text: string): void => setState({ backText: text }),
+    prevCard: (): void => { if (prevcard) switchCards(prevcard.card, prevcard.title) },
+    getTitle: (): string => state.title,
+    showSecondButton: showButton('second'),
+    showThirdButton: showButton('third'),
+    showFourthButton: showButton('fourth'),
+    showCloseButton: (): void => setState('close', { shown: true }),
+    toggleMenu: (open = !state.menuOpen): void => setState({ menuOpen: open }),
+    ui: {
+      get currentCard(): Card | undefined { return state.current },
+      navigationBar: { setTitle: (title: string): void => setState({ title }) },
+      onUiBack,
+    },
+  }
+}
+
+export type Navigation = ReturnType<typeof createNavigation>
+declare module '../framework/zorRovo' {
+  interface Members { Main: Navigation }
+}
+
+/**
+ * A step back in the browser's history can't be refused, so there is always one more to take: each press on the phone's
+ * back button uses it up and gets it back.
+ */
+function answerBackButton({ ui }: Navigation): void {
+  history.replaceState('start', '')
+  history.pushState('app', '')
+  addEventListener('popstate', () => {
+    history.pushState('app', '')
+    ui.onUiBack()
+  })
+}
+
+/** Built once at start-up, when the phrase book is there. */
+export function buildShell(): Navigation {
+  const navigation = createNavigation()
+  ZORRovo.Main = navigation
+  answerBackButton(navigation)
+  return navigation
+}
+
+export const isPhone = (): boolean => device.isPhone

@@ -1,0 +1,45 @@
+import { createDatabase } from '../database/createDatabase'
+import { iZOR } from '../database/iZOR'
+import { GetSetting, settingsCount } from '../database/settings'
+import { handleRequest } from '../framework/commands'
+import { appName } from '../framework/environment'
+import { load } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
+import { displayMsg, doneSaving, LoadingDone, Refusal } from '../ui'
+import type { HomeMenu } from './homeMenu'
+import { shell } from './state'
+
+const PATIENCE = 30_000
+
+/** Tells the user that start-up stalls. */
+function watch(): ReturnType<typeof setTimeout> {
+  const text = `Error During Load ${appName}. Exit and try again, if error continues, delete database and try again.`
+  return setTimeout(() => displayMsg(Lang.trans('Timeout'), text), PATIENCE)
+}
+
+/** Without settings the app would take a full device for a new one, whose set-up empties the database. */
+async function loadSettings(): Promise<void> {
+  await createDatabase()
+  await handleRequest('loadConfigValues')
+  if (!settingsCount()) throw new Refusal(Lang.trans('err_loading_cfg'))
+}
+
+/**
+ * From a loaded page to a usable home menu. Whatever fails ends it before anything is written; it can be tried again.
+ * Steps that other rooms have queued on `doneSaving` follow, one after the other.
+ */
+export async function readyLoadApp(home: HomeMenu): Promise<void> {
+  const watchdog = watch()
+  try {
+    await loadSettings()
+    await iZOR.Init()
+    shell.isPLOV = iZOR.isCustomer()
+    home.checkNavSecurity()
+    if (!iZOR.NewDB()) await handleRequest('dbCleanUp')
+  } finally {
+    clearTimeout(watchdog)
+    LoadingDone()
+  }
+  if (!GetSetting('cAccountId')) (await load('Welcome')).showWelcome()
+  doneSaving.fireEvent('done')
+}

@@ -1,0 +1,52 @@
+import { config } from '../config'
+import { GetSetting, SaveSetting } from '../database/settings'
+import { session } from '../database/state'
+import { isSafeAddress, postForm } from '../framework/http'
+import { Lang } from '../lang/lang'
+import { Refusal } from '../ui'
+import { connectionProblem, LoggedIn } from './login'
+import { addressOf, ReplyProblem, type Row } from './protocol'
+import { checkLogo } from './smallRequests'
+
+const PATIENCE = 20_000
+
+/** What the central service knows of a company, by the setting that keeps it. */
+export type Company = Record<'Company' | 'dbName' | 'Address' | 'Slogan' | 'WebService', string>
+
+function readCompany(text: string): Company {
+  let found: { TotalRecords?: number; Result?: Row[] } | undefined
+  try {
+    found = (JSON.parse(text) as { ResultSet?: typeof found } | null)?.ResultSet
+  } catch {
+    // Told below, like a document without a result.
+  }
+  if (!found) throw new ReplyProblem('The reply holds no result')
+  const [row] = found.Result ?? []
+  if (!Number(found.TotalRecords) || !row) throw new Refusal(Lang.trans('gen_msg_10'))
+  const { n, db, add, sl, url } = row
+  // Every login of this company goes there.
+  if (!isSafeAddress(String(url))) throw new ReplyProblem('The company has no safe address')
+  return { Company: String(n ?? ''), dbName: String(db ?? ''), Address: String(add ?? ''), Slogan: String(sl ?? ''), WebService: String(url) }
+}
+
+/** Asks the central service for a company by its account number; changes nothing here. */
+export async function askCompany(cAccountId: string): Promise<Company> {
+  try {
+    const fields: [string, string][] = [['table', 'cfg'], ['id', config.accessIdentifier], ['db', cAccountId]]
+    return readCompany((await postForm(addressOf(config.centralService), fields, { timeout: PATIENCE })).text)
+  } catch (failure) {
+    throw connectionProblem(Lang.trans('con_err'), failure)
+  }
+}
+
+/** From here on requests go to this company, and need a new login. */
+export async function saveCompany(company: Company): Promise<void> {
+  LoggedIn(false)
+  for (const [key, value] of Object.entries(company)) await SaveSetting(key, value)
+  session.webservice = company.WebService
+  globalThis.localStorage?.setItem('dbName1', company.Company)
+  void checkLogo()
+}
+
+/** The configuration of the company whose account number is set. */
+export const GetConfig = async (): Promise<void> => saveCompany(await askCompany(GetSetting('cAccountId')))

@@ -1,0 +1,20 @@
+import { iZOR } from '../database/iZOR'
+import { GetConfig } from './companyConfig'
+import { ChangePassword, CheckLogin, LoggedIn, Login } from './login'
+import { checkConnection, checkUrl, getdeviceInfo, runDBScript, sendNotification } from './smallRequests'
+import { clearQueueSync, isSyncing, LogSync, QueueSync, StartSync } from './syncQueue'
+import { DeleteDatabase, Init, NewDB, resetDB, wipe } from './syncSetup'
+import { countUnsent } from './unsent'
+
+const members = {
+  Init, NewDB, wipe, DeleteDatabase, resetDB, countUnsent,
+  QueueSync, clearQueueSync, StartSync, isSyncing, LogSync,
+  GetConfig, Login, LoggedIn, CheckLogin, ChangePassword,
+  checkConnection, checkUrl, getdeviceInfo, runDBScript, sendNotification,
+}
+
+type Members = typeof members
+declare module '../database/iZOR' {
+  interface IZOR extends Members {}
+}
+Object.assign(iZOR, members)

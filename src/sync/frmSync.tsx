@@ -1,0 +1,52 @@
+import { For, Show, type JSX } from 'solid-js'
+import { Lang } from '../lang/lang'
+import { Button, FormGroup, Page, Segmented, Sheet, SwitchField, type Card } from '../ui'
+import './setUp.css'
+import { createSync } from './syncModel'
+import { syncOptions } from './syncPlan'
+import type { LogLine } from './syncRun'
+
+type Model = ReturnType<typeof createSync>
+
+/** Keeps the newest line in sight. */
+const follow = (line: HTMLElement): void => queueMicrotask(() => line.scrollIntoView({ block: 'nearest' }))
+
+const Log = (props: { lines: LogLine[] }): JSX.Element => (
+  <div class="syncLog" role="log">
+    <For each={props.lines}>{({ text, kind }) => <p ref={follow} class={kind}>{text}</p>}</For>
+  </div>
+)
+
+const Options = ({ model }: { model: Model }): JSX.Element => (
+  <div class="stack">
+    <FormGroup>
+      <For each={syncOptions}>
+        {({ id, label, level }) => (
+          <Show when={model.sync.options[id].shown}>
+            <SwitchField id={id} label={`${level ? '– ' : ''}${Lang.trans(label)}`} checked={model.sync.options[id].ticked} onChange={(ticked) => model.tick(id, ticked)} />
+          </Show>
+        )}
+      </For>
+    </FormGroup>
+  </div>
+)
+
+function SyncView({ model }: { model: Model }): JSX.Element {
+  const { sync } = model
+  const tabs = ['Options', 'Log'].map((tab) => ({ value: tab, label: Lang.trans(tab) }))
+  return (
+    <Page
+      top={<Segmented id="syncTabs" label={Lang.trans('Synchronize')} options={tabs} value={sync.tab} onChange={model.showTab} />}
+      bottom={<Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>{model.startText()}</Button>}>
+      <Show when={sync.tab === 'Options'} fallback={<Log lines={sync.log} />}><Options model={model} /></Show>
+      <Sheet id="syncLog" title={Lang.trans('Sync_Log')} full open={sync.showsLog} closeLabel={Lang.trans('Cancel')} onClose={model.closeLog}>
+        <Log lines={sync.log} />
+      </Sheet>
+    </Page>
+  )
+}
+
+export function frmSync(): Card {
+  const model = createSync()
+  return { id: 'Sync', view: () => <SyncView model={model} />, onShow: model.activate }
+}

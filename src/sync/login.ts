@@ -1,0 +1,107 @@
+import { handleRequest } from '../framework/commands'
+import { currentver } from '../framework/environment'
+import { HttpFailure, postForm, type Fields } from '../framework/http'
+import { iZOR } from '../database/iZOR'
+import { GetSetting, SaveSetting } from '../database/settings'
+import { session } from '../database/state'
+import { Lang } from '../lang/lang'
+import { Refusal } from '../ui'
+import { addressOf, askOffice, readLogin, ReplyProblem } from './protocol'
+import { connection, getdeviceInfo } from './smallRequests'
+
+const PATIENCE = 20_000
+const LOGIN_LASTS = 2 * 60 * 60_000
+/** Local document numbers start behind this one when the office names none. */
+const FIRST_DOCUMENT = 1000
+
+const login = { isLogin: false, lastLogin: 0 }
+
+/** A login counts for two hours; then the password is forgotten. */
+export function LoggedIn(value?: boolean): boolean {
+  if (value !== undefined) login.isLogin = value
+  if (!login.lastLogin) return false
+  if (Date.now() - login.lastLogin > LOGIN_LASTS) {
+    session.password = ''
+    return false
+  }
+  if (!session.password) login.isLogin = false
+  return login.isLogin
+}
+
+/** Why the office can't be reached, in the system's own words. */
+export function connectionProblem(title: string, failure: unknown): Refusal {
+  if (failure instanceof Refusal) return failure
+  if (failure instanceof ReplyProblem) return new Refusal(`${title}: ${Lang.trans('gen_msg_35')}`)
+  if (!(failure instanceof HttpFailure)) throw failure
+  const reason = failure.status || connection.isconnected ? 'gen_msg_35' : 'gen_msg_36'
+  return new Refusal(`${title}: ${Lang.trans(reason)} ${Lang.trans('Status')}: ${failure.status}`)
+}
+
+type Answer = ReturnType<typeof readLogin>
+
+async function askLogin(kind: string, userName: string, password: string, fields: Fields): Promise<Answer> {
+  if (!password) throw new Refusal(Lang.trans('gen_msg_8'))
+  let answer: Answer
+  try {
+    const keys: Fields = [['table', kind], ['id', userName], ['pw', password], ['db', GetSetting('dbName')], ...fields]
+    answer = readLogin((await postForm(addressOf(session.webservice), keys, { timeout: PATIENCE })).text)
+  } catch (failure) {
+    throw connectionProblem(Lang.trans('Error'), failure)
+  }
+  if (!answer.accepted) throw new Refusal(answer.status)
+  return answer
+}
+
+async function saveSettings(settings: Answer['settings']): Promise<void> {
+  await Promise.all(settings.map(({ n, p }) => SaveSetting(String(n), p)))
+}
+
+/** Logs in and takes over the user's ids and settings. The password stays in memory. */
+export async function Login(userName: string, password: string): Promise<void> {
+  session.password = password
+  const [deviceId, deviceName, version, platform, token] = getdeviceInfo()
+  const answer = await askLogin('cUserConfig', userName, password, [
+    ['duid', deviceId], ['dname', deviceName], ['dversion', version], ['dos', platform], ['deviceToken', token], ['version', currentver],
+  ])
+  const own = {
+    EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId, cEmployeeId: answer.cEId,
+    validLogin: 'true', validLogin1: 'true', LastLoginDateTime: iZOR.now(),
+  }
+  for (const [key, value] of Object.entries(own)) await SaveSetting(key, value)
+  await saveSettings(answer.settings)
+  if (session.syncFlag === -1) {
+    await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
+  }
+  Object.assign(login, { isLogin: true, lastLogin: Date.now() })
+  iZOR.setLoginData()
+}
+
+export interface CheckedUser {
+  userName: string
+  /** Role numbers joined by commas. */
+  UserRoles: string
+  userId: number
+  cContactId: number | string
+}
+
+/** Another person's name and password, for one action; the user stays logged in. */
+export async function CheckLogin(userName: string, password: string): Promise<CheckedUser> {
+  if (!userName) throw new Refusal(Lang.trans('gen_msg_8'))
+  const { id, cCId, settings } = await askLogin('cUserConfig', userName, password, [['version', currentver]])
+  await SaveSetting('LoginCheckUserName', userName.trimEnd())
+  const roles = settings.find(({ n }) => n === 'UserRoles')?.p
+  return { userName: userName.trimEnd(), UserRoles: String(roles ?? 0), userId: id, cContactId: cCId }
+}
+
+/** Whatever comes of it, the user logs in again before the next request. */
+export async function ChangePassword(userName: string, oldPassword: string, newPassword: string): Promise<void> {
+  login.isLogin = false
+  await askLogin('resetpwd', userName, oldPassword, [['newpw', newPassword]])
+}
+
+/** The user's settings, anew, during a synchronisation. */
+export async function GetUserConfig(): Promise<void> {
+  const answer = readLogin(await askOffice('cUserConfig', [], [], PATIENCE))
+  if (!answer.accepted) throw new ReplyProblem(answer.status)
+  await saveSettings(answer.settings)
+}

@@ -1,0 +1,56 @@
+import { session } from '../database/state'
+import { encodePairs, postForm, type Fields } from '../framework/http'
+
+export type Row = Record<string, string | number | boolean | null | undefined>
+
+export interface ResultSet {
+  table: string
+  /** The office's time of the reply, sent back as it came with the area's next request. */
+  serverTime: string
+  Result: Row[]
+  LastPageNumber?: number
+  RemainingRecords?: number
+  noReset?: number
+  TotalRecords?: number
+  Login?: { id: number; status: string; cCId: number | string; cEId: number | string }[]
+}
+
+/** A reply that arrived and makes no sense, or says no. */
+export class ReplyProblem extends Error {}
+
+function readDocument(text: string): ResultSet {
+  let set: ResultSet | undefined
+  try {
+    set = (JSON.parse(text) as { ResultSet?: ResultSet } | null)?.ResultSet
+  } catch {
+    throw new ReplyProblem('The reply is no JSON document')
+  }
+  if (!set || typeof set !== 'object') throw new ReplyProblem('The reply holds no result')
+  return set
+}
+
+/** The first element of a reply's login, which tells whether it was accepted. */
+export function readLogin(text: string) {
+  const set = readDocument(text)
+  const [login] = set.Login ?? []
+  if (!login) throw new ReplyProblem('The reply holds no login')
+  return { ...login, accepted: Number(login.id) > 0, settings: set.Result ?? [] }
+}
+
+/** The documents of a download. A login that the office refuses comes as a document too. */
+export function readResultSets(text: string): ResultSet[] {
+  const sets = text.split('^|').map(readDocument)
+  for (const { Login } of sets) if (Login) throw new ReplyProblem(Login[0]?.status || 'The login was refused')
+  if (sets.some(({ table, Result }) => !table || !Array.isArray(Result))) throw new ReplyProblem('The reply holds a set without a name or rows')
+  return sets
+}
+
+const PAGE = 'Getdata.aspx'
+export const addressOf = (base: string): string => `${base}${PAGE}`
+
+/** Asks the company's web service on behalf of the user who is logged in: the kind, own fields, login keys, more fields. */
+export async function askOffice(kind: string, before: Fields, after: Fields, timeout: number): Promise<string> {
+  const tail = after.length ? `&${encodePairs(after)}` : ''
+  const { text } = await postForm(addressOf(session.webservice), `${encodePairs([['table', kind], ...before])}${session.loginData}${tail}`, { timeout })
+  return text
+}

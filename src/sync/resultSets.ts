@@ -1,0 +1,187 @@
+import { config } from '../config'
+import { GetSetting } from '../database/settings'
+import type { TableName } from '../database/schema'
+import { isZOR } from '../framework/environment'
+import type { SqlValue } from '../framework/sql'
+import type { Row } from './protocol'
+
+type Source = string | ((row: Row) => unknown)
+
+export interface StoredSet {
+  table: TableName
+  /** The phrase that the log shows while the rows are stored. */
+  log: string[]
+  /** Where each column comes from: the row's short name, or a rule. */
+  columns: Record<string, Source>
+  /** Leaves rows out before they are stored. */
+  select?: (rows: Row[]) => Row[]
+  /** In a refresh run the rows that didn't come again go, once the last page is stored. */
+  replacedOnRefresh?: boolean
+}
+
+export interface UpdatedSet {
+  log?: string[]
+  /** Changes rows that are there; the values in the order of the placeholders. */
+  update: string
+  values: (row: Row) => SqlValue[]
+}
+
+/** What stands for an absent key, an empty text, or anything that counts as nothing. */
+const ifAbsent = (key: string, usual: unknown): Source => (row) => (row[key] === undefined ? usual : row[key])
+const ifUnset = (key: string, usual: unknown): Source => (row) => row[key] || usual
+const emptyIsNull = (key: string): Source => (row) => (row[key] === '' ? null : row[key])
+const zeroOrOne = (key: string): Source => (row) => (row[key] === true || row[key] === 1 ? 1 : 0)
+const always = (value: unknown): Source => () => value
+/** Screens look for this text where a product has no value. */
+const nullText = (key: string): Source => ifUnset(key, 'null')
+
+const REP = 3
+/** Vendors, representatives and distributors are known without a town; customers aren't. */
+const WITHOUT_TOWN = [2, REP, 6]
+
+/** One row for each account, but for representatives, whose every contact counts. */
+function selectAccounts(rows: Row[]): Row[] {
+  const seen = new Set<unknown>()
+  return rows.filter((row) => {
+    const type = Number(row.ctId || 1)
+    if (row.city === '' && !WITHOUT_TOWN.includes(type)) return false
+    const isFirst = !seen.has(row.aId)
+    if (type === REP || isFirst) seen.add(row.aId)
+    return type === REP || isFirst
+  })
+}
+
+const isPriceLevel = (row: Row): number => Number(Number(row.pId) > 0 && config.accounts.checkParent.includes(GetSetting('cAccountId')))
+
+const named = (key: string): Record<string, Source> => ({ [key]: 'Id', name: 'n', active: 'a' })
+
+/** The result sets that fill a table of their own, by the name under which they arrive. */
+export const storedSets: Record<string, StoredSet> = {
+  cAccount: {
+    table: 'cAccount',
+    log: ['Saving', 'Customers'],
+    replacedOnRefresh: true,
+    select: selectAccounts,
+    columns: {
+      cContactId: 'cId', cAccountId: 'aId', customerId: (row) => row.cuId || row.aId, cContactTypeId: ifUnset('ctId', 1),
+      cStatusId: ifAbsent('sId', 1), accountRepId: ifAbsent('arId', 0), name: 'co', contact: 'con', refNumber: 'ref', terms: ifAbsent('lx', ''),
+      address: 'add', address2: ifAbsent('add2', ''), city: 'city', state: 'st', zipCode: 'zip', country: ifAbsent('ctr', ''), latitude: 'lat',
+      longitude: 'lon', phone: 'ph', fax: 'fax', email: 'email', creditLine: 'cre', balance: ifAbsent('bl', 0), parentId: 'pId', frequency: 'mn',
+      isPrimary: (row) => (isZOR ? 1 : row.isP), tax1Exempt: ifAbsent('t1e', 1), tax2Exempt: ifAbsent('t2e', 1),
+      cInvoiceTemplateId: ifAbsent('itId', 1), lastVisit: emptyIsNull('h1'), prevVisit: emptyIsNull('h2'), active: 'a',
+    },
+  },
+  cItem: {
+    table: 'cItem',
+    log: ['Saving', 'Products'],
+    replacedOnRefresh: true,
+    columns: {
+      cItemId: 'Id', cItemGroupId: 'gId', cItemRatingId: 'rId', code: 'code', name: 'Name', upcCode: 'upc', packSize: 'pack', listPrice: 'lst',
+      msrp: (row) => row.msrp || row.lst || 0, miscAmount: ifUnset('misc', 0), minPrice: ifAbsent('mp', 0),
+      inStock: (row) => (Number(row.stk) < 0 ? 0 : row.stk), expectedDate: 'exp', sortId: 'sId', parentId: 'pId', isPriceLevel, note: nullText('note'),
+      inventory: ifUnset('inv', 0), manufacturerId: nullText('mId'), unitType: ifAbsent('ut', ''), unitWeight: 'uw', grossWeight: ifAbsent('gw', 0),
+      isNew: ifAbsent('isN', 0), tax1Exempt: ifAbsent('te1', 1), tax2Exempt: ifAbsent('te2', 1), cItemMisc1Id: nullText('m1'),
+      cItemMisc2Id: nullText('m2'), cItemMisc3Id: nullText('m3'), priceLock: ifAbsent('pl', 0), active: 'a',
+    },
+  },
+  cItemGroup: {
+    table: 'cItemGroup',
+    log: ['gen_msg_13'],
+    replacedOnRefresh: true,
+    columns: {
+      cItemGroupId: 'Id', name: 'Name', oldname: 'on', OrgChartPathLabel: (row) => row.p || row.Name, parentId: ifUnset('pId', 0), active: 'a',
+    },
+  },
+  cCustomerTemplate: {
+    table: 'cCustomerTemplate',
+    log: ['Saving', 'Templates'],
+    replacedOnRefresh: true,
+    columns: {
+      cCustomerTemplateId: 'Id', cAccountId: 'aId', cItemId: 'iId', QtyH1: 'q1', QtyH2: emptyIsNull('q2'), HistDate1: 'd1', HistDate2: emptyIsNull('d2'),
+      LastPrice: 'lp', CurrentPrice: 'cp', cUnitTypeId: ifAbsent('tId', 1),
+      unitType: (row) => row.ut ?? (Number(row.tId ?? 1) === 1 ? 'CS' : 'EA'), active: 'a', syncFlag: always(0),
+    },
+  },
+  cOrderCallGroupStatus: { table: 'cOrderCallGroupStatus', log: ['gen_msg_140'], columns: named('cOrderCallGroupStatusId') },
+  cItemStatus: { table: 'cItemStatus', log: ['gen_msg_11'], columns: { cItemStatusId: 'Id', code: 'c', name: 'n', parentId: 'pId' } },
+  cPaymentType: { table: 'cPaymentType', log: ['gen_msg_92'], columns: named('cPaymentTypeId') },
+  cStatus: { table: 'cStatus', log: ['gen_msg_139'], columns: { cStatusId: 'Id', name: 'n' } },
+  cItemRetailStatus: {
+    table: 'cItemRetailStatus',
+    log: ['gen_msg_23'],
+    columns: { cItemRetailStatusId: 'Id', code: 'c', shortDescription: 'n', defaultValue: 'd', active: 'a' },
+  },
+  cItemRating: { table: 'cItemRating', log: ['gen_msg_38'], columns: named('cItemRatingId') },
+  cFileType: { table: 'cFileType', log: ['gen_msg_27'], columns: { ...named('cFileTypeId'), parentId: 'pId' } },
+  cEmployeeTimeType: { table: 'cEmployeeTimeType', log: ['gen_msg_42'], columns: { ...named('cEmployeeTimeTypeId'), cEmployeeTimeTypeGroupId: 'gId' } },
+  cWarehouse: { table: 'cWarehouse', log: ['gen_msg_39'], columns: { ...named('cWarehouseId'), Code: 'c' } },
+  cTaxRate: { table: 'cTaxRate', log: ['gen_msg_46'], columns: { cTaxRateId: 'Id', taxRate: 'tr1', taxRate2: 'tr2', active: 'a' } },
+  cTaxRate1: {
+    table: 'cTaxRateAccountXref',
+    log: ['gen_msg_46'],
+    columns: { cTaxRateAccountXrefId: 'Id', cTaxRateId: 'tId', cAccountId: 'aId', active: 'a' },
+  },
+  cItemMisc: { table: 'cItemMisc1', log: ['gen_msg_137'], columns: { cItemMisc1Id: 'Id', name: 'n', active: zeroOrOne('a') } },
+  cItemMisc1: { table: 'cItemMisc2', log: ['gen_msg_137'], columns: { cItemMisc2Id: 'Id', name: 'n', active: zeroOrOne('a') } },
+  cItemMisc2: { table: 'cItemMisc3', log: ['gen_msg_137'], columns: { cItemMisc3Id: 'Id', name: 'n', active: zeroOrOne('a') } },
+  cImageMap: {
+    table: 'cImageMap',
+    log: ['gen_msg_138'],
+    columns: { cImageMapId: 'Id', cImageMapTypeId: 'tId', name: 'n', description: 'd', data: 'dt', active: zeroOrOne('a') },
+  },
+  cItemVendor: {
+    table: 'cItemVendor',
+    log: ['gen_msg_31'],
+    columns: { cItemVendorId: 'Id', cItemId: 'iId', cAccountId: 'aId', vendorCode: 'vc', price: 'pr', minOrderAmt: 'moa', rank: 'rk', active: 'a' },
+  },
+  cItemChainCode: {
+    table: 'cItemChainCode',
+    log: ['gen_msg_45'],
+    columns: {
+      cItemChainCodeId: 'Id', cAccountId: 'aId', cItemId: 'iId', cVendorId: 'vId', cItemChainCodeGroupId: 'gId', vendorName: 'vn', code: 'c', price: 'p',
+      active: 'a',
+    },
+  },
+  cItemChainCodeGroup: { table: 'cItemChainCodeGroup', log: ['gen_msg_45'], columns: named('cItemChainCodeGroupId') },
+  cRoute: { table: 'cRoute', log: ['gen_msg_28'], columns: { ...named('cRouteId'), sortId: 'sId', SyncFlag: always(0) } },
+  cRouteXref: {
+    table: 'cRouteXref',
+    log: ['gen_msg_28'],
+    columns: { cRouteXrefId: 'Id', cRouteId: 'rId', cAccountId: 'aId', sortId: 'sId', active: 'a', SyncFlag: always(0) },
+  },
+  // The fields whose values come from a list travel under the plain name.
+  cCustomField: {
+    table: 'cCustomFieldOption',
+    log: ['gen_msg_133'],
+    columns: { ...named('cCustomFieldOptionId'), cTableId: 'tId', sortId: 'sId' },
+  },
+  cCustomField1: {
+    table: 'cCustomFieldOptionValue',
+    log: ['gen_msg_133'],
+    columns: { cCustomFieldOptionValueId: 'Id', cCustomFieldOptionId: 'oId', value: 'v', active: 'a' },
+  },
+  cCustomField2: {
+    table: 'cCustomFieldOptionValueXref',
+    log: ['gen_msg_133'],
+    columns: { cCustomFieldOptionValueXrefId: 'Id', cCustomFieldOptionValueId: 'vId', pkId: 'pId', active: 'a' },
+  },
+  cCustomField3: { table: 'cCustomField', log: ['gen_msg_133'], columns: { ...named('cCustomFieldId'), cTableId: 'tId', sortId: 'sId' } },
+  cCustomField4: {
+    table: 'cCustomFieldValue',
+    log: ['gen_msg_133'],
+    columns: { cCustomFieldValueId: 'Id', cCustomFieldId: 'cId', pkId: 'pId', value: 'v' },
+  },
+}
+
+/** The result sets that only change rows which are there. */
+export const updatedSets: Record<string, UpdatedSet> = {
+  cAccountHistory: {
+    update: "UPDATE cAccount SET lastVisit = nullif(?, ''), prevVisit = nullif(?, '') WHERE cAccountId = ?",
+    values: ({ h1, h2, Id }) => [h1, h2, Id] as SqlValue[],
+  },
+  Inventory: {
+    log: ['gen_msg_12'],
+    update: "UPDATE cItem SET inStock = ?, expectedDate = nullif(?, '') WHERE cItemId = ?",
+    values: ({ stk, exp, Id }) => [stk, exp, Id] as SqlValue[],
+  },
+}

@@ -1,0 +1,21 @@
+import { buildOnFirstUse, ZORRovo } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
+import type { Card } from '../ui'
+import type { LoginForms } from './frmLogin'
+import type { WelcomeForm } from './frmWelcome'
+
+/** The screens that lead a user in: set-up, login and the first synchronisation. */
+declare module '../framework/zorRovo' {
+  interface Members {
+    Login: LoginForms
+    Welcome: WelcomeForm
+    Sync: Card
+  }
+}
+
+/** The home menu asks for the login that the synchronisation needs. */
+const startFirstSync = async (): Promise<void> => ZORRovo.Home?.open('Synchronize', Lang.trans('Synchronize'))
+
+buildOnFirstUse('Login', async () => (await import('./frmLogin')).frmLogin())
+buildOnFirstUse('Welcome', async () => (await import('./frmWelcome')).frmWelcome(startFirstSync))
+buildOnFirstUse('Sync', async () => (await import('./frmSync')).frmSync())

@@ -1,0 +1,87 @@
+import { config } from '../config'
+import { GetSetting, SaveSetting } from '../database/settings'
+import { session } from '../database/state'
+import { getBase64Image } from '../device/pictures'
+import { device } from '../framework/environment'
+import { postForm } from '../framework/http'
+import { logError } from '../framework/nativeMessages'
+import { Lang } from '../lang/lang'
+import { Refusal } from '../ui'
+import { addressOf, askOffice, ReplyProblem, type Row } from './protocol'
+
+const PATIENCE = 10_000
+const CALL_PATIENCE = 60_000
+
+/** The last probe found a network. */
+export const connection = { isconnected: false }
+
+/** True when a page answers with status 200. */
+export async function checkUrl(url: string, timeout = PATIENCE): Promise<boolean> {
+  try {
+    return (await fetch(url, { signal: AbortSignal.timeout(timeout), cache: 'no-store', referrerPolicy: 'no-referrer' })).status === 200
+  } catch {
+    return false
+  }
+}
+
+export async function checkConnection(): Promise<boolean> {
+  return (connection.isconnected = navigator.onLine !== false && (device.platform === 'desktop' || (await checkUrl(config.probeAddress))))
+}
+
+/** For screens that can't go on without a network. */
+export async function needConnection(): Promise<void> {
+  if (!(await checkConnection())) throw new Refusal(Lang.trans('gen_msg_36'))
+}
+
+/** Runs one of the office's stored procedures. */
+export async function runDBScript(spName: string, params: (string | number)[]): Promise<Row[]> {
+  const text = await askOffice('General', [], [['spName', spName], ['params', params.join('|')]], CALL_PATIENCE)
+  try {
+    const rows = (JSON.parse(text) as { ResultSet?: { Result?: Row[] } } | null)?.ResultSet?.Result
+    if (Array.isArray(rows)) return rows
+  } catch {
+    // Told below, like a document without rows.
+  }
+  throw new ReplyProblem('The reply holds no rows')
+}
+
+/** Tells other users something on their devices. */
+export async function sendNotification(from: string, to: string, message: string, action: string, badge: number): Promise<void> {
+  try {
+    await postForm(addressOf(session.webservice), [
+      ['table', 'sendNotification'], ['from', from], ['to', to], ['msg', message], ['action', action], ['badge', badge], ['custom', 'id'],
+      ['customVal', 1], ['customerId', GetSetting('cAccountId')], ['token', GetSetting('token')],
+    ], { timeout: 30_000 })
+  } catch (failure) {
+    logError(failure)
+  }
+}
+
+type DeviceInfo = [id: string, name: string, version: string, platform: string, token: string]
+let deviceInfo: DeviceInfo | undefined
+
+/** An id of our own: the web tells none. */
+function deviceId(): string {
+  const id = globalThis.localStorage?.getItem('deviceId') ?? crypto.randomUUID()
+  globalThis.localStorage?.setItem('deviceId', id)
+  return id
+}
+
+function platformName(): string {
+  if (device.platform === 'ios') return device.isPhone ? 'iPhone' : 'iPad'
+  if (device.platform === 'android') return 'Android'
+  return ['Mac', 'Windows', 'Linux'].find((name) => navigator.userAgent.includes(name)) ?? 'Desktop'
+}
+
+/** Told with each login, as it was at the first one. */
+export const getdeviceInfo = (): DeviceInfo =>
+  (deviceInfo ??= [deviceId(), platformName(), navigator.userAgent.match(/(?:OS|Android|Version\/) ?([\d._]+)/)?.[1] ?? '', platformName(), GetSetting('deviceToken')])
+
+/** The company's logos for printed documents; a missing one leaves the setting empty. */
+export async function checkLogo(): Promise<void> {
+  for (const name of ['printerLogo', 'printerLogo2']) {
+    const address = `${config.logoSite}ZOR/site/images/logos/${encodeURIComponent(GetSetting('cAccountId'))}/${name}.jpg`
+    if (!(await checkUrl(address))) return SaveSetting(name, '')
+    await SaveSetting(name, await getBase64Image(address))
+  }
+}

@@ -1,0 +1,82 @@
+import { createStore } from 'solid-js/store'
+import { GetSetting, SaveSetting } from '../database/settings'
+import { handleRequest } from '../framework/commands'
+import { ZORRovo } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
+import { shell } from '../shell/state'
+import { confirm, Loading, LoadingDone, Refusal, tell } from '../ui'
+import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
+import { clearQueueSync, isSyncing, QueueSync, StartSync } from './syncQueue'
+import type { LogLine } from './syncRun'
+import { NewDB, resetDB } from './syncSetup'
+
+/** Longer than any single request; each line of the log starts it anew. */
+const PATIENCE = 5 * 60_000
+
+/** The Sync screen: what to download, the run itself, and its log. */
+export function createSync(restart = (): void => location.reload()) {
+  const [sync, setSync] = createStore({
+    tab: 'Options' as 'Options' | 'Log',
+    isNewDB: true,
+    options: optionsOnOpening(undefined, true) as Options,
+    log: [] as LogLine[],
+    /** The log as a pop-up over whatever screen is there. */
+    showsLog: false,
+  })
+
+  /** Each time the screen is shown. A run that is still going on goes on. */
+  function activate(): void {
+    const isNewDB = NewDB()
+    if (isSyncing()) setSync({ tab: 'Log' })
+    else {
+      clearQueueSync()
+      setSync({ tab: 'Options', isNewDB, options: optionsOnOpening(sync.options, isNewDB) })
+    }
+    shell.fourthButtonEvt = SyncronizeData
+    ZORRovo.Main?.showFourthButton(startText())
+  }
+
+  const startText = (): string => Lang.trans(sync.isNewDB ? 'START' : 'Synchronize')
+
+  const tick = (id: OptionId, ticked: boolean): void => setSync('options', id, { ticked })
+
+  function SyncLogComment(line: LogLine): void {
+    setSync('log', sync.log.length, line)
+    // The last line says what the user is waiting for.
+    if (!sync.showsLog && line.kind !== 'error') Loading(line.text.replace(/…$/, ''), PATIENCE, '', true)
+  }
+
+  async function SyncronizeData(): Promise<void> {
+    if (isSyncing()) throw new Refusal(Lang.trans('sync_running'))
+    const { options } = sync
+    if (options.chksyncReset.ticked) await resetDB()
+    fullRun(options, NewDB()).forEach((key) => QueueSync(key))
+    setSync({ log: [], showsLog: options.chkSyncLog.ticked })
+    SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
+    const succeeded = await StartSync(SyncLogComment).finally(LoadingDone)
+    await SyncDone(succeeded)
+  }
+
+  async function SyncDone(succeeded: boolean): Promise<void> {
+    const isFirstRun = sync.isNewDB && !GetSetting('lastsyncstatus')
+    const wasWatched = sync.showsLog
+    await SaveSetting('lastsyncstatus', '1')
+    setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
+    setSync({ tab: 'Log', isNewDB: NewDB() })
+    // Lists that were filled before the run.
+    await Promise.all([handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 })])
+    if (wasWatched) {
+      if (!succeeded) setSync('log', sync.log.length, { text: Lang.trans('syncError'), kind: 'error' })
+    } else if (!succeeded) {
+      await tell(Lang.trans('Warning'), Lang.trans('syncImpErr'))
+    } else if (isFirstRun) {
+      if (await confirm(Lang.trans('Done'), `${Lang.trans('sync_Done')} Security updated, reset now?`)) restart()
+    } else await tell(Lang.trans('Done'), Lang.trans('sync_Done'))
+  }
+
+  return {
+    sync, activate, tick, SyncronizeData, startText,
+    showTab: (tab: string): void => setSync({ tab: tab as typeof sync.tab }),
+    closeLog: (): void => setSync({ showsLog: false }),
+  }
+}

@@ -1,0 +1,72 @@
+import { iZOR } from '../database/iZOR'
+import { GetSetting } from '../database/settings'
+import { isBOJ, isLintorPM, isQEL, isYUT, isZORPlus } from '../framework/environment'
+import { setISO8601 } from '../framework/utilities'
+import { shell } from '../shell/state'
+
+/** The choices of the Sync screen, top to bottom; each `level` is indented below the one before. */
+export const syncOptions = [
+  { id: 'chkCustomers', label: 'Customers', level: 0 },
+  { id: 'chkCustomerTemplate', label: 'Template', level: 1 },
+  { id: 'chkProducts', label: 'Products', level: 0 },
+  { id: 'chksyncReset', label: 'Database Refresh', level: 0 },
+  { id: 'chkSyncLog', label: 'Show_Log', level: 0 },
+] as const
+export type OptionId = (typeof syncOptions)[number]['id']
+
+export interface Option {
+  shown: boolean
+  ticked: boolean
+}
+export type Options = Record<OptionId, Option>
+
+/** Due once a day: on another weekday than the last download's, or when there was none. */
+export const isDue = (lastSync: string, today = new Date()): boolean => setISO8601(lastSync).getDay() !== today.getDay()
+
+/** The choices as the screen opens. `before` holds the ticks of the last visit. */
+export function optionsOnOpening(before: Options | undefined, isNew: boolean): Options {
+  const { isPLOV } = shell
+  const hasTemplates = iZOR.orderShowTemplate()
+  const ticked = (id: OptionId) => before?.[id].ticked ?? false
+  const due = (key: string) => isNew || isDue(GetSetting(key))
+  return {
+    chkCustomers: { shown: !isPLOV, ticked: due('lastCustSync') || ticked('chkCustomers') },
+    chkCustomerTemplate: { shown: hasTemplates, ticked: hasTemplates || ticked('chkCustomerTemplate') },
+    chkProducts: { shown: !isPLOV, ticked: due('lastItemSync') || ticked('chkProducts') },
+    chksyncReset: { shown: !isNew, ticked: false },
+    chkSyncLog: { shown: true, ticked: false },
+  }
+}
+
+/** A download of its group, and for whom. */
+type Row = [key: string, isWanted?: () => boolean]
+
+/**
+ * Only areas whose rows the device keeps: asking for another would move its date on, and what was sent meanwhile would
+ * never come again.
+ */
+const customerDownloads: Row[] = [
+  ['Customers'],
+  ['cCustomField'],
+  ['RefTables'],
+  ['Routes'],
+  ['cTaxRate', () => iZOR.enableTax1()],
+]
+const productDownloads: Row[] = [
+  ['Products'],
+  ['ItemVendor', () => isQEL || isYUT || (isZORPlus && !isLintorPM)],
+  ['cItemMisc'],
+]
+
+/** What a full run does, in its order. A new database gets everything, whatever is ticked. */
+export function fullRun(options: Options, isNew: boolean): string[] {
+  const everything = isNew || options.chksyncReset.ticked
+  const rows: Row[] = []
+  if (everything || options.chkCustomers.ticked) {
+    rows.push(...customerDownloads)
+    if (options.chkCustomerTemplate.ticked) rows.push(['CustomerTemplate', () => !isBOJ])
+  }
+  if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
+  rows.push(['GetUserConfig', () => iZOR.keepInventory()])
+  return rows.filter(([, isWanted]) => isWanted?.() ?? true).map(([key]) => key)
+}

@@ -1,0 +1,22 @@
+export interface LogLine {
+  text: string
+  kind: 'header' | 'line' | 'error'
+}
+
+/** The state of the synchronisation that is going on. */
+export const syncRun = {
+  writeLine: undefined as ((line: LogLine) => void) | undefined,
+  /** Some step of the run failed. */
+  importError: false,
+  /** Everything is fetched anew; what the office no longer knows goes. */
+  isDBRefresh: false,
+  updatedItems: false,
+  changedCustomers: false,
+
+  header: (text: string): void => syncRun.writeLine?.({ text, kind: 'header' }),
+  log: (text: string): void => syncRun.writeLine?.({ text, kind: 'line' }),
+  fail(text: string): void {
+    syncRun.importError = true
+    syncRun.writeLine?.({ text, kind: 'error' })
+  },
+}

@@ -1,0 +1,73 @@
+import { config } from '../config'
+import { createDatabase } from '../database/createDatabase'
+import { lastSyncKeys, NEVER } from '../database/generalData'
+import { checkDbVersion } from '../database/migrations'
+import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
+import { session } from '../database/state'
+import { handleRequest } from '../framework/commands'
+import { isYUT } from '../framework/environment'
+import { ZORRovo } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
+import { confirm, Refusal } from '../ui'
+import { LoggedIn } from './login'
+import { syncRun } from './syncRun'
+import { countUnsent } from './unsent'
+
+const PAGE_SIZE = '50'
+
+const resetDates = async (): Promise<void> => {
+  await Promise.all(lastSyncKeys.map((key) => SaveSetting(key, NEVER)))
+}
+
+/** Once at start-up, with the settings loaded. A database that was never synchronised starts from its tables alone. */
+export async function Init(): Promise<void> {
+  if (!settingsCount()) throw new Refusal(Lang.trans('err_loading_cfg'))
+  session.webservice = GetSetting('WebService') || config.centralService
+  for (const key of ['pagerSize', 'pagerSizeScan']) if (!GetSetting(key)) await SaveSetting(key, PAGE_SIZE)
+  if (!GetSetting('syncFlag')) await SaveSetting('syncFlag', '-1')
+  session.syncFlag = Number.parseInt(GetSetting('syncFlag'), 10)
+  if (session.syncFlag === -1) {
+    await createDatabase()
+    if (!GetSetting('lastCustSync')) await resetDates()
+  }
+  // Before the company is set up this also writes the first run's settings.
+  if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion()
+}
+
+/** The coming run fetches everything anew. */
+export async function resetDB(): Promise<void> {
+  syncRun.isDBRefresh = true
+  await resetDates()
+}
+
+/** True until a synchronisation has brought the customers. */
+export const NewDB = (): boolean => session.syncFlag === -1
+
+/**
+ * Empties the local database, with "1" also its settings; `kept` are settings that belong to the new start and are
+ * written in the same transaction. Whoever calls has asked the user.
+ */
+export async function wipe(action: '0' | '1' = '0', kept: Record<string, string> = {}): Promise<void> {
+  const defaults = {
+    DateFormat: GetSetting('DateFormat') || 'Y-m-d',
+    WebService: GetSetting('WebService') || config.centralService,
+    lang: GetSetting('lang') || globalThis.localStorage?.getItem('lang') || 'English',
+    customerFilter: GetSetting('customerFilter') || '0',
+  }
+  const usual = action === '1' ? { DateFormat: 'Y-m-d', WebService: config.centralService, lang: defaults.lang, customerFilter: '0' } : defaults
+  await handleRequest('clearTableData', [action, { ...usual, [isYUT ? 'pickingOrders' : 'ActivityInProgress']: '', ...kept }])
+  LoggedIn(false)
+  ZORRovo.PendingStore?.clear()
+  ZORRovo.CustomersStore?.clear()
+}
+
+/** What a wipe would lose, as the first part of its question. */
+export const lossWarning = async (): Promise<string> => ((await countUnsent()) ? `${Lang.trans('gen_msg_82')}  ` : '')
+
+/** Asks, then wipes. False when the user would rather keep the data. */
+export async function DeleteDatabase(action: '0' | '1'): Promise<boolean> {
+  const question = Lang.trans(action === '1' ? 'gen_msg_6' : 'gen_msg_7')
+  if (!(await confirm(Lang.trans('Warning'), (await lossWarning()) + question))) return false
+  await wipe(action)
+  return true
+}

@@ -1,0 +1,162 @@
+import { createUniqueId, For, Show, type JSX, type ParentProps } from 'solid-js'
+import { runAction } from './failures'
+import { Icon, type IconName } from './icons'
+import { cancelSearch, search_delay } from './searchDelay'
+
+/** Plays the key click; the sounds fill it in. */
+let clickSound = (): void => {}
+export const onClick = (play: () => void): void => {
+  clickSound = play
+}
+
+interface ButtonProps extends ParentProps {
+  id?: string
+  look?: 'plain' | 'action' | 'confirm' | 'danger'
+  icon?: IconName
+  /** The readable name of a button that shows only an icon. */
+  label?: string
+  /** A count, or true for a dot. */
+  badge?: string | number | boolean
+  disabled?: boolean
+  autofocus?: boolean
+  silent?: boolean
+  onPress: (event: MouseEvent & { currentTarget: HTMLButtonElement }) => unknown
+}
+
+/** What fails behind a press is shown to the user. */
+export function Button(props: ButtonProps): JSX.Element {
+  const press = (event: MouseEvent & { currentTarget: HTMLButtonElement }): void => {
+    if (!props.silent) clickSound()
+    runAction(() => props.onPress(event))
+  }
+  return (
+    <button type="button" id={props.id} class={`button ${props.look ?? 'plain'}`} classList={{ iconOnly: !props.children }} aria-label={props.label}
+      title={props.children ? undefined : props.label} disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
+      <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
+      {props.children}
+      <Show when={props.badge}><span class="dot">{props.badge === true ? '' : props.badge}</span></Show>
+    </button>
+  )
+}
+
+interface SearchFieldProps {
+  id?: string
+  label: string
+  value: string
+  delay?: number
+  type?: 'search' | 'tel'
+  /** Runs when typing pauses, and at once for the search key. */
+  onSearch: (text: string) => unknown
+}
+
+export function SearchField(props: SearchFieldProps): JSX.Element {
+  const search = (field: HTMLInputElement): void => runAction(() => props.onSearch(field.value))
+  return (
+    <label class="box searchField">
+      <Icon name="search" size={21} />
+      <input id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search" autocomplete="off" aria-label={props.label} placeholder={props.label}
+        value={props.value}
+        onInput={({ currentTarget }) => search_delay(currentTarget, () => search(currentTarget), props.delay ?? 500)}
+        onKeyDown={({ key, currentTarget }) => {
+          if (key !== 'Enter') return
+          cancelSearch(currentTarget)
+          search(currentTarget)
+        }} />
+    </label>
+  )
+}
+
+export interface Option {
+  value: string | number
+  label: string
+}
+
+interface ChoiceProps<T extends Option = Option> {
+  id?: string
+  label: string
+  options: T[]
+  value: string | number
+  disabled?: boolean
+  onChange: (value: string) => unknown
+}
+
+const Choices = (props: ChoiceProps): JSX.Element => (
+  <>
+    <select id={props.id} aria-label={props.label} disabled={props.disabled} onChange={({ currentTarget }) => runAction(() => props.onChange(currentTarget.value))}>
+      <For each={props.options}>{({ value, label }) => <option value={value} selected={String(value) === String(props.value)}>{label}</option>}</For>
+    </select>
+    <Icon name="choose" size={18} />
+  </>
+)
+
+/** A select that stands beside other controls. */
+export const SelectBox = (props: ChoiceProps): JSX.Element => <span class="box selectBox"><Choices {...props} /></span>
+
+/** A select in a group of form rows. */
+export const SelectField = (props: ChoiceProps): JSX.Element => <label class="field"><span>{props.label}</span><Choices {...props} /></label>
+
+interface FieldProps {
+  id?: string
+  label: string
+  value: string | number
+  placeholder?: string
+  disabled?: boolean
+  maxLength?: number
+  autocomplete?: string
+  /** With every key; the model always holds what stands in the field. */
+  onInput: (value: string) => unknown
+  onEnter?: () => unknown
+}
+
+const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>) => (props: FieldProps): JSX.Element => (
+  <label class="field">
+    <span>{props.label}</span>
+    <input {...attributes} id={props.id} value={props.value} placeholder={props.placeholder} disabled={props.disabled} maxLength={props.maxLength}
+      autocomplete={props.autocomplete ?? 'off'}
+      onInput={({ currentTarget }) => runAction(() => props.onInput(currentTarget.value))}
+      onKeyDown={({ key }) => { if (key === 'Enter' && props.onEnter) runAction(props.onEnter) }} />
+  </label>
+)
+
+export const TextField = field({ type: 'text', autocapitalize: 'off', spellcheck: false })
+export const PasswordField = field({ type: 'password' })
+export const NumberField = field({ type: 'text', inputMode: 'decimal' })
+export const DateField = field({ type: 'date' })
+
+interface SwitchProps {
+  id?: string
+  label: string
+  checked: boolean
+  disabled?: boolean
+  onChange: (checked: boolean) => unknown
+}
+
+export function SwitchField(props: SwitchProps): JSX.Element {
+  const change = (checked: boolean): void => {
+    clickSound()
+    runAction(() => props.onChange(checked))
+  }
+  return (
+    <label class="field switch">
+      <span>{props.label}</span>
+      <input id={props.id} type="checkbox" role="switch" checked={props.checked} disabled={props.disabled} onChange={({ currentTarget }) => change(currentTarget.checked)} />
+    </label>
+  )
+}
+
+/** A few choices side by side, one of them taken. */
+export function Segmented(props: Omit<ChoiceProps, 'disabled'>): JSX.Element {
+  const name = createUniqueId()
+  return (
+    <fieldset id={props.id} class="segmented" aria-label={props.label}>
+      <For each={props.options}>
+        {({ value, label }) => (
+          <label>
+            <input type="radio" name={name} checked={String(value) === String(props.value)} onChange={() => runAction(() => props.onChange(String(value)))} />
+            {label}
+          </label>
+        )}
+      </For>
+    </fieldset>
+  )
+}

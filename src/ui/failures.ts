@@ -1,0 +1,37 @@
+import { DatabaseFailure, type FailureReason } from '../framework/engine'
+import { HttpFailure } from '../framework/http'
+import { logError } from '../framework/nativeMessages'
+import { Lang } from '../lang/lang'
+import { displayMsg } from './messageBox'
+
+/** A failure whose message is meant for the user. */
+export class Refusal extends Error {}
+
+const databaseWords: Record<FailureReason, string> = {
+  statement: 'err_statement',
+  full: 'err_full',
+  elsewhere: 'err_elsewhere',
+  refused: 'err_refused',
+}
+
+/** What the user is told, in the user's words. */
+export function wordsFor(failure: unknown): string {
+  if (failure instanceof Refusal) return failure.message
+  if (failure instanceof DatabaseFailure) return Lang.trans(databaseWords[failure.reason])
+  if (failure instanceof HttpFailure) return Lang.trans('gen_msg_36')
+  return Lang.trans('err_unexpected')
+}
+
+export function showFailure(failure: unknown): void {
+  if (!(failure instanceof Refusal)) logError(failure)
+  displayMsg(Lang.trans('Error'), wordsFor(failure))
+}
+
+/** How every event handler runs: whatever fails behind it reaches the user. */
+export function runAction(action: () => unknown): void {
+  try {
+    Promise.resolve(action()).catch(showFailure)
+  } catch (failure) {
+    showFailure(failure)
+  }
+}

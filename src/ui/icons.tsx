@@ -1,0 +1,92 @@
+import type { LucideIcon } from 'lucide-solid'
+import ArrowLeftRight from 'lucide-solid/icons/arrow-left-right'
+import Briefcase from 'lucide-solid/icons/briefcase'
+import Calculator from 'lucide-solid/icons/calculator'
+import ChartColumn from 'lucide-solid/icons/chart-column'
+import Check from 'lucide-solid/icons/check'
+import ChevronLeft from 'lucide-solid/icons/chevron-left'
+import ChevronRight from 'lucide-solid/icons/chevron-right'
+import ChevronsUpDown from 'lucide-solid/icons/chevrons-up-down'
+import CircleCheck from 'lucide-solid/icons/circle-check'
+import Clock from 'lucide-solid/icons/clock'
+import FileText from 'lucide-solid/icons/file-text'
+import Folder from 'lucide-solid/icons/folder'
+import Info from 'lucide-solid/icons/info'
+import LayoutDashboard from 'lucide-solid/icons/layout-dashboard'
+import LayoutGrid from 'lucide-solid/icons/layout-grid'
+import LifeBuoy from 'lucide-solid/icons/life-buoy'
+import List from 'lucide-solid/icons/list'
+import Mail from 'lucide-solid/icons/mail'
+import Map from 'lucide-solid/icons/map'
+import MapPin from 'lucide-solid/icons/map-pin'
+import MessageCircle from 'lucide-solid/icons/message-circle'
+import Package from 'lucide-solid/icons/package'
+import Presentation from 'lucide-solid/icons/presentation'
+import ReceiptText from 'lucide-solid/icons/receipt-text'
+import RefreshCw from 'lucide-solid/icons/refresh-cw'
+import RotateCcw from 'lucide-solid/icons/rotate-ccw'
+import Route from 'lucide-solid/icons/route'
+import ScanBarcode from 'lucide-solid/icons/scan-barcode'
+import Search from 'lucide-solid/icons/search'
+import Settings from 'lucide-solid/icons/settings'
+import ShoppingCart from 'lucide-solid/icons/shopping-cart'
+import SlidersHorizontal from 'lucide-solid/icons/sliders-horizontal'
+import CircleExclamationPoint from 'lucide-solid/icons/circle-exclamation-point'
+import Undo2 from 'lucide-solid/icons/undo-2'
+import Users from 'lucide-solid/icons/users'
+import Video from 'lucide-solid/icons/video'
+import Warehouse from 'lucide-solid/icons/warehouse'
+import Wrench from 'lucide-solid/icons/wrench'
+import X from 'lucide-solid/icons/x'
+import type { JSX } from 'solid-js'
+
+/** The app's pictures by the names that menus and buttons use. */
+const icons = {
+  accept: CircleCheck,
+  back: ChevronLeft,
+  barcode: ScanBarcode,
+  check: Check,
+  choose: ChevronsUpDown,
+  comments: MessageCircle,
+  credit: Undo2,
+  currency: Calculator,
+  customer: Users,
+  dashboard: LayoutDashboard,
+  delete: X,
+  filemgr: Folder,
+  filter: SlidersHorizontal,
+  forward: ChevronRight,
+  info: Info,
+  inventory: Warehouse,
+  invoice: ReceiptText,
+  list: List,
+  mail: Mail,
+  map: Map,
+  order: ShoppingCart,
+  place: MapPin,
+  presentations: Presentation,
+  product: Package,
+  project: Briefcase,
+  quote: FileText,
+  refresh: RefreshCw,
+  reports: ChartColumn,
+  rma: RotateCcw,
+  route: Route,
+  search: Search,
+  settings: Settings,
+  spaces: LayoutGrid,
+  support: LifeBuoy,
+  sync: RefreshCw,
+  time: Clock,
+  tools: Wrench,
+  transfer: ArrowLeftRight,
+  video: Video,
+  warning: CircleExclamationPoint,
+} satisfies Record<string, LucideIcon>
+
+export type IconName = keyof typeof icons
+
+export function Icon(props: { name: IconName; size?: number }): JSX.Element {
+  const Picture = icons[props.name]
+  return <Picture class="icon" size={props.size ?? 24} strokeWidth={1.9} aria-hidden="true" />
+}

@@ -1,0 +1,105 @@
+import { createEffect, For, Show, type JSX, type ParentProps } from 'solid-js'
+import { Button } from './controls'
+import { runAction } from './failures'
+
+/** What a card shows: controls on top, a scrolling body, a bar at the bottom. */
+export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Element }>): JSX.Element {
+  return (
+    <div class="page">
+      <Show when={props.top}><div class="top">{props.top}</div></Show>
+      <div class="body">{props.children}</div>
+      <Show when={props.bottom}><div class="bottom">{props.bottom}</div></Show>
+    </div>
+  )
+}
+
+export function FormGroup(props: ParentProps<{ title?: string; note?: string }>): JSX.Element {
+  return (
+    <section class="group">
+      <Show when={props.title}><h3>{props.title}</h3></Show>
+      <div class="rows">{props.children}</div>
+      <Show when={props.note}><p>{props.note}</p></Show>
+    </section>
+  )
+}
+
+/** `empty` is what the user reads when there is nothing to list. */
+export function List<T>(props: { id?: string; each: readonly T[]; empty?: JSX.Element; children: (item: T, index: () => number) => JSX.Element }): JSX.Element {
+  return (
+    <Show when={props.each.length} fallback={<div class="emptyList">{props.empty}</div>}>
+      <ul id={props.id} class="list"><For each={props.each}>{(item, index) => <li>{props.children(item, index)}</li>}</For></ul>
+    </Show>
+  )
+}
+
+export function ListRow(props: ParentProps<{ pressed?: boolean; onPress: () => unknown }>): JSX.Element {
+  return <button type="button" class="listRow" aria-pressed={props.pressed} onClick={() => runAction(props.onPress)}>{props.children}</button>
+}
+
+export const Badge = (props: ParentProps<{ tone?: 'green' | 'yellow' | 'red' }>): JSX.Element => (
+  <span class={`badge ${props.tone ?? ''}`}>{props.children}</span>
+)
+
+interface PagerProps {
+  title: string
+  previousLabel: string
+  nextLabel: string
+  isFirst: boolean
+  isLast: boolean
+  onTurn: (step: 1 | -1) => unknown
+}
+
+export const Pager = (props: PagerProps): JSX.Element => (
+  <div class="pager">
+    <Button icon="back" label={props.previousLabel} disabled={props.isFirst} onPress={() => props.onTurn(-1)} />
+    <span>{props.title}</span>
+    <Button icon="forward" label={props.nextLabel} disabled={props.isLast} onPress={() => props.onTurn(1)} />
+  </div>
+)
+
+interface SheetProps extends ParentProps {
+  id?: string
+  open: boolean
+  title?: string
+  /** The sheet stands by this button; without one, in the middle. */
+  by?: HTMLElement
+  /** The whole screen on a phone. */
+  full?: boolean
+  closeLabel?: string
+  onClose: () => unknown
+}
+
+const MARGIN = 12
+
+function placeBy(sheet: HTMLElement, button: HTMLElement): void {
+  const { left, right, top, bottom } = button.getBoundingClientRect()
+  const { width, height } = sheet.getBoundingClientRect()
+  const across = left + width + MARGIN > innerWidth ? right - width : left
+  const below = bottom + height + MARGIN < innerHeight ? bottom + 6 : top - height - 6
+  sheet.style.left = `${Math.max(MARGIN, Math.min(across, innerWidth - width - MARGIN))}px`
+  sheet.style.top = `${Math.max(MARGIN, below)}px`
+}
+
+/** A pop-up over the screen. A tap beside it, Escape and the close button close it. */
+export function Sheet(props: SheetProps): JSX.Element {
+  let dialog!: HTMLDialogElement
+  createEffect(() => {
+    if (!props.open) return dialog.close()
+    if (!dialog.open) dialog.showModal()
+    if (props.by) placeBy(dialog, props.by)
+  })
+  const close = (): void => runAction(props.onClose)
+  return (
+    <dialog ref={dialog} id={props.id} class="sheet" classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
+      onCancel={(event) => { event.preventDefault(); close() }}
+      onClick={(event) => { if (event.target === dialog && props.by) close() }}>
+      <Show when={props.title && !props.by}>
+        <header>
+          <h2>{props.title}</h2>
+          <Show when={props.closeLabel}><Button icon="delete" label={props.closeLabel} onPress={props.onClose} /></Show>
+        </header>
+      </Show>
+      <div class={props.by ? '' : 'body'}><Show when={props.open}>{props.children}</Show></div>
+    </dialog>
+  )
+}

@@ -1,0 +1,106 @@
+import { createEffect, createSignal, For, Show, type JSX } from 'solid-js'
+import { Lang } from '../lang/lang'
+import { Button } from './controls'
+
+type Answer = 'yes' | 'no' | 'ok' | 'cancel'
+type Callback = (answer: Answer, text: string | null) => void
+
+interface Message {
+  title: string
+  text: string
+  kind: 'alert' | 'confirm' | 'prompt'
+  value: string
+  answered: Callback
+  /** Another message took its place: nobody answers this one any more. */
+  replaced: () => void
+}
+
+const LONGEST_ANSWER = 100
+const [message, setMessage] = createSignal<Message>()
+/** What hides when a message shows: the busy overlay and the keypad. */
+const before: (() => void)[] = []
+export const beforeMessage = (hide: () => void): void => void before.push(hide)
+
+function show(next: Message): void {
+  before.forEach((hide) => hide())
+  const last = message()
+  setMessage(next)
+  last?.replaced()
+}
+
+const ignore = (): void => {}
+
+/** One box for the whole app: a new message replaces the one that is open, whose callback is never called. */
+export function displayMsg(title: string, msg: string, callback: Callback = ignore, confirm = false, prompt = false, value = ''): void {
+  show({ title, text: msg, kind: confirm ? 'confirm' : prompt ? 'prompt' : 'alert', value, answered: callback, replaced: ignore })
+}
+
+const ask = (title: string, text: string, kind: Message['kind'], value = '') =>
+  new Promise<{ answer: Answer; text: string | null }>((resolve) =>
+    show({
+      title, text, kind, value,
+      answered: (answer, typed) => resolve({ answer, text: typed }),
+      replaced: () => resolve({ answer: kind === 'confirm' ? 'no' : 'cancel', text: null }),
+    }),
+  )
+
+export const tell = async (title: string, text: string): Promise<void> => void (await ask(title, text, 'alert'))
+export const confirm = async (title: string, text: string): Promise<boolean> => (await ask(title, text, 'confirm')).answer === 'yes'
+/** The text typed, or null when the user would rather not say. */
+export async function askText(title: string, text: string, value = ''): Promise<string | null> {
+  const { answer, text: typed } = await ask(title, text, 'prompt', value)
+  return answer === 'ok' ? typed : null
+}
+
+/** Phrases mark line breaks and emphasis in their own way; everything else is shown as it was written. */
+const plain = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n').replace(/<\/?(b|i|strong|em)>/gi, '')
+
+const buttons: Record<Message['kind'], { answer: Answer; look: 'action' | 'confirm'; label: () => string }[]> = {
+  alert: [{ answer: 'ok', look: 'confirm', label: () => 'OK' }],
+  confirm: [
+    { answer: 'no', look: 'action', label: () => Lang.trans('No') },
+    { answer: 'yes', look: 'confirm', label: () => Lang.trans('Yes') },
+  ],
+  prompt: [
+    { answer: 'cancel', look: 'action', label: () => Lang.trans('Cancel') },
+    { answer: 'ok', look: 'confirm', label: () => 'OK' },
+  ],
+}
+
+function Box(props: { message: Message }): JSX.Element {
+  let dialog!: HTMLDialogElement
+  let input: HTMLInputElement | undefined
+  createEffect(() => dialog.showModal())
+
+  function answer(given: Answer): void {
+    const { answered } = props.message
+    const typed = input?.value ?? null
+    setMessage(undefined)
+    answered(given, typed)
+  }
+  const dismiss = (): void => answer(buttons[props.message.kind][0].answer)
+
+  return (
+    <dialog ref={dialog} class="messageBox" aria-labelledby="messageTitle" aria-describedby="messageText"
+      onCancel={(event) => { event.preventDefault(); dismiss() }}>
+      <form method="dialog" onSubmit={(event) => { event.preventDefault(); answer(props.message.kind === 'confirm' ? 'yes' : 'ok') }}>
+        <h2 id="messageTitle">{plain(props.message.title)}</h2>
+        <p id="messageText">{plain(props.message.text)}</p>
+        <Show when={props.message.kind === 'prompt'}>
+          <input ref={input} aria-labelledby="messageTitle" maxLength={LONGEST_ANSWER} value={props.message.value} autofocus />
+        </Show>
+        <footer>
+          <For each={buttons[props.message.kind]}>
+            {({ answer: given, look, label }) => (
+              <Button look={look} autofocus={look === 'confirm' && props.message.kind !== 'prompt'} onPress={() => answer(given)}>{label()}</Button>
+            )}
+          </For>
+        </footer>
+      </form>
+    </dialog>
+  )
+}
+
+export function MessageBox(): JSX.Element {
+  return <Show when={message()} keyed>{(shown) => <Box message={shown} />}</Show>
+}
