@@ -3,8 +3,8 @@ export interface Download {
   sets: string[]
   /** The set that travels in pages; the others come with the first page. */
   paged?: string
-  /** Where the date of the last synchronisation stands among the arguments of a stored-procedure request. */
-  dateAt?: number
+  /** Where the date of the last synchronisation stands among the arguments of a stored-procedure request; none: no date. */
+  dateAt?: number | 'none'
 }
 
 const sets = (...names: string[]): Download => ({ sets: names })
@@ -70,7 +70,7 @@ export const downloads: Record<string, Download> = {
   ),
   cActivityResultDetailHistory: paged('cActivityResultDetailHistory'),
   cActivityResultScanHistory: paged('cActivityResultScanHistory'),
-  cActivityAccountByIds: sets('cActivityAccountByIds'),
+  cActivityAccountByIds: { ...sets('cActivityAccountByIds'), dateAt: 'none' },
   cItemSalesHistory: sets('cItemSalesHistory'),
   cActivityAccount: sets('cActivityAccount'),
   cActivityGrid: sets(

@@ -11,12 +11,13 @@ export function officePage(faults: Faults, requestKinds: string[]) {
     ([request, { kind, seconds }]) => `
       <li>
         <form method="post" action="/office/fault">
-          <b>${escape(request)}</b>: ${escape(faultKinds[kind])}${kind === 'slow' ? ` (${seconds} s)` : ''}
+          <span><b>${escape(request)}</b>: ${escape(faultKinds[kind])}${kind === 'slow' ? ` (${seconds} s)` : ''}</span>
           <input type="hidden" name="request" value="${escape(request)}">
           <button name="kind" value="none">Switch off</button>
         </form>
       </li>`,
   )
+  const requests = [[EVERY_REQUEST, 'Every request'] as [string, string], ...requestKinds.map((kind): [string, string] => [kind, kind])]
   return `<!doctype html>
 <html lang="en">
   <head>
@@ -34,7 +35,7 @@ export function officePage(faults: Faults, requestKinds: string[]) {
     <h2>Failures to try</h2>
     ${on.length ? `<ul>${on.join('')}</ul>` : '<p>None: every request gets its right answer.</p>'}
     <form method="post" action="/office/fault">
-      <select name="request" aria-label="Request">${[[EVERY_REQUEST, 'Every request'] as [string, string], ...requestKinds.map((kind): [string, string] => [kind, kind])].map(option).join('')}</select>
+      <select name="request" aria-label="Request">${requests.map(option).join('')}</select>
       <select name="kind" aria-label="Failure">${Object.entries(faultKinds).map(option).join('')}</select>
       <button>Switch on</button>
     </form>

@@ -89,7 +89,7 @@ const download =
     if (!user) return refusedLogin(WRONG_LOGIN)
     // Taken before the rows are read: what changes meanwhile comes again with the next synchronisation.
     const time = serverTime()
-    const since = readSince(keys.get('lastSync') ?? keys.get('params')?.split('|')[dateAt])
+    const since = dateAt === 'none' ? 0 : readSince(keys.get('lastSync') ?? keys.get('params')?.split('|')[dateAt])
     const page = paged ? readPage(keys) : undefined
 
     const documents: SetDocument[] = []

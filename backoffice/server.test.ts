@@ -137,6 +137,15 @@ test('every download gets an answer, and no result set comes with two of them', 
   expect(tables).toHaveLength(new Set(tables).size)
 })
 
+test.each([
+  ['cTaxRate', '1001|soon|-1', 400],
+  ['cAudit', '1001|1|soon|-1', 400],
+  ['cAudit', '1001|1|1/1/2010|-1', 200],
+  ['cActivityAccountByIds', '1001|100015,100024', 200],
+])('%s finds its date in the arguments %s: %i', async (kind, params, status) => {
+  expect((await post(`table=${kind}&${asDemo}&spName=any&params=${params}`)).status).toBe(status)
+})
+
 test('an unreadable date, an unknown request and an unknown procedure are refused, not guessed at', async () => {
   const bodies = ['table=cStatus', `table=cRoute&lastSync=soon&${asDemo}`, `table=General&spName=constructor&${asDemo}`]
   for (const body of bodies) expect((await post(body)).status, body).toBe(400)

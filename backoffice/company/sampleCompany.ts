@@ -124,7 +124,7 @@ function makeAccounts(company: CompanySize, random: () => number) {
       ...account(1, cAccountId, name, town),
       cStatusId: visited ? pick([1, 1, 1, 1, 1, 1, 3, 4]) : 2,
       accountRepId: reps[towns.indexOf(town) % reps.length].cContactId,
-      refNumber: `${town.canton}-${cAccountId % 10_000}`,
+      refNumber: `${town.canton}-${cAccountId}`,
       terms: creditLine ? pick(['30 days net', '10 days net']) : 'Cash',
       creditLine,
       balance: Math.round(random() * creditLine * 60) / 100,

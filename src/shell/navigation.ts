@@ -20,7 +20,8 @@ interface BackStep {
   guard?: () => boolean
 }
 
-const hidden: ToolbarButton = { shown: false, text: '', badge: '' }
+/** A new one each time: the store would otherwise change all buttons at once. */
+const hidden = (): ToolbarButton => ({ shown: false, text: '', badge: '' })
 const homeText = (): string => Lang.trans('Home')
 
 /** The card on show, the toolbar above it and the way back. */
@@ -33,11 +34,11 @@ function createNavigation() {
     title: appName,
     backText: homeText(),
     steps: 0,
-    second: hidden,
-    third: hidden,
-    fourth: hidden,
-    close: hidden,
-    callTime: hidden,
+    second: hidden(),
+    third: hidden(),
+    fourth: hidden(),
+    close: hidden(),
+    callTime: hidden(),
     /** The home menu of a tablet held upright. */
     menuOpen: false,
   })
@@ -47,7 +48,7 @@ function createNavigation() {
   const keepCount = (): void => setState({ steps: backBtnFns.length })
 
   function hideButtons(): void {
-    setState({ second: hidden, third: hidden, fourth: hidden, close: hidden })
+    setState({ second: hidden(), third: hidden(), fourth: hidden(), close: hidden() })
     shell.secondIconButtonEvt = null
   }
 

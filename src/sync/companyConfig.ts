@@ -1,11 +1,13 @@
 import { config } from '../config'
-import { GetSetting, SaveSetting } from '../database/settings'
+import { GetSetting } from '../database/settings'
 import { session } from '../database/state'
 import { isSafeAddress, postForm } from '../framework/http'
+import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
 import { connectionProblem, LoggedIn } from './login'
 import { addressOf, ReplyProblem, type Row } from './protocol'
+import { saveSettings } from './saveSettings'
 import { checkLogo } from './smallRequests'
 
 const PATIENCE = 20_000
@@ -42,10 +44,10 @@ export async function askCompany(cAccountId: string): Promise<Company> {
 /** From here on requests go to this company, and need a new login. */
 export async function saveCompany(company: Company): Promise<void> {
   LoggedIn(false)
-  for (const [key, value] of Object.entries(company)) await SaveSetting(key, value)
+  await saveSettings(company)
   session.webservice = company.WebService
   globalThis.localStorage?.setItem('dbName1', company.Company)
-  void checkLogo()
+  checkLogo().catch(logError)
 }
 
 /** The configuration of the company whose account number is set. */

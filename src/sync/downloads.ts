@@ -5,9 +5,13 @@ import { session } from '../database/state'
 import { appId, isBOJ, isZOR } from '../framework/environment'
 import type { Fields } from '../framework/http'
 import { Lang } from '../lang/lang'
-import { askOffice, readResultSets, type ResultSet } from './protocol'
-import { logTextOf, storeSet, type StoredCount } from './storeSets'
+import { askOffice, readResultSets, ReplyProblem, type ResultSet } from './protocol'
+import { knownSet, storeSet, type StoredCount } from './storeSets'
 import { syncRun } from './syncRun'
+
+type Param = (date: string, flag: number, accounts: Accounts) => string | number
+/** Account ids joined by commas; 0 stands for all. */
+type Accounts = string | number
 
 /** One data area of the office, as the queue asks for it. */
 export interface Download {
@@ -16,140 +20,177 @@ export interface Download {
   /** The setting that holds the office's time of the last complete download. */
   lastSync?: string
   minutes: number
-  /** The phrase above the area's lines in the log. */
-  header?: string
+  /** The phrases above the area's lines in the log. */
+  header?: string[]
   /** Rows a page, where the area comes in pages. */
-  pageSize?: number
+  pageSize?: () => number
   /** The stored procedure and its arguments, given the date and the flag; without one the request names the date itself. */
-  procedure?: [name: string, ...params: ((date: string, flag: number) => string | number)[]]
-  /** Fields of its own behind the date. */
-  fields?: Fields
-  /** The office never says when this area was last complete. */
-  keepsDate?: boolean
-  always?: { date: string; flag?: number }
+  procedure?: [name: string, ...params: Param[]]
+  /** The request names date and flag although it has a procedure. */
+  namesDate?: boolean
+  /** Fields of its own, before the date and behind the login keys. */
+  first?: Fields
+  last?: Fields
+  /** An area that was never complete asks for everything, whatever the database as a whole has. */
+  hasOwnFlag?: boolean
+  /** The area can be fetched for chosen accounts. */
+  byAccount?: boolean
+  /** Asks from this date on, whatever was fetched before. */
+  always?: () => { lastSync: string; syncFlag: number } | undefined
 }
 
 const setting = (key: string) => () => GetSetting(key)
-const [contact, date, flag] = [setting('cContactId'), (lastSync: string) => lastSync, (_: string, syncFlag: number) => syncFlag]
+const [contact, date, flag]: Param[] = [setting('cContactId'), (lastSync) => lastSync, (_, syncFlag) => syncFlag]
 
 /** Every area, by the key under which the queue knows it. */
 export const downloads: Record<string, Download> = {
-  Customers: { kind: 'cAccount', lastSync: 'lastCustSync', minutes: 3, header: 'Customers', pageSize: isZOR ? 2000 : 5000 },
-  CustomerTemplate: { kind: 'cCustomerTemplate', lastSync: 'lastCustTemplateSync', minutes: 3, header: 'History', pageSize: 5000 },
-  Products: { kind: 'cItem', lastSync: 'lastItemSync', minutes: 2, header: 'Products', fields: [['sp', '']] },
-  CustomerPrice: { kind: 'cCustomerPrice', lastSync: 'lastPriceSync', minutes: 2, header: 'cust_price' },
-  RefTables: { kind: 'RefTables', lastSync: 'lastRefTableSync', minutes: 1, header: 'refTables' },
-  ItemVendor: { kind: 'cItemVendor', lastSync: 'lastItemVendorSync', minutes: 1, header: 'Vendor Codes', keepsDate: true },
-  Routes: { kind: 'cRoute', lastSync: 'lastRouteSync', minutes: 1, header: 'Routes' },
-  cTaxRate: { kind: 'cTaxRate', lastSync: 'lastTaxRateSync', minutes: 1, header: 'Tax_Rates', procedure: ['spSyncTaxRate', contact, date, flag] },
-  cItemMisc: { kind: 'cItemMisc', lastSync: 'lastItemMiscSync', minutes: 1, header: 'item_misc', procedure: ['spSyncItemMisc', contact, date, flag] },
+  Customers: { kind: 'cAccount', lastSync: 'lastCustSync', minutes: 3, header: ['Customers'], pageSize: () => (isZOR ? 2000 : 5000) },
+  CustomerTemplate: { kind: 'cCustomerTemplate', lastSync: 'lastCustTemplateSync', minutes: 3, header: ['History'], pageSize: () => 5000 },
+  Products: { kind: 'cItem', lastSync: 'lastItemSync', minutes: 2, header: ['Products'], last: [['sp', '']] },
+  CustomerPrice: { kind: 'cCustomerPrice', lastSync: 'lastPriceSync', minutes: 2, header: ['cust_price'] },
+  RefTables: { kind: 'RefTables', lastSync: 'lastRefTableSync', minutes: 1, header: ['refTables'] },
+  ItemVendor: { kind: 'cItemVendor', lastSync: 'lastItemVendorSync', minutes: 1, header: ['Vendor Codes'] },
+  Routes: { kind: 'cRoute', lastSync: 'lastRouteSync', minutes: 1, header: ['Routes'] },
+  cTaxRate: { kind: 'cTaxRate', lastSync: 'lastTaxRateSync', minutes: 1, header: ['Tax_Rates'], procedure: ['spSyncTaxRate', contact, date, flag] },
+  cItemMisc: { kind: 'cItemMisc', lastSync: 'lastItemMiscSync', minutes: 1, header: ['item_misc'], procedure: ['spSyncItemMisc', contact, date, flag] },
   cTask: {
-    kind: 'cTask', lastSync: 'lastTaskSync', minutes: 1, header: 'Tasks',
+    kind: 'cTask', lastSync: 'lastTaskSync', minutes: 1, header: ['Tasks'],
     procedure: ['ZOR_1000..spSyncTask', contact, date, setting('userId'), setting('cUserDBIdTask'), () => appId, flag],
   },
   cAudit: {
-    kind: 'cAudit', lastSync: 'lastAuditSync', minutes: 1, header: 'Audit', procedure: ['ZOR_1000..spSyncAudit', contact, setting('cUserDBId'), date, flag],
+    kind: 'cAudit', lastSync: 'lastAuditSync', minutes: 1, header: ['Audit'], procedure: ['ZOR_1000..spSyncAudit', contact, setting('cUserDBId'), date, flag],
   },
-  cContract: { kind: 'cContract', lastSync: 'lastContractSync', minutes: 1, header: 'Contract', procedure: ['spSyncContract', contact, date, flag] },
-  cImageMap: { kind: 'cImageMap', lastSync: 'lastImageMapSync', minutes: 1, header: 'image_map', procedure: ['spSyncImageMap', contact, date, flag] },
+  cContract: { kind: 'cContract', lastSync: 'lastContractSync', minutes: 1, header: ['Contract'], procedure: ['spSyncContract', contact, date, flag] },
+  cImageMap: { kind: 'cImageMap', lastSync: 'lastImageMapSync', minutes: 1, header: ['image_map'], procedure: ['spSyncImageMap', contact, date, flag] },
   SyncOpenInvoices: {
-    kind: 'cInvoice', lastSync: 'lastInvoiceSync', minutes: 1, header: 'Open_Inv', procedure: ['spSyncOpenInvoices', contact, date, flag],
+    kind: 'cInvoice', lastSync: 'lastInvoiceSync', minutes: 1, header: ['Open_Inv'], procedure: ['spSyncOpenInvoices', contact, date, flag],
   },
   cCustomField: {
-    kind: 'cCustomField', lastSync: 'lastCustomFieldSync', minutes: 1, header: 'Custom_Field',
+    kind: 'cCustomField', lastSync: 'lastCustomFieldSync', minutes: 1, header: ['Custom_Field'],
     procedure: ['spSyncCustomFieldValuesV2', contact, date, flag],
   },
-  Messages: { kind: 'cMessage', lastSync: 'lastMessageSync', minutes: 1, header: 'Messages' },
-  cChat: { kind: 'cChat', lastSync: 'lastChatSync', minutes: 1, header: 'Chat' },
-  Notes: { kind: 'cNote', lastSync: 'lastNoteSync', minutes: 1, header: 'Notes', procedure: ['spSyncNotes', contact, date, flag] },
-  Activity: { kind: 'cActivity', lastSync: 'lastActivitySync', minutes: 3, header: 'Activities' },
+  Messages: { kind: 'cMessage', lastSync: 'lastMessageSync', minutes: 1, header: ['Messages'] },
+  cChat: { kind: 'cChat', lastSync: 'lastChatSync', minutes: 1, header: ['Chat'] },
+  Notes: { kind: 'cNote', lastSync: 'lastNoteSync', minutes: 1, header: ['Notes'], procedure: ['spSyncNotes', contact, date, flag] },
+  Activity: { kind: 'cActivity', lastSync: 'lastActivitySync', minutes: 3, header: ['Activities'] },
   ActivityAccount: { kind: 'cActivityAccount', lastSync: 'lastActivityAccountSync', minutes: 2 },
   ActivityGrid: { kind: 'cActivityGrid', lastSync: 'lastActivityGridSync', minutes: 2 },
-  ActivityRackXref: { kind: 'cActivityRackXref', minutes: 1, always: { date: '2011/1/1' } },
-  ItemLaminate: { kind: 'ItemLaminate', lastSync: 'lastItemLaminateSync', minutes: 1, fields: [['spName', 'spSyncItemLaminate']] },
+  ActivityRackXref: { kind: 'cActivityRackXref', minutes: 1, always: () => ({ lastSync: '2011/1/1', syncFlag: session.syncFlag }) },
+  ItemLaminate: { kind: 'ItemLaminate', lastSync: 'lastItemLaminateSync', minutes: 1, last: [['spName', 'spSyncItemLaminate']] },
+  ActivityHistory: {
+    kind: 'cActivityResultDetailHistory', lastSync: 'lastActivityHistorySync', minutes: 3, header: ['History'], pageSize: () => 10_000, byAccount: true,
+  },
+  ActivityScanHistory: {
+    kind: 'cActivityResultScanHistory', lastSync: 'lastActivityScanHistorySync', minutes: 3, header: ['Product', 'History'], pageSize: () => 10_000,
+    byAccount: true, always: () => (isBOJ ? { lastSync: NEVER, syncFlag: -1 } : undefined),
+  },
+  ActivityAccountByIds: {
+    kind: 'cActivityAccountByIds', minutes: 1, header: ['Account', 'History'], byAccount: true,
+    procedure: ['spSyncActivityAccountByIds', contact, (_date, _flag, accounts) => accounts],
+  },
+  Catalog: { kind: 'cFile', lastSync: 'lastCatalogSync', minutes: 1, header: ['Catalog'], first: [['stype', 1]], hasOwnFlag: true },
+  Files: { kind: 'cFiles', lastSync: 'lastFileSync', minutes: 1, header: ['Catalog'], first: [['stype', 2]], hasOwnFlag: true },
   cItemSalesHistory: {
-    kind: 'cItemSalesHistory', lastSync: 'lastItemSalesHistory', minutes: 1, header: 'History',
+    kind: 'cItemSalesHistory', lastSync: 'lastItemSalesHistory', minutes: 1, header: ['History'], namesDate: true,
     procedure: ['spSyncItemSalesHistory', contact, date, flag],
   },
   InventoryItem: {
-    kind: 'InventoryItem', lastSync: 'lastInventoryItemSync', minutes: 1, header: 'Inventory', pageSize: 10_000,
+    kind: 'InventoryItem', lastSync: 'lastInventoryItemSync', minutes: 1, header: ['Inventory'], pageSize: () => 10_000,
     procedure: ['spSyncInventoryItem', setting('userId'), date, flag],
   },
   cRMAItem: {
-    kind: 'cRMAItem', lastSync: 'lastRMAItemSync', minutes: 1, header: 'RMA', pageSize: 10_000, procedure: ['spSyncRMAItem', contact, date, flag],
+    kind: 'cRMAItem', lastSync: 'lastRMAItemSync', minutes: 1, header: ['RMA'], pageSize: () => 10_000, procedure: ['spSyncRMAItem', contact, date, flag],
   },
   cItemPriceLevel: {
-    kind: 'cItemPriceLevel', lastSync: 'lastItemPriceLevelSync', minutes: 1, header: 'Pricing', pageSize: 10_000,
+    kind: 'cItemPriceLevel', lastSync: 'lastItemPriceLevelSync', minutes: 1, header: ['Pricing'], pageSize: () => 10_000,
     procedure: ['spSyncItemPriceLevel', setting('cAccountId'), date, flag],
   },
   cItemPromoCal: {
-    kind: 'cItemPromoCal', lastSync: 'lastItemPromoCalSync', minutes: 1, header: 'Promo Calendar', procedure: ['spSyncItemPromoCal', contact, date, flag],
+    kind: 'cItemPromoCal', lastSync: 'lastItemPromoCalSync', minutes: 1, header: ['Promo Calendar'], procedure: ['spSyncItemPromoCal', contact, date, flag],
   },
 }
 
-/** What the area was last complete at, and whether the office is to send everything. */
-function sinceWhen({ lastSync, always }: Download): { lastSync: string; syncFlag: number } {
-  const stored = (lastSync && GetSetting(lastSync)) || NEVER
-  return { lastSync: always?.date ?? stored, syncFlag: always?.flag ?? (stored === NEVER ? -1 : session.syncFlag) }
+interface Since {
+  lastSync: string
+  /** -1 asks for everything, 1 for changes. */
+  syncFlag: number
 }
 
-function ask(download: Download, since: ReturnType<typeof sinceWhen>, page: number): Promise<string> {
-  const { kind, procedure, pageSize, fields = [], minutes } = download
-  const own: Fields = procedure ? [] : [['SyncFlag', since.syncFlag], ['lastSync', since.lastSync]]
-  const after: Fields = [...fields]
+/** What the area was last complete at. */
+function sinceWhen({ lastSync, always, procedure, hasOwnFlag }: Download): Since {
+  const stored = (lastSync && GetSetting(lastSync)) || NEVER
+  const wantsAll = syncRun.isDBRefresh || ((procedure || hasOwnFlag) && stored === NEVER)
+  return always?.() ?? { lastSync: stored, syncFlag: wantsAll ? -1 : session.syncFlag }
+}
+
+function ask(download: Download, { lastSync, syncFlag }: Since, page: number, accounts: Accounts): Promise<string> {
+  const { kind, procedure, namesDate = !procedure, pageSize, byAccount, first = [], last = [], minutes } = download
+  const before: Fields = namesDate ? [...first, ['SyncFlag', syncFlag], ['lastSync', lastSync]] : first
+  const after: Fields = [...last]
   if (procedure) {
     const [name, ...params] = procedure
-    after.push(['spName', name], ['params', params.map((param) => param(since.lastSync, since.syncFlag)).join('|')])
+    after.push(['spName', name], ['params', params.map((param) => param(lastSync, syncFlag, accounts)).join('|')])
   }
-  if (pageSize) after.push(['currentPage', page], ['pageSize', pageSize])
-  return askOffice(kind, own, after, minutes * 60_000)
+  if (pageSize) after.push(['currentPage', page], ['pageSize', pageSize()])
+  if (byAccount && !procedure) after.push(['accounts', accounts])
+  return askOffice(kind, before, after, minutes * 60_000)
 }
 
 /** What screens and the end of the run want to know about the rows that arrived. */
 function remember({ table }: ResultSet, { stored }: StoredCount): void {
+  if (table === 'cItemSpecial') syncRun.updatedSpecials = true
   if (!stored) return
-  if (table === 'cAccount' || table === 'cInvoice') iZOR.RefreshCustList(syncRun.changedCustomers = true)
+  if (table === 'cAccount' || table === 'cInvoice') {
+    syncRun.changedCustomers = true
+    iZOR.RefreshCustList(true)
+  }
   if (table === 'cItem') {
     syncRun.updatedItems = true
     if (bGetSetting('SyncProductCatalog') && !isBOJ) iZOR.UpdatedCatalog(true)
   }
 }
 
-async function storePage(sets: ResultSet[]): Promise<void> {
+async function storePage(sets: ResultSet[], replaces: boolean): Promise<void> {
   for (const set of sets) {
-    const log = logTextOf(set.table)
+    syncRun.log(Lang.trans('gen_msg_9'))
+    const log = knownSet(set.table)?.log
     if (log) syncRun.log(`${log.map(Lang.trans).join(' ')}…`)
-    const count = await storeSet(set, syncRun.isDBRefresh)
+    const count = await storeSet(set, replaces)
     if (count.refused) syncRun.fail(`${set.table}: ${count.refused} rows could not be stored`)
     remember(set, count)
+    if (count.firstAccount && iZOR.isCustomer()) await SaveSetting('CustomerAccountId', count.firstAccount)
   }
 }
 
-/** A customer's own user works for the first account that arrives. */
-async function rememberOwnAccount(sets: ResultSet[]): Promise<void> {
-  const first = sets.find(({ table }) => table === 'cAccount')?.Result[0]
-  if (first && iZOR.isCustomer()) await SaveSetting('CustomerAccountId', first.aId)
-}
+const announcesMore = ({ RemainingRecords }: ResultSet): boolean => Number(RemainingRecords) > 0
 
 /**
  * Fetches an area, page by page. Its date moves once everything is stored, to the time of the first page, so that what
- * changed at the office meanwhile comes with the next run.
+ * changed at the office meanwhile comes with the next run. Whatever is missing keeps the date: the next run asks again.
  */
-export async function runDownload(key: string): Promise<void> {
+export async function runDownload(key: string, accounts: Accounts = 0): Promise<void> {
   const download = downloads[key]
   const since = sinceWhen(download)
-  if (download.header) syncRun.header(Lang.trans(download.header))
+  const isOwn = ({ table }: ResultSet): boolean => download.lastSync !== undefined && knownSet(table)?.area === download.lastSync
+  if (download.header) syncRun.header(download.header.map(Lang.trans).join(' '))
+  let isComplete = true
   let serverTime: string | undefined
-  for (let page = 1; page > 0; ) {
+  // The histories of chosen accounts say nothing about the others.
+  let movesDate = !accounts
+  for (let page = 1, more = true; more; page++) {
     if (download.pageSize) syncRun.log(`${Lang.trans('Downloading')} Batch ${page}…`)
-    const sets = readResultSets(await ask(download, since, page))
-    serverTime ??= sets[0]?.serverTime
-    await storePage(sets)
-    if (page === 1) await rememberOwnAccount(sets)
-    const more = sets.find(({ RemainingRecords }) => Number(RemainingRecords) > 0)
-    // An office that repeats a page would otherwise be asked for ever.
-    page = more ? Math.max(Number(more.LastPageNumber), page) + 1 : 0
+    const { sets, problems } = readResultSets(await ask(download, since, page, accounts))
+    if (!problems.length && !sets.some(({ table }) => knownSet(table))) problems.push(`Nobody knows ${sets.map(({ table }) => table).join(', ')}`)
+    for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)
+    isComplete &&= !problems.length
+    await storePage(sets, isComplete && syncRun.isDBRefresh && since.lastSync === NEVER)
+    if (page === 1) serverTime = sets.find(isOwn)?.serverTime
+    movesDate &&= !sets.some(({ noReset }) => Number(noReset) === 1)
+    more = sets.some(announcesMore)
+    // An office that repeats itself would be asked for ever.
+    if (more && !sets.some((set) => announcesMore(set) && set.Result.length)) throw new ReplyProblem(`Page ${page} is empty, and more are to follow`)
   }
-  if (download.lastSync && serverTime && !download.keepsDate) await SaveSetting(download.lastSync, serverTime)
+  if (!isComplete) return
+  if (download.lastSync && serverTime && movesDate) await SaveSetting(download.lastSync, serverTime)
   syncRun.log(Lang.trans('Done'))
 }

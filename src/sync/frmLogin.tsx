@@ -1,4 +1,4 @@
-import { Show, type JSX } from 'solid-js'
+import { createEffect, on, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { Lang } from '../lang/lang'
 import { Button, FormGroup, PasswordField, Sheet, TextField } from '../ui'
@@ -8,6 +8,10 @@ import './setUp.css'
 
 function LoginSheet({ model }: { model: ReturnType<typeof createLogin> }): JSX.Element {
   const { login, setLogin } = model
+  // Whoever logs in again only types the password.
+  createEffect(on(() => login.shown, (shown) => {
+    if (shown && login.username) queueMicrotask(() => document.getElementById('txtPassword')?.focus())
+  }))
   return (
     <Sheet id="loginForm" title={Lang.trans('Login')} open={login.shown} onClose={model.cancel}>
       <FormGroup>

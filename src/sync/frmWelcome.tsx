@@ -39,14 +39,15 @@ const Account = ({ model }: { model: Model }): JSX.Element => (
   </>
 )
 
-const Choice = ({ model, page }: { model: Model; page: Page }): JSX.Element => {
-  const { setting, label, about } = choices[page]!
+const Choice = (props: { model: Model; choice: NonNullable<(typeof choices)[Page]> }): JSX.Element => {
+  const setting = () => props.choice.setting
   return (
     <>
       <FormGroup>
-        <SwitchField id={setting} label={Lang.trans(label)} checked={model.wizard.on[setting]} onChange={(on) => model.saveCheckBoxSetting(setting, on)} />
+        <SwitchField id={setting()} label={Lang.trans(props.choice.label)} checked={props.model.wizard.on[setting()]}
+          onChange={(on) => props.model.saveCheckBoxSetting(setting(), on)} />
       </FormGroup>
-      <For each={paragraphs(about)}>{(text) => <p class="about">{text}</p>}</For>
+      <For each={paragraphs(props.choice.about)}>{(text) => <p class="explanation">{text}</p>}</For>
     </>
   )
 }
@@ -68,14 +69,15 @@ function Wizard({ model }: { model: Model }): JSX.Element {
   return (
     <Sheet id="Welcome" title={Lang.trans('zormsetup')} full open={wizard.shown} closeLabel={Lang.trans('Close')} onClose={model.close}>
       <div class="setUp">
-        <Switch fallback={<Choice model={model} page={wizard.page} />}>
+        <Switch>
+          <Match when={choices[wizard.page]}>{(choice) => <Choice model={model} choice={choice()} />}</Match>
           <Match when={wizard.page === 'welcome'}><Welcome /></Match>
           <Match when={wizard.page === 'account'}><Account model={model} /></Match>
           <Match when={wizard.page === 'final'}><Final model={model} /></Match>
         </Switch>
       </div>
       <footer class="sheetButtons">
-        <Button id="btnWelNext" look="confirm" disabled={!wizard.mayFinish} onPress={model.nextStep}>{nextText()}</Button>
+        <Button id="btnWelNext" look="confirm" autofocus disabled={!wizard.mayFinish} onPress={model.nextStep}>{nextText()}</Button>
       </footer>
     </Sheet>
   )

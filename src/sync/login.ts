@@ -7,6 +7,7 @@ import { session } from '../database/state'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
 import { addressOf, askOffice, readLogin, ReplyProblem } from './protocol'
+import { saveSettings } from './saveSettings'
 import { connection, getdeviceInfo } from './smallRequests'
 
 const PATIENCE = 20_000
@@ -41,20 +42,22 @@ type Answer = ReturnType<typeof readLogin>
 
 async function askLogin(kind: string, userName: string, password: string, fields: Fields): Promise<Answer> {
   if (!password) throw new Refusal(Lang.trans('gen_msg_8'))
-  let answer: Answer
   try {
     const keys: Fields = [['table', kind], ['id', userName], ['pw', password], ['db', GetSetting('dbName')], ...fields]
-    answer = readLogin((await postForm(addressOf(session.webservice), keys, { timeout: PATIENCE })).text)
+    return readLogin((await postForm(addressOf(session.webservice), keys, { timeout: PATIENCE })).text)
   } catch (failure) {
     throw connectionProblem(Lang.trans('Error'), failure)
   }
-  if (!answer.accepted) throw new Refusal(answer.status)
+}
+
+/** The office says no in its own words. */
+function accept(answer: Answer): Answer {
+  if (!answer.accepted) throw new Refusal(answer.status || Lang.trans('Error'))
   return answer
 }
 
-async function saveSettings(settings: Answer['settings']): Promise<void> {
-  await Promise.all(settings.map(({ n, p }) => SaveSetting(String(n), p)))
-}
+/** The office's pairs of name and value; a later one wins. */
+const toSettings = (pairs: Answer['settings']): Record<string, unknown> => Object.fromEntries(pairs.map(({ n, p }) => [String(n), p]))
 
 /** Logs in and takes over the user's ids and settings. The password stays in memory. */
 export async function Login(userName: string, password: string): Promise<void> {
@@ -63,12 +66,13 @@ export async function Login(userName: string, password: string): Promise<void> {
   const answer = await askLogin('cUserConfig', userName, password, [
     ['duid', deviceId], ['dname', deviceName], ['dversion', version], ['dos', platform], ['deviceToken', token], ['version', currentver],
   ])
+  await SaveSetting('LastLoginDateTime', iZOR.now())
+  accept(answer)
   const own = {
     EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId, cEmployeeId: answer.cEId,
-    validLogin: 'true', validLogin1: 'true', LastLoginDateTime: iZOR.now(),
+    validLogin: 'true', validLogin1: 'true',
   }
-  for (const [key, value] of Object.entries(own)) await SaveSetting(key, value)
-  await saveSettings(answer.settings)
+  await saveSettings({ ...own, ...toSettings(answer.settings) })
   if (session.syncFlag === -1) {
     await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
   }
@@ -87,7 +91,7 @@ export interface CheckedUser {
 /** Another person's name and password, for one action; the user stays logged in. */
 export async function CheckLogin(userName: string, password: string): Promise<CheckedUser> {
   if (!userName) throw new Refusal(Lang.trans('gen_msg_8'))
-  const { id, cCId, settings } = await askLogin('cUserConfig', userName, password, [['version', currentver]])
+  const { id, cCId, settings } = accept(await askLogin('cUserConfig', userName, password, [['version', currentver]]))
   await SaveSetting('LoginCheckUserName', userName.trimEnd())
   const roles = settings.find(({ n }) => n === 'UserRoles')?.p
   return { userName: userName.trimEnd(), UserRoles: String(roles ?? 0), userId: id, cContactId: cCId }
@@ -96,12 +100,12 @@ export async function CheckLogin(userName: string, password: string): Promise<Ch
 /** Whatever comes of it, the user logs in again before the next request. */
 export async function ChangePassword(userName: string, oldPassword: string, newPassword: string): Promise<void> {
   login.isLogin = false
-  await askLogin('resetpwd', userName, oldPassword, [['newpw', newPassword]])
+  accept(await askLogin('resetpwd', userName, oldPassword, [['newpw', newPassword]]))
 }
 
 /** The user's settings, anew, during a synchronisation. */
 export async function GetUserConfig(): Promise<void> {
   const answer = readLogin(await askOffice('cUserConfig', [], [], PATIENCE))
   if (!answer.accepted) throw new ReplyProblem(answer.status)
-  await saveSettings(answer.settings)
+  await saveSettings(toSettings(answer.settings))
 }

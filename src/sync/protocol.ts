@@ -37,12 +37,26 @@ export function readLogin(text: string) {
   return { ...login, accepted: Number(login.id) > 0, settings: set.Result ?? [] }
 }
 
-/** The documents of a download. A login that the office refuses comes as a document too. */
-export function readResultSets(text: string): ResultSet[] {
-  const sets = text.split('^|').map(readDocument)
-  for (const { Login } of sets) if (Login) throw new ReplyProblem(Login[0]?.status || 'The login was refused')
-  if (sets.some(({ table, Result }) => !table || !Array.isArray(Result))) throw new ReplyProblem('The reply holds a set without a name or rows')
-  return sets
+/**
+ * The documents of a download. One that can't be read doesn't keep the others out, but the area is not complete then. A
+ * login that the office refuses comes as a document too, and ends it all.
+ */
+export function readResultSets(text: string): { sets: ResultSet[]; problems: string[] } {
+  const sets: ResultSet[] = []
+  const problems: string[] = []
+  for (const document of text.split('^|')) {
+    try {
+      const set = readDocument(document)
+      if (!set.Login && !(set.table && Array.isArray(set.Result))) throw new ReplyProblem('The reply holds a set without a name or rows')
+      sets.push(set)
+    } catch (problem) {
+      if (!(problem instanceof ReplyProblem)) throw problem
+      problems.push(problem.message)
+    }
+  }
+  const refusal = sets.find(({ Login }) => Login)
+  if (refusal) throw new ReplyProblem(refusal.Login?.[0]?.status || 'The login was refused')
+  return { sets, problems }
 }
 
 const PAGE = 'Getdata.aspx'

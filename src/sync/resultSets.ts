@@ -9,17 +9,22 @@ type Source = string | ((row: Row) => unknown)
 
 export interface StoredSet {
   table: TableName
+  /** The setting with the date of the data area that the set belongs to; some sets belong to none. */
+  area?: string
   /** The phrase that the log shows while the rows are stored. */
   log: string[]
-  /** Where each column comes from: the row's short name, or a rule. */
+  /** Where each column comes from: the row's short name, or a rule. The table's key comes first. */
   columns: Record<string, Source>
   /** Leaves rows out before they are stored. */
   select?: (rows: Row[]) => Row[]
+  /** Which local rows the office must not overwrite; otherwise those that wait for their upload. */
+  keeps?: string
   /** In a refresh run the rows that didn't come again go, once the last page is stored. */
   replacedOnRefresh?: boolean
 }
 
 export interface UpdatedSet {
+  area?: string
   log?: string[]
   /** Changes rows that are there; the values in the order of the placeholders. */
   update: string
@@ -53,14 +58,19 @@ function selectAccounts(rows: Row[]): Row[] {
 
 const isPriceLevel = (row: Row): number => Number(Number(row.pId) > 0 && config.accounts.checkParent.includes(GetSetting('cAccountId')))
 
+const validity: Record<string, Source> = { startDate: emptyIsNull('std'), endDate: emptyIsNull('end') }
+
 const named = (key: string): Record<string, Source> => ({ [key]: 'Id', name: 'n', active: 'a' })
 
 /** The result sets that fill a table of their own, by the name under which they arrive. */
 export const storedSets: Record<string, StoredSet> = {
   cAccount: {
     table: 'cAccount',
+    area: 'lastCustSync',
     log: ['Saving', 'Customers'],
     replacedOnRefresh: true,
+    // The user's changes of an account travel with its next document.
+    keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq WHERE OrderReq.cAccountId = cAccount.cAccountId AND coalesce(OrderReq.SyncFlag, 1) = 1)`,
     select: selectAccounts,
     columns: {
       cContactId: 'cId', cAccountId: 'aId', customerId: (row) => row.cuId || row.aId, cContactTypeId: ifUnset('ctId', 1),
@@ -73,6 +83,7 @@ export const storedSets: Record<string, StoredSet> = {
   },
   cItem: {
     table: 'cItem',
+    area: 'lastItemSync',
     log: ['Saving', 'Products'],
     replacedOnRefresh: true,
     columns: {
@@ -94,6 +105,7 @@ export const storedSets: Record<string, StoredSet> = {
   },
   cCustomerTemplate: {
     table: 'cCustomerTemplate',
+    area: 'lastCustTemplateSync',
     log: ['Saving', 'Templates'],
     replacedOnRefresh: true,
     columns: {
@@ -102,30 +114,34 @@ export const storedSets: Record<string, StoredSet> = {
       unitType: (row) => row.ut ?? (Number(row.tId ?? 1) === 1 ? 'CS' : 'EA'), active: 'a', syncFlag: always(0),
     },
   },
-  cOrderCallGroupStatus: { table: 'cOrderCallGroupStatus', log: ['gen_msg_140'], columns: named('cOrderCallGroupStatusId') },
-  cItemStatus: { table: 'cItemStatus', log: ['gen_msg_11'], columns: { cItemStatusId: 'Id', code: 'c', name: 'n', parentId: 'pId' } },
-  cPaymentType: { table: 'cPaymentType', log: ['gen_msg_92'], columns: named('cPaymentTypeId') },
-  cStatus: { table: 'cStatus', log: ['gen_msg_139'], columns: { cStatusId: 'Id', name: 'n' } },
+  cOrderCallGroupStatus: { table: 'cOrderCallGroupStatus', area: 'lastRefTableSync', log: ['gen_msg_140'], columns: named('cOrderCallGroupStatusId') },
+  cItemStatus: { table: 'cItemStatus', area: 'lastRefTableSync', log: ['gen_msg_11'], columns: { cItemStatusId: 'Id', code: 'c', name: 'n', parentId: 'pId' } },
+  cPaymentType: { table: 'cPaymentType', area: 'lastRefTableSync', log: ['gen_msg_92'], columns: named('cPaymentTypeId') },
+  cStatus: { table: 'cStatus', area: 'lastRefTableSync', log: ['gen_msg_139'], columns: { cStatusId: 'Id', name: 'n' } },
   cItemRetailStatus: {
     table: 'cItemRetailStatus',
+    area: 'lastRefTableSync',
     log: ['gen_msg_23'],
     columns: { cItemRetailStatusId: 'Id', code: 'c', shortDescription: 'n', defaultValue: 'd', active: 'a' },
   },
-  cItemRating: { table: 'cItemRating', log: ['gen_msg_38'], columns: named('cItemRatingId') },
-  cFileType: { table: 'cFileType', log: ['gen_msg_27'], columns: { ...named('cFileTypeId'), parentId: 'pId' } },
-  cEmployeeTimeType: { table: 'cEmployeeTimeType', log: ['gen_msg_42'], columns: { ...named('cEmployeeTimeTypeId'), cEmployeeTimeTypeGroupId: 'gId' } },
-  cWarehouse: { table: 'cWarehouse', log: ['gen_msg_39'], columns: { ...named('cWarehouseId'), Code: 'c' } },
-  cTaxRate: { table: 'cTaxRate', log: ['gen_msg_46'], columns: { cTaxRateId: 'Id', taxRate: 'tr1', taxRate2: 'tr2', active: 'a' } },
+  cItemRating: { table: 'cItemRating', area: 'lastRefTableSync', log: ['gen_msg_38'], columns: named('cItemRatingId') },
+  cFileType: { table: 'cFileType', area: 'lastRefTableSync', log: ['gen_msg_27'], columns: { ...named('cFileTypeId'), parentId: 'pId' } },
+  cEmployeeTimeType: { table: 'cEmployeeTimeType', area: 'lastRefTableSync', log: ['gen_msg_42'], columns: { ...named('cEmployeeTimeTypeId'), cEmployeeTimeTypeGroupId: 'gId' } },
+  cWarehouse: { table: 'cWarehouse', area: 'lastRefTableSync', log: ['gen_msg_39'], columns: { ...named('cWarehouseId'), Code: 'c' } },
+  cOperator: { table: 'cOperator', area: 'lastRefTableSync', log: ['gen_msg_143'], columns: { ...named('cOperatorId'), code: 'c' } },
+  cTaxRate: { table: 'cTaxRate', area: 'lastTaxRateSync', log: ['gen_msg_46'], columns: { cTaxRateId: 'Id', taxRate: 'tr1', taxRate2: 'tr2', active: 'a' } },
   cTaxRate1: {
     table: 'cTaxRateAccountXref',
+    area: 'lastTaxRateSync',
     log: ['gen_msg_46'],
     columns: { cTaxRateAccountXrefId: 'Id', cTaxRateId: 'tId', cAccountId: 'aId', active: 'a' },
   },
-  cItemMisc: { table: 'cItemMisc1', log: ['gen_msg_137'], columns: { cItemMisc1Id: 'Id', name: 'n', active: zeroOrOne('a') } },
-  cItemMisc1: { table: 'cItemMisc2', log: ['gen_msg_137'], columns: { cItemMisc2Id: 'Id', name: 'n', active: zeroOrOne('a') } },
-  cItemMisc2: { table: 'cItemMisc3', log: ['gen_msg_137'], columns: { cItemMisc3Id: 'Id', name: 'n', active: zeroOrOne('a') } },
+  cItemMisc: { table: 'cItemMisc1', area: 'lastItemMiscSync', log: ['gen_msg_137'], columns: { cItemMisc1Id: 'Id', name: 'n', active: zeroOrOne('a') } },
+  cItemMisc1: { table: 'cItemMisc2', area: 'lastItemMiscSync', log: ['gen_msg_137'], columns: { cItemMisc2Id: 'Id', name: 'n', active: zeroOrOne('a') } },
+  cItemMisc2: { table: 'cItemMisc3', area: 'lastItemMiscSync', log: ['gen_msg_137'], columns: { cItemMisc3Id: 'Id', name: 'n', active: zeroOrOne('a') } },
   cImageMap: {
     table: 'cImageMap',
+    area: 'lastImageMapSync',
     log: ['gen_msg_138'],
     columns: { cImageMapId: 'Id', cImageMapTypeId: 'tId', name: 'n', description: 'd', data: 'dt', active: zeroOrOne('a') },
   },
@@ -143,39 +159,108 @@ export const storedSets: Record<string, StoredSet> = {
     },
   },
   cItemChainCodeGroup: { table: 'cItemChainCodeGroup', log: ['gen_msg_45'], columns: named('cItemChainCodeGroupId') },
-  cRoute: { table: 'cRoute', log: ['gen_msg_28'], columns: { ...named('cRouteId'), sortId: 'sId', SyncFlag: always(0) } },
+  cRoute: { table: 'cRoute', area: 'lastRouteSync', log: ['gen_msg_28'], columns: { ...named('cRouteId'), sortId: 'sId', SyncFlag: always(0) } },
   cRouteXref: {
     table: 'cRouteXref',
+    area: 'lastRouteSync',
     log: ['gen_msg_28'],
     columns: { cRouteXrefId: 'Id', cRouteId: 'rId', cAccountId: 'aId', sortId: 'sId', active: 'a', SyncFlag: always(0) },
+  },
+  cCustomerGroup: { table: 'cCustomerGroup', area: 'lastPriceSync', log: ['gen_msg_15'], columns: named('cCustomerGroupId') },
+  cCustomerGroupAccountXref: {
+    table: 'cCustomerGroupAccountXref',
+    area: 'lastPriceSync',
+    log: ['gen_msg_14'],
+    replacedOnRefresh: true,
+    columns: { cCustomerGroupAccountXrefId: 'Id', cCustomerGroupId: 'cId', cAccountId: 'aId' },
+  },
+  cCustomerGroupPrice: {
+    table: 'cCustomerGroupPrice',
+    area: 'lastPriceSync',
+    log: ['gen_msg_15'],
+    replacedOnRefresh: true,
+    columns: { cCustomerGroupPriceId: 'Id', cItemId: 'iId', cCustomerGroupId: 'cId', newPrice: 'nP', ...validity },
+  },
+  cCustomerPrice: {
+    table: 'cCustomerPrice',
+    area: 'lastPriceSync',
+    log: ['gen_msg_16'],
+    replacedOnRefresh: true,
+    columns: { cCustomerPriceId: 'Id', cItemId: 'iId', cAccountId: 'aId', newPrice: 'nP', ...validity },
+  },
+  cItemSpecial: {
+    table: 'cItemSpecial',
+    area: 'lastPriceSync',
+    log: ['gen_msg_29'],
+    replacedOnRefresh: true,
+    columns: {
+      cItemSpecialId: 'Id', cItemSpecialGroupId: emptyIsNull('gId'), cCustomerGroupId: emptyIsNull('cgId'), cItemId: 'iId', cCalculationTypeId: 'cId',
+      name: 'n', amount: 'amt', miscAmount: 'mamt', ...validity, refNumber: 'ref', note: emptyIsNull('note'), active: 'a',
+    },
+  },
+  cNote: {
+    table: 'cNote',
+    area: 'lastNoteSync',
+    log: ['gen_msg_43'],
+    // -1 marks a note that was deleted here.
+    keeps: 'SyncFlag IN (1, -1)',
+    columns: { cNoteId: 'Id', cNoteGroupId: 'gId', cAccountId: 'aId', note: 'n', cNoteTypeId: 'tId', noteDate: 'nd', SyncFlag: always(0) },
+  },
+  cInvoice: {
+    table: 'cInvoice',
+    area: 'lastInvoiceSync',
+    log: ['gen_msg_88'],
+    // What is open is what the office says.
+    keeps: '',
+    replacedOnRefresh: true,
+    columns: {
+      cInvoiceId: 'Id', cInvoiceTypeId: 'tId', cInvoiceStatusId: 'sId', cAccountId: 'aId', cInvoiceDate: 'dt', dueDate: 'dd', shipDate: 'sd',
+      refNumber: 'r', memo: 'm', taxAmount: 'tax', discountAmount: 'da', totalAmount: 'ta', paymentAmount: 'tp', void: 'v',
+    },
   },
   // The fields whose values come from a list travel under the plain name.
   cCustomField: {
     table: 'cCustomFieldOption',
+    area: 'lastCustomFieldSync',
     log: ['gen_msg_133'],
     columns: { ...named('cCustomFieldOptionId'), cTableId: 'tId', sortId: 'sId' },
   },
   cCustomField1: {
     table: 'cCustomFieldOptionValue',
+    area: 'lastCustomFieldSync',
     log: ['gen_msg_133'],
     columns: { cCustomFieldOptionValueId: 'Id', cCustomFieldOptionId: 'oId', value: 'v', active: 'a' },
   },
   cCustomField2: {
     table: 'cCustomFieldOptionValueXref',
+    area: 'lastCustomFieldSync',
     log: ['gen_msg_133'],
     columns: { cCustomFieldOptionValueXrefId: 'Id', cCustomFieldOptionValueId: 'vId', pkId: 'pId', active: 'a' },
   },
-  cCustomField3: { table: 'cCustomField', log: ['gen_msg_133'], columns: { ...named('cCustomFieldId'), cTableId: 'tId', sortId: 'sId' } },
+  cCustomField3: { table: 'cCustomField', area: 'lastCustomFieldSync', log: ['gen_msg_133'], columns: { ...named('cCustomFieldId'), cTableId: 'tId', sortId: 'sId' } },
   cCustomField4: {
     table: 'cCustomFieldValue',
+    area: 'lastCustomFieldSync',
     log: ['gen_msg_133'],
     columns: { cCustomFieldValueId: 'Id', cCustomFieldId: 'cId', pkId: 'pId', value: 'v' },
   },
 }
 
+/** Rows that are gone at the office, by their keys. */
+const deleted = (table: TableName, log: string): UpdatedSet => ({
+  area: 'lastPriceSync',
+  log: [log],
+  update: `DELETE FROM ${table} WHERE ${table}Id = ?`,
+  values: ({ Id }) => [Id] as SqlValue[],
+})
+
 /** The result sets that only change rows which are there. */
 export const updatedSets: Record<string, UpdatedSet> = {
+  cCustomerPriceDeleted: deleted('cCustomerPrice', 'gen_msg_14'),
+  cCustomerGroupPriceDeleted: deleted('cCustomerGroupPrice', 'gen_msg_16'),
+  cCustomerGroupAccountXrefDeleted: deleted('cCustomerGroupAccountXref', 'gen_msg_16'),
   cAccountHistory: {
+    area: 'lastCustSync',
     update: "UPDATE cAccount SET lastVisit = nullif(?, ''), prevVisit = nullif(?, '') WHERE cAccountId = ?",
     values: ({ h1, h2, Id }) => [h1, h2, Id] as SqlValue[],
   },

@@ -25,7 +25,7 @@ export async function checkUrl(url: string, timeout = PATIENCE): Promise<boolean
 }
 
 export async function checkConnection(): Promise<boolean> {
-  return (connection.isconnected = navigator.onLine !== false && (device.platform === 'desktop' || (await checkUrl(config.probeAddress))))
+  return (connection.isconnected = globalThis.navigator?.onLine !== false && (device.platform === 'desktop' || (await checkUrl(config.probeAddress))))
 }
 
 /** For screens that can't go on without a network. */
@@ -35,6 +35,8 @@ export async function needConnection(): Promise<void> {
 
 /** Runs one of the office's stored procedures. */
 export async function runDBScript(spName: string, params: (string | number)[]): Promise<Row[]> {
+  // The office knows no way to write one inside a value.
+  if (params.some((param) => String(param).includes('|'))) throw new Refusal(Lang.trans('err_bar'))
   const text = await askOffice('General', [], [['spName', spName], ['params', params.join('|')]], CALL_PATIENCE)
   try {
     const rows = (JSON.parse(text) as { ResultSet?: { Result?: Row[] } } | null)?.ResultSet?.Result
@@ -67,15 +69,17 @@ function deviceId(): string {
   return id
 }
 
+const agent = (): string => globalThis.navigator?.userAgent ?? ''
+
 function platformName(): string {
   if (device.platform === 'ios') return device.isPhone ? 'iPhone' : 'iPad'
   if (device.platform === 'android') return 'Android'
-  return ['Mac', 'Windows', 'Linux'].find((name) => navigator.userAgent.includes(name)) ?? 'Desktop'
+  return ['Mac', 'Windows', 'Linux'].find((name) => agent().includes(name)) ?? 'Desktop'
 }
 
 /** Told with each login, as it was at the first one. */
 export const getdeviceInfo = (): DeviceInfo =>
-  (deviceInfo ??= [deviceId(), platformName(), navigator.userAgent.match(/(?:OS|Android|Version\/) ?([\d._]+)/)?.[1] ?? '', platformName(), GetSetting('deviceToken')])
+  (deviceInfo ??= [deviceId(), platformName(), agent().match(/(?:OS|Android|Version\/) ?([\d._]+)/)?.[1] ?? '', platformName(), GetSetting('deviceToken')])
 
 /** The company's logos for printed documents; a missing one leaves the setting empty. */
 export async function checkLogo(): Promise<void> {

@@ -1,8 +1,8 @@
 import { DBScript } from '../framework/dataAccess'
-import { columnDefinitions } from '../database/schema'
+import { columnDefinitions, columnsOf, type TableName } from '../database/schema'
 import type { SqlValue } from '../framework/sql'
 import type { ResultSet, Row } from './protocol'
-import { storedSets, updatedSets, type StoredSet } from './resultSets'
+import { storedSets, updatedSets, type StoredSet, type UpdatedSet } from './resultSets'
 
 const bindable = (value: unknown): SqlValue => (value === undefined ? null : typeof value === 'boolean' ? Number(value) : (value as SqlValue))
 
@@ -18,43 +18,57 @@ function neededValues({ table, columns }: StoredSet): number[] {
   return Object.keys(columns).flatMap((name, index) => (needed.has(name) ? [index] : []))
 }
 
+const isKey = (value: SqlValue): boolean => value !== null && value !== '' && Number.isSafeInteger(Number(value))
+
+const marksUnsent = (table: TableName): boolean => columnsOf(table).some((name) => name.toLowerCase() === 'syncflag')
+
+/** Replaces a row whole, unless it holds something that the office doesn't know yet. */
+function insertion({ table, columns, keeps = marksUnsent(table) ? 'SyncFlag = 1' : undefined }: StoredSet): string {
+  const names = Object.keys(columns)
+  const values = names.map((_, index) => `?${index + 1}`).join(', ')
+  const insert = `INSERT OR REPLACE INTO ${table} (${names.join(', ')})`
+  if (!keeps) return `${insert} VALUES (${values})`
+  return `${insert} SELECT ${values} WHERE NOT EXISTS (SELECT 1 FROM ${table} WHERE ${names[0]} = ?1 AND ${keeps})`
+}
+
 export interface StoredCount {
   stored: number
   refused: number
+  firstAccount?: SqlValue
 }
 
-/** Rows that came again in a refresh run; the others go with the last page. */
+/** Keys that came again in a refresh run; the other rows go with the last page. */
 const REFRESHED = 'refreshed'
 const forgetRefreshed = `DELETE FROM ${REFRESHED} WHERE name = ?`
 
-/**
- * Adds a result set to the script of its page. In a refresh run the rows that are no longer sent leave with the last
- * page: until then the user keeps the old ones.
- */
-function addStored(script: DBScript, name: string, set: ResultSet, isRefresh: boolean): StoredCount {
-  const target = storedSets[name]
-  const names = Object.keys(target.columns)
+/** Until the last page is stored the user keeps the old rows, and for good those that wait for their upload. */
+function replaceOldRows(script: DBScript, { table, columns }: StoredSet, set: ResultSet, keys: SqlValue[]): void {
+  const [key] = Object.keys(columns)
+  script.addStatement(`CREATE TEMP TABLE IF NOT EXISTS ${REFRESHED} (name TEXT, id INTEGER, PRIMARY KEY (name, id)) WITHOUT ROWID`)
+  if ((set.LastPageNumber ?? 1) <= 1) script.addStatement(forgetRefreshed, [set.table])
+  script.addRows(`INSERT OR REPLACE INTO ${REFRESHED} VALUES (?, ?)`, keys.map((id) => [set.table, id]))
+  if (Number(set.RemainingRecords) > 0) return
+  const isSent = marksUnsent(table) ? ' AND coalesce(SyncFlag, 0) <> 1' : ''
+  script.addStatement(`DELETE FROM ${table} WHERE ${key} > 0${isSent} AND ${key} NOT IN (SELECT id FROM ${REFRESHED} WHERE name = ?)`, [set.table])
+  script.addStatement(forgetRefreshed, [set.table])
+}
+
+function addStored(script: DBScript, set: ResultSet, isRefresh: boolean): StoredCount {
+  const target = storedSets[set.table]
   const needed = neededValues(target)
   const rows = toRows(target, target.select?.(set.Result) ?? set.Result)
-  const accepted = needed.length ? rows.filter((row) => needed.every((index) => row[index] !== null)) : rows
-  script.addRows(`INSERT OR REPLACE INTO ${target.table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`, accepted)
-  if (isRefresh && target.replacedOnRefresh) {
-    script.addStatement(`CREATE TEMP TABLE IF NOT EXISTS ${REFRESHED} (name TEXT, id INTEGER, PRIMARY KEY (name, id)) WITHOUT ROWID`)
-    if ((set.LastPageNumber ?? 1) <= 1) script.addStatement(forgetRefreshed, [name])
-    script.addRows(`INSERT OR REPLACE INTO ${REFRESHED} VALUES (?, ?)`, accepted.map(([id]) => [name, id]))
-    if (!set.RemainingRecords) {
-      script.addStatement(`DELETE FROM ${target.table} WHERE ${names[0]} > 0 AND ${names[0]} NOT IN (SELECT id FROM ${REFRESHED} WHERE name = ?)`, [name])
-      script.addStatement(forgetRefreshed, [name])
-    }
-  }
-  return { stored: accepted.length, refused: rows.length - accepted.length }
+  const accepted = rows.filter((row) => isKey(row[0]) && needed.every((index) => row[index] !== null))
+  script.addRows(insertion(target), accepted)
+  if (isRefresh && target.replacedOnRefresh) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey))
+  const account = set.table === 'cAccount' ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')] : undefined
+  return { stored: accepted.length, refused: rows.length - accepted.length, firstAccount: account }
 }
 
 /** Stores a reply's set in one transaction; a set that nobody knows is left alone. */
 export async function storeSet(set: ResultSet, isRefresh: boolean): Promise<StoredCount> {
   const script = new DBScript()
-  let count = { stored: set.Result.length, refused: 0 }
-  if (Object.hasOwn(storedSets, set.table)) count = addStored(script, set.table, set, isRefresh)
+  let count: StoredCount = { stored: set.Result.length, refused: 0 }
+  if (Object.hasOwn(storedSets, set.table)) count = addStored(script, set, isRefresh)
   else if (Object.hasOwn(updatedSets, set.table)) {
     const { update, values } = updatedSets[set.table]
     script.addRows(update, set.Result.map((row) => values(row).map(bindable)))
@@ -63,4 +77,6 @@ export async function storeSet(set: ResultSet, isRefresh: boolean): Promise<Stor
   return count
 }
 
-export const logTextOf = (table: string): string[] | undefined => (storedSets[table] ?? updatedSets[table])?.log
+/** What is known of a set by its name: its line in the log, and the area whose date it moves. */
+export const knownSet = (table: string): StoredSet | UpdatedSet | undefined =>
+  Object.hasOwn(storedSets, table) ? storedSets[table] : Object.hasOwn(updatedSets, table) ? updatedSets[table] : undefined

@@ -33,7 +33,7 @@ export function createSync(restart = (): void => location.reload()) {
       setSync({ tab: 'Options', isNewDB, options: optionsOnOpening(sync.options, isNewDB) })
     }
     shell.fourthButtonEvt = SyncronizeData
-    ZORRovo.Main?.showFourthButton(startText())
+    ZORRovo.Main?.showFourthButton(Lang.trans('Sync'))
   }
 
   const startText = (): string => Lang.trans(sync.isNewDB ? 'START' : 'Synchronize')

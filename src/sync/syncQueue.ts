@@ -7,24 +7,25 @@ import { isYUT } from '../framework/environment'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
-import { Refusal, wordsFor } from '../ui'
+import { wordsFor } from '../ui'
 import { downloads, runDownload } from './downloads'
 import { GetUserConfig } from './login'
 import { ReplyProblem } from './protocol'
-import { syncRun, type LogLine } from './syncRun'
+import { REFRESHING, syncRun, type LogLine } from './syncRun'
 
 type Job = [key: string, param?: unknown]
+/** `signal` calls off the requests of a job that took too long. */
+type Work = (param: unknown, signal: AbortSignal) => Promise<void>
 
 let gSyncStack: Job[] = []
-let isRunning = false
+let current: Promise<boolean> | undefined
 
 /** Jobs that are no download, by their key. */
-const otherJobs: Record<string, (param: unknown) => Promise<void>> = { GetUserConfig }
+const otherJobs = new Map<string, { run: Work; minutes: number }>()
 
 /** Rooms add the jobs that they know how to do, such as the uploads. */
-export const addJob = (key: string, run: (param: unknown) => Promise<void>): void => {
-  otherJobs[key] = run
-}
+export const addJob = (key: string, run: Work, minutes = 1): void => void otherJobs.set(key, { run, minutes })
+addJob('GetUserConfig', GetUserConfig)
 
 export function QueueSync(key: string, param?: unknown, first = false): void {
   if (first) gSyncStack.unshift([key, param])
@@ -33,6 +34,23 @@ export function QueueSync(key: string, param?: unknown, first = false): void {
 
 export const clearQueueSync = (): void => {
   gSyncStack = []
+}
+
+/** Ends a job that neither succeeds nor fails. What it still brings comes too late to move the queue. */
+async function withinTime(minutes: number, work: (signal: AbortSignal) => Promise<void>): Promise<void> {
+  const callOff = new AbortController()
+  let clock: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<never>((_, reject) => {
+    clock = setTimeout(() => {
+      reject(new HttpFailure('No reply in time', 0, true))
+      callOff.abort()
+    }, minutes * 60_000)
+  })
+  try {
+    await Promise.race([work(callOff.signal), tooLate])
+  } finally {
+    clearTimeout(clock)
+  }
 }
 
 /** Why a job failed, as its red line says it. */
@@ -44,12 +62,20 @@ function reasonOf(failure: unknown): string {
   return wordsFor(failure)
 }
 
-/** Each job ends by itself: its requests have a time-out that calls them off, and a failure is a red line. */
-async function runJob([key, param]: Job): Promise<void> {
+/** The same key can fetch an area or, with a record's id, send that record. */
+function doJob([key, param]: Job): Promise<void> {
+  const download = Object.hasOwn(downloads, key) ? downloads[key] : undefined
+  // The requests of a download have a time-out each: there may be many pages.
+  if (download && (param === undefined || download.byAccount)) return runDownload(key, param as string | number | undefined)
+  const job = otherJobs.get(key)
+  if (!job) throw new ReplyProblem(`Nobody knows the job ${key}`)
+  return withinTime(job.minutes, (signal) => job.run(param, signal))
+}
+
+/** Whatever fails is a red line, and the next job's turn. */
+async function runJob(job: Job): Promise<void> {
   try {
-    if (Object.hasOwn(downloads, key) && param === undefined) await runDownload(key)
-    else if (Object.hasOwn(otherJobs, key)) await otherJobs[key](param)
-    else throw new ReplyProblem(`Nobody knows the job ${key}`)
+    await doJob(job)
   } catch (failure) {
     syncRun.fail(`${Lang.trans('Status')}: ${reasonOf(failure)}`)
   }
@@ -70,7 +96,7 @@ const balances = `UPDATE cAccount SET balance = (
   SELECT sum(totalAmount - paymentAmount) FROM cInvoice
   WHERE cInvoice.cAccountId = cAccount.cAccountId AND void = 0 AND cInvoiceTypeId = 1 AND totalAmount > paymentAmount)`
 
-const manufacturers = `UPDATE cItem SET inSpecial = 0, manufacturer = (
+const manufacturers = `UPDATE cItem SET manufacturer = (
   SELECT name FROM cAccount WHERE cAccountId = cItem.manufacturerId LIMIT 1)`
 
 const specials = `UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
@@ -79,8 +105,9 @@ const specials = `UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
 /** Columns that follow from what was downloaded. */
 async function deriveColumns(): Promise<void> {
   const script = new DBScript().addStatement('SELECT 1')
-  if (syncRun.updatedItems) {
-    script.addStatement(manufacturers)
+  if (syncRun.updatedItems) script.addStatement(manufacturers)
+  if (syncRun.updatedItems || syncRun.updatedSpecials) {
+    script.addStatement('UPDATE cItem SET inSpecial = 0')
     if (!isYUT) script.addStatement(specials)
   }
   if (syncRun.changedCustomers) {
@@ -90,39 +117,47 @@ async function deriveColumns(): Promise<void> {
   await script.executeSetDataScript()
 }
 
-/** A database counts as synchronised once its customers are there, whatever else may have failed. */
+/**
+ * A database counts as synchronised once its customers are there, whatever else may have failed. A refresh that failed
+ * goes on with the next run.
+ */
 async function SyncCompleted(): Promise<void> {
   try {
     await deriveColumns()
+    if (syncRun.isDBRefresh && !syncRun.importError) await SaveSetting(REFRESHING, false)
     if (syncRun.importError && GetSetting('lastCustSync') === NEVER) return
-    session.syncFlag = 1
     await SaveSetting('syncFlag', 1)
+    session.syncFlag = 1
   } catch (failure) {
     syncRun.fail(reasonOf(failure))
   }
 }
 
 /** Keeps the screen on while the run lasts, where the device lets us. */
-const stayAwake = (): Promise<WakeLockSentinel | undefined> => navigator.wakeLock?.request('screen').catch(() => undefined) ?? Promise.resolve(undefined)
+const stayAwake = async (): Promise<WakeLockSentinel | undefined> => globalThis.navigator?.wakeLock?.request('screen').catch(() => undefined)
 
-/** Works off the queue, one job at a time. True when every step succeeded. */
-export async function StartSync(writeLine?: (line: LogLine) => void): Promise<boolean> {
-  if (isRunning) throw new Refusal(Lang.trans('sync_running'))
-  isRunning = true
-  Object.assign(syncRun, { writeLine, importError: false, updatedItems: false, changedCustomers: false })
+async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
+  Object.assign(syncRun, {
+    writeLine, importError: false, updatedItems: false, updatedSpecials: false, changedCustomers: false, isDBRefresh: bGetSetting(REFRESHING),
+  })
   const lock = await stayAwake()
   try {
-    for (let job = gSyncStack.shift(); job; job = gSyncStack.shift()) await runJob(job)
-    await SyncCompleted()
+    do {
+      for (let job = gSyncStack.shift(); job; job = gSyncStack.shift()) await runJob(job)
+      await SyncCompleted()
+    } while (gSyncStack.length)
     return !syncRun.importError
   } finally {
-    isRunning = false
+    current = undefined
     syncRun.isDBRefresh = false
     syncRun.writeLine = undefined
     void lock?.release()
   }
 }
 
-export const isSyncing = (): boolean => isRunning
+/** Works off the queue, one job at a time. True when every step succeeded. Started during a run, it joins that run. */
+export const StartSync = (writeLine?: (line: LogLine) => void): Promise<boolean> => (current ??= run(writeLine))
+
+export const isSyncing = (): boolean => current !== undefined
 
 export const LogSync = (text: string, isError = false): void => (isError ? syncRun.fail(text) : syncRun.log(text))

@@ -3,6 +3,9 @@ export interface LogLine {
   kind: 'header' | 'line' | 'error'
 }
 
+/** The setting that says that a refresh is due: it outlives a restart in the middle. */
+export const REFRESHING = 'isDBRefresh'
+
 /** The state of the synchronisation that is going on. */
 export const syncRun = {
   writeLine: undefined as ((line: LogLine) => void) | undefined,
@@ -11,6 +14,7 @@ export const syncRun = {
   /** Everything is fetched anew; what the office no longer knows goes. */
   isDBRefresh: false,
   updatedItems: false,
+  updatedSpecials: false,
   changedCustomers: false,
 
   header: (text: string): void => syncRun.writeLine?.({ text, kind: 'header' }),

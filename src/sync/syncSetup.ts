@@ -10,14 +10,13 @@ import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { confirm, Refusal } from '../ui'
 import { LoggedIn } from './login'
-import { syncRun } from './syncRun'
+import { saveSettings } from './saveSettings'
+import { REFRESHING } from './syncRun'
 import { countUnsent } from './unsent'
 
 const PAGE_SIZE = '50'
 
-const resetDates = async (): Promise<void> => {
-  await Promise.all(lastSyncKeys.map((key) => SaveSetting(key, NEVER)))
-}
+const neverSynchronised = () => Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER]))
 
 /** Once at start-up, with the settings loaded. A database that was never synchronised starts from its tables alone. */
 export async function Init(): Promise<void> {
@@ -28,7 +27,7 @@ export async function Init(): Promise<void> {
   session.syncFlag = Number.parseInt(GetSetting('syncFlag'), 10)
   if (session.syncFlag === -1) {
     await createDatabase()
-    if (!GetSetting('lastCustSync')) await resetDates()
+    if (!GetSetting('lastCustSync')) await saveSettings(neverSynchronised())
   }
   // Before the company is set up this also writes the first run's settings.
   if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion()
@@ -36,8 +35,7 @@ export async function Init(): Promise<void> {
 
 /** The coming run fetches everything anew. */
 export async function resetDB(): Promise<void> {
-  syncRun.isDBRefresh = true
-  await resetDates()
+  await saveSettings({ [REFRESHING]: true, ...neverSynchronised() })
 }
 
 /** True until a synchronisation has brought the customers. */
