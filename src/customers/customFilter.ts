@@ -14,18 +14,22 @@ export interface FilterField {
   choices?: Choice[]
 }
 
+const nameOf = (table: string, Id: string | number): string => `txt---${table}---${Id}`
+
 const field = (table: CustomFilter['table'], { Id, name }: Choice, choices?: Choice[]): FilterField =>
-  ({ name: `txt---${table}---${Id}`, table, Id: String(Id), label: name, choices })
+  ({ name: nameOf(table, Id), table, Id: String(Id), label: name, choices })
 
 /** The form that narrows a customer list by the company's own fields; `apply` runs the list's search again. */
 export function createCustomFilter(apply: () => Promise<void>) {
   const [form, setForm] = createStore({ shown: false, fields: [] as FilterField[], values: {} as Record<string, string> })
 
+  /** Shows the filter in force, so that a cancelled form leaves nothing behind. */
   async function open(): Promise<void> {
     const { fields, options, values } = await handleRequest('getCustomFieldFilters', { cTableId: 1 })
     const choicesOf = (option: Choice) => values.filter((value) => value.miscId === option.Id)
     setForm({
       shown: true,
+      values: Object.fromEntries(customers.customCustFilter.map(({ table, Id, value }) => [nameOf(table, Id), String(value)])),
       fields: [
         ...fields.map((text) => field('cCustomField', text)),
         ...options.map((option) => field('cCustomFieldOption', option, choicesOf(option))),
@@ -36,10 +40,7 @@ export function createCustomFilter(apply: () => Promise<void>) {
   const enter = (name: string, value: string): void => setForm('values', name, value)
   const close = (): void => setForm('shown', false)
 
-  function reset(): void {
-    form.fields.forEach(({ name }) => enter(name, ''))
-    customers.customCustFilter = []
-  }
+  const reset = (): void => setForm({ values: {} })
 
   async function confirm(): Promise<void> {
     customers.customCustFilter = form.fields

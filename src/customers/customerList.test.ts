@@ -44,36 +44,36 @@ it('starts with everyone and pages between the first and the last page', async (
 })
 
 it('skips a search equal to the last one unless it is asked for', async () => {
-  const { chooseSearchBy, search, type } = await startedList()
+  const { chooseSearchBy, enter } = await startedList()
   await chooseSearchBy(searchBy.name)
-  await type('gam')
+  await enter({ text: 'gam' }, false)
   expect(shown()).toEqual(['Bergamot', 'Gamma'])
   await addRows('cAccount', [customer(9, 'A game')])
-  await type('gam')
+  await enter({ text: 'gam' }, false)
   expect(shown()).toEqual(['Bergamot', 'Gamma'])
-  await search(true)
+  await enter({ text: 'gam' })
   expect(shown()).toEqual(['A game', 'Bergamot'])
 })
 
 it('never shows the answer to a search that was overtaken', async () => {
-  const { list, type } = await startedList()
-  void type('alp')
-  await type('bet')
+  const { list, enter } = await startedList()
+  void enter({ text: 'alp' })
+  await enter({ text: 'bet' })
   await database.getData('SELECT 1')
   expect([shown(), list.count]).toEqual([['Beta'], 1])
 })
 
 it('keeps the rows when a search fails', async () => {
-  const { type } = await startedList()
+  const { enter } = await startedList()
   await database.setData('ALTER TABLE cAccount RENAME TO gone')
-  await expect(type('alp')).rejects.toThrow()
+  await expect(enter({ text: 'alp' })).rejects.toThrow()
   expect(shown()).toEqual(['Alpha', 'Bergamot'])
 })
 
 it('searches at once for the city picked first', async () => {
-  const { list, chooseSearchBy } = await startedList()
+  const { city, list, chooseSearchBy } = await startedList()
   await chooseSearchBy(searchBy.city)
-  expect([list.city, list.count, GetSetting('ddcustfilterby')]).toEqual(['Chur, GR', 4, searchBy.city])
+  expect([city(), list.count, GetSetting('ddcustfilterby')]).toEqual(['Chur, GR', 4, searchBy.city])
 })
 
 it('remembers its filter, but not the custom one', async () => {

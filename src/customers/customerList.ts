@@ -52,6 +52,9 @@ export function filterOptions(): { filter: number; label: string }[] {
 export const accountNumber = ({ refNumber, customerId, cAccountId }: Contact): Contact['refNumber'] =>
   iZOR.showRefNumber() ? refNumber : isBOJ ? customerId : cAccountId
 
+/** The value itself while it is among the choices, else the first of them. */
+const offered = (value: string, choices: string[]): string => (choices.includes(value) ? value : (choices[0] ?? ''))
+
 interface Search {
   filterBy: string
   filterValue: string
@@ -77,7 +80,6 @@ export function createCustomerList() {
   let shownType: number = contactType.customer
 
   async function run(search: Search, page = 0, totalPages?: number): Promise<void> {
-    lastSearch = search
     const found = await ask(() => handleRequest('searchContacts', {
       ...search,
       cContactTypeId: customers.cContactTypeId,
@@ -86,6 +88,7 @@ export function createCustomerList() {
       customerFilter: list.filter,
       customCustFilter: customers.customCustFilter,
     }))
+    lastSearch = search
     ZORRovo.CustomersStore!.load(found.records)
     setList({ page, totalPages: found.totalPages, title: found.title })
     if (!totalPages) setList({ count: found.count })
@@ -93,10 +96,13 @@ export function createCustomerList() {
 
   const repeat = async (): Promise<void> => { if (lastSearch) await run(lastSearch) }
 
+  const city = (): string => offered(list.city, ZORRovo.CityStore!.records.map((record) => record.city))
+  const state = (): string => offered(list.state, ZORRovo.StateStore!.records.map((record) => record.state))
+
   /** Searches for what the controls say; the same search again only when it is asked for. */
   async function search(again = false): Promise<void> {
     const { filterBy } = list
-    const filterValue = filterBy === searchBy.city ? list.city : filterBy === searchBy.state ? list.state : list.text
+    const filterValue = filterBy === searchBy.city ? city() : filterBy === searchBy.state ? state() : list.text
     if (filterBy !== searchBy.all) {
       const isLast = filterBy === lastSearch?.filterBy && filterValue === lastSearch.filterValue
       if (!filterValue || (isLast && !again)) return
@@ -104,19 +110,16 @@ export function createCustomerList() {
     await run({ filterBy, filterValue })
   }
 
-  const type = (text: string): Promise<void> => { setList({ text }); return search() }
-  const chooseCity = (city: string): Promise<void> => { setList({ city }); return search(true) }
-  const chooseState = (state: string): Promise<void> => { setList({ state }); return search(true) }
+  /** What a control holds, and whether it asks for a search even if that is the last one. */
+  function enter(value: { text: string } | { city: string } | { state: string }, again = true): Promise<void> {
+    setList(value)
+    return search(again)
+  }
 
   async function chooseSearchBy(filterBy: string): Promise<void> {
     if (filterBy !== list.filterBy) void SaveSetting('ddcustfilterby', filterBy)
-    const searchesAtOnce = [searchBy.all, searchBy.city, searchBy.state].some((code) => code === filterBy)
-    setList({
-      filterBy,
-      text: searchesAtOnce ? list.text : '',
-      city: list.city || (ZORRovo.CityStore!.records[0]?.city ?? ''),
-      state: list.state || (ZORRovo.StateStore!.records[0]?.state ?? ''),
-    })
+    const searchesAtOnce = ([searchBy.all, searchBy.city, searchBy.state] as string[]).includes(filterBy)
+    setList({ filterBy, text: searchesAtOnce ? list.text : '' })
     if (searchesAtOnce) await search()
   }
 
@@ -141,11 +144,11 @@ export function createCustomerList() {
 
   /** The first time the list is shown. */
   async function start(): Promise<void> {
-    const stored = Number(GetSetting('customerFilter'))
-    setList({ filter: stored === customerFilter.custom ? customerFilter.off : stored })
+    const filters = filterOptions().map(({ filter }) => filter).filter((filter) => filter !== customerFilter.custom)
+    setList({ filter: filters.find((filter) => String(filter) === GetSetting('customerFilter')) ?? customerFilter.off })
     iZOR.RefreshCustList(false)
     await Promise.all([loadCities(), handleRequest('getStaties', { isPrimary: 1 })])
-    await chooseSearchBy(GetSetting('ddcustfilterby') || searchBy.all)
+    await chooseSearchBy(offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value))))
   }
 
   /** Each time the list is shown. An opener that picks several customers says so right afterwards. */
@@ -185,7 +188,7 @@ export function createCustomerList() {
   }
 
   return {
-    list, customFilter, start, activate, search, type, chooseCity, chooseState, chooseSearchBy, turnPage, chooseFilter, custListTap, showMap,
+    list, city, state, customFilter, start, activate, enter, chooseSearchBy, turnPage, chooseFilter, custListTap, showMap,
   }
 }
 

@@ -1,4 +1,4 @@
-import { createSignal, Match, onMount, Show, Switch, type JSX } from 'solid-js'
+import { createEffect, createSignal, Match, on, onMount, Show, Switch, type JSX } from 'solid-js'
 import { formatDate, formatDay, getFrequencyDaysColor } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
@@ -58,12 +58,12 @@ function SearchControls({ model }: { model: CustomerList }): JSX.Element {
   return (
     <>
       <SelectBox id="ddcustfilterby" label={Lang.trans('Search')} options={searchByOptions()} value={list.filterBy} onChange={model.chooseSearchBy} />
-      <Switch fallback={<SearchField id="txtCustFilterBy" label={Lang.trans('Search')} value={list.text} onSearch={model.type} />}>
+      <Switch fallback={<SearchField id="txtCustFilterBy" label={Lang.trans('Search')} value={list.text} onSearch={(text, asked) => model.enter({ text }, asked)} />}>
         <Match when={list.filterBy === searchBy.city}>
-          <SelectBox id="ddcity" label={Lang.trans('City')} options={cities()} value={list.city} onChange={model.chooseCity} />
+          <SelectBox id="ddcity" label={Lang.trans('City')} options={cities()} value={model.city()} onChange={(city) => model.enter({ city })} />
         </Match>
         <Match when={list.filterBy === searchBy.state}>
-          <SelectBox id="ddstate" label={Lang.trans('State')} options={states()} value={list.state} onChange={model.chooseState} />
+          <SelectBox id="ddstate" label={Lang.trans('State')} options={states()} value={model.state()} onChange={(state) => model.enter({ state })} />
         </Match>
       </Switch>
     </>
@@ -72,7 +72,7 @@ function SearchControls({ model }: { model: CustomerList }): JSX.Element {
 
 function FilterButton({ model }: { model: CustomerList }): JSX.Element {
   const [button, setButton] = createSignal<HTMLElement>()
-  const active = () => filterOptions().find(({ filter }) => filter === model.list.filter)!.label
+  const active = () => filterOptions().find(({ filter }) => filter === model.list.filter)?.label
   const isOn = () => model.list.filter !== customerFilter.off
   const choose = (filter: number) => {
     setButton()
@@ -97,6 +97,9 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
   const { list } = model
   onMount(() => runAction(model.start))
   const turn = (step: 1 | -1): void => runAction(() => model.turnPage(step))
+  let rows!: HTMLDivElement
+  // Another page begins at its top.
+  createEffect(on(() => ZORRovo.CustomersStore!.records, () => rows.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page
       top={<><SearchControls model={model} /><Show when={!iZOR.isMorv()}><FilterButton model={model} /></Show></>}
@@ -105,10 +108,10 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
           <span class="found"><Badge>{list.count}</Badge></span>
           <Pager title={list.title} isFirst={list.page === 0} isLast={list.page + 1 >= list.totalPages} onTurn={turn}
             previousLabel={Lang.trans('Back')} nextLabel={Lang.trans('Next')} />
-          <Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} />
+          <span class="toMap"><Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></span>
         </>
       }>
-      <div {...swipes(turn)}>
+      <div ref={rows} {...swipes(turn)}>
         <Heading />
         <List id="custList" each={ZORRovo.CustomersStore!.records} empty={Lang.trans('no_rec_fnd')}>
           {(customer) => (

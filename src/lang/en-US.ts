@@ -652,6 +652,7 @@ export const book = (appName: string) => ({
   err_unexpected: 'Something went wrong. Please try again.',
   err_outcome: 'No answer yet, so it is unknown whether this was stored. Look for it before you do it again.',
   err_bar: 'The sign "|" can\'t be sent. Please leave it out.',
+  sync_refused: 'Rows that could not be stored: {}',
   sync_running: 'A synchronisation is still going on.',
   try_again: 'Try again',
   not_yet: 'This screen comes with one of the next versions.',

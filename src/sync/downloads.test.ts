@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { config } from '../config'
 import { NEVER } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
@@ -12,7 +13,11 @@ const BEFORE = '2024-04-01T00:00:00+02:00'
 const FIRST_PAGE = '2024-05-01T08:00:00+02:00'
 
 beforeEach(() => useDevice())
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 async function synchronise(...keys: string[]) {
   const log: LogLine[] = []
@@ -76,9 +81,7 @@ it('gives up on an office that never answers', async () => {
   useOffice(() => silence)
   const run = synchronise('Customers')
   await vi.advanceTimersByTimeAsync(3 * 60_000)
-  expect(await run).toEqual({ succeeded: false, errors: ['Status: Timed out'] })
-  vi.restoreAllMocks()
-  vi.useRealTimers()
+  expect(await run).toEqual({ succeeded: false, errors: ['Status: Timed_out'] })
 })
 
 it('stores what it can read of a reply, and asks for all of it again', async () => {
@@ -90,7 +93,7 @@ it('stores what it can read of a reply, and asks for all of it again', async () 
 
 it('leaves out a row without a key and keeps the others', async () => {
   useOffice(() => document('cStatus', [{ n: 'No key' }, { Id: 'x', n: 'No number' }, { Id: 3, n: 'Good' }]))
-  expect((await synchronise('RefTables')).errors).toEqual(['cStatus: 2 rows could not be stored'])
+  expect((await synchronise('RefTables')).errors).toEqual(['cStatus: sync_refused'])
   expect([await column('SELECT name FROM cStatus'), GetSetting('lastRefTableSync')]).toEqual([['Good'], FIRST_PAGE])
 })
 
@@ -143,6 +146,24 @@ it('marks products on special and names their manufacturer at the end of the run
   const { rows } = await database.getData('SELECT inSpecial, manufacturer, msrp, inStock, note FROM cItem ORDER BY cItemId')
   expect(rows).toEqual([[1, 'Alpina', 2.5, 0, 'null'], [0, null, 0, null, 'null']])
   expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice')).toEqual([41])
+})
+
+it("adds up what customers owe, or writes the parent's billing address for the client that prints it", async () => {
+  await addRows('cInvoice', [[1, 50, 20], [1, 30, 0], [1, 10, 10], [2, 40, 40]].map(([cAccountId, totalAmount, paymentAmount], index) =>
+    ({ cInvoiceId: index, cInvoiceTypeId: 1, void: 0, cAccountId, totalAmount, paymentAmount })))
+  await SaveSetting('SyncOpenInvoices', 'true')
+  const address = { con: 'Anna', add: 'Platz 1', st: 'GR', zip: '7000', ph: '081' }
+  const rows = [customer(1, { ...address, pId: 0, email: 'a@b.example' }), customer(2, { ...address, pId: 1, email: '' }), customer(3, { ...address, pId: 99, email: 'c@d.example' })]
+  useOffice(() => document('cAccount', rows))
+  await synchronise('Customers')
+  expect(await column('SELECT balance FROM cAccount ORDER BY cAccountId')).toEqual([60, null, null])
+
+  await SaveSetting('cAccountId', config.accounts.morv[0])
+  await synchronise('Customers')
+  const text = (name: string, email: string) => `${name}|Anna|Platz 1||Chur|GR|7000||081|${email}`
+  expect(await column('SELECT miscText FROM cAccount ORDER BY cAccountId')).toEqual(
+    [text('Customer 1', 'a@b.example'), text('Customer 1', 'a@b.example'), text('Customer 3', 'c@d.example')])
+  expect(await column('SELECT email FROM cAccount WHERE cAccountId = 2')).toEqual(['a@b.example'])
 })
 
 it('sends the arguments of a stored procedure, with -1 while the area was never complete', async () => {

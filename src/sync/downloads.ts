@@ -119,7 +119,7 @@ interface Since {
 /** What the area was last complete at. */
 function sinceWhen({ lastSync, always, procedure, hasOwnFlag }: Download): Since {
   const stored = (lastSync && GetSetting(lastSync)) || NEVER
-  const wantsAll = syncRun.isDBRefresh || ((procedure || hasOwnFlag) && stored === NEVER)
+  const wantsAll = stored === NEVER && (syncRun.isDBRefresh || procedure || hasOwnFlag)
   return always?.() ?? { lastSync: stored, syncFlag: wantsAll ? -1 : session.syncFlag }
 }
 
@@ -156,7 +156,7 @@ async function storePage(sets: ResultSet[], replaces: boolean): Promise<void> {
     const log = knownSet(set.table)?.log
     if (log) syncRun.log(`${log.map(Lang.trans).join(' ')}…`)
     const count = await storeSet(set, replaces)
-    if (count.refused) syncRun.fail(`${set.table}: ${count.refused} rows could not be stored`)
+    if (count.refused) syncRun.fail(`${set.table}: ${Lang.trans('sync_refused').replace('{}', String(count.refused))}`)
     remember(set, count)
     if (count.firstAccount && iZOR.isCustomer()) await SaveSetting('CustomerAccountId', count.firstAccount)
   }

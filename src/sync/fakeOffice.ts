@@ -30,8 +30,8 @@ export const document = (table: string, Result: object[], more: Partial<ResultSe
   JSON.stringify({ ResultSet: { table, serverTime: '2024-05-01T08:00:00+02:00', Result, ...more } })
 
 /** A device that is set up and has never been synchronised, or was complete at `lastSync`. */
-export async function useDevice(lastSync = NEVER): Promise<void> {
-  setEdition(1)
+export async function useDevice(lastSync = NEVER, edition = 1): Promise<void> {
+  setEdition(edition)
   await useMemoryDatabase()
   clearSettings()
   await createDatabase()

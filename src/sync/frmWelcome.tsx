@@ -3,7 +3,7 @@ import { render } from 'solid-js/web'
 import { config } from '../config'
 import { appName, currentver } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { Button, FormGroup, NumberField, Sheet, SwitchField } from '../ui'
+import { Button, FormGroup, NumberField, running, Sheet, SwitchField } from '../ui'
 import './setUp.css'
 import { createWelcome, type Page, type Toggle } from './welcomeModel'
 
@@ -35,7 +35,7 @@ const Account = ({ model }: { model: Model }): JSX.Element => (
         onInput={(newAccountId) => model.setWizard({ newAccountId })} />
     </FormGroup>
     <p class="or">- OR -</p>
-    <Button id="btnWelDemo" look="action" onPress={model.useDemo}>{Lang.trans('Demo')}</Button>
+    <Button id="btnWelDemo" look="action" disabled={running()} onPress={model.useDemo}>{Lang.trans('Demo')}</Button>
   </>
 )
 
@@ -65,9 +65,9 @@ const Final = ({ model }: { model: Model }): JSX.Element => (
 
 function Wizard({ model }: { model: Model }): JSX.Element {
   const { wizard } = model
-  const nextText = () => Lang.trans(wizard.page === 'final' ? 'Synchronize' : 'Next')
+  const nextText = () => (running() ? `${Lang.trans('Updating')}…` : Lang.trans(wizard.page === 'final' ? 'Synchronize' : 'Next'))
   return (
-    <Sheet id="Welcome" title={Lang.trans('zormsetup')} full open={wizard.shown} closeLabel={Lang.trans('Close')} onClose={model.close}>
+    <Sheet id="Welcome" title={Lang.trans('zormsetup')} full open={wizard.shown} closeLabel={Lang.trans('Cancel')} onClose={model.close}>
       <div class="setUp">
         <Switch>
           <Match when={choices[wizard.page]}>{(choice) => <Choice model={model} choice={choice()} />}</Match>
@@ -77,7 +77,7 @@ function Wizard({ model }: { model: Model }): JSX.Element {
         </Switch>
       </div>
       <footer class="sheetButtons">
-        <Button id="btnWelNext" look="confirm" autofocus disabled={!wizard.mayFinish} onPress={model.nextStep}>{nextText()}</Button>
+        <Button id="btnWelNext" look="confirm" autofocus disabled={running() || !wizard.mayFinish} onPress={model.nextStep}>{nextText()}</Button>
       </footer>
     </Sheet>
   )

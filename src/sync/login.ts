@@ -9,6 +9,7 @@ import { Refusal } from '../ui'
 import { addressOf, askOffice, readLogin, ReplyProblem } from './protocol'
 import { saveSettings } from './saveSettings'
 import { connection, getdeviceInfo } from './smallRequests'
+import { refreshDue } from './syncRun'
 
 const PATIENCE = 20_000
 const LOGIN_LASTS = 2 * 60 * 60_000
@@ -34,7 +35,8 @@ export function connectionProblem(title: string, failure: unknown): Refusal {
   if (failure instanceof Refusal) return failure
   if (failure instanceof ReplyProblem) return new Refusal(`${title}: ${Lang.trans('gen_msg_35')}`)
   if (!(failure instanceof HttpFailure)) throw failure
-  const reason = failure.status || connection.isconnected ? 'gen_msg_35' : 'gen_msg_36'
+  const hasNetwork = connection.isconnected && globalThis.navigator?.onLine !== false
+  const reason = failure.status || hasNetwork ? 'gen_msg_35' : 'gen_msg_36'
   return new Refusal(`${title}: ${Lang.trans(reason)} ${Lang.trans('Status')}: ${failure.status}`)
 }
 
@@ -72,7 +74,9 @@ export async function Login(userName: string, password: string): Promise<void> {
     EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId, cEmployeeId: answer.cEId,
     validLogin: 'true', validLogin1: 'true',
   }
-  await saveSettings({ ...own, ...toSettings(answer.settings) })
+  // What a first synchronisation that broke off has brought was the other user's.
+  const isOtherUser = !['', own.username].includes(GetSetting('username'))
+  await saveSettings({ ...(isOtherUser ? refreshDue : {}), ...own, ...toSettings(answer.settings) })
   if (session.syncFlag === -1) {
     await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
   }

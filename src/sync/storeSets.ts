@@ -25,10 +25,10 @@ const marksUnsent = (table: TableName): boolean => columnsOf(table).some((name) 
 /** Replaces a row whole, unless it holds something that the office doesn't know yet. */
 function insertion({ table, columns, keeps = marksUnsent(table) ? 'SyncFlag = 1' : undefined }: StoredSet): string {
   const names = Object.keys(columns)
-  const values = names.map((_, index) => `?${index + 1}`).join(', ')
-  const insert = `INSERT OR REPLACE INTO ${table} (${names.join(', ')})`
-  if (!keeps) return `${insert} VALUES (${values})`
-  return `${insert} SELECT ${values} WHERE NOT EXISTS (SELECT 1 FROM ${table} WHERE ${names[0]} = ?1 AND ${keeps})`
+  const values = `INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
+  if (!keeps) return `INSERT OR REPLACE ${values}`
+  const changes = columnsOf(table).map((name) => `${name} = ${names.includes(name) ? `excluded.${name}` : 'NULL'}`)
+  return `INSERT ${values} ON CONFLICT (${names[0]}) DO UPDATE SET ${changes.join(', ')} WHERE (${keeps}) IS NOT TRUE`
 }
 
 export interface StoredCount {

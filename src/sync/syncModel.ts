@@ -60,7 +60,7 @@ export function createSync(restart = (): void => location.reload()) {
   async function SyncDone(succeeded: boolean): Promise<void> {
     const isFirstRun = sync.isNewDB && !GetSetting('lastsyncstatus')
     const wasWatched = sync.showsLog
-    await SaveSetting('lastsyncstatus', '1')
+    if (!NewDB()) await SaveSetting('lastsyncstatus', '1')
     setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
     setSync({ tab: 'Log', isNewDB: NewDB() })
     // Lists that were filled before the run.

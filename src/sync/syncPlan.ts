@@ -1,5 +1,5 @@
 import { iZOR } from '../database/iZOR'
-import { GetSetting } from '../database/settings'
+import { bGetSetting, GetSetting } from '../database/settings'
 import { isBOJ, isLintorPM, isQEL, isYUT, isZORPlus } from '../framework/environment'
 import { setISO8601 } from '../framework/utilities'
 import { shell } from '../shell/state'
@@ -47,13 +47,16 @@ type Row = [key: string, isWanted?: () => boolean]
  */
 const customerDownloads: Row[] = [
   ['Customers'],
+  ['Notes'],
   ['cCustomField'],
   ['RefTables'],
   ['Routes'],
   ['cTaxRate', () => iZOR.enableTax1()],
+  ['SyncOpenInvoices', () => bGetSetting('SyncOpenInvoices') && !isBOJ],
 ]
 const productDownloads: Row[] = [
   ['Products'],
+  ['CustomerPrice', () => !isYUT && !isBOJ],
   ['ItemVendor', () => isQEL || isYUT || (isZORPlus && !isLintorPM)],
   ['cItemMisc'],
 ]

@@ -1,13 +1,11 @@
 import { NEVER } from '../database/generalData'
-import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
-import { DBScript } from '../framework/dataAccess'
-import { isYUT } from '../framework/environment'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
 import { wordsFor } from '../ui'
+import { deriveColumns } from './derivedColumns'
 import { downloads, runDownload } from './downloads'
 import { GetUserConfig } from './login'
 import { ReplyProblem } from './protocol'
@@ -79,42 +77,6 @@ async function runJob(job: Job): Promise<void> {
   } catch (failure) {
     syncRun.fail(`${Lang.trans('Status')}: ${reasonOf(failure)}`)
   }
-}
-
-const ADDRESS_FIELDS = ['name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'email']
-const billingBlock = ADDRESS_FIELDS.join(" || '|' || ")
-
-/** One client prints its customers' billing address, which is the parent account's where there is one. */
-const billingTexts = [
-  `UPDATE cAccount SET miscText = (SELECT ${billingBlock} FROM cAccount parent WHERE parent.cAccountId = cAccount.parentId) WHERE parentId > 0`,
-  `UPDATE cAccount SET miscText = ${billingBlock} WHERE parentId = 0 OR miscText IS NULL`,
-  `UPDATE cAccount SET email = (SELECT parent.email FROM cAccount parent WHERE parent.cAccountId = cAccount.parentId)
-    WHERE (parentId > 0 AND email = '') OR email IS NULL`,
-]
-
-const balances = `UPDATE cAccount SET balance = (
-  SELECT sum(totalAmount - paymentAmount) FROM cInvoice
-  WHERE cInvoice.cAccountId = cAccount.cAccountId AND void = 0 AND cInvoiceTypeId = 1 AND totalAmount > paymentAmount)`
-
-const manufacturers = `UPDATE cItem SET manufacturer = (
-  SELECT name FROM cAccount WHERE cAccountId = cItem.manufacturerId LIMIT 1)`
-
-const specials = `UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
-  SELECT cItemId FROM cItemSpecial WHERE active = 1 AND date(startDate) <= date('now', 'localtime') AND date(endDate) >= date('now', 'localtime'))`
-
-/** Columns that follow from what was downloaded. */
-async function deriveColumns(): Promise<void> {
-  const script = new DBScript().addStatement('SELECT 1')
-  if (syncRun.updatedItems) script.addStatement(manufacturers)
-  if (syncRun.updatedItems || syncRun.updatedSpecials) {
-    script.addStatement('UPDATE cItem SET inSpecial = 0')
-    if (!isYUT) script.addStatement(specials)
-  }
-  if (syncRun.changedCustomers) {
-    if (iZOR.isMorv()) billingTexts.forEach((statement) => script.addStatement(statement))
-    else if (bGetSetting('SyncOpenInvoices')) script.addStatement(balances)
-  }
-  await script.executeSetDataScript()
 }
 
 /**

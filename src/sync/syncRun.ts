@@ -1,3 +1,5 @@
+import { lastSyncKeys, NEVER } from '../database/generalData'
+
 export interface LogLine {
   text: string
   kind: 'header' | 'line' | 'error'
@@ -5,6 +7,12 @@ export interface LogLine {
 
 /** The setting that says that a refresh is due: it outlives a restart in the middle. */
 export const REFRESHING = 'isDBRefresh'
+
+/** With these settings the next run asks for everything. */
+export const neverSynchronised: Record<string, string> = Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER]))
+
+/** With these it also replaces what is there. */
+export const refreshDue: Record<string, string> = { ...neverSynchronised, [REFRESHING]: 'true' }
 
 /** The state of the synchronisation that is going on. */
 export const syncRun = {

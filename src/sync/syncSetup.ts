@@ -1,6 +1,5 @@
 import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
-import { lastSyncKeys, NEVER } from '../database/generalData'
 import { checkDbVersion } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { session } from '../database/state'
@@ -11,12 +10,11 @@ import { Lang } from '../lang/lang'
 import { confirm, Refusal } from '../ui'
 import { LoggedIn } from './login'
 import { saveSettings } from './saveSettings'
-import { REFRESHING } from './syncRun'
+import { isSyncing } from './syncQueue'
+import { neverSynchronised, refreshDue } from './syncRun'
 import { countUnsent } from './unsent'
 
 const PAGE_SIZE = '50'
-
-const neverSynchronised = () => Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER]))
 
 /** Once at start-up, with the settings loaded. A database that was never synchronised starts from its tables alone. */
 export async function Init(): Promise<void> {
@@ -27,16 +25,14 @@ export async function Init(): Promise<void> {
   session.syncFlag = Number.parseInt(GetSetting('syncFlag'), 10)
   if (session.syncFlag === -1) {
     await createDatabase()
-    if (!GetSetting('lastCustSync')) await saveSettings(neverSynchronised())
+    if (!GetSetting('lastCustSync')) await saveSettings(neverSynchronised)
   }
   // Before the company is set up this also writes the first run's settings.
   if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion()
 }
 
 /** The coming run fetches everything anew. */
-export async function resetDB(): Promise<void> {
-  await saveSettings({ [REFRESHING]: true, ...neverSynchronised() })
-}
+export const resetDB = (): Promise<void> => saveSettings(refreshDue)
 
 /** True until a synchronisation has brought the customers. */
 export const NewDB = (): boolean => session.syncFlag === -1
@@ -46,6 +42,8 @@ export const NewDB = (): boolean => session.syncFlag === -1
  * written in the same transaction. Whoever calls has asked the user.
  */
 export async function wipe(action: '0' | '1' = '0', kept: Record<string, string> = {}): Promise<void> {
+  // Its rows would arrive in the new database.
+  if (isSyncing()) throw new Refusal(Lang.trans('sync_running'))
   const defaults = {
     DateFormat: GetSetting('DateFormat') || 'Y-m-d',
     WebService: GetSetting('WebService') || config.centralService,
@@ -60,7 +58,10 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
 }
 
 /** What a wipe would lose, as the first part of its question. */
-export const lossWarning = async (): Promise<string> => ((await countUnsent()) ? `${Lang.trans('gen_msg_82')}  ` : '')
+export async function lossWarning(): Promise<string> {
+  const unsent = await countUnsent()
+  return unsent ? `${Lang.trans('Pending')}: ${unsent}\n${Lang.trans('gen_msg_82')}  ` : ''
+}
 
 /** Asks, then wipes. False when the user would rather keep the data. */
 export async function DeleteDatabase(action: '0' | '1'): Promise<boolean> {

@@ -45,12 +45,12 @@ interface SearchFieldProps {
   value: string
   delay?: number
   type?: 'search' | 'tel'
-  /** Runs when typing pauses, and at once for the search key. */
-  onSearch: (text: string) => unknown
+  /** Runs when typing pauses, and at once when the search key asks for it. */
+  onSearch: (text: string, asked: boolean) => unknown
 }
 
 export function SearchField(props: SearchFieldProps): JSX.Element {
-  const search = (field: HTMLInputElement): void => runAction(() => props.onSearch(field.value))
+  const search = (field: HTMLInputElement, asked = false): void => runAction(() => props.onSearch(field.value, asked))
   return (
     <label class="box searchField">
       <Icon name="search" size={21} />
@@ -60,7 +60,7 @@ export function SearchField(props: SearchFieldProps): JSX.Element {
         onKeyDown={({ key, currentTarget }) => {
           if (key !== 'Enter') return
           cancelSearch(currentTarget)
-          search(currentTarget)
+          search(currentTarget, true)
         }} />
     </label>
   )
@@ -114,7 +114,12 @@ const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>) => (props:
     <input {...attributes} id={props.id} value={props.value} placeholder={props.placeholder} disabled={props.disabled} maxLength={props.maxLength}
       autocomplete={props.autocomplete ?? 'off'}
       onInput={({ currentTarget }) => runAction(() => props.onInput(currentTarget.value))}
-      onKeyDown={({ key }) => { if (key === 'Enter' && props.onEnter) runAction(props.onEnter) }} />
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' || !props.onEnter) return
+        // The action may close a pop-up; the key would then press the button that gets the focus back.
+        event.preventDefault()
+        runAction(props.onEnter)
+      }} />
   </label>
 )
 

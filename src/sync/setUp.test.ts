@@ -1,0 +1,175 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { config } from '../config'
+import '../database/generalDataMappings'
+import { GetSetting, SaveSetting } from '../database/settings'
+import { session } from '../database/state'
+import { database } from '../framework/dataAccess'
+import { setDevice, setEdition } from '../framework/environment'
+import { addRows } from '../framework/memoryDatabase'
+import './engine'
+import { document, useDevice, useOffice, type Request } from './fakeOffice'
+import { createLogin, createPasswordChange, mayChangePassword, passwordProblem } from './loginModel'
+import { NewDB } from './syncSetup'
+import { createWelcome } from './welcomeModel'
+
+/** What the user reads, and answers to questions; everything is confirmed unless a test says otherwise. */
+const user = vi.hoisted(() => ({ read: [] as string[], says: true }))
+vi.mock('../ui', async (original) => ({
+  ...(await original<typeof import('../ui')>()),
+  tell: async (_: string, text: string) => void user.read.push(text),
+  confirm: async (_: string, text: string) => (user.read.push(text), user.says),
+}))
+
+const SYNCED = '2024-04-01T00:00:00+02:00'
+const { cAccountId, username, password } = config.sampleAccount
+
+/** Knows the sample company and its user, whose password is the one it was changed to last. */
+function office({ table, db, id, pw }: Request): string {
+  if (table === 'cfg') {
+    return JSON.stringify({ ResultSet: db === cAccountId ? { TotalRecords: 1, Result: [{ n: 'Sample', db: 'RovoSample', url: 'https://sample.example/ws/' }] } : { TotalRecords: 0 } })
+  }
+  const known = id.trimEnd() === username && pw === password
+  return document('cUserConfig', [], { Login: [{ id: known ? 7 : 0, status: known ? 'Welcome' : 'Wrong user name or password.', cCId: 1, cEId: 1 }] })
+}
+
+const notes = async () => (await database.getData('SELECT count(*) FROM cNote')).rows[0][0]
+
+beforeEach(async () => {
+  await useDevice(SYNCED)
+  await addRows('cNote', [{ cNoteId: -1, cAccountId: 1 }])
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} })
+  useOffice(office)
+  Object.assign(user, { read: [], says: true })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+  setEdition(1)
+  setDevice('desktop')
+})
+
+describe('the set-up', () => {
+  async function accountPage(newAccountId = '') {
+    const startFirstSync = vi.fn(async () => {})
+    const model = createWelcome(startFirstSync)
+    model.show()
+    await model.nextStep()
+    model.setWizard({ newAccountId })
+    return { ...model, startFirstSync }
+  }
+
+  it.each([['', 'wel_msg5'], ['0', 'wel_msg5'], ['-3', 'wel_msg5'], ['abc', 'wel_msg5'], ['99', 'gen_msg_10']])(
+    'stays on the account page for the number "%s", and loses nothing', async (number, message) => {
+      const { wizard, nextStep } = await accountPage(number)
+      await nextStep()
+      expect([wizard.page, user.read, GetSetting('cAccountId'), await notes()]).toEqual(['account', [message], '', 1])
+    })
+
+  it('says what another company would cost, and takes no for an answer', async () => {
+    const { wizard, nextStep } = await accountPage(cAccountId)
+    user.says = false
+    await nextStep()
+    expect(user.read).toEqual([expect.stringMatching(/Pending: 1\ngen_msg_82 {2}set_msg_1/)])
+    expect([wizard.page, GetSetting('cAccountId'), await notes(), session.webservice]).toEqual(['account', '', 1, 'https://office.example/ws/'])
+    user.says = true
+    await nextStep()
+    expect([wizard.page, GetSetting('cAccountId'), GetSetting('dbName'), await notes(), NewDB()]).toEqual(['template', cAccountId, 'RovoSample', 0, true])
+    expect(session.webservice).toBe('https://sample.example/ws/')
+  })
+
+  it('keeps the data of the company that is set already, without asking anyone', async () => {
+    await SaveSetting('cAccountId', '55')
+    const requests = useOffice(office)
+    const { wizard, nextStep } = await accountPage()
+    await nextStep()
+    expect([wizard.page, requests, await notes()]).toEqual(['template', [], 1])
+  })
+
+  it.each([
+    [1, 'ios-phone', ['template', 'inventory', 'keypad', 'final']],
+    [1, 'android-phone', ['template', 'inventory', 'final']],
+    [2, 'ios-tablet', ['template', 'keypad', 'final']],
+    [4, 'android-tablet', ['template', 'final']],
+  ])('of edition %d on %s leads through its pages to the first login', async (edition, device, pages) => {
+    setEdition(edition)
+    setDevice(device)
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    const { wizard, useDemo, nextStep, startFirstSync } = await accountPage()
+    await useDemo()
+    const seen = [wizard.page]
+    for (let step = 1; step < pages.length; step++) {
+      await nextStep()
+      seen.push(wizard.page)
+    }
+    expect(seen).toEqual(pages)
+    expect([wizard.isDemo, wizard.mayFinish, GetSetting('username')]).toEqual([true, false, username])
+    vi.runAllTimers()
+    expect(wizard.mayFinish).toBe(true)
+    await nextStep()
+    expect([wizard.shown, startFirstSync.mock.calls.length]).toEqual([false, 1])
+  })
+})
+
+describe('the login', () => {
+  async function typed(name: string, secret: string, checkSelfLogin = true) {
+    const model = createLogin()
+    const result = model.open(checkSelfLogin)
+    model.setLogin({ username: name, password: secret })
+    await model.loginHandler()
+    return { ...model, result }
+  }
+
+  it('comes back after a refusal, with the name of the last user and no password', async () => {
+    await SaveSetting('username', username)
+    const { login, cancel, result } = await typed(username, 'wrong')
+    expect(user.read).toEqual(['Wrong user name or password.'])
+    expect(login).toMatchObject({ shown: true, username, password: '' })
+    cancel()
+    expect(await result).toBe(false)
+  })
+
+  it('of another user empties the database only once the office knows that user', async () => {
+    await SaveSetting('username', 'anna')
+    const { loginHandler, setLogin, result } = await typed(username, 'wrong')
+    expect([await notes(), user.read.length]).toEqual([1, 2])
+    setLogin({ username, password })
+    user.says = false
+    await loginHandler()
+    expect(await notes()).toBe(1)
+    setLogin({ username, password })
+    user.says = true
+    await loginHandler()
+    expect([await result, await notes(), NewDB(), GetSetting('username')]).toEqual([true, 0, true, username])
+  })
+
+  it('of a manager for one action tells who it is and changes nothing', async () => {
+    await SaveSetting('username', 'anna')
+    const { result } = await typed(username, password, false)
+    expect(await result).toMatchObject({ userName: username, userId: 7 })
+    expect([GetSetting('username'), await notes(), user.read]).toEqual(['anna', 1, []])
+  })
+})
+
+describe('a new password', () => {
+  it.each([
+    ['old', 'new ', 'new ', 'login_msg_2'],
+    ['old', '', '', 'login_msg_5'],
+    ['', 'long', 'long', 'login_msg_4'],
+    ['old', 'long', 'lung', 'login_msg_3'],
+    ['old', 'long', 'long', undefined],
+  ])('"%s" to "%s" and "%s": %s', (txtOldPassword, newpassword, confirmpassword, problem) =>
+    expect(passwordProblem({ txtOldPassword, newpassword, confirmpassword })).toBe(problem))
+
+  it('is refused to users whom everyone knows', () => {
+    expect(['anna', 'demo', 'demonstrator', 'x-vrelk'].filter(mayChangePassword)).toEqual(['anna', 'demonstrator'])
+  })
+
+  it('that the office refuses leaves what was typed', async () => {
+    await SaveSetting('username', 'anna')
+    const { change, setChange, showchange, validarPasswd } = createPasswordChange()
+    await showchange(true)
+    setChange({ txtOldPassword: 'wrong', newpassword: 'long', confirmpassword: 'long' })
+    await validarPasswd()
+    expect([user.read, change]).toMatchObject([['Wrong user name or password.'], { shown: true, newpassword: 'long' }])
+  })
+})

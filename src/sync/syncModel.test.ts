@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { GetSetting, SaveSetting } from '../database/settings'
+import '../customers/customerDataMappings'
+import { database } from '../framework/dataAccess'
+import './engine'
+import { document, useDevice, useOffice } from './fakeOffice'
+import { createSync } from './syncModel'
+import { isDue, optionsOnOpening } from './syncPlan'
+
+const user = vi.hoisted(() => ({ read: [] as string[] }))
+vi.mock('../ui', async (original) => ({
+  ...(await original<typeof import('../ui')>()),
+  tell: async (_: string, text: string) => void user.read.push(text),
+  confirm: async (_: string, text: string) => (user.read.push(text), true),
+}))
+
+beforeEach(async () => {
+  await useDevice()
+  user.read = []
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const customers = ({ table }: Record<string, string>) =>
+  document(table === 'RefTables' ? 'cStatus' : table, table === 'cAccount' ? [{ cId: 1, aId: 1, co: 'Adler', a: 1 }] : [])
+const errors = ({ sync }: ReturnType<typeof createSync>) => sync.log.filter(({ kind }) => kind === 'error').map(({ text }) => text)
+
+it('the first run brings everything, whatever is ticked, and offers to start afresh', async () => {
+  const requests = useOffice(customers)
+  const restart = vi.fn()
+  const model = createSync(restart)
+  model.activate()
+  model.tick('chkCustomers', false)
+  model.tick('chkProducts', false)
+  await model.SyncronizeData()
+  expect(requests.map(({ table }) => table)).toEqual(['cAccount', 'cNote', 'cCustomField', 'RefTables', 'cRoute', 'cItem', 'cCustomerPrice', 'cItemMisc'])
+  expect((await database.getData('SELECT name FROM cAccount')).rows).toEqual([['Adler']])
+  expect([model.sync.isNewDB, model.sync.tab, errors(model), restart.mock.calls.length]).toEqual([false, 'Log', [], 1])
+})
+
+it('a run with a failed step says so, once, and the log shows where', async () => {
+  useOffice((fields) => (fields.table === 'cRoute' ? '<html>' : customers(fields)))
+  const model = createSync()
+  model.activate()
+  await model.SyncronizeData()
+  expect(user.read).toEqual(['syncImpErr'])
+  expect(errors(model)).toHaveLength(1)
+  model.activate()
+  model.tick('chkSyncLog', true)
+  await model.SyncronizeData()
+  expect(user.read).toHaveLength(1)
+  expect(errors(model).at(-1)).toBe('syncError')
+})
+
+it('a refresh asks for everything again, and a second run is refused while one goes on', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  await SaveSetting('lastsyncstatus', '1')
+  let answer = (): void => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  const requests = useOffice((fields) => answered.then(() => customers(fields)))
+  const model = createSync()
+  model.activate()
+  model.tick('chksyncReset', true)
+  const run = model.SyncronizeData()
+  await vi.waitFor(() => expect(requests.length).toBeGreaterThan(0))
+  await expect(model.SyncronizeData()).rejects.toThrow('sync_running')
+  model.activate()
+  expect(model.sync.tab).toBe('Log')
+  answer()
+  await run
+  expect(requests.every(({ SyncFlag = '-1' }) => SyncFlag === '-1')).toBe(true)
+  expect([requests.length, GetSetting('syncFlag'), user.read]).toEqual([8, '1', ['sync_Done']])
+})
+
+it('downloads are ticked again on another day of the week', async () => {
+  const monday = new Date(2024, 3, 8, 9)
+  expect(['2024-04-08T07:00:00Z', '2024-04-01T07:00:00Z', '2024-04-07T07:00:00Z', ''].map((last) => isDue(last, monday))).toEqual([false, false, true, true])
+  const now = new Date().toISOString()
+  await SaveSetting('lastCustSync', now)
+  await SaveSetting('lastItemSync', '')
+  const options = optionsOnOpening(undefined, false)
+  expect([options.chkCustomers.ticked, options.chkProducts.ticked, options.chksyncReset.shown]).toEqual([false, true, true])
+})

@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { session } from '../database/state'
+import { useDevice } from './fakeOffice'
+import { addJob, clearQueueSync, isSyncing, LogSync, QueueSync, StartSync } from './syncQueue'
+
+beforeEach(async () => {
+  await useDevice()
+  clearQueueSync()
+})
+afterEach(() => vi.useRealTimers())
+
+it('runs one job at a time, and those that a job queues in the same run', async () => {
+  const steps: unknown[] = []
+  addJob('send', async (id) => {
+    steps.push(`${id} begins`)
+    await new Promise((done) => setTimeout(done))
+    steps.push(`${id} ends`)
+    if (id === 1) QueueSync('send', 'next', true)
+  })
+  QueueSync('send', 1)
+  QueueSync('send', 2)
+  expect(await StartSync()).toBe(true)
+  expect(steps).toEqual([1, 'next', 2].flatMap((id) => [`${id} begins`, `${id} ends`]))
+  expect([session.syncFlag, isSyncing()]).toEqual([1, false])
+})
+
+it('joins the run that is going on', async () => {
+  const done: unknown[] = []
+  addJob('send', async (id) => void done.push(id))
+  QueueSync('send', 1)
+  const run = StartSync()
+  QueueSync('send', 2)
+  expect(StartSync()).toBe(run)
+  await run
+  expect(done).toEqual([1, 2])
+})
+
+it('calls off a job that never ends, once, and goes on', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let calledOff: AbortSignal | undefined
+  let finishLate = (): void => {}
+  const done: string[] = []
+  addJob('silent', (_, signal) => {
+    calledOff = signal
+    return new Promise((resolve) => (finishLate = resolve))
+  }, 2)
+  addJob('next', async () => {
+    finishLate()
+    done.push('next')
+  })
+  QueueSync('silent')
+  QueueSync('next')
+  const errors: string[] = []
+  const run = StartSync(({ kind, text }) => kind === 'error' && errors.push(text))
+  await vi.advanceTimersByTimeAsync(2 * 60_000)
+  expect([await run, calledOff?.aborted, errors, done]).toEqual([false, true, ['Status: Timed_out'], ['next']])
+})
+
+it('has failed when a job says so, or when nobody knows the job', async () => {
+  addJob('refused', async () => LogSync('Not sent', true))
+  for (const key of ['refused', 'unheard']) {
+    QueueSync(key)
+    expect(await StartSync()).toBe(false)
+  }
+  expect(await StartSync()).toBe(true)
+})

@@ -1,0 +1,67 @@
+import { beforeEach, expect, it } from 'vitest'
+import { config } from '../config'
+import { lastSyncKeys, NEVER } from '../database/generalData'
+import '../database/generalDataMappings'
+import { clearSettings, GetSetting, SaveSetting } from '../database/settings'
+import { session } from '../database/state'
+import { database } from '../framework/dataAccess'
+import { handleRequest } from '../framework/commands'
+import { addRows } from '../framework/memoryDatabase'
+import './engine'
+import { useDevice } from './fakeOffice'
+import { StartSync } from './syncQueue'
+import { Init, lossWarning, NewDB, resetDB, wipe } from './syncSetup'
+
+const COMPLETE = '2024-05-01T08:00:00+02:00'
+
+/** What the next start of the app finds. */
+async function restart(): Promise<void> {
+  Object.assign(session, { webservice: '', syncFlag: 1 })
+  await handleRequest('loadConfigValues')
+  await Init()
+}
+
+beforeEach(() => useDevice(COMPLETE))
+
+it('starts a new device with every area to fetch', async () => {
+  await database.setData('DELETE FROM cConfig')
+  await restart()
+  expect([NewDB(), session.webservice, GetSetting('pagerSize'), ...lastSyncKeys.map(GetSetting)]).toEqual(
+    [true, config.centralService, '50', ...lastSyncKeys.map(() => NEVER)])
+})
+
+it('writes nothing when the settings were never loaded', async () => {
+  clearSettings()
+  await expect(Init()).rejects.toThrow('err_loading_cfg')
+  expect((await database.getData("SELECT count(*) FROM cConfig WHERE name = 'syncFlag'")).rows).toEqual([[0]])
+})
+
+it('goes on where the first synchronisation broke off', async () => {
+  await SaveSetting('syncFlag', -1)
+  await SaveSetting('lastCustSync', NEVER)
+  await restart()
+  expect([NewDB(), GetSetting('lastCustSync'), GetSetting('lastRouteSync')]).toEqual([true, NEVER, COMPLETE])
+})
+
+it('empties the database but keeps the company, and fetches everything next', async () => {
+  await SaveSetting('Company', 'Alpina')
+  await addRows('cAccount', [{ cContactId: 1 }])
+  await addRows('cNote', [{ cNoteId: 1, SyncFlag: 1 }])
+  expect(await lossWarning()).toContain('gen_msg_82')
+  await wipe()
+  await restart()
+  expect([NewDB(), GetSetting('Company'), GetSetting('lastCustSync'), await lossWarning()]).toEqual([true, 'Alpina', NEVER, ''])
+  expect((await database.getData('SELECT * FROM cAccount')).rows).toEqual([])
+})
+
+it('wipes nothing while a synchronisation could still fill it', async () => {
+  const run = StartSync()
+  await expect(wipe()).rejects.toThrow('sync_running')
+  await run
+  await wipe()
+})
+
+it('keeps the device usable while a refresh is due', async () => {
+  await resetDB()
+  expect([NewDB(), GetSetting('lastCustSync')]).toEqual([false, NEVER])
+})

@@ -1,0 +1,114 @@
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
+import { openCompany, type Device } from './device'
+
+let company: Awaited<ReturnType<typeof openCompany>>
+const devices: Device[] = []
+beforeAll(async () => void (company = await openCompany()))
+afterAll(() => company.close())
+afterEach(async () => {
+  await company.setFault('none')
+  for (const { context } of devices.splice(0)) await context.close()
+})
+
+async function newDevice(): Promise<Device> {
+  const device = await company.newDevice()
+  devices.push(device)
+  await device.start()
+  return device
+}
+
+const text = (device: Device) => device.message().innerText()
+
+async function readyToSynchronise(): Promise<Device> {
+  const device = await newDevice()
+  await device.enterAccount()
+  await device.finishSetUp()
+  await device.logIn()
+  return device
+}
+
+describe('at set-up', () => {
+  it('an unknown company number leads back to the account page', async () => {
+    const device = await newDevice()
+    await device.enterAccount('9999')
+    await expect.poll(() => text(device)).toContain('Error! Invalid Customer Account Number.')
+    await device.press('OK')
+    await device.page.getByLabel('Customer #').fill('4711')
+    await device.press('Next')
+    await device.page.getByText('Customer Template').waitFor()
+  })
+
+  it.each([
+    ['silence of the network', 'error', 'Error Connecting: '],
+    ['an empty reply', 'empty', 'Error Connecting: '],
+    ['a reply that is no JSON', 'notJson', 'Error Connecting: '],
+  ] as const)('%s is told in the system\'s words, and the next try works', async (_, fault, words) => {
+    await company.setFault(fault, 'cfg')
+    const device = await newDevice()
+    await device.enterAccount()
+    await expect.poll(() => text(device)).toContain(words)
+    await device.press('OK')
+    await company.setFault('none')
+    await device.press('Next')
+    await device.page.getByText('Customer Template').waitFor()
+  })
+})
+
+it('a wrong password is refused with the office\'s reason, and the right one works', async () => {
+  const device = await newDevice()
+  await device.enterAccount()
+  await device.finishSetUp()
+  await device.logIn('4321')
+  await expect.poll(() => text(device)).toContain('Wrong user name or password.')
+  await device.press('OK')
+  await device.logIn()
+  await device.page.getByRole('button', { name: 'START' }).waitFor()
+})
+
+it('a download that fails says so, and the next one brings everything', async () => {
+  await company.setFault('notJson', 'cAccount')
+  const device = await readyToSynchronise()
+  await device.synchronise()
+  await expect.poll(() => text(device), { timeout: 30_000 }).not.toContain('Finished Synchronization.')
+  await device.press('OK')
+  await company.setFault('none')
+  await device.synchronise()
+  await expect.poll(() => text(device), { timeout: 30_000 }).toContain('Finished Synchronization.')
+})
+
+it('a reload in the middle of a download loses nothing that the next one doesn\'t bring', async () => {
+  await company.setFault('slow', 'cAccount')
+  const device = await readyToSynchronise()
+  await device.synchronise()
+  await device.page.waitForTimeout(500)
+  await device.page.reload()
+  await company.setFault('none')
+  await device.page.locator('#menuCustomers').click()
+  await expect.poll(() => text(device)).toContain('Please Synchronize before continuing!')
+  await device.press('OK')
+  await device.logIn()
+  await device.synchronise()
+  await expect.poll(() => text(device), { timeout: 30_000 }).toContain('Finished Synchronization.')
+})
+
+it('a second tab is told, and works once the first one is closed', async () => {
+  const device = await newDevice()
+  await device.page.getByRole('button', { name: 'Next' }).waitFor()
+  const second = await device.context.newPage()
+  await second.goto(device.page.url())
+  await second.getByText('is open in another tab or window').waitFor()
+  await device.page.close()
+  await second.getByRole('button', { name: 'Try again' }).click()
+  await second.getByRole('button', { name: 'Next' }).waitFor()
+})
+
+it('a full device is said plainly, and what was there stays', async () => {
+  const device = await readyToSynchronise()
+  const { page } = device
+  const session = await device.context.newCDPSession(page)
+  const { usage } = await session.send('Storage.getUsageAndQuota', { origin: new URL(page.url()).origin })
+  await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(page.url()).origin, quotaSize: usage + 10_000 })
+  await device.synchronise()
+  await expect.poll(() => text(device), { timeout: 30_000 }).not.toContain('Finished')
+  await page.getByText('This device has no room left').first().waitFor()
+})

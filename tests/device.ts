@@ -1,0 +1,89 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type BrowserContext, type Page } from 'playwright'
+import { startOffice } from '../backoffice/server'
+import { findChromium } from '../scripts/chromium.mjs'
+import { config } from '../src/config'
+
+const PHONE = { width: 390, height: 844 }
+const { cAccountId, username, password } = config.sampleAccount
+
+type Fault = 'refusal' | 'error' | 'empty' | 'notJson' | 'silent' | 'slow' | 'none'
+
+/** A back office with the built app, and a browser to use it with. */
+export async function openCompany() {
+  const folder = await mkdtemp(join(tmpdir(), 'rovo-'))
+  const office = await startOffice({ port: 0, company: 'sample', dataFile: join(folder, 'office.sqlite'), appFolder: 'dist/app' })
+  const browser = await chromium.launch({ executablePath: findChromium() })
+
+  return {
+    office,
+    /** A new phone: nothing on it yet. */
+    async newDevice(): Promise<Device> {
+      const context = await browser.newContext({ viewport: PHONE, hasTouch: true })
+      return new Device(context, await context.newPage(), office.url)
+    },
+    async setFault(kind: Fault, request = 'all'): Promise<void> {
+      await fetch(`${office.url}/office/fault`, { method: 'POST', body: new URLSearchParams({ kind, request }), redirect: 'manual' })
+    },
+    async close(): Promise<void> {
+      await browser.close()
+      await office.stop()
+      await rm(folder, { recursive: true, force: true })
+    },
+  }
+}
+
+/** What a user does with the phone in their hand. */
+export class Device {
+  constructor(readonly context: BrowserContext, readonly page: Page, private readonly address: string) {}
+
+  press = (name: string): Promise<void> => this.page.getByRole('button', { name, exact: true }).last().click()
+  message = () => this.page.locator('.messageBox')
+
+  async start(): Promise<void> {
+    await this.page.goto(this.address)
+  }
+
+  /** Up to the account page, and on when the number is known. */
+  async enterAccount(number = cAccountId): Promise<void> {
+    await this.press('Next')
+    await this.page.getByLabel('Customer #').fill(number)
+    await this.press('Next')
+  }
+
+  async finishSetUp(): Promise<void> {
+    const synchronize = this.page.locator('dialog').getByRole('button', { name: 'Synchronize' })
+    while (!(await synchronize.isVisible())) {
+      await this.press('Next')
+      await this.page.waitForTimeout(50)
+    }
+    await synchronize.click()
+  }
+
+  async logIn(secret = password): Promise<void> {
+    await this.page.locator('#username').fill(username)
+    await this.page.locator('#txtPassword').fill(secret)
+    await this.press('Login')
+  }
+
+  async synchronise(): Promise<void> {
+    await this.press('START')
+  }
+
+  async goHome(): Promise<void> {
+    await this.page.locator('#backButton').click()
+  }
+
+  async openCustomers(): Promise<void> {
+    await this.page.locator('#menuCustomers').click()
+  }
+
+  async search(text: string): Promise<string[]> {
+    await this.page.getByRole('searchbox').fill(text)
+    const found = this.page.getByRole('listitem')
+    await found.filter({ hasText: new RegExp(text, 'i') }).first().waitFor()
+    return found.allInnerTexts()
+  }
+}
