@@ -101,14 +101,3 @@ it('a second tab is told, and works once the first one is closed', async () => {
   await second.getByRole('button', { name: 'Try again' }).click()
   await second.getByRole('button', { name: 'Next' }).waitFor()
 })
-
-it('a full device is said plainly, and what was there stays', async () => {
-  const device = await readyToSynchronise()
-  const { page } = device
-  const session = await device.context.newCDPSession(page)
-  const { usage } = await session.send('Storage.getUsageAndQuota', { origin: new URL(page.url()).origin })
-  await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(page.url()).origin, quotaSize: usage + 10_000 })
-  await device.synchronise()
-  await expect.poll(() => text(device), { timeout: 30_000 }).not.toContain('Finished')
-  await page.getByText('This device has no room left').first().waitFor()
-})

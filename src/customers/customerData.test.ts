@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createDatabase } from '../database/createDatabase'
+import { iZOR } from '../database/iZOR'
 import { SaveSetting } from '../database/settings'
 import { setEdition } from '../framework/environment'
 import { handleRequest } from '../framework/commands'
@@ -35,7 +36,8 @@ afterEach(async () => {
 
 describe('a customer search', () => {
   beforeEach(() => addRows('cAccount', [
-    account(1, 'Berg Bakery', { city: 'Chur', state: 'GR', address2: 'Hof 3', refNumber: 'AB7', phone: '0815550101', latitude: 46.85, longitude: 9.53 }),
+    account(1, 'Berg Bakery', { city: 'Chur', state: 'GR', address2: 'Hof 3', refNumber: 'AB7', phone: '0815550101',
+      latitude: 46.85, longitude: 9.53 }),
     account(2, "O'Brien Café", { city: 'Chur', state: 'ZH', address: 'Hofweg 1', zipCode: '7000', latitude: 47.37, longitude: 8.54 }),
     account(3, '', { city: 'Bern', state: 'BE', parentId: 1, lastVisit: '2026-05-01' }),
     account(4, 'Closed', { active: 0 }),
@@ -83,7 +85,7 @@ describe('a customer search', () => {
 
   it('shows today\'s calls as visited and everyone else as pending', async () => {
     await addRows('cOrderCallGroupLog', [
-      { cAccountId: 1, LogDate: daysAgo(0) }, { cAccountId: 2, LogDate: daysAgo(3) }, { cAccountId: null, LogDate: daysAgo(0) },
+      { cAccountId: 1, LogDate: iZOR.now() }, { cAccountId: 2, LogDate: daysAgo(3) }, { cAccountId: null, LogDate: iZOR.now() },
     ])
     expect(await found({ customerFilter: customerFilter.visited })).toEqual([1])
     expect(await found({ customerFilter: customerFilter.pending })).toEqual([3, 2])
@@ -135,20 +137,25 @@ describe('a found customer', () => {
     await set('ShowCustomerFreq', 'true')
     await set('ShowStatusFilter', 'true')
     await addRows('cAccount', [
-      account(1, '', { phone: '0815550101', tax1Exempt: 1, lastVisit: daysAgo(20).slice(0, 10), frequency: 2, cStatusId: 3 }), account(2, 'Plain'),
+      account(1, '', { phone: '0815550101', tax1Exempt: 1, lastVisit: daysAgo(20).slice(0, 10), frequency: 2, cStatusId: 3 }),
+      account(2, 'Plain'),
     ])
     await addRows('cStatus', [{ cStatusId: 3, name: 'Key account' }, { cStatusId: 4, name: 'Lost' }])
-    await addRows('cNote', [{ cNoteId: 1, cAccountId: 1, cNoteTypeId: 1, note: 'Ring twice' }, { cNoteId: 2, cAccountId: 1, cNoteTypeId: 2, note: 'x' }])
+    await addRows('cNote', ['Ring twice', 'Written by the user'].map((note, index) => ({ cAccountId: 1, cNoteTypeId: index + 1, note })))
     await addRows('cTaxRate', [{ cTaxRateId: 1, taxRate: 2.5, active: 1 }, { cTaxRateId: 2, taxRate: 9, active: 0 }])
     await addRows('cTaxRateAccountXref', [1, 2].map((id) => ({ cTaxRateAccountXrefId: id, cTaxRateId: id, cAccountId: 1, active: 1 })))
-    await addRows('cCustomField', [{ cCustomFieldId: 5, cTableId: 1, name: 'Dock', active: 1 }, { cCustomFieldId: 6, cTableId: 3, name: 'Shelf', active: 1 }])
+    await addRows('cCustomField', [
+      { cCustomFieldId: 5, cTableId: 1, name: 'Dock', active: 1 }, { cCustomFieldId: 6, cTableId: 3, name: 'Shelf', active: 1 },
+    ])
     await addRows('cCustomFieldValue', [5, 6].map((id) => ({ cCustomFieldValueId: id, cCustomFieldId: id, pkId: 1, value: 'North' })))
     await addRows('cCustomFieldOption', [{ cCustomFieldOptionId: 7, cTableId: 1, name: 'Cooling', active: 1 }])
     await addRows('cCustomFieldOptionValue', [{ cCustomFieldOptionValueId: 8, cCustomFieldOptionId: 7, value: 'Yes', active: 1 }])
     await addRows('cCustomFieldOptionValueXref', [{ cCustomFieldOptionValueXrefId: 9, cCustomFieldOptionValueId: 8, pkId: 1, active: 1 }])
 
     const [first, second] = (await search()).records
-    expect(first).toMatchObject({ name: 'NA', phone: '081-555-0101', tax1Exempt: 1, tax2Exempt: 0, taxRate: 2.5, notes: 'Ring twice', frequencyDays: -6 })
+    expect(first).toMatchObject({
+      name: 'NA', phone: '081-555-0101', tax1Exempt: 1, tax2Exempt: 0, taxRate: 2.5, notes: 'Ring twice', frequencyDays: -6,
+    })
     expect(first.custom.map(({ name, value, Id }) => [name, value, Id])).toEqual([
       ['Cooling', 'Yes', 1007], ['Dock', 'North', 5], ['Status', 'Key account', 0],
     ])

@@ -29,7 +29,6 @@ export interface CustomerSearch {
 }
 
 export const pagerSize = (): number => Number(GetSetting('pagerSize')) || 50
-const NEAR_POINT_ROWS = 100
 
 const EARTH_RADIUS_MILES = 3963
 
@@ -132,6 +131,8 @@ interface Page {
   start: number
 }
 
+const nearest = { order: sql`distance NULLS LAST`, size: 100, start: 0 }
+
 function pageOf({ filterBy, filterValue, custCurrPage }: CustomerSearch): Page {
   const size = pagerSize()
   const page = { sortId: sql`1`, distance: sql`-1`, order: sql`name`, size, start: (custCurrPage || 0) * size }
@@ -142,7 +143,7 @@ function pageOf({ filterBy, filterValue, custCurrPage }: CustomerSearch): Page {
       return { ...page, sortId: position, order: sql`sortId` }
     }
     case searchBy.nearPoint:
-      return { ...page, distance: nearPoint(String(filterValue)).distance, order: sql`distance NULLS LAST`, size: NEAR_POINT_ROWS, start: 0 }
+      return { ...page, ...nearest, distance: nearPoint(String(filterValue)).distance }
     default:
       return page
   }

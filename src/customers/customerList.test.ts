@@ -21,7 +21,7 @@ beforeEach(async () => {
   clearSettings()
   await SaveSetting('pagerSize', '2')
   await addRows('cAccount', ['Alpha', 'Beta', 'Gamma', 'Bergamot'].map((name, index) => customer(index + 1, name)))
-  Object.assign(customers, { selectedCustomersFn: null, selectedAccount: null, _currRec: null, cContactTypeId: contactType.customer })
+  Object.assign(customers, { selectedAccount: null, _currRec: null, customCustFilter: [], cContactTypeId: contactType.customer })
   shell.callbackfn = null
   ZORRovo.CustomersStore!.clear()
 })
@@ -95,6 +95,11 @@ it('narrows by the fields filled in, and a cancelled form changes nothing', asyn
   customFilter.enter('txt---cCustomField---5', 'North')
   await customFilter.confirm()
   expect([shown(), list.filter]).toEqual([['Beta'], customerFilter.custom])
+  await customFilter.open()
+  customFilter.reset()
+  customFilter.close()
+  await customFilter.open()
+  expect(customFilter.form.values).toEqual({ 'txt---cCustomField---5': 'North' })
 })
 
 it('searches again when it is shown after a synchronisation or for vendors', async () => {

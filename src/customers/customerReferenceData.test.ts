@@ -23,7 +23,8 @@ it('fills the pickers of cities and states with those of active customers', asyn
   await addRows('cAccount', [
     { ...customer, cContactId: 1, city: 'Chur', state: 'GR' }, { ...customer, cContactId: 2, city: 'Chur', state: 'GR' },
     { ...customer, cContactId: 3, city: 'Arosa', state: 'GR' }, { ...customer, cContactId: 4, city: 'Bern', state: 'BE' },
-    { ...customer, cContactId: 5, city: 'Basel', state: 'BS', active: 0 }, { ...customer, cContactId: 6, city: 'Uri', state: 'UR', isPrimary: 0 },
+    { ...customer, cContactId: 5, city: 'Basel', state: 'BS', active: 0 },
+    { ...customer, cContactId: 6, city: 'Uri', state: 'UR', isPrimary: 0 },
   ])
   await handleRequest('getCities', { isPrimary: 1 })
   await handleRequest('getStaties', { isPrimary: 1 })
@@ -36,13 +37,16 @@ it('offers sales reps and statuses among the custom fields of customers', async 
   await SaveSetting('ShowStatusFilter', 'true')
   await addRows('cAccount', [{ cContactId: 70, cContactTypeId: 3, contact: 'Rita' }, { cContactId: 1, accountRepId: 70 }])
   await addRows('cStatus', [{ cStatusId: 3, name: 'Key account' }])
-  await addRows('cCustomField', [['Dock', 1], ['', 1], ['Old', 0]].map(([name, active], index) => ({ cCustomFieldId: index, cTableId: 1, name, active })))
+  await addRows('cCustomField', [['Dock', 1], ['', 1], ['Old', 0]].map(([name, active], index) =>
+    ({ cCustomFieldId: index, cTableId: 1, name, active })))
   await addRows('cCustomFieldOption', [{ cCustomFieldOptionId: 7, cTableId: 1, name: 'Cooling', active: 1 }])
   await addRows('cCustomFieldOptionValue', [{ cCustomFieldOptionValueId: 8, cCustomFieldOptionId: 7, value: 'Yes', active: 1 }])
   expect(await handleRequest('getCustomFieldFilters', { cTableId: 1 })).toEqual({
     fields: [{ Id: 0, name: 'Dock' }],
     options: [{ Id: -2, name: 'Status' }, { Id: -1, name: 'Sales Rep' }, { Id: 7, name: 'Cooling' }],
-    values: [{ Id: -1_999_997, miscId: -2, name: 'Key account' }, { Id: -999_930, miscId: -1, name: 'Rita' }, { Id: 8, miscId: 7, name: 'Yes' }],
+    values: [
+      { Id: -1_999_997, miscId: -2, name: 'Key account' }, { Id: -999_930, miscId: -1, name: 'Rita' }, { Id: 8, miscId: 7, name: 'Yes' },
+    ],
   })
 })
 

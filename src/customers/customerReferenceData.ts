@@ -16,7 +16,8 @@ const activeCustomers = ({ isPrimary }: PrimaryParams): Sql =>
   sql`FROM cAccount WHERE active = 1 AND cContactTypeId = ${contactType.customer} AND isPrimary = ${isPrimary}`
 
 export async function getCitiesBCF(params: PrimaryParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT DISTINCT coalesce(city || ', ' || state, '') AS city ${activeCustomers(params)} ORDER BY state, cAccount.city`)
+  return database.getData(sql`SELECT DISTINCT coalesce(city || ', ' || state, '') AS city ${activeCustomers(params)}
+    ORDER BY state, cAccount.city`)
 }
 
 export async function getStatiesBCF(params: PrimaryParams): Promise<QueryResult> {

@@ -57,13 +57,19 @@ function SearchControls({ model }: { model: CustomerList }): JSX.Element {
   const states = () => ZORRovo.StateStore!.records.map(({ state }) => ({ value: state, label: state }))
   return (
     <>
-      <SelectBox id="ddcustfilterby" label={Lang.trans('Search')} options={searchByOptions()} value={list.filterBy} onChange={model.chooseSearchBy} />
-      <Switch fallback={<SearchField id="txtCustFilterBy" label={Lang.trans('Search')} value={list.text} onSearch={(text, asked) => model.enter({ text }, asked)} />}>
+      <SelectBox id="ddcustfilterby" label={Lang.trans('Search')} options={searchByOptions()} value={list.filterBy}
+        onChange={model.chooseSearchBy} />
+      <Switch fallback={
+        <SearchField id="txtCustFilterBy" label={Lang.trans('Search')} value={list.text}
+          onSearch={(text, asked) => model.enter({ text }, asked)} />
+      }>
         <Match when={list.filterBy === searchBy.city}>
-          <SelectBox id="ddcity" label={Lang.trans('City')} options={cities()} value={model.city()} onChange={(city) => model.enter({ city })} />
+          <SelectBox id="ddcity" label={Lang.trans('City')} options={cities()} value={model.city()}
+            onChange={(city) => model.enter({ city })} />
         </Match>
         <Match when={list.filterBy === searchBy.state}>
-          <SelectBox id="ddstate" label={Lang.trans('State')} options={states()} value={model.state()} onChange={(state) => model.enter({ state })} />
+          <SelectBox id="ddstate" label={Lang.trans('State')} options={states()} value={model.state()}
+            onChange={(state) => model.enter({ state })} />
         </Match>
       </Switch>
     </>
@@ -80,8 +86,8 @@ function FilterButton({ model }: { model: CustomerList }): JSX.Element {
   }
   return (
     <>
-      <Button id="btnCuFilter" icon="filter" look={isOn() ? 'danger' : 'action'} badge={isOn()} onPress={({ currentTarget }) => setButton(currentTarget)}
-        label={isOn() ? `${Lang.trans('Filter')}: ${active()}` : active()} />
+      <Button id="btnCuFilter" icon="filter" look={isOn() ? 'danger' : 'action'} badge={isOn()}
+        label={isOn() ? `${Lang.trans('Filter')}: ${active()}` : active()} onPress={({ currentTarget }) => setButton(currentTarget)} />
       <Sheet id="customerFilters" title={Lang.trans('Filter')} open={!!button()} by={button()} onClose={() => setButton()}>
         <List each={filterOptions()}>
           {({ filter, label }) => (
@@ -97,25 +103,26 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
   const { list } = model
   onMount(() => runAction(model.start))
   const turn = (step: 1 | -1): void => runAction(() => model.turnPage(step))
-  let rows!: HTMLDivElement
-  // Another page begins at its top.
-  createEffect(on(() => ZORRovo.CustomersStore!.records, () => rows.parentElement?.scrollTo({ top: 0 })))
+  const rows = (): Contact[] => ZORRovo.CustomersStore!.records
+  const startAtTop = (element: HTMLElement): void => createEffect(on(rows, () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page
       top={<><SearchControls model={model} /><Show when={!iZOR.isMorv()}><FilterButton model={model} /></Show></>}
       bottom={
         <>
-          <span class="found"><Badge>{list.count}</Badge></span>
+          <span class="found"><Show when={list.title}><Badge>{list.count}</Badge></Show></span>
           <Pager title={list.title} isFirst={list.page === 0} isLast={list.page + 1 >= list.totalPages} onTurn={turn}
             previousLabel={Lang.trans('Back')} nextLabel={Lang.trans('Next')} />
           <span class="toMap"><Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></span>
         </>
       }>
-      <div ref={rows} {...swipes(turn)}>
+      <div ref={startAtTop} {...swipes(turn)}>
         <Heading />
-        <List id="custList" each={ZORRovo.CustomersStore!.records} empty={Lang.trans('no_rec_fnd')}>
+        <List id="custList" each={rows()} empty={list.title && Lang.trans('no_rec_fnd')}>
           {(customer) => (
-            <ListRow pressed={list.picked.includes(customer.cAccountId)} onPress={() => model.custListTap(customer)}><Customer customer={customer} /></ListRow>
+            <ListRow pressed={list.picked.includes(customer.cAccountId)} onPress={() => model.custListTap(customer)}>
+              <Customer customer={customer} />
+            </ListRow>
           )}
         </List>
       </div>

@@ -28,6 +28,7 @@ export class DatabaseFailure extends Error {
   }
 }
 
+const SQLITE_IOERR = 10
 const SQLITE_FULL = 13
 const SQLITE_ROW = 100
 const SQLITE_DONE = 101
@@ -85,7 +86,7 @@ export class Engine {
           if (wantsRows) found.push(this.readRow(statement, columns))
           code = this.c.sqlite3_step(statement)
         }
-        if (code !== SQLITE_DONE) throw this.failure(code)
+        if (code !== SQLITE_DONE) throw this.failure(code, !wantsRows)
         this.c.sqlite3_reset(statement)
       }
       const rowsAffected = capi.sqlite3_total_changes(this.db.pointer!) - changesBefore
@@ -102,9 +103,10 @@ export class Engine {
     }
   }
 
-  private failure(code: number): DatabaseFailure {
-    const message = this.sqlite.capi.sqlite3_errmsg(this.db.pointer!)
-    return new DatabaseFailure(message, (code & 0xff) === SQLITE_FULL ? 'full' : 'statement')
+  private failure(code: number, isChange: boolean): DatabaseFailure {
+    // The browser's files can't say that they may not grow: the write fails, and that is all.
+    const isFull = (code & 0xff) === SQLITE_FULL || (isChange && (code & 0xff) === SQLITE_IOERR)
+    return new DatabaseFailure(this.sqlite.capi.sqlite3_errmsg(this.db.pointer!), isFull ? 'full' : 'statement')
   }
 
   private bind(statement: number, values: SqlValue[]): void {
