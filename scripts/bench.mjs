@@ -1,0 +1,109 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { provideChromium } from './chromium.mjs'
+import { installWhatIsMissing, root, tool } from './install.mjs'
+
+const PORT = '4790'
+const url = `http://localhost:${PORT}`
+const LOGIN = 'db=RovoSample&id=demo&pw=1234&cContactId=1&cEmployeeId=1&spltid=1&v=346&appId=1'
+
+installWhatIsMissing()
+const { build } = await import('./build.mjs')
+build()
+tool('vite/bin/vite.js', ['build', '--logLevel', 'warn', '--config', 'tests/bench/vite.config.ts'])
+
+const folder = mkdtempSync(join(tmpdir(), 'rovo-bench-'))
+const office = spawn(process.execPath, ['dist/office/main.js'], { cwd: root, env: { ...process.env, PORT, COMPANY: 'large', DATA: join(folder, 'office.sqlite') } })
+await new Promise((ready) => office.stdout.once('data', ready))
+
+const { chromium } = await import('playwright')
+const browser = await chromium.launch({ executablePath: provideChromium() })
+
+/** The script that a device loads before it shows the home menu, as it travels; the SQLite engine aside. */
+async function firstLoad() {
+  const context = await browser.newContext({ serviceWorkers: 'block' })
+  const page = await context.newPage()
+  const scripts = []
+  page.on('response', (reply) => {
+    if (reply.url().endsWith('.js') && !/databaseWorker|sqlite3/.test(reply.url())) scripts.push(reply.body().then((body) => gzipSync(body).length))
+  })
+  await page.goto(url)
+  await page.locator('.tile').first().waitFor()
+  const bytes = (await Promise.all(scripts)).reduce((sum, size) => sum + size, 0)
+  await context.close()
+  return bytes
+}
+
+async function storing() {
+  const page = await browser.newPage()
+  await page.goto(`${url}/bench/index.html`)
+  await page.waitForFunction(() => 'measure' in window)
+  const times = await page.evaluate((login) => window.measure(login), LOGIN)
+  await page.context().close()
+  return times
+}
+
+/** A device with all customers: how long it takes to its home menu, and from the search key to the rows on the screen. */
+async function using() {
+  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
+  const press = (name) => page.getByRole('button', { name, exact: true }).last().click()
+  await page.goto(url)
+  await press('Next')
+  await press('Use Demo')
+  const synchronize = page.locator('dialog').getByRole('button', { name: 'Synchronize' })
+  while (!(await synchronize.isVisible())) await press('Next')
+  await synchronize.click()
+  await press('Demo Login')
+  const start = Date.now()
+  await press('START')
+  await page.locator('.messageBox').waitFor({ timeout: 300_000 })
+  const synchronised = Date.now() - start
+  await press('No')
+
+  const starts = []
+  for (let run = 0; run < 3; run++) {
+    await page.reload()
+    await page.locator('#menuCustomers').waitFor()
+    await page.locator('.busy').waitFor({ state: 'detached' })
+    starts.push(await page.evaluate(() => performance.now()))
+  }
+  await page.locator('#menuCustomers').click()
+  await page.getByRole('listitem').first().waitFor()
+  const searches = []
+  for (const text of ['bakery', 'hotel', 'bakery', 'café', 'bakery']) {
+    searches.push(await page.evaluate((wanted) => new Promise((resolve) => {
+      const field = document.querySelector('input[type=search]')
+      const list = document.querySelector('#Customers .list')?.parentElement ?? document.body
+      const begin = performance.now()
+      new MutationObserver((_, observer) => {
+        observer.disconnect()
+        requestAnimationFrame(() => resolve(performance.now() - begin))
+      }).observe(list, { childList: true, subtree: true })
+      field.value = wanted
+      field.dispatchEvent(new Event('input', { bubbles: true }))
+      field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    }), text))
+  }
+  return { synchronised, start: Math.min(...starts), search: searches.sort((a, b) => a - b)[2] }
+}
+
+try {
+  const bytes = await firstLoad()
+  const engine = await storing()
+  const app = await using()
+  const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
+  console.table({
+    'first load, compressed script': { app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 150 kB' },
+    'customers stored from a download': { app: rate(engine.stored), 'bare engine': rate(engine.bareStored), aim: `${(engine.stored / engine.bareStored).toFixed(2)} of 1.5 times` },
+    'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: `within ${(2 * engine.bareQuery + 33).toFixed(0)} ms` },
+    'start to home menu': { app: `${app.start.toFixed(0)} ms`, 'bare engine': `${engine.bareOpened.toFixed(0)} ms to open`, aim: '' },
+    'first synchronisation': { app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: '' },
+  })
+} finally {
+  await browser.close()
+  office.kill()
+  rmSync(folder, { recursive: true, force: true })
+}

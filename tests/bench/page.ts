@@ -1,0 +1,63 @@
+import { createDatabase } from '../../src/database/createDatabase'
+import { creation } from '../../src/database/schema'
+import { database } from '../../src/framework/dataAccess'
+import { openStoredDatabase } from '../../src/framework/storedDatabase'
+import { readResultSets, type ResultSet } from '../../src/sync/protocol'
+import { storedSets } from '../../src/sync/resultSets'
+import { storeSet } from '../../src/sync/storeSets'
+import type { BareRequest } from './bareEngine.worker'
+
+const bare = new Worker(new URL('./bareEngine.worker.ts', import.meta.url), { type: 'module' })
+const runBare = (request: BareRequest): Promise<number> =>
+  new Promise((resolve) => {
+    bare.onmessage = ({ data }: MessageEvent<number>) => resolve(data)
+    bare.postMessage(request)
+  })
+
+async function timed(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
+
+async function download(login: string): Promise<ResultSet[]> {
+  const pages: ResultSet[] = []
+  for (let page = 1, remaining = 1; remaining > 0; page++) {
+    const body = `table=cAccount&SyncFlag=-1&lastSync=1/1/2010&${login}&currentPage=${page}&pageSize=5000`
+    const reply = await fetch('/zorws/Getdata.aspx', { method: 'POST', body, headers: { 'Content-Type': 'application/x-www-form-urlencoded' } })
+    const [set] = readResultSets(await reply.text()).sets
+    pages.push(set)
+    remaining = Number(set.RemainingRecords)
+  }
+  return pages
+}
+
+const QUERY = `SELECT * FROM cAccount WHERE active = 1 AND cContactTypeId = 1 AND isPrimary = 1 AND (name LIKE '%bakery%' OR refNumber LIKE '%bakery%')
+  ORDER BY name LIMIT 50`
+
+/** All times in milliseconds: the app's own way from a reply to the stored rows, and the engine alone with the same values. */
+async function measure(login: string) {
+  const pages = await download(login)
+  const rows = pages.reduce((sum, { Result }) => sum + Result.length, 0)
+
+  database.reopen(() => openStoredDatabase('bench-app'))
+  await createDatabase()
+  const stored = await timed(async () => { for (const page of pages) await storeSet(page, false) })
+
+  const { columns } = storedSets.cAccount
+  const names = Object.keys(columns)
+  const opened = await runBare({ open: 'bench-bare', create: `${creation('cAccount')}; CREATE INDEX byAccount ON cAccount (cAccountId)` })
+  const sql = `INSERT OR REPLACE INTO cAccount (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
+  let bareStored = 0
+  for (const { Result } of pages) {
+    const values = Result.map((row) => Object.values(columns).map((source) => (typeof source === 'string' ? row[source] : source(row)) as string | null))
+    bareStored += await runBare({ store: { sql, rows: values } })
+  }
+  await runBare({ query: QUERY })
+  return { rows, stored, bareStored, bareOpened: opened, bareQuery: await runBare({ query: QUERY }) }
+}
+
+declare global {
+  interface Window { measure: typeof measure }
+}
+window.measure = measure

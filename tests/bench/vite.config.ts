@@ -1,0 +1,10 @@
+import { defineConfig } from 'vite'
+
+/** The benchmark's own page, beside the built app, so that both use the browser's files in the same way. */
+export default defineConfig({
+  root: 'tests/bench',
+  base: './',
+  publicDir: false,
+  worker: { format: 'es' },
+  build: { outDir: '../../dist/app/bench', emptyOutDir: true, target: 'chrome120' },
+})
