@@ -3,7 +3,7 @@ import { appName, device } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
-import { runAction } from '../ui/failures'
+import { runAction } from '../ui/action'
 import { shell } from './state'
 
 interface ToolbarButton {

@@ -1,5 +1,5 @@
 import { createUniqueId, For, Show, type JSX, type ParentProps } from 'solid-js'
-import { runAction } from './failures'
+import { runAction } from './action'
 import { Icon, type IconName } from './icons'
 import { cancelSearch, search_delay } from './searchDelay'
 

@@ -26,12 +26,3 @@ export function showFailure(failure: unknown): void {
   if (!(failure instanceof Refusal)) logError(failure)
   displayMsg(Lang.trans('Error'), wordsFor(failure))
 }
-
-/** How every event handler runs: whatever fails behind it reaches the user. */
-export function runAction(action: () => unknown): void {
-  try {
-    Promise.resolve(action()).catch(showFailure)
-  } catch (failure) {
-    showFailure(failure)
-  }
-}

@@ -1,6 +1,6 @@
 import { createEffect, For, Show, type JSX, type ParentProps } from 'solid-js'
 import { Button } from './controls'
-import { runAction } from './failures'
+import { runAction } from './action'
 
 /** What a card shows: controls on top, a scrolling body, a bar at the bottom. */
 export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Element }>): JSX.Element {
