@@ -2,7 +2,7 @@ import { createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
 import { iZOR } from '../database/iZOR'
 import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { BusyOverlay, Button, MessageBox } from '../ui'
+import { BusyOverlay, Button, KeyPadView, MessageBox, OptionsView, SignatureView } from '../ui'
 import { AboutView, showInfo } from './about'
 import { tellNotYet, type HomeMenu } from './homeMenu'
 import { HomeMenuView } from './HomeMenuView'
@@ -91,6 +91,9 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
         <For each={state.cards}>{(card) => <section id={card.id} class="card" hidden={state.current !== card}>{card.view()}</section>}</For>
       </div>
       <AboutView isNewVersion={iZOR.isNewVersion} update={() => tellNotYet('Update')} />
+      <SignatureView />
+      <OptionsView />
+      <KeyPadView />
       <BusyOverlay />
       <MessageBox />
     </div>

@@ -1,11 +1,12 @@
 import { createDatabase } from '../database/createDatabase'
 import { iZOR } from '../database/iZOR'
-import { GetSetting, settingsCount } from '../database/settings'
+import { bGetSetting, GetSetting, settingsCount } from '../database/settings'
+import { recording, slots } from '../database/state'
 import { handleRequest } from '../framework/commands'
 import { appName } from '../framework/environment'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { displayMsg, doneSaving, LoadingDone, Refusal } from '../ui'
+import { displayMsg, doneSaving, keyPad, LoadingDone, Refusal, showPicture, signaturePanel } from '../ui'
 import type { HomeMenu } from './homeMenu'
 import { shell } from './state'
 
@@ -15,6 +16,16 @@ const PATIENCE = 30_000
 function watch(): ReturnType<typeof setTimeout> {
   const text = `Error During Load ${appName}. Exit and try again, if error continues, delete database and try again.`
   return setTimeout(() => displayMsg(Lang.trans('Timeout'), text), PATIENCE)
+}
+
+/** The signature pad and the keypad serve every room; the ground reaches them through its slots. */
+function connectPads(): void {
+  if (bGetSetting('KeyPadEnabled')) keyPad.enable()
+  slots.signaturePanel = signaturePanel
+  slots.showSignature = (image, imageId) => {
+    recording.imageId = imageId
+    showPicture(image)
+  }
 }
 
 /** Without settings the app would take a full device for a new one, whose set-up empties the database. */
@@ -35,6 +46,7 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     await iZOR.Init()
     shell.isPLOV = iZOR.isCustomer()
     home.checkNavSecurity()
+    connectPads()
     if (!iZOR.NewDB()) await handleRequest('dbCleanUp')
   } finally {
     clearTimeout(watchdog)

@@ -4,7 +4,7 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { device, isZOR } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { tell, wordsFor } from '../ui'
+import { keyPad, tell, wordsFor } from '../ui'
 import { accountIdChange } from './accountChange'
 
 const pages = ['welcome', 'account', 'template', 'inventory', 'keypad', 'final'] as const
@@ -29,6 +29,7 @@ export function createWelcome(startFirstSync: () => Promise<void>) {
 
   function saveCheckBoxSetting(key: Toggle, ticked: boolean): void {
     void SaveSetting(key, String(ticked))
+    if (key === 'KeyPadEnabled') keyPad[ticked ? 'enable' : 'disable']()
     setWizard('on', key, ticked)
   }
 

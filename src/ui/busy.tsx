@@ -1,8 +1,9 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { appName } from '../framework/environment'
 import { Lang } from '../lang/lang'
+import { beforeMessage } from './beforeMessage'
 import { DoneSaving } from './doneSaving'
-import { beforeMessage, displayMsg } from './messageBox'
+import { displayMsg } from './messageBox'
 
 const PATIENCE = 30_000
 const MESSAGE_DELAY = 1000

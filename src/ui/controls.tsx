@@ -1,6 +1,7 @@
 import { createUniqueId, For, Show, type JSX, type ParentProps } from 'solid-js'
 import { runAction } from './action'
 import { Icon, type IconName } from './icons'
+import { keyPad } from './keypad'
 import { cancelSearch, search_delay } from './searchDelay'
 
 /** Plays the key click; the sounds fill it in. */
@@ -125,7 +126,12 @@ const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>) => (props:
 
 export const TextField = field({ type: 'text', autocapitalize: 'off', spellcheck: false })
 export const PasswordField = field({ type: 'password' })
-export const NumberField = field({ type: 'text', inputMode: 'decimal' })
+export const NumberField = field({
+  type: 'text',
+  /** The system's keyboard stays away while the app's own keypad types. */
+  get inputMode(): 'none' | 'decimal' { return keyPad.isEnabled() ? 'none' : 'decimal' },
+  onFocus: ({ currentTarget }) => { if (keyPad.isEnabled()) keyPad.keyPadFocus(currentTarget) },
+})
 export const DateField = field({ type: 'date' })
 
 interface SwitchProps {

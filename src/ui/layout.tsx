@@ -66,6 +66,8 @@ interface SheetProps extends ParentProps {
   /** The whole screen on a phone. */
   full?: boolean
   closeLabel?: string
+  /** What the sheet holds stays there while it is closed. */
+  keepsContent?: boolean
   onClose: () => unknown
 }
 
@@ -99,7 +101,7 @@ export function Sheet(props: SheetProps): JSX.Element {
           <Show when={props.closeLabel}><Button icon="delete" label={props.closeLabel} onPress={props.onClose} /></Show>
         </header>
       </Show>
-      <div class={props.by ? '' : 'body'}><Show when={props.open}>{props.children}</Show></div>
+      <div class={props.by ? '' : 'body'}><Show when={props.open || props.keepsContent}>{props.children}</Show></div>
     </dialog>
   )
 }

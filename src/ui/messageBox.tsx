@@ -1,5 +1,6 @@
 import { createEffect, createSignal, For, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
+import { makeWay } from './beforeMessage'
 import { Button } from './controls'
 
 type Answer = 'yes' | 'no' | 'ok' | 'cancel'
@@ -17,12 +18,9 @@ interface Message {
 
 const LONGEST_ANSWER = 100
 const [message, setMessage] = createSignal<Message>()
-/** What hides when a message shows: the busy overlay and the keypad. */
-const before: (() => void)[] = []
-export const beforeMessage = (hide: () => void): void => void before.push(hide)
 
 function show(next: Message): void {
-  before.forEach((hide) => hide())
+  makeWay()
   const last = message()
   setMessage(next)
   last?.replaced()

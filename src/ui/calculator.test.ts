@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { nothing, press } from './calculator'
+
+it.each([
+  ['7 * 6 =', '42'],
+  ['5 + 3 * 2 =', '16'],
+  ['1 2 - 5', '12-5'],
+  ['1 2 - 5 =', '7'],
+  ['1 0 / 3 =', '3.3333'],
+  ['4 / 0 =', 'Divide by zero!'],
+  ['- =', 'Error!'],
+  ['- 5', '-5'],
+  ['0 1 0 + 1 =', '11'],
+  ['3 . 1 4 1 5 9 =', '3.1416'],
+  ['=', 'Error!'],
+  ['1 2 <- 3', '13'],
+  ['9 * 9 C 4', '4'],
+  ['. 5 + . 2 5 =', '0.75'],
+])('%s shows %s', (keys, shown) => {
+  expect(keys.split(' ').reduce(press, nothing).entry).toBe(shown)
+})

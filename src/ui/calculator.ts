@@ -1,0 +1,39 @@
+/** What the keypad's display holds, and the calculation behind it. */
+export interface Calculation {
+  entry: string
+  first: string
+  operation: '' | '*' | '/' | '+' | '-'
+}
+
+export const nothing: Calculation = { entry: '', first: '', operation: '' }
+
+const numberIn = (text: string): number => (/^-?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : NaN)
+
+const operations: Record<Calculation['operation'], (first: number, second: number) => number> = {
+  '': (_, entry) => entry,
+  '*': (first, second) => first * second,
+  '/': (first, second) => first / second,
+  '+': (first, second) => first + second,
+  '-': (first, second) => first - second,
+}
+
+function resultOf({ entry, first, operation }: Calculation): string {
+  // A subtraction stays visible as a whole: "12-5".
+  const second = numberIn(operation === '-' ? entry.slice(first.length + 1) : entry)
+  if (operation === '/' && second === 0) return 'Divide by zero!'
+  const result = operations[operation](numberIn(first), second)
+  if (Number.isNaN(result)) return 'Error!'
+  return Number.isFinite(result) ? String(Number(result.toFixed(4))) : 'Too big!'
+}
+
+const isOperation = (key: string): key is '*' | '/' | '+' | '-' => /^[*/+-]$/.test(key)
+
+/** One key of the keypad: a digit, "." or an operation, "=", "<-" or "C". */
+export function press(state: Calculation, key: string): Calculation {
+  if (key === 'C') return nothing
+  if (key === '<-') return { ...state, entry: state.entry.slice(0, -1) }
+  if (key === '=') return { ...nothing, entry: resultOf(state) }
+  if (!isOperation(key)) return { ...state, entry: state.entry + key }
+  const first = state.operation ? resultOf(state) : state.entry
+  return { operation: key, first, entry: key === '-' ? `${first}-` : '' }
+}

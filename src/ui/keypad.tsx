@@ -1,0 +1,121 @@
+import { createSignal, For, Show, type JSX } from 'solid-js'
+import { createStore } from 'solid-js/store'
+import { Portal } from 'solid-js/web'
+import { runAction } from './action'
+import { beforeMessage } from './beforeMessage'
+import { nothing, press, type Calculation } from './calculator'
+
+const rows = [
+  ['7', '8', '9', '<-', 'C'],
+  ['4', '5', '6', '*', '/'],
+  ['1', '2', '3', '=', '+'],
+  ['0', '.', '-', 'Enter'],
+]
+const names: Record<string, string> = { '<-': 'Delete', C: 'Clear', '*': 'Multiply', '/': 'Divide', '+': 'Add', '-': 'Subtract', '=': 'Equals', '.': 'Point' }
+const signs: Record<string, string> = { '<-': '⌫', '*': '×', '/': '÷', '-': '−' }
+
+interface Shown {
+  /** The field that is typed into; none for the calculator. */
+  field?: HTMLInputElement
+  /** Runs with the entry when Enter is pressed. */
+  entered?: (entry: string) => unknown
+  /** The keypad closes with Enter, and not only with an empty field's C. */
+  hideAfter: boolean
+}
+
+const [enabled, setEnabled] = createSignal(false)
+const [shown, setShown] = createSignal<Shown>()
+const [state, setState] = createStore<Calculation>({ ...nothing })
+let playKey = (): void => {}
+
+/** Every key writes into the field at once, as typing would. */
+function write(entry: string): void {
+  const field = shown()?.field
+  if (!field) return
+  field.value = entry
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+const isNothing = (text: string): boolean => Number(text) === 0
+
+function hide(): void {
+  shown()?.field?.classList.remove('typedInto')
+  setShown()
+}
+
+function enter(): void {
+  const { entered, field, hideAfter } = shown()!
+  const { entry } = state
+  if (!entered && !field) return setState(press(state, '='))
+  if (hideAfter || !entry) hide()
+  if (entered) runAction(() => entered(entry))
+  // The field's own answer to the Enter key.
+  else field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+}
+
+function touch(key: string): void {
+  playKey()
+  if (key === 'Enter') return enter()
+  if (key === 'C' && !state.entry) return hide()
+  setState(press({ ...state }, key))
+  write(state.entry)
+}
+
+/** The on-screen keypad, which is a calculator too. */
+export const keyPad = {
+  isEnabled: enabled,
+  enable: (): void => void setEnabled(true),
+  disable: (): void => { setEnabled(false); hide() },
+  onKey: (play: () => void): void => { playKey = play },
+  isShown: (): boolean => !!shown(),
+  getCurrentField: (): HTMLInputElement | undefined => shown()?.field,
+  getValue: (): string => (shown() ? state.entry : ''),
+  hide,
+
+  /** Types into a number field; a field that holds nothing starts empty. */
+  keyPadFocus(field: HTMLInputElement, entered?: (entry: string) => unknown, hideAfter = true): void {
+    if (shown()?.field === field) return
+    hide()
+    setState({ ...nothing, entry: isNothing(field.value) ? '' : field.value })
+    field.classList.add('typedInto')
+    setShown({ field, entered, hideAfter })
+    if (isNothing(field.value)) write('')
+  },
+
+  /** The calculator; Enter hands its entry over, or calculates when nobody waits for it. */
+  showCalc(entered?: (entry: string) => unknown, value = ''): void {
+    if (shown()) return hide()
+    setState({ ...nothing, entry: value })
+    setShown({ entered, hideAfter: true })
+  },
+}
+
+beforeMessage(hide)
+
+/** A key acts when it is touched; waiting for the finger to lift feels slow when typing quantities. */
+function Key(props: { name: string }): JSX.Element {
+  const label = (): string => names[props.name] ?? props.name
+  return (
+    <button type="button" class={`key key${label()}`} aria-label={label()}
+      onPointerDown={(event) => { event.preventDefault(); touch(props.name) }}
+      onKeyDown={(event) => { if (event.key === 'Enter' || event.key === ' ') { event.preventDefault(); touch(props.name) } }}>
+      {signs[props.name] ?? props.name}
+    </button>
+  )
+}
+
+export function KeyPadView(): JSX.Element {
+  return (
+    <Show when={shown()}>
+      {(pad) => (
+        // Beside an open dialog nothing can be touched, so the keypad goes into it.
+        <Portal mount={pad().field?.closest('dialog') ?? document.body}>
+          <div class="keypad" role="group" aria-label="Keypad">
+            <Show when={!pad().field}><output id="txtkeypadDisplay">{state.entry || '0'}</output></Show>
+            <For each={rows}>{(keys) => <div class="keys"><For each={keys}>{(name) => <Key name={name} />}</For></div>}</For>
+          </div>
+        </Portal>
+      )}
+    </Show>
+  )
+}

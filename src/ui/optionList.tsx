@@ -1,0 +1,114 @@
+import { createSignal, For, Show, type JSX } from 'solid-js'
+import { Lang } from '../lang/lang'
+import { Button, SearchField } from './controls'
+import { Sheet } from './layout'
+import { inOrder, searchOptions, type ListOption } from './options'
+
+/** Lists that are longer can be searched. */
+const SHORT = 6
+
+interface Request {
+  title?: string
+  options: ListOption[]
+  /** The ids that are chosen when the list opens. */
+  value: number[]
+  isMulti: boolean
+  /** The list stands by this button; without one, in the middle. */
+  by?: HTMLElement
+  hasClear: boolean
+  hasNew: boolean
+  /** Large buttons for a few fixed choices. */
+  asButtons: boolean
+  answer: (choice: Choice) => void
+}
+
+/** What the user chose; "clear" and "new" for the list's own buttons, nothing when cancelled. */
+export type Choice<T extends ListOption = ListOption> = T[] | 'clear' | 'new' | undefined
+
+const [request, setRequest] = createSignal<Request>()
+
+const ask = (next: Omit<Request, 'answer'>): Promise<Choice> =>
+  new Promise((resolve) => {
+    request()?.answer(undefined)
+    setRequest({ ...next, answer: resolve })
+  })
+
+/** A small pop-up with one large button an option. */
+export async function popUpOptionsShow<T extends ListOption>(options: T[], current?: number): Promise<T | undefined> {
+  const value = current === undefined ? [] : [current]
+  const choice = await ask({ options, value, isMulti: false, hasClear: false, hasNew: false, asButtons: true })
+  return Array.isArray(choice) ? (choice[0] as T) : undefined
+}
+
+interface ListRequest<T extends ListOption> extends Partial<Pick<Request, 'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew'>> {
+  options: T[]
+}
+
+/** A list to choose from, searchable when it is long. */
+export const listgeneralOptions = <T extends ListOption>(wanted: ListRequest<T>): Promise<Choice<T>> =>
+  ask({ value: [], isMulti: false, hasClear: false, hasNew: false, asButtons: false, ...wanted }) as Promise<Choice<T>>
+
+function OptionList(props: { request: Request; finish: (choice: Choice) => void }): JSX.Element {
+  const [searched, setSearched] = createSignal('')
+  const [chosen, setChosen] = createSignal(props.request.value)
+  const shown = () => searchOptions(props.request.options, searched())
+  const choose = (option: ListOption): void => {
+    if (!props.request.isMulti) return props.finish([option])
+    setChosen((ids) => (ids.includes(option.Id) ? ids.filter((id) => id !== option.Id) : [...ids, option.Id]))
+  }
+  const done = (): void => props.finish(chosen().flatMap((id) => props.request.options.find(({ Id }) => Id === id) ?? []))
+  /** Once the row stands in the page. */
+  const showChosen = (row: HTMLElement): void => queueMicrotask(() => {
+    if (row.ariaSelected === 'true' && !props.request.isMulti) row.scrollIntoView({ block: 'nearest' })
+  })
+  return (
+    <div class="optionList">
+      <Show when={props.request.options.length > SHORT}>
+        <SearchField label={Lang.trans('Search')} value={searched()} onSearch={setSearched} />
+      </Show>
+      <div role="listbox" aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
+        <For each={shown()}>
+          {(option) => (
+            <button type="button" role="option" aria-selected={chosen().includes(option.Id)} ref={showChosen} onClick={() => choose(option)}>
+              {option.name}
+              <Show when={option.code}><small>{String(option.code)}</small></Show>
+            </button>
+          )}
+        </For>
+      </div>
+      <footer>
+        <Button look="action" onPress={() => props.finish(undefined)}>{Lang.trans('Cancel')}</Button>
+        <Show when={props.request.hasClear}><Button look="action" onPress={() => props.finish('clear')}>{Lang.trans('Clear')}</Button></Show>
+        <Show when={props.request.hasNew}><Button look="confirm" onPress={() => props.finish('new')}>{Lang.trans('New')}</Button></Show>
+        <Show when={props.request.isMulti}><Button look="confirm" onPress={done}>{Lang.trans('Done')}</Button></Show>
+      </footer>
+    </div>
+  )
+}
+
+const ButtonList = (props: { request: Request; finish: (choice: Choice) => void }): JSX.Element => (
+  <div class="buttonList">
+    <For each={inOrder(props.request.options)}>
+      {(option) => (
+        <Button look={props.request.value.includes(option.Id) ? 'confirm' : 'action'} onPress={() => props.finish([option])}>{option.name}</Button>
+      )}
+    </For>
+  </div>
+)
+
+export function OptionsView(): JSX.Element {
+  const finish = (choice: Choice): void => {
+    const asked = request()
+    setRequest()
+    asked?.answer(choice)
+  }
+  return (
+    <Show when={request()} keyed>
+      {(asked) => (
+        <Sheet id="popUpOptions" open title={asked.title ?? ''} by={asked.by} onClose={() => finish(undefined)}>
+          <Show when={asked.asButtons} fallback={<OptionList request={asked} finish={finish} />}><ButtonList request={asked} finish={finish} /></Show>
+        </Sheet>
+      )}
+    </Show>
+  )
+}

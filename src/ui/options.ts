@@ -1,0 +1,23 @@
+export interface ListOption {
+  Id: number
+  name: string
+  code?: unknown
+  sortfld?: unknown
+  miscId3?: unknown
+}
+
+const text = (value: unknown): string => String(value ?? '')
+const compare = (a: unknown, b: unknown): number => text(a).localeCompare(text(b), undefined, { numeric: false })
+
+/** The order of every option list: the caller's own key, then the newest group, then the name. */
+export const inOrder = <T extends ListOption>(options: T[]): T[] =>
+  options.toSorted((a, b) => compare(a.sortfld, b.sortfld) || compare(b.miscId3, a.miscId3) || compare(a.name, b.name))
+
+/** What holds the searched text; names that begin with it stand first. */
+export function searchOptions<T extends ListOption>(options: T[], searched: string): T[] {
+  const wanted = searched.trim().toLowerCase()
+  if (!wanted) return inOrder(options)
+  const found = inOrder(options).filter(({ name }) => name.toLowerCase().includes(wanted))
+  const begins = ({ name }: T): boolean => name.toLowerCase().startsWith(wanted)
+  return [...found.filter(begins), ...found.filter((option) => !begins(option))]
+}

@@ -1,0 +1,59 @@
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, signaturePanel, SignatureView } from '.'
+import './styles/index.css'
+
+let dispose: () => void
+let typed = ''
+beforeEach(() => {
+  dispose = render(() => (
+    <><NumberField label="Quantity" value={0} onInput={(value) => (typed = value)} /><OptionsView /><SignatureView /><KeyPadView /></>
+  ), document.body)
+})
+afterEach(() => { keyPad.disable(); dispose() })
+
+const towns = ['Aarau', 'Baden', 'Bern', 'Chur', 'Olten', 'Thun', 'Zug'].map((name, Id) => ({ Id, name }))
+
+it('a long list is searched, and one option is chosen', async () => {
+  const choice = listgeneralOptions({ title: 'Town', options: towns })
+  await page.getByRole('searchbox').fill('b')
+  await expect.poll(() => page.getByRole('option').elements().map((row) => row.textContent)).toEqual(['Baden', 'Bern'])
+  await page.getByRole('option', { name: 'Bern' }).click()
+  expect(await choice).toEqual([{ Id: 2, name: 'Bern' }])
+})
+
+it('several options are switched on and off before they are taken', async () => {
+  const choice = listgeneralOptions({ title: 'Towns', options: towns, value: [3, 5], isMulti: true })
+  await page.getByRole('option', { name: 'Thun' }).click()
+  await page.getByRole('option', { name: 'Zug' }).click()
+  await page.getByRole('button', { name: 'Done' }).click()
+  expect((await choice as typeof towns).map(({ name }) => name)).toEqual(['Chur', 'Zug'])
+})
+
+it('a button list answers with the button pressed', async () => {
+  const choice = popUpOptionsShow([{ Id: 1, name: 'Case' }, { Id: 2, name: 'Unit' }], 1)
+  await page.getByRole('button', { name: 'Unit' }).click()
+  expect(await choice).toMatchObject({ Id: 2 })
+})
+
+it('the keypad types into the field that has the focus, and calculates', async () => {
+  keyPad.enable()
+  await page.getByLabelText('Quantity').click()
+  for (const key of ['1', '2', 'Multiply', '3', 'Equals']) await page.getByRole('button', { name: key, exact: true }).click()
+  expect(typed).toBe('36')
+  await page.getByRole('button', { name: 'Enter' }).click()
+  expect(keyPad.isShown()).toBe(false)
+})
+
+it('a signature stays on the pad until it is reset', async () => {
+  const signed = new Promise<void>((resolve) => openSignature(resolve))
+  const pad = document.querySelector('canvas')!
+  expect(signaturePanel.hasChanged()).toBe(false)
+  const empty = signaturePanel.getSignatureAsImage()
+  pad.setPointerCapture = () => {}
+  pad.dispatchEvent(new PointerEvent('pointerdown', { clientX: 100, clientY: 300, pointerId: 1 }))
+  await page.getByRole('button', { name: 'Done' }).click()
+  await signed
+  expect([signaturePanel.hasChanged(), signaturePanel.getSignatureAsImage() === empty]).toEqual([true, false])
+})

@@ -1,0 +1,90 @@
+import { createSignal, Show, type JSX } from 'solid-js'
+import type { SignaturePad } from '../database/state'
+import { Lang } from '../lang/lang'
+import { Button } from './controls'
+import { Sheet } from './layout'
+
+const SHARP = 2
+const [isOpen, setOpen] = createSignal(false)
+const [picture, setPicture] = createSignal('')
+let canvas: HTMLCanvasElement | undefined
+let changed = false
+let whenDone: (() => unknown) | undefined
+
+/** The drawing surface; hiding the pop-up keeps what was drawn. */
+export const signaturePanel: SignaturePad & { reset(): void } = {
+  getSignatureAsImage: () => canvas?.toDataURL() ?? false,
+  hasChanged(now) {
+    if (now !== undefined) changed = now
+    return changed
+  },
+  reset() {
+    canvas?.getContext('2d')?.clearRect(0, 0, canvas.width, canvas.height)
+    changed = false
+  },
+}
+
+/** Opens the pad; `done` runs when the customer has signed. */
+export function openSignature(done?: () => unknown): void {
+  if (done) whenDone = done
+  setOpen(true)
+}
+
+/** Shows a stored signature in place of the pad. */
+export function showPicture(image: string): void {
+  signaturePanel.reset()
+  setPicture(image)
+}
+
+export function resetSignature(): void {
+  signaturePanel.reset()
+  setPicture('')
+}
+
+/** Strokes follow finger and pen; a pen that is pressed harder draws a thicker line. */
+function draw(surface: HTMLCanvasElement): void {
+  canvas = surface
+  const ink = surface.getContext('2d')!
+  const place = (event: PointerEvent): [number, number] => {
+    const { left, top, width, height } = surface.getBoundingClientRect()
+    return [((event.clientX - left) / width) * surface.width, ((event.clientY - top) / height) * surface.height]
+  }
+  surface.onpointerdown = (event) => {
+    surface.setPointerCapture(event.pointerId)
+    changed = true
+    ink.beginPath()
+    ink.moveTo(...place(event))
+    ink.lineTo(...place(event))
+    ink.stroke()
+  }
+  surface.onpointermove = (event) => {
+    if (!surface.hasPointerCapture(event.pointerId)) return
+    ink.lineWidth = SHARP * (event.pointerType === 'pen' ? 1 + 3 * event.pressure : 2)
+    ink.lineCap = ink.lineJoin = 'round'
+    for (const point of event.getCoalescedEvents()) ink.lineTo(...place(point))
+    ink.stroke()
+  }
+}
+
+export function SignatureView(): JSX.Element {
+  const close = (): void => void setOpen(false)
+  const done = (): unknown => {
+    const next = whenDone
+    whenDone = undefined
+    close()
+    return next?.()
+  }
+  return (
+    <Sheet id="signature" open={isOpen()} title={Lang.trans('Signature')} keepsContent onClose={close}>
+      <div class="signature">
+        <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!picture()} ref={draw} aria-label={Lang.trans('Signature')} />
+        <Show when={picture()}><img src={picture()} alt={Lang.trans('Signature')} /></Show>
+        <footer>
+          <Button look="action" onPress={close}>{Lang.trans('Cancel')}</Button>
+          <Button look="action" onPress={resetSignature}>{Lang.trans('Reset1')}</Button>
+          <Button look="confirm" onPress={done}>{Lang.trans('Done')}</Button>
+        </footer>
+      </div>
+    </Sheet>
+  )
+}
