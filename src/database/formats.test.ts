@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { formatDate, formatPhone, getFrequencyDaysColor } from './formats'
+import { formatDate, formatPhone, formatStock, formatUPC, getFrequencyDaysColor } from './formats'
 
-const settings = vi.hoisted(() => ({ DateFormat: '' }))
-vi.mock('./settings', () => ({ GetSetting: (key: keyof typeof settings) => settings[key] ?? '' }))
+const settings = vi.hoisted((): Record<string, string> => ({}))
+vi.mock('./settings', () => ({ GetSetting: (key: string) => settings[key] ?? '', bGetSetting: (key: string) => settings[key] === 'true' }))
 
-beforeEach(() => { settings.DateFormat = '' })
+beforeEach(() => Object.assign(settings, { DateFormat: '', ShowInventory: 'true' }))
 
 it.each([
   ['', '2026-03-09', false, '2026-03-09'],
@@ -26,3 +26,16 @@ it.each([
 
 it.each([[3, 'green'], [0, 'green'], [-0.5, 'yellow'], [-6, 'yellow'], [-7, 'red'], [Number.NaN, 'red']])(
   'a visit due in %s days is %s', (days, color) => expect(getFrequencyDaysColor(days)).toBe(color))
+
+it.each<[number, number, boolean, string | number]>([
+  [12, 1, false, 12], [2.99, 6, false, 3], [2.5, 6, false, '2[3U]'], [0.5, 6, false, '[3U]'], [2.05, 6, false, '2[0U]'], [2.4, 1, false, 2], [-3, 6, false, 0],
+  [-3, 6, true, -3], [-2.5, 6, true, '-2[3U]'],
+])('a stock of %s cases of %s reads %s', (stock, packSize, showNegative, shown) => expect(formatStock(stock, packSize, showNegative)).toBe(shown))
+
+it('users who may not see the stock learn whether there is any', () => {
+  settings.ShowInventory = 'false'
+  expect([formatStock(0.5, 6), formatStock(-3, 6)]).toEqual([1000, 0])
+})
+
+it.each([['012345678905', '0-12345-67890-5'], ['1234567890', '12345-67890'], ['12345A', '12345A']])('the barcode %s reads %s', (code, shown) =>
+  expect(formatUPC(code)).toBe(shown))

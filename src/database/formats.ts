@@ -1,5 +1,5 @@
 import { setISO8601 } from '../framework/utilities'
-import { GetSetting } from './settings'
+import { bGetSetting, GetSetting } from './settings'
 
 /** How values are written for the user. */
 
@@ -49,4 +49,21 @@ export type FrequencyColor = 'green' | 'yellow' | 'red'
 export function getFrequencyDaysColor(days: number): FrequencyColor {
   if (days >= 0) return 'green'
   return days > -7 ? 'yellow' : 'red'
+}
+
+/** A barcode in the groups in which people read it out. */
+export const formatUPC = (code: string): string =>
+  code.replace(/^(\d)(\d{5})(\d{5})(\d)$/, '$1-$2-$3-$4').replace(/^(\d{5})(\d{5})$/, '$1-$2')
+
+/** Users who may not see the stock learn only whether there is any. */
+const SOME = 1000
+
+/** Whole cases and the units of an open one: 2.5 cases of 6 are 2[3U]. */
+export function formatStock(value: number | null | undefined, packSize: number, showNegative = false): string | number {
+  if (!bGetSetting('ShowInventory')) return Number(value) > 0 ? SOME : 0
+  const stock = showNegative ? Number(value) || 0 : Math.max(Number(value) || 0, 0)
+  const cases = Math.trunc(Math.abs(stock))
+  const units = Math.round((Math.abs(stock) - cases) * packSize)
+  if (Number.isInteger(stock) || packSize <= 1 || units === packSize) return Math.round(stock)
+  return `${stock < 0 ? '-' : ''}${cases || ''}[${units}U]`
 }

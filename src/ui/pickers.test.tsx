@@ -52,7 +52,8 @@ it('a signature stays on the pad until it is reset', async () => {
   expect(signaturePanel.hasChanged()).toBe(false)
   const empty = signaturePanel.getSignatureAsImage()
   pad.setPointerCapture = () => {}
-  pad.dispatchEvent(new PointerEvent('pointerdown', { clientX: 100, clientY: 300, pointerId: 1 }))
+  const { left, top } = pad.getBoundingClientRect()
+  pad.dispatchEvent(new PointerEvent('pointerdown', { clientX: left + 50, clientY: top + 50, pointerId: 1 }))
   await page.getByRole('button', { name: 'Done' }).click()
   await signed
   expect([signaturePanel.hasChanged(), signaturePanel.getSignatureAsImage() === empty]).toEqual([true, false])

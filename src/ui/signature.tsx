@@ -45,6 +45,8 @@ export function resetSignature(): void {
 function draw(surface: HTMLCanvasElement): void {
   canvas = surface
   const ink = surface.getContext('2d')!
+  ink.lineCap = ink.lineJoin = 'round'
+  ink.lineWidth = SHARP * 2
   const place = (event: PointerEvent): [number, number] => {
     const { left, top, width, height } = surface.getBoundingClientRect()
     return [((event.clientX - left) / width) * surface.width, ((event.clientY - top) / height) * surface.height]
@@ -53,14 +55,15 @@ function draw(surface: HTMLCanvasElement): void {
     surface.setPointerCapture(event.pointerId)
     changed = true
     ink.beginPath()
-    ink.moveTo(...place(event))
-    ink.lineTo(...place(event))
+    const [x, y] = place(event)
+    ink.moveTo(x, y)
+    // A line without length leaves no ink, and the dot of an i would be missing.
+    ink.lineTo(x + 0.1, y)
     ink.stroke()
   }
   surface.onpointermove = (event) => {
     if (!surface.hasPointerCapture(event.pointerId)) return
     ink.lineWidth = SHARP * (event.pointerType === 'pen' ? 1 + 3 * event.pressure : 2)
-    ink.lineCap = ink.lineJoin = 'round'
     for (const point of event.getCoalescedEvents()) ink.lineTo(...place(point))
     ink.stroke()
   }
