@@ -43,5 +43,6 @@ export const config = {
     cases: ['1410'],
     withoutSupport: ['1500'],
     checkParent: ['1187'],
+    contracts: ['1241', '1242', '1250'],
   },
 }

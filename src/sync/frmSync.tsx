@@ -23,7 +23,7 @@ const Options = ({ model }: { model: Model }): JSX.Element => (
       <For each={syncOptions}>
         {({ id, label, level }) => (
           <Show when={model.sync.options[id].shown}>
-            <SwitchField id={id} label={`${level ? '– ' : ''}${Lang.trans(label)}`} checked={model.sync.options[id].ticked} onChange={(ticked) => model.tick(id, ticked)} />
+            <SwitchField id={id} label={`${'– '.repeat(level)}${Lang.trans(label)}`} checked={model.sync.options[id].ticked} onChange={(ticked) => model.tick(id, ticked)} />
           </Show>
         )}
       </For>

@@ -3,42 +3,11 @@ import { GetSetting } from '../database/settings'
 import type { TableName } from '../database/schema'
 import { isZOR } from '../framework/environment'
 import type { SqlValue } from '../framework/sql'
+import { activitySets } from './activitySets'
 import type { Row } from './protocol'
-
-type Source = string | ((row: Row) => unknown)
-
-export interface StoredSet {
-  table: TableName
-  /** The setting with the date of the data area that the set belongs to; some sets belong to none. */
-  area?: string
-  /** The phrase that the log shows while the rows are stored. */
-  log: string[]
-  /** Where each column comes from: the row's short name, or a rule. The table's key comes first. */
-  columns: Record<string, Source>
-  /** Leaves rows out before they are stored. */
-  select?: (rows: Row[]) => Row[]
-  /** Which local rows the office must not overwrite; otherwise those that wait for their upload. */
-  keeps?: string
-  /** In a refresh run the rows that didn't come again go, once the last page is stored. */
-  replacedOnRefresh?: boolean
-}
-
-export interface UpdatedSet {
-  area?: string
-  log?: string[]
-  /** Changes rows that are there; the values in the order of the placeholders. */
-  update: string
-  values: (row: Row) => SqlValue[]
-}
-
-/** What stands for an absent key, an empty text, or anything that counts as nothing. */
-const ifAbsent = (key: string, usual: unknown): Source => (row) => (row[key] === undefined ? usual : row[key])
-const ifUnset = (key: string, usual: unknown): Source => (row) => row[key] || usual
-const emptyIsNull = (key: string): Source => (row) => (row[key] === '' ? null : row[key])
-const zeroOrOne = (key: string): Source => (row) => (row[key] === true || row[key] === 1 ? 1 : 0)
-const always = (value: unknown): Source => () => value
-/** Screens look for this text where a product has no value. */
-const nullText = (key: string): Source => ifUnset(key, 'null')
+import { always, emptyIsNull, ifAbsent, ifUnset, named, nullText, zeroOrOne, type Source, type StoredSet, type UpdatedSet } from './setForm'
+import { stockSets } from './stockSets'
+import { taskSets } from './taskSets'
 
 const REP = 3
 /** Vendors, representatives and distributors are known without a town; customers aren't. */
@@ -60,10 +29,11 @@ const isPriceLevel = (row: Row): number => Number(Number(row.pId) > 0 && config.
 
 const validity: Record<string, Source> = { startDate: emptyIsNull('std'), endDate: emptyIsNull('end') }
 
-const named = (key: string): Record<string, Source> => ({ [key]: 'Id', name: 'n', active: 'a' })
-
 /** The result sets that fill a table of their own, by the name under which they arrive. */
 export const storedSets: Record<string, StoredSet> = {
+  ...activitySets,
+  ...stockSets,
+  ...taskSets,
   cAccount: {
     table: 'cAccount',
     area: 'lastCustSync',

@@ -2,7 +2,8 @@ import { DBScript } from '../framework/dataAccess'
 import { columnDefinitions, columnsOf, type TableName } from '../database/schema'
 import type { SqlValue } from '../framework/sql'
 import type { ResultSet, Row } from './protocol'
-import { storedSets, updatedSets, type StoredSet, type UpdatedSet } from './resultSets'
+import { storedSets, updatedSets } from './resultSets'
+import type { StoredSet, UpdatedSet } from './setForm'
 
 const bindable = (value: unknown): SqlValue => (value === undefined ? null : typeof value === 'boolean' ? Number(value) : (value as SqlValue))
 
@@ -60,6 +61,7 @@ function addStored(script: DBScript, set: ResultSet, isRefresh: boolean): Stored
   const accepted = rows.filter((row) => isKey(row[0]) && needed.every((index) => row[index] !== null))
   script.addRows(insertion(target), accepted)
   if (isRefresh && target.replacedOnRefresh) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey))
+  for (const statement of target.after ?? []) script.addStatement(statement)
   const account = set.table === 'cAccount' ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')] : undefined
   return { stored: accepted.length, refused: rows.length - accepted.length, firstAccount: account }
 }

@@ -20,8 +20,9 @@ beforeEach(async () => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
+const firstSet: Record<string, string> = { RefTables: 'cStatus', cChat: 'cChatContact' }
 const customers = ({ table }: Record<string, string>) =>
-  document(table === 'RefTables' ? 'cStatus' : table, table === 'cAccount' ? [{ cId: 1, aId: 1, co: 'Adler', a: 1 }] : [])
+  document(firstSet[table] ?? table, table === 'cAccount' ? [{ cId: 1, aId: 1, co: 'Adler', a: 1 }] : [])
 const errors = ({ sync }: ReturnType<typeof createSync>) => sync.log.filter(({ kind }) => kind === 'error').map(({ text }) => text)
 
 it('the first run brings everything, whatever is ticked, and offers to start afresh', async () => {
@@ -32,7 +33,9 @@ it('the first run brings everything, whatever is ticked, and offers to start afr
   model.tick('chkCustomers', false)
   model.tick('chkProducts', false)
   await model.SyncronizeData()
-  expect(requests.map(({ table }) => table)).toEqual(['cAccount', 'cNote', 'cCustomField', 'RefTables', 'cRoute', 'cItem', 'cCustomerPrice', 'cItemMisc'])
+  expect(requests.map(({ table }) => table)).toEqual([
+    'cAccount', 'cNote', 'cCustomField', 'RefTables', 'cRoute', 'cChat', 'cItem', 'cCustomerPrice', 'cItemPriceLevel', 'cItemMisc',
+  ])
   expect((await database.getData('SELECT name FROM cAccount')).rows).toEqual([['Adler']])
   expect([model.sync.isNewDB, model.sync.tab, errors(model), restart.mock.calls.length]).toEqual([false, 'Log', [], 1])
 })
@@ -68,7 +71,7 @@ it('a refresh asks for everything again, and a second run is refused while one g
   answer()
   await run
   expect(requests.every(({ SyncFlag = '-1' }) => SyncFlag === '-1')).toBe(true)
-  expect([requests.length, GetSetting('syncFlag'), user.read]).toEqual([8, '1', ['sync_Done']])
+  expect([requests.length, GetSetting('syncFlag'), user.read]).toEqual([10, '1', ['sync_Done']])
 })
 
 it('downloads are ticked again on another day of the week', async () => {

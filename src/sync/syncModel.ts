@@ -61,7 +61,7 @@ export function createSync(restart = (): void => location.reload()) {
     const isFirstRun = sync.isNewDB && !GetSetting('lastsyncstatus')
     const wasWatched = sync.showsLog
     if (!NewDB()) await SaveSetting('lastsyncstatus', '1')
-    setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
+    if (succeeded) setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
     setSync({ tab: 'Log', isNewDB: NewDB() })
     // Lists that were filled before the run.
     await Promise.all([handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 })])

@@ -1,12 +1,15 @@
+import { config } from '../config'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
-import { isBOJ, isLintorPM, isQEL, isYUT, isZORPlus } from '../framework/environment'
+import { isBOJ, isLintorPM, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
 import { setISO8601 } from '../framework/utilities'
 import { shell } from '../shell/state'
 
 /** The choices of the Sync screen, top to bottom; each `level` is indented below the one before. */
 export const syncOptions = [
   { id: 'chkCustomers', label: 'Customers', level: 0 },
+  { id: 'chkActivities', label: 'Activities', level: 1 },
+  { id: 'chkActivitiesHist', label: 'History', level: 2 },
   { id: 'chkCustomerTemplate', label: 'Template', level: 1 },
   { id: 'chkProducts', label: 'Products', level: 0 },
   { id: 'chksyncReset', label: 'Database Refresh', level: 0 },
@@ -29,8 +32,11 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
   const hasTemplates = iZOR.orderShowTemplate()
   const ticked = (id: OptionId) => before?.[id].ticked ?? false
   const due = (key: string) => isNew || isDue(GetSetting(key))
+  const hasActivities = isQEL || isBOJ || isZORPlus
   return {
     chkCustomers: { shown: !isPLOV, ticked: due('lastCustSync') || ticked('chkCustomers') },
+    chkActivities: { shown: hasActivities, ticked: hasActivities },
+    chkActivitiesHist: { shown: hasActivities && isNew, ticked: hasActivities && isNew },
     chkCustomerTemplate: { shown: hasTemplates, ticked: hasTemplates || ticked('chkCustomerTemplate') },
     chkProducts: { shown: !isPLOV, ticked: due('lastItemSync') || ticked('chkProducts') },
     chksyncReset: { shown: !isNew, ticked: false },
@@ -39,7 +45,7 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
 }
 
 /** A download of its group, and for whom. */
-type Row = [key: string, isWanted?: () => boolean]
+type Row = [key: string, isWanted?: (options: Options & { isNew: boolean }) => boolean]
 
 /**
  * Only areas whose rows the device keeps: asking for another would move its date on, and what was sent meanwhile would
@@ -53,12 +59,30 @@ const customerDownloads: Row[] = [
   ['Routes'],
   ['cTaxRate', () => iZOR.enableTax1()],
   ['SyncOpenInvoices', () => bGetSetting('SyncOpenInvoices') && !isBOJ],
+  ['cChat'],
 ]
 const productDownloads: Row[] = [
   ['Products'],
   ['CustomerPrice', () => !isYUT && !isBOJ],
   ['ItemVendor', () => isQEL || isYUT || (isZORPlus && !isLintorPM)],
+  ['InventoryItem', () => (iZOR.keepInventory() || isYUT) && !isBOJ],
+  ['cItemSalesHistory', () => isYUT],
+  ['cItemPriceLevel', () => isZOR],
+  ['cRMAItem', () => iZOR.createRMA()],
   ['cItemMisc'],
+]
+const activityDownloads: Row[] = [
+  // Racks are only edited here once they have come.
+  ['ActivityRackXref', (options) => options.isNew && !isBOJ],
+  ['Activity'],
+  ['ActivityAccount'],
+  ['ActivityGrid', () => !isBOJ],
+  ['ActivityHistory', (options) => options.chkActivitiesHist.ticked && !isBOJ],
+  ['ActivityScanHistory', () => !isBOJ && !isZORPlus],
+  ['cImageMap'],
+  ['cContract', () => config.accounts.contracts.includes(GetSetting('cAccountId'))],
+  ['cItemPromoCal', () => iZOR.isKIVGrocery()],
+  ['cAudit', () => isBOJ],
 ]
 
 /** What a full run does, in its order. A new database gets everything, whatever is ticked. */
@@ -70,6 +94,7 @@ export function fullRun(options: Options, isNew: boolean): string[] {
     if (options.chkCustomerTemplate.ticked) rows.push(['CustomerTemplate', () => !isBOJ])
   }
   if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
+  if (options.chkActivities.ticked) rows.push(...activityDownloads)
   rows.push(['GetUserConfig', () => iZOR.keepInventory()])
-  return rows.filter(([, isWanted]) => isWanted?.() ?? true).map(([key]) => key)
+  return rows.filter(([, isWanted]) => isWanted?.({ ...options, isNew }) ?? true).map(([key]) => key)
 }

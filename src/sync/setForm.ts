@@ -1,0 +1,50 @@
+import { setISO8601 } from '../framework/utilities'
+import type { TableName } from '../database/schema'
+import type { SqlValue } from '../framework/sql'
+import type { Row } from './protocol'
+
+export type Source = string | ((row: Row) => unknown)
+
+export interface StoredSet {
+  table: TableName
+  /** The setting with the date of the data area that the set belongs to; some sets belong to none. */
+  area?: string
+  /** The phrase that the log shows while the rows are stored. */
+  log: string[]
+  /** Where each column comes from: the row's short name, or a rule. The table's key comes first. */
+  columns: Record<string, Source>
+  /** Leaves rows out before they are stored. */
+  select?: (rows: Row[]) => Row[]
+  /** Which local rows the office must not overwrite; otherwise those that wait for their upload. */
+  keeps?: string
+  /** What follows from the rows, in the same transaction. */
+  after?: string[]
+  /** In a refresh run the rows that didn't come again go, once the last page is stored. */
+  replacedOnRefresh?: boolean
+}
+
+export interface UpdatedSet {
+  area?: string
+  log?: string[]
+  /** Changes rows that are there; the values in the order of the placeholders. */
+  update: string
+  values: (row: Row) => SqlValue[]
+}
+
+/** What stands for an absent key, an empty text, or anything that counts as nothing. */
+export const ifAbsent = (key: string, usual: unknown): Source => (row) => (row[key] === undefined ? usual : row[key])
+export const ifUnset = (key: string, usual: unknown): Source => (row) => row[key] || usual
+export const emptyIsNull = (key: string): Source => (row) => (row[key] === '' ? null : row[key])
+export const zeroOrOne = (key: string): Source => (row) => (row[key] === true || row[key] === 1 ? 1 : 0)
+export const always = (value: unknown): Source => () => value
+/** Screens look for this text where a product has no value. */
+export const nullText = (key: string): Source => ifUnset(key, 'null')
+/** A flag that may come as a number or a text. */
+export const flag = (key: string): Source => (row) => Number(Number(row[key]) === 1)
+export const isoDate = (key: string): Source => (row) => {
+  const date = setISO8601(String(row[key] ?? ''))
+  return Number.isNaN(date.getTime()) ? null : date.toISOString()
+}
+
+/** The many lists of names. */
+export const named = (key: string): Record<string, Source> => ({ [key]: 'Id', name: 'n', active: 'a' })
