@@ -657,3 +657,6 @@ export const book = (appName: string) => ({
   try_again: 'Try again',
   not_yet: 'This screen comes with one of the next versions.',
 })
+
+/** A missing or misspelt key in another language doesn't compile. */
+export type Book = Record<keyof ReturnType<typeof book>, string>

@@ -5,7 +5,12 @@ type Loader = () => Promise<{ book: (appName: string) => Book }>
 const english: Loader = () => import('./en-US')
 
 /** By the name under which a language is stored; the Russian one begins with a Latin P. */
-const books: Record<string, Loader> = { English: english }
+const books: Record<string, Loader> = {
+  English: english,
+  Español: () => import('./es-ES'),
+  Français: () => import('./fr-FR'),
+  Pусский: () => import('./ru-RU'),
+}
 
 /** What a device's own language chooses at the very first start. */
 const languageOfDevice: Record<string, string> = { 'es-ES': 'Español', 'fr-FR': 'Français', 'ru-RU': 'Pусский' }
