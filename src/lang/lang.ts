@@ -2,14 +2,19 @@
 type Book = Record<string, string>
 type Loader = () => Promise<{ book: (appName: string) => Book }>
 
-const english: Loader = () => import('./en-US')
+interface Language {
+  /** For hyphens and screen readers. */
+  tag: string
+  load: Loader
+}
+const english: Language = { tag: 'en', load: () => import('./en-US') }
 
 /** By the name under which a language is stored; the Russian one begins with a Latin P. */
-const books: Record<string, Loader> = {
+const books: Record<string, Language> = {
   English: english,
-  Español: () => import('./es-ES'),
-  Français: () => import('./fr-FR'),
-  Pусский: () => import('./ru-RU'),
+  Español: { tag: 'es', load: () => import('./es-ES') },
+  Français: { tag: 'fr', load: () => import('./fr-FR') },
+  Pусский: { tag: 'ru', load: () => import('./ru-RU') },
 }
 
 /** What a device's own language chooses at the very first start. */
@@ -20,8 +25,9 @@ let phrases: Book = {}
 export async function loadLanguage(appName: string): Promise<void> {
   if (!localStorage.getItem('lang')) localStorage.setItem('lang', languageOfDevice[navigator.language] ?? 'English')
   const chosen = localStorage.getItem('lang') ?? ''
-  const { book } = await (Object.hasOwn(books, chosen) ? books[chosen] : english)()
-  phrases = book(appName)
+  const { tag, load } = Object.hasOwn(books, chosen) ? books[chosen] : english
+  document.documentElement.lang = tag
+  phrases = (await load()).book(appName)
 }
 
 export const Lang = {
