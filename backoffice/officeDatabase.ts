@@ -4,7 +4,7 @@ import { dirname } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import sqlite, { type Database } from 'node-sqlite3-wasm'
 import { fillCompany, type CompanySize } from './company/sampleCompany'
-import { resultSets, type ResultSet } from './resultSets'
+import { quoted, resultSets, type ResultSet } from './resultSets'
 import { createUserTable, type User } from './users'
 import type { Row } from './protocol'
 
@@ -26,7 +26,7 @@ const createTables = [
   ...Object.values(resultSets).flatMap(({ table, columns }) => {
     const [key, ...others] = Object.values(columns)
     return [
-      `CREATE TABLE ${table} (${key} INTEGER PRIMARY KEY, ${others.join(', ')}, changed INTEGER NOT NULL)`,
+      `CREATE TABLE ${table} (${key} INTEGER PRIMARY KEY, ${others.map(quoted).join(', ')}, changed INTEGER NOT NULL)`,
       `CREATE INDEX ${table}Changed ON ${table} (changed)`,
     ]
   }),
@@ -84,7 +84,7 @@ export function changedRows(db: Database, set: ResultSet, since: number, user: U
   const where = `FROM ${table} WHERE changed >= ?${own.condition}`
   const values = [since, ...own.values]
   const [key] = Object.values(columns)
-  const fields = Object.entries(columns).map(([short, column]) => `${column} AS "${short}"`)
+  const fields = Object.entries(columns).map(([short, column]) => `${quoted(column)} AS ${quoted(short)}`)
   const select = `SELECT ${fields.join(', ')} ${where} ORDER BY ${key}`
   if (!page) return { rows: db.all(select, values) as Row[], remaining: 0 }
   const start = (page.number - 1) * page.size

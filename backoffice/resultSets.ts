@@ -1,3 +1,7 @@
+import { activitySets } from './sets/activities'
+import { productSets } from './sets/products'
+import { taskSets } from './sets/tasks'
+
 /**
  * The result sets that the office keeps rows for: the table behind each set, and the short name under which each column
  * travels. The first column is the table's key. The office's tables are made from this list.
@@ -9,9 +13,16 @@ export interface ResultSet {
   account?: string
 }
 
+/** Some columns are called like a word of SQL. */
+export const quoted = (column: string) => `"${column}"`
+
 const named = { Id: 'id', n: 'name', a: 'active' }
 
 export const resultSets: Record<string, ResultSet> = {
+  ...productSets,
+  ...activitySets,
+  ...taskSets,
+
   cAccount: {
     table: 'cAccount',
     account: 'cAccountId',

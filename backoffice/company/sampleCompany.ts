@@ -1,46 +1,28 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../../src/config'
-import { resultSets } from '../resultSets'
 import { addUser } from '../users'
 import { families, firstNames, houses, signs, trades } from './names'
+import { paperworkRows } from './paperwork'
+import { productRows } from './products'
+import { promotionRows } from './promotions'
 import { deliveryNotes, openingHours, referenceRows } from './reference'
+import { addRows, numbered, seeded, workday, type Account, type Rows } from './rows'
 import { addressIn, beyond, region, type Town } from './towns'
+import { visitRows } from './visits'
 
 export type CompanySize = 'sample' | 'large'
 
-type Value = string | number
-type Account = Record<string, Value>
-
 /** `gap` is the widest one between the account numbers of two customers. */
-const sizes: Record<CompanySize, { customers: number; towns: Town[]; gap: number }> = {
-  sample: { customers: 400, towns: region, gap: 240 },
-  large: { customers: 50_000, towns: [...region, ...beyond], gap: 30 },
+const sizes: Record<CompanySize, { customers: number; products: number; towns: Town[]; gap: number }> = {
+  sample: { customers: 400, products: 320, towns: region, gap: 240 },
+  large: { customers: 50_000, products: 20_000, towns: [...region, ...beyond], gap: 30 },
 }
 
-const DAY = 86_400_000
 const CHAIN_EVERY = 50
 const CHAIN_SHOPS = 6
 const CHAINS_GROUP = 3
 const SHOPS_A_ROUTE = 12
 const FIRST_CUSTOMER = 100_000
-
-/** The same numbers at every start, so that everybody's sample company is the same one. */
-function seeded(seed: number) {
-  let state = seed
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296
-  }
-}
-
-/** The working day that lies so many days back. */
-function workday(daysAgo: number) {
-  const date = new Date(Date.now() - Math.round(daysAgo) * DAY)
-  const weekend = { 6: 1, 0: 2 }[date.getUTCDay()] ?? 0
-  return new Date(date.getTime() - weekend * DAY).toISOString().slice(0, 10)
-}
 
 const slug = (name: string) =>
   name
@@ -136,11 +118,11 @@ function makeAccounts(company: CompanySize, random: () => number) {
     }
   }
 
-  return { reps, others: [...vendors, ...distributors], customers: Array.from({ length: customers }, customer), groups }
+  return { reps, vendors, distributors, customers: Array.from({ length: customers }, customer), groups }
 }
 
 /** What hangs on the customers, by table. */
-function makeLinks(customers: Account[], groups: number[], random: () => number): Record<string, Value[][]> {
+function makeLinks(customers: Account[], groups: number[], random: () => number): Rows {
   const ids = customers.map((customer) => customer.cAccountId)
   const choose = (from: number, count: number) => from + Math.floor(random() * count)
   const some = (share: number) => ids.filter(() => random() < share)
@@ -152,7 +134,6 @@ function makeLinks(customers: Account[], groups: number[], random: () => number)
   ]
   const standardTax = ids.filter((_, index) => groups[index] === 2)
   const routed = ids.slice(0, 5 * SHOPS_A_ROUTE)
-  const numbered = (rows: Value[][]) => rows.map((row, index) => [index + 1, ...row])
   return {
     cCustomerGroupAccountXref: numbered(ids.map((id, index) => [groups[index], id])),
     cCustomFieldOptionValueXref: numbered([...days, ...shopSizes].map((row) => [...row, 1])),
@@ -162,35 +143,27 @@ function makeLinks(customers: Account[], groups: number[], random: () => number)
   }
 }
 
-function addRows(db: Database, table: string, rows: Value[][]) {
-  const { columns } = Object.values(resultSets).find((set) => set.table === table)!
-  const names = [...Object.values(columns), 'changed']
-  const insert = db.prepare(`INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`)
-  const changed = Date.now()
-  try {
-    for (const row of rows) insert.run([...row, changed])
-  } finally {
-    insert.finalize()
-  }
-}
-
 /** Fills new tables with the sample company and the three people who can log in to it. */
 export async function fillCompany(db: Database, company: CompanySize) {
   const random = seeded(4711)
-  const { reps, others, customers, groups } = makeAccounts(company, random)
-  const columns = Object.values(resultSets.cAccount.columns)
-  addRows(
-    db,
-    'cAccount',
-    [...reps, ...others, ...customers].map((account) => columns.map((column) => account[column])),
-  )
-  for (const [table, rows] of Object.entries({ ...referenceRows, ...makeLinks(customers, groups, random) })) addRows(db, table, rows)
+  const { reps, vendors, distributors, customers, groups } = makeAccounts(company, random)
+  const [rep, manager] = reps
+  const { products, rows } = productRows(sizes[company].products, vendors, customers)
+  const filled: Rows = {
+    cAccount: [...reps, ...vendors, ...distributors, ...customers],
+    ...referenceRows,
+    ...makeLinks(customers, groups, random),
+    ...rows,
+    ...visitRows(products, customers, rep),
+    ...promotionRows(products, customers),
+    ...paperworkRows(customers, rep, manager),
+  }
+  for (const [table, list] of Object.entries(filled)) addRows(db, table, list)
 
   const { username, password } = config.sampleAccount
-  const [rep, manager] = reps.map((account) => Number(account.cContactId))
   const owner = customers[CHAIN_SHOPS]
-  await addUser(db, { userId: 1, username, password, roles: '2', cContactId: rep, cEmployeeId: 1, cAccountId: 0 })
-  await addUser(db, { userId: 2, username: 'manager', password, roles: '3', cContactId: manager, cEmployeeId: 2, cAccountId: 0 })
+  await addUser(db, { userId: 1, username, password, roles: '2', cContactId: Number(rep.cContactId), cEmployeeId: 1, cAccountId: 0 })
+  await addUser(db, { userId: 2, username: 'manager', password, roles: '3', cContactId: Number(manager.cContactId), cEmployeeId: 2, cAccountId: 0 })
   await addUser(db, {
     userId: 3,
     username: 'customer',

@@ -10,6 +10,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
 import './engine'
 import { useDevice } from './fakeOffice'
+import { storedSets } from './resultSets'
 
 let folder: string
 let office: Awaited<ReturnType<typeof startOffice>>
@@ -26,7 +27,8 @@ afterAll(async () => {
 
 const areas = [
   'Customers', 'Notes', 'cCustomField', 'RefTables', 'Routes', 'cTaxRate', 'SyncOpenInvoices', 'CustomerTemplate', 'Products', 'CustomerPrice',
-  'ItemVendor', 'cItemMisc', 'GetUserConfig',
+  'ItemVendor', 'cItemMisc', 'GetUserConfig', 'InventoryItem', 'cRMAItem', 'cItemPriceLevel', 'cItemPromoCal', 'cImageMap', 'cContract', 'cChat', 'cAudit', 'cTask', 'Messages', 'ItemLaminate',
+  'Activity', 'ActivityAccount', 'ActivityGrid', 'ActivityHistory', 'ActivityScanHistory', 'ActivityRackXref',
 ]
 
 async function synchronise(): Promise<string[]> {
@@ -43,8 +45,10 @@ it('understands every set of the back office, and fetches only changes the secon
   await iZOR.GetConfig()
   await iZOR.Login(username, password)
   expect(await synchronise()).toEqual([])
-  const filled = ['cAccount', 'cCustomFieldValue', 'cCustomFieldOptionValueXref', 'cStatus', 'cWarehouse', 'cRouteXref', 'cTaxRateAccountXref', 'cCustomerGroupAccountXref']
-  for (const table of filled) expect((await database.getData(`SELECT count(*) > 0 FROM ${table}`)).rows, table).toEqual([[1]])
+  // Links to files come with the files, and the history of sales is kept by the warehouse edition only.
+  const filled = new Set(Object.values(storedSets).map(({ table }) => table).filter((table) => !/FileXref$|^cItemSalesHistory$/.test(table)))
+  const empty = (await Promise.all([...filled].map((table) => database.getData(`SELECT '${table}' FROM (SELECT count(*) AS n FROM ${table}) WHERE n = 0`)))).flatMap(({ rows }) => rows.flat())
+  expect(empty).toEqual([])
   const date = GetSetting('lastCustSync')
 
   await database.setData('DELETE FROM cAccount')

@@ -1,0 +1,64 @@
+import { day, dice, numbered, workday, type Account, type Rows } from './rows'
+import { CONTRACT_ACTIVITY } from './visits'
+
+const names = (...list: string[]) => list.map((name, index) => [index + 1, name, 1])
+
+const jobs = ['Bring new shelf labels', 'Collect the empty display', 'Check the cooler', 'Clear up the last invoice', 'Show the winter range', 'Replace damaged goods']
+
+function makeTasks(customers: Account[], rep: Account, manager: Account): Rows {
+  const { pick, choose, some } = dice(101)
+  const concerned = some(customers.slice(0, 400), 0.06)
+  const tasks = concerned.map((customer, index) => ({
+    cTaskId: index + 1, cTaskPriorityId: pick([1, 2, 2, 3]), cTaskStatusId: pick([1, 1, 2, 4]), cTaskTypeId: pick([1, 2]), cTaskCategoryId: 1,
+    cTaskNo: `T-${1001 + index}`, name: jobs[index % jobs.length], createdBy: manager.cContactId, assignedTo: rep.cContactId, managerId: manager.cContactId,
+    taskDateTime: workday(choose(1, 20)), dueDateTime: workday(-choose(1, 14)), note: 'Please tell me when it is done.', active: 1,
+    insertDateTime: workday(20), cAccountId: customer.cAccountId, accountName: customer.name, createdByName: manager.name, assignedToName: rep.name,
+    managerName: manager.name, lastVisit: customer.lastVisit,
+  }))
+  return {
+    cTask: tasks,
+    cTaskNote: numbered(tasks.slice(0, 6).map(({ cTaskId, createdBy, createdByName }) => [cTaskId, workday(1), 'Has time until the end of the week.', createdBy, createdByName, 1])),
+    cTaskDetail: tasks.slice(0, 6).map(({ cTaskId }, index) =>
+      ({ cTaskDetailId: index + 1, cTaskId, refId: 1, cTaskQuestionId: 1, name: 'Is it done?', questionName: 'Is it done?', questionCode: 'Q1', active: 1 })),
+    cTaskQuestion: [{ cTaskQuestionId: 1, refId: 1, code: 'Q1', name: 'Is it done?', active: 1, cUserDBId: 1 }],
+    cTaskAnswer: ['Yes', 'Partly', 'No'].map((name, index) => ({ cTaskAnswerId: index + 1, cTaskQuestionId: 1, refId: index + 1, code: `A${index + 1}`, name, active: 1, cUserDBId: 1 })),
+    cTaskStatus: names('New', 'In progress', 'Completed', 'Waiting', 'Cancelled'),
+    cTaskPriority: names('High', 'Normal', 'Low'),
+    cTaskType: names('Visit', 'Delivery', 'Audit'),
+    cTaskCategory: names('General'),
+  }
+}
+
+/** Everything written: messages, tasks, contracts and audits. */
+export const paperworkRows = (customers: Account[], rep: Account, manager: Account): Rows => ({
+  ...makeTasks(customers, rep, manager),
+  cMessage: [
+    [1, 1, 'Winter range', 'The winter range is in stock. Samples are ready at the warehouse from Monday.', day(5), day(-30), 1],
+    [2, 1, 'Delivery dates over the holidays', 'No deliveries on public holidays. Please tell your customers in good time.', day(2), day(-20), 1],
+  ],
+  cChatContact: [[1, manager.name, 1, 2, 'manager', 'office', 0]],
+  cChatLog: [[1, 1, 'manager', 'Good morning! Call me when you are on the road.', workday(1)]],
+
+  cContract: [
+    [1, 'Cooler on loan', 1, CONTRACT_ACTIVITY, 'A cooler on loan for customers who sell our dairy products', 0],
+    [2, 'Second cooler', 1, CONTRACT_ACTIVITY, 'Adds another cooler to the contract', 1],
+  ],
+  cContractNumber: Array.from({ length: 40 }, (_, index) => [index + 1, 1, `CC-${2001 + index}`, 1]),
+  cContractFieldType: [[1, 'Customer', 1], [5, 'Computed', 1], [6, 'Signature', 1]],
+  cContractField: [
+    { cContractFieldId: 1, name: 'Customer', active: 1, cContractFieldTypeId: 1, source1: 'name', required: 0 },
+    { cContractFieldId: 2, name: 'Signature', active: 1, cContractFieldTypeId: 6, required: 1 },
+  ],
+  cContractData: [
+    [1, 1, 1, 0, 0, 1, 60, 120, 300, 20, 12, 1],
+    [2, 1, 2, 0, 0, 1, 60, 640, 240, 60, 12, 1],
+  ],
+
+  cAudit: names('Shelf hygiene', 'Cold chain'),
+  cAuditQuestion: [[1, 'Why is the shelf not clean?', 1, 1, 'Q1', 1], [2, 'Why is the cooler too warm?', 1, 2, 'Q2', 1]],
+  cAuditAnswer: [[1, 'Not cleaned', 1, 1, 'A1'], [2, 'Leaking goods', 1, 1, 'A2'], [3, 'Door left open', 1, 2, 'A3'], [4, 'Out of order', 1, 2, 'A4']],
+  cActivityDetailAuditXref: [[1, 2, 1, '0', 1, 1]],
+  cOperator: [['=', 'equals'], ['<>', 'differs from'], ['>', 'greater than'], ['<', 'less than'], ['>=', 'at least'], ['<=', 'at most'], ['A%', 'starts with']].map(
+    ([code, name], index) => ({ cOperatorId: index + 1, code, name, active: 1 }),
+  ),
+})

@@ -1,0 +1,181 @@
+import { departments } from './assortment'
+import { day, dice, numbered, workday, type Account, type Rows, type Value } from './rows'
+
+type Product = Account
+
+const cents = (price: number) => Math.round(price * 20) / 20
+const MAIN_WAREHOUSE = 1
+const [RETAIL, GASTRONOMY, CHAINS] = [1, 2, 3]
+
+/** The thirteen digits of a barcode, the last of which proves the others. */
+function barcode(product: number) {
+  const digits = `761${String(product).padStart(9, '0')}`
+  const sum = [...digits].reduce((total, digit, index) => total + Number(digit) * (index % 2 ? 3 : 1), 0)
+  return `${digits}${(10 - (sum % 10)) % 10}`
+}
+
+const ranges = Object.entries(departments).flatMap(([department, list]) => list.map((range) => ({ ...range, department })))
+
+function makeGroups(): Rows[string] {
+  const names = Object.keys(departments)
+  return [
+    ...names.map((name, index) => [index + 1, name, name, name, 0, 1]),
+    ...ranges.map(({ group, department }, index) => [101 + index, group, group, `${department} / ${group}`, names.indexOf(department) + 1, 1]),
+  ]
+}
+
+/** Goes through all groups again and again, each time with the next kind of goods, so that few products already show everything. */
+function makeProducts(count: number, vendors: Account[]): Product[] {
+  const { random, pick, choose } = dice(12)
+  return Array.from({ length: count }, (_, index) => {
+    const group = index % ranges.length
+    const { goods, kinds, sizes, price, pieces, fullTax } = ranges[group]
+    const turn = Math.floor(index / ranges.length)
+    const [good, kind, size] = [turn % goods.length, Math.floor(turn / goods.length), Math.floor(turn / goods.length / kinds.length)]
+    const vendor = vendors[(Math.floor(size / sizes.length) + group) % vendors.length]
+    const packSize = pick(pieces)
+    const listPrice = cents(packSize * (price[0] + random() * (price[1] - price[0])))
+    const inStock = random() < 0.08 ? 0 : choose(3, 240)
+    return {
+      cItemId: 2001 + index, cItemGroupId: 101 + group, cItemRatingId: pick([1, 1, 2, 2, 3]), code: String(10_001 + index),
+      name: `${String(vendor.name).split(' ')[0]} ${goods[good]} ${kinds[kind % kinds.length]} ${sizes[size % sizes.length]}`,
+      upcCode: barcode(2001 + index), packSize, listPrice, msrp: cents((listPrice / packSize) * 1.4), miscAmount: random() < 0.1 ? choose(1, 9) : 0,
+      minPrice: cents(listPrice * 0.75), inStock, expectedDate: inStock ? '' : workday(-choose(2, 12)), sortId: index + 1, parentId: 0,
+      note: random() < 0.08 ? pick(['Keep refrigerated', 'Seasonal article', 'Short shelf life', 'Two weeks to order']) : '',
+      inventory: 1, manufacturerId: vendor.cAccountId, unitType: packSize === 1 ? 'EA' : 'CS', unitWeight: Math.round(random() * 900) / 100,
+      isNew: Number(random() < 0.05), tax1Exempt: 0, tax2Exempt: Number(!fullTax), cItemMisc1Id: choose(1, 4), cItemMisc2Id: choose(1, 3),
+      cItemMisc3Id: choose(1, 3), priceLock: Number(random() < 0.03), active: Number(random() > 0.01),
+    }
+  })
+}
+
+/** Prices for groups and single customers, and specials of every kind: some over, some still to come. */
+function makePrices(products: Product[], customers: Account[]): Rows {
+  const { random, pick, choose, some } = dice(31)
+  const [from, to] = [day(60), day(-120)]
+  const reduced = ({ listPrice }: Product, by: number) => cents(Number(listPrice) * (1 - by))
+  const groupPrices = [RETAIL, GASTRONOMY, CHAINS].flatMap((group) =>
+    some(products, 0.12).map((product) => [product.cItemId, group, reduced(product, 0.03 * group), from, to]),
+  )
+  const customerPrices = some(customers, 0.2).flatMap(({ cAccountId }) =>
+    Array.from({ length: choose(2, 6) }, () => pick(products)).map((product) => [product.cItemId, cAccountId, reduced(product, 0.12), from, to]),
+  )
+  const kinds: ((product: Product) => [name: string, amount: Value, misc: Value])[] = [
+    (product) => ['Weekly price', reduced(product, 0.15), 0],
+    () => ['Spring offer', pick([5, 10, 15, 20]), 0],
+    () => ['Buy more, get more', pick([5, 10]), 1],
+    (product) => ['Pallet price', 20, reduced(product, 0.2)],
+    () => ['Quantity discount', 10, pick([5, 8])],
+    () => ['Opening discount', pick([2, 5]), 0],
+  ]
+  const specials = some(products, 0.14).map((product, index) => {
+    const kind = index % kinds.length
+    const start = pick([20, 10, 5, -7])
+    return ['', random() < 0.2 ? GASTRONOMY : '', product.cItemId, kind + 1, ...kinds[kind](product), day(start), day(start - 45), '', '', 1]
+  })
+  return { cCustomerGroupPrice: numbered(groupPrices), cCustomerPrice: numbered(customerPrices), cItemSpecial: numbered(specials) }
+}
+
+/** Which vendors deliver a product, and under which code each chain knows it. */
+function makeCodes(products: Product[], vendors: Account[], customers: Account[]): Rows {
+  const { pick, choose, some } = dice(47)
+  const offer = (product: Product, vendor: Account, rank: number) =>
+    [product.cItemId, vendor.cAccountId, `V${choose(10_000, 90_000)}`, cents(Number(product.listPrice) * 0.7), pick([1, 5, 10]), rank, 1]
+  const makers = new Map(vendors.map((vendor) => [vendor.cAccountId, vendor]))
+  const chains = new Set(customers.map(({ parentId }) => parentId).filter(Boolean))
+  const codes = [...chains].slice(0, 200).flatMap((chain, index) =>
+    some(products.slice(0, 1000), 0.15).map((product) => {
+      const vendor = makers.get(product.manufacturerId)!
+      return [chain, product.cItemId, vendor.cAccountId, 1 + (index % 2), vendor.name, `C${choose(1000, 9000)}`, cents(Number(product.listPrice) * 0.9), 1]
+    }),
+  )
+  return {
+    cItemVendor: numbered([
+      ...products.map((product) => offer(product, makers.get(product.manufacturerId)!, 1)),
+      ...some(products, 0.2).map((product) => offer(product, pick(vendors), 2)),
+    ]),
+    cItemChainCode: numbered(codes),
+  }
+}
+
+/** What each customer buys again and again, owes, and may send back. */
+function makeDealings(products: Product[], customers: Account[]): Rows {
+  const { random, choose, pick, some } = dice(59)
+  const templates = customers.flatMap(({ cAccountId }) => {
+    const first = choose(0, products.length)
+    return Array.from({ length: choose(5, 11) }, (_, index) => {
+      const product = products[(first + index * 7) % products.length]
+      const daysAgo = choose(3, 40)
+      const price = product.listPrice
+      return [cAccountId, product.cItemId, choose(1, 6), choose(1, 6), workday(daysAgo), workday(daysAgo + 21), price, price, 1, product.unitType, 1]
+    })
+  })
+  const invoices = customers.filter(({ balance }) => Number(balance) > 0).flatMap(({ cAccountId, balance }) => {
+    const parts = choose(1, 3)
+    const open = Math.floor((Number(balance) / parts) * 100) / 100
+    return Array.from({ length: parts }, (_, index) => {
+      const daysAgo = choose(4, 50)
+      const due = index ? open : Math.round((Number(balance) - open * (parts - 1)) * 100) / 100
+      const paid = random() < 0.15 ? cents(due / 3) : 0
+      const total = Math.round((due + paid) * 100) / 100
+      return [1, 1, cAccountId, workday(daysAgo), workday(daysAgo - 30), workday(daysAgo - 1), `R${choose(100_000, 900_000)}`, '', cents(total * 0.026), 0, total, paid, 0]
+    })
+  })
+  const returnable = some(templates, 0.1).map(([cAccountId, cItemId, quantity, , date, , price, , , unit]) =>
+    [cAccountId, choose(100_000, 900_000), cItemId, quantity, unit, price, date, 1],
+  )
+  const notes = some(customers, 0.2).map(({ cAccountId }) =>
+    [1, cAccountId, pick(['Pays on delivery', 'Wants a call before every visit', 'New owner since autumn', 'Shelf next to the till']), 1, workday(choose(5, 90))],
+  )
+  return { cCustomerTemplate: numbered(templates), cInvoice: numbered(invoices), cRMAItem: numbered(returnable), cNote: numbered(notes) }
+}
+
+/** Movements that add up to the stock of each product, and what was sold of it in each month of the year. */
+function makeStock(products: Product[]): Rows {
+  const { choose } = dice(73)
+  const movements = products.flatMap((product) => {
+    const { cItemId } = product
+    const inStock = Number(product.inStock)
+    const sold = choose(1, 12)
+    return [
+      [1, 1, 0, cItemId, day(20), MAIN_WAREHOUSE, inStock + sold, inStock + sold, 'COUNT'],
+      [10, 2, 0, cItemId, day(3), MAIN_WAREHOUSE, -sold, inStock, `R${choose(100_000, 900_000)}`],
+    ]
+  })
+  const year = new Date().getUTCFullYear()
+  const sales = products.slice(0, 1000).flatMap(({ cItemId }) =>
+    Array.from({ length: 12 }, (_, month) => {
+      const sold = choose(5, 90)
+      return [cItemId, year - 1, month + 1, sold + choose(0, 6), sold]
+    }),
+  )
+  return { cInventoryItem: numbered(movements), cItemSalesHistory: numbered(sales) }
+}
+
+function makePriceLevels(products: Product[]): Rows {
+  const levels = [['Standard', 0], ['Silver', 0.03], ['Gold', 0.06]] as const
+  return {
+    cItemPriceLevel: numbered(levels.map(([name], index) => [name, Number(index === 0), 1])),
+    cItemPriceLevelXref: numbered(
+      levels.flatMap(([, discount], index) => products.map(({ cItemId, listPrice }) => [index + 1, cItemId, cents(Number(listPrice) * (1 - discount)), 1])),
+    ),
+  }
+}
+
+export function productRows(count: number, vendors: Account[], customers: Account[]): { products: Product[]; rows: Rows } {
+  const products = makeProducts(count, vendors)
+  const rows = {
+    cItemGroup: makeGroups(),
+    cItem: products,
+    cItemChainCodeGroup: [[1, 'Regional chains', 1], [2, 'National chains', 1]],
+    cItemMisc1: [[1, 'Ambient', 1], [2, 'Chilled', 1], [3, 'Frozen', 1], [4, 'Dangerous goods', 1]],
+    cItemMisc2: [[1, 'Switzerland', 1], [2, 'Europe', 1], [3, 'Overseas', 1]],
+    cItemMisc3: [[1, 'Standard', 1], [2, 'Organic', 1], [3, 'Fair trade', 1]],
+    ...makePrices(products, customers),
+    ...makeCodes(products, vendors, customers),
+    ...makeDealings(products, customers),
+    ...makeStock(products),
+    ...makePriceLevels(products),
+  }
+  return { products, rows }
+}
