@@ -1,6 +1,7 @@
-import { createSignal, Show, type JSX } from 'solid-js'
+import { createSignal, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { appName } from '../framework/environment'
 import { Lang } from '../lang/lang'
+import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
 import { DoneSaving } from './doneSaving'
 import { displayMsg } from './messageBox'
@@ -8,27 +9,25 @@ import { displayMsg } from './messageBox'
 const PATIENCE = 30_000
 const MESSAGE_DELAY = 1000
 
-const [busyText, setBusyText] = createSignal<string>()
+const [cover, setCover] = createSignal<{ text: string }>()
 let clock: ReturnType<typeof setTimeout> | undefined
 
 /** True while the overlay swallows every touch. */
-export const running = (): boolean => busyText() !== undefined
+export const running = (): boolean => cover() !== undefined
 
 export function LoadingDone(): void {
   clearTimeout(clock)
-  setBusyText(undefined)
+  setCover(undefined)
 }
 
 beforeMessage(LoadingDone)
 
-/** Shows the overlay; it gives the app back after `timeout`, whatever happened to the step it waits for. */
-export function showBusy(text: string, timeout: number, whenTimedOut: () => void): void {
+/** Covers the app until the returned function is called; a cover that came later stays. */
+export function coverApp(text: string): () => void {
   clearTimeout(clock)
-  setBusyText(`${text || Lang.trans('Loading')}…`)
-  clock = setTimeout(() => {
-    LoadingDone()
-    whenTimedOut()
-  }, timeout || PATIENCE)
+  const mine = { text: `${text || Lang.trans('Loading')}…` }
+  setCover(mine)
+  return () => { if (cover() === mine) LoadingDone() }
 }
 
 export const doneSaving = new DoneSaving(LoadingDone)
@@ -36,23 +35,43 @@ export const doneSaving = new DoneSaving(LoadingDone)
 export const tellTimeout = (text?: string): void =>
   displayMsg(Lang.trans('Timeout'), text || Lang.trans('gen_msg_106').replace('{}', appName))
 
-/** With `quiet` the time-out only gives the app back: the caller tells the user itself. */
-export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false): void {
-  showBusy(msg, timeout, () => {
-    doneSaving.fireEvent('done')
-    if (quiet) return
-    doneSaving.fireEvent('done')
-    LoadingDone()
-    setTimeout(() => tellTimeout(tmmsg), MESSAGE_DELAY)
-  })
+function releaseNext(): void {
+  runAction(() => doneSaving.fireEvent('done'))
+  LoadingDone()
 }
 
-export function BusyOverlay(): JSX.Element {
+/** A printer tells how far it is with this word, a separator and a code. */
+const PRINTER = 'Zebra'
+const SEARCHING = '1'
+
+/** With `quiet` the time-out only gives the app back: the caller tells the user itself. */
+export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false): void {
+  // The printer's own end hides the overlay; a time-out that is already counting goes on.
+  if (msg.startsWith(PRINTER)) return void setCover({ text: msg.slice(PRINTER.length + 1) === SEARCHING ? 'Searching Printer…' : 'Printing…' })
+  coverApp(msg)
+  clock = setTimeout(() => {
+    // The step gave no answer: what waits for it must not read the last one.
+    doneSaving.setValue(undefined)
+    releaseNext()
+    if (quiet) return
+    releaseNext()
+    setTimeout(() => tellTimeout(tmmsg), MESSAGE_DELAY)
+  }, timeout || PATIENCE)
+}
+
+function Cover(): JSX.Element {
+  let dialog!: HTMLDialogElement
+  onMount(() => {
+    // Only a modal element stops touches on an open pop-up. Elsewhere the field in use keeps its focus and keyboard.
+    if (document.querySelector(':modal')) dialog.showModal()
+    else dialog.setAttribute('open', '')
+  })
+  onCleanup(() => dialog.close())
   return (
-    <Show when={busyText()}>
-      <div id="zorMask" class="busy">
-        <div id="loadingDiv" role="status">{busyText()}</div>
-      </div>
-    </Show>
+    <dialog ref={dialog} id="zorMask" class="busy" onCancel={(event) => event.preventDefault()}>
+      <div id="loadingDiv" role="status">{cover()?.text}</div>
+    </dialog>
   )
 }
+
+export const BusyOverlay = (): JSX.Element => <Show when={running()}><Cover /></Show>

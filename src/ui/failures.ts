@@ -18,6 +18,7 @@ const databaseWords: Record<FailureReason, string> = {
 export function wordsFor(failure: unknown): string {
   if (failure instanceof Refusal) return failure.message
   if (failure instanceof DatabaseFailure) return Lang.trans(databaseWords[failure.reason])
+  if (failure instanceof DOMException && failure.name === 'QuotaExceededError') return Lang.trans('err_full')
   if (failure instanceof HttpFailure) return Lang.trans('gen_msg_36')
   return Lang.trans('err_unexpected')
 }

@@ -88,11 +88,14 @@ export function Sheet(props: SheetProps): JSX.Element {
   createEffect(() => {
     if (!props.open) return dialog.close()
     if (!dialog.open) dialog.showModal()
-    if (props.by) placeBy(dialog, props.by)
+    if (!props.by) return
+    placeBy(dialog, props.by)
+    // Otherwise its first field would get the focus, and bring up the keyboard before anyone has asked for it.
+    dialog.focus()
   })
   const close = (): void => runAction(props.onClose)
   return (
-    <dialog ref={dialog} id={props.id} class="sheet" classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
+    <dialog ref={dialog} id={props.id} tabIndex={-1} class="sheet" classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
       onCancel={(event) => { event.preventDefault(); close() }}
       onClick={(event) => { if (event.target === dialog && props.by) close() }}>
       <Show when={props.title && !props.by}>

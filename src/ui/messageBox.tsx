@@ -50,8 +50,11 @@ export async function askText(title: string, text: string, value = ''): Promise<
   return answer === 'ok' ? typed : null
 }
 
-/** Phrases mark line breaks and emphasis in their own way; everything else is shown as it was written. */
-const plain = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n').replace(/<\/?(b|i|strong|em)>/gi, '')
+/** Line breaks and bold are the phrases' own marks; everything else, such as a customer's name, is shown as it was written. */
+function Words(props: { text: string }): JSX.Element {
+  const parts = () => props.text.replace(/<br\s*\/?>/gi, '\n').split(/<b>(.*?)<\/b>/is)
+  return <For each={parts()}>{(part, index) => (index() % 2 ? <b>{part}</b> : part)}</For>
+}
 
 const buttons: Record<Message['kind'], { answer: Answer; look: 'action' | 'confirm'; label: () => string }[]> = {
   alert: [{ answer: 'ok', look: 'confirm', label: () => 'OK' }],
@@ -82,8 +85,8 @@ function Box(props: { message: Message }): JSX.Element {
     <dialog ref={dialog} class="messageBox" aria-labelledby="messageTitle" aria-describedby="messageText"
       onCancel={(event) => { event.preventDefault(); dismiss() }}>
       <form method="dialog" onSubmit={(event) => { event.preventDefault(); answer(props.message.kind === 'confirm' ? 'yes' : 'ok') }}>
-        <h2 id="messageTitle">{plain(props.message.title)}</h2>
-        <p id="messageText">{plain(props.message.text)}</p>
+        <h2 id="messageTitle"><Words text={props.message.title} /></h2>
+        <p id="messageText"><Words text={props.message.text} /></p>
         <Show when={props.message.kind === 'prompt'}>
           <input ref={input} aria-labelledby="messageTitle" maxLength={LONGEST_ANSWER} value={props.message.value} autofocus />
         </Show>

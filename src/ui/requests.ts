@@ -1,5 +1,6 @@
+import { reportProblem } from '../framework/problems'
 import { Lang } from '../lang/lang'
-import { LoadingDone, showBusy, tellTimeout } from './busy'
+import { coverApp, tellTimeout } from './busy'
 import { tell } from './messageBox'
 
 interface Options {
@@ -11,6 +12,9 @@ interface Options {
 const ASKING = 10_000
 const SAVING = 30_000
 
+/** Work that throws at once fails like any other. */
+const start = async <T>(work: () => Promise<T>): Promise<T> => work()
+
 /** A screen's own requests. What follows the `await` runs only while the answer is there and still wanted. */
 export function createRequests() {
   let latest = 0
@@ -18,38 +22,45 @@ export function createRequests() {
   /** Asks for data. After a time-out, or once the screen has asked again, the old question's `await` goes no further. */
   function ask<T>(work: () => Promise<T>, { message = '', timeout = ASKING }: Options = {}): Promise<T> {
     const mine = ++latest
+    const uncover = coverApp(message)
     return new Promise<T>((resolve, reject) => {
-      const ifWanted = <V>(next: (value: V) => void) => (value: V): void => {
-        if (mine !== latest) return
-        LoadingDone()
-        next(value)
-      }
-      showBusy(message, timeout, () => {
+      const clock = setTimeout(() => {
         if (mine !== latest) return
         latest++
+        uncover()
         tellTimeout()
-      })
-      work().then(ifWanted(resolve), ifWanted(reject))
+      }, timeout)
+      const ifWanted = <V>(next: (value: V) => void) => (value: V): void => {
+        clearTimeout(clock)
+        if (mine !== latest) return
+        uncover()
+        next(value)
+      }
+      start(work).then(ifWanted(resolve), ifWanted(reject))
     })
   }
 
   /**
    * Saves or sends. `stored` runs with the answer however late it comes: the record's number, its unchanged mark. The
-   * line after the `await` runs only in time; after a time-out the user learns that the outcome is unknown.
+   * line after the `await` runs only in time; after a time-out the user learns that the outcome is unknown, and of a
+   * failure that comes later still.
    */
   function save<T>(work: () => Promise<T>, stored: (answer: T) => void = () => {}, { message = Lang.trans('Saving'), timeout = SAVING }: Options = {}): Promise<T> {
+    const uncover = coverApp(message)
     let inTime = true
     return new Promise<T>((resolve, reject) => {
-      const finish = <V>(next: (value: V) => void) => (value: V): void => {
-        if (!inTime) return
-        LoadingDone()
+      const clock = setTimeout(() => {
+        inTime = false
+        uncover()
+        void tell(Lang.trans('Timeout'), Lang.trans('err_outcome'))
+      }, timeout)
+      const finish = <V>(next: (value: V) => void, late: (value: V) => void) => (value: V): void => {
+        clearTimeout(clock)
+        if (!inTime) return late(value)
+        uncover()
         next(value)
       }
-      showBusy(message, timeout, () => {
-        inTime = false
-        void tell(Lang.trans('Timeout'), Lang.trans('err_outcome'))
-      })
-      work().then((answer) => { stored(answer); return answer }).then(finish(resolve), finish(reject))
+      start(work).then((answer) => { stored(answer); return answer }).then(finish(resolve, () => {}), finish(reject, reportProblem))
     })
   }
 

@@ -1,0 +1,183 @@
+import type { JSX } from 'solid-js'
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { onProblem } from '../framework/problems'
+import { askText, BusyOverlay, confirm, createRequests, displayMsg, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, running, search_delay, Sheet } from '.'
+import './styles/index.css'
+
+let endings: (() => void)[] = []
+const show = (view: () => JSX.Element): void => void endings.push(render(view, document.body))
+beforeEach(() => show(() => <><BusyOverlay /><MessageBox /><NoteView /></>))
+afterEach(() => {
+  vi.useRealTimers()
+  LoadingDone()
+  doneSaving.clearAll()
+  endings.forEach((end) => end())
+  endings = []
+})
+
+/** An answer that comes when the test says so. */
+function later<T>() {
+  let resolve!: (answer: T) => void
+  let reject!: (failure: unknown) => void
+  const promise = new Promise<T>((answer, fail) => { [resolve, reject] = [answer, fail] })
+  return { work: () => promise, resolve, reject }
+}
+/** Lets answers reach whoever waits, also while the clock stands still. */
+async function settle(): Promise<void> {
+  for (let turn = 0; turn < 10; turn++) await Promise.resolve()
+}
+const boxText = () => document.querySelector('.messageBox')?.textContent ?? ''
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+
+it.each([
+  ['Yes', 'confirm', 'yes', null],
+  ['No', 'confirm', 'no', null],
+  ['OK', 'prompt', 'ok', 'Main gate'],
+  ['Cancel', 'prompt', 'cancel', 'Main gate'],
+  ['OK', 'alert', 'ok', null],
+])('%s on a message of kind %s answers %s', async (button, kind, answer, text) => {
+  const answered = vi.fn()
+  displayMsg('Title', 'Text', answered, kind === 'confirm', kind === 'prompt', 'Main gate')
+  await press(button)
+  expect(answered.mock.calls).toEqual([[answer, text]])
+  expect(boxText()).toBe('')
+})
+
+it('a new message takes the place of the open one, whose callback is never called', async () => {
+  const first = vi.fn()
+  displayMsg('First', '', first)
+  const second = confirm('Second', '')
+  const third = askText('Third', '', 'old')
+  expect(await second).toBe(false)
+  await page.getByRole('textbox').fill('new')
+  await press('OK')
+  expect([await third, first.mock.calls.length]).toEqual(['new', 0])
+})
+
+it('an answer may open the next message at once', async () => {
+  displayMsg('First', '', () => displayMsg('Second', ''))
+  await press('OK')
+  expect(boxText()).toContain('Second')
+  await press('OK')
+})
+
+it('a name in a message stays text; line breaks and bold are shown', async () => {
+  displayMsg('Delete', '<b>Sure?</b><br><img src=x onerror=alert(1)>')
+  const text = document.querySelector('#messageText')!
+  expect([text.querySelector('img'), text.querySelector('b')?.textContent, text.textContent]).toEqual([null, 'Sure?', 'Sure?\n<img src=x onerror=alert(1)>'])
+  await press('OK')
+})
+
+it('a note is read as it was written, and Done lets its screen go on', async () => {
+  const read = notePopUp.show('Notes', 'Ring twice\n<b>Dog</b>')
+  await expect.element(page.getByText('<b>Dog</b>')).toBeVisible()
+  await press('Done')
+  await read
+  expect(document.querySelector('#notePopUp[open]')).toBeNull()
+})
+
+it.each([['Zebra:1', 'Searching Printer…'], ['Zebra:2', 'Printing…'], ['Zebra', 'Printing…'], ['My Zebra', 'My Zebra…']])('%s reads "%s"', (msg, text) => {
+  Loading(msg)
+  expect(document.querySelector('#loadingDiv')?.textContent).toBe(text)
+})
+
+it('the overlay also stops touches on an open pop-up', () => {
+  show(() => <Sheet open title="Log in" onClose={() => {}}>Fields</Sheet>)
+  Loading('Connecting')
+  expect(document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('#zorMask')).not.toBeNull()
+  LoadingDone()
+  expect(document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('#zorMask')).toBeNull()
+})
+
+it('a field keeps the focus while its search runs', () => {
+  show(() => <input id="typing" />)
+  document.querySelector<HTMLInputElement>('#typing')!.focus()
+  Loading()
+  expect(document.activeElement?.id).toBe('typing')
+})
+
+it('a time-out counts from the last Loading, runs two waiting steps without an old value, then tells the user', () => {
+  vi.useFakeTimers()
+  const read: unknown[] = []
+  doneSaving.setValue('old')
+  for (let step = 0; step < 3; step++) doneSaving.setDone(() => read.push(doneSaving.getValue()))
+  Loading()
+  vi.advanceTimersByTime(10_000)
+  Loading('Again', 0)
+  vi.advanceTimersByTime(29_999)
+  expect([running(), read]).toEqual([true, []])
+  vi.advanceTimersByTime(1)
+  expect([running(), read, boxText()]).toEqual([false, [undefined, undefined], ''])
+  vi.advanceTimersByTime(1000)
+  expect(boxText()).toContain('Timeout')
+})
+
+it('a search starts once, when its own field has been left alone', () => {
+  vi.useFakeTimers()
+  const [customers, products] = [{}, {}]
+  const searched: string[] = []
+  for (const text of ['b', 'ba', 'bak']) {
+    search_delay(customers, () => searched.push(text), 500)
+    vi.advanceTimersByTime(400)
+  }
+  search_delay(products, () => searched.push('milk'), 500)
+  vi.advanceTimersByTime(100)
+  expect(searched).toEqual(['bak'])
+  vi.advanceTimersByTime(400)
+  expect(searched).toEqual(['bak', 'milk'])
+})
+
+it('the answer to an overtaken question is dropped, also when it comes last', async () => {
+  const { ask } = createRequests()
+  const shown: string[] = []
+  const [old, now] = [later<string>(), later<string>()]
+  void ask(old.work).then((text) => shown.push(text))
+  void ask(now.work).then((text) => shown.push(text))
+  now.resolve('now')
+  await settle()
+  old.resolve('old')
+  await settle()
+  expect([shown, running()]).toEqual([['now'], false])
+})
+
+it('each screen\'s question times out by itself, and its late answer is dropped', async () => {
+  vi.useFakeTimers()
+  const shown: string[] = []
+  const [hanging, quick] = [later<string>(), later<string>()]
+  void createRequests().ask(hanging.work).then((text) => shown.push(text))
+  void createRequests().ask(quick.work).then((text) => shown.push(text))
+  quick.resolve('quick')
+  await settle()
+  vi.advanceTimersByTime(10_000)
+  expect(boxText()).toContain('Timeout')
+  hanging.resolve('late')
+  await settle()
+  expect(shown).toEqual(['quick'])
+})
+
+it('a save that answers late still marks its record, and the user knew that the outcome was open', async () => {
+  vi.useFakeTimers()
+  const slow = later<number>()
+  const [stored, goOn] = [vi.fn(), vi.fn()]
+  void createRequests().save(slow.work, stored).then(goOn)
+  displayMsg('Another message', 'takes the overlay away')
+  vi.advanceTimersByTime(30_000)
+  expect(boxText()).toContain('err_outcome')
+  slow.resolve(4711)
+  await settle()
+  expect([stored.mock.calls, goOn.mock.calls]).toEqual([[[4711]], []])
+})
+
+it('a save that fails after its time-out is reported', async () => {
+  vi.useFakeTimers()
+  const problems: unknown[] = []
+  onProblem((problem) => problems.push(problem))
+  const slow = later<number>()
+  void createRequests().save(slow.work)
+  vi.advanceTimersByTime(30_000)
+  slow.reject('disk full')
+  await settle()
+  expect(problems).toEqual(['disk full'])
+})
