@@ -1,12 +1,19 @@
 import { playwright } from '@vitest/browser-playwright'
 import { createHash } from 'node:crypto'
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, relative } from 'node:path'
 import type { Plugin } from 'vite'
 import solid from 'vite-plugin-solid'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 
 const SERVICE_WORKER = 'sw.js'
+
+/** Everything under `public`, in its folders as well. */
+const publicFiles = (): string[] =>
+  readdirSync('public', { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => relative('public', join(entry.parentPath, entry.name)).replaceAll('\\', '/'))
 
 /** Tells the service worker which files make up this build, so that it can keep all of them. */
 function keptFiles(): Plugin {
@@ -20,7 +27,8 @@ function keptFiles(): Plugin {
       const built = Object.values(bundle).filter((file) => file !== worker && !file.fileName.endsWith('.map'))
       const hash = createHash('sha256')
       for (const file of built) hash.update(file.fileName).update(file.type === 'chunk' ? file.code : file.source)
-      const files = [...built.map((file) => file.fileName), ...readdirSync('public')]
+      for (const name of publicFiles()) hash.update(readFileSync(`public/${name}`))
+      const files = [...built.map((file) => file.fileName), ...publicFiles()]
       worker.code = worker.code
         .replace('__FILES__', JSON.stringify(files.filter((name) => name !== 'index.html')))
         .replace('__BUILD__', JSON.stringify(hash.digest('hex').slice(0, 12)))

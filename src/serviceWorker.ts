@@ -25,6 +25,16 @@ worker.addEventListener('message', (event) => {
   if (event.data === 'take over') void worker.skipWaiting()
 })
 
+/** A warning that is tapped brings the app back. */
+worker.addEventListener('notificationclick', (event) => {
+  event.notification.close()
+  const open = async () => {
+    const [page] = await worker.clients.matchAll({ type: 'window' })
+    return page ? page.focus() : worker.clients.openWindow('./')
+  }
+  event.waitUntil(open())
+})
+
 const isAppsPage = (request: Request) => request.mode === 'navigate' && new URL(request.url).pathname === new URL(worker.registration.scope).pathname
 
 worker.addEventListener('fetch', (event) => {

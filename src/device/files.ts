@@ -1,30 +1,25 @@
-/**
- * The app's documents folder, kept by the browser for this app alone. Paths are relative to it: "870.pdf",
- * "photos/123_456_rep.jpg".
- */
-const ROOT = 'documents'
+import type { WriteReply, WriteRequest } from './fileWriter'
+import { findFile, isMissing } from './folders'
+import { fullScreen } from './fullScreen'
 
-const isMissing = (failure: unknown) => failure instanceof DOMException && failure.name === 'NotFoundError'
-
-async function find(path: string, create: boolean): Promise<{ folder: FileSystemDirectoryHandle; name: string }> {
-  const names = path.split('/').filter(Boolean)
-  const name = names.pop() ?? ''
-  let folder = await (await navigator.storage.getDirectory()).getDirectoryHandle(ROOT, { create })
-  for (const part of names) folder = await folder.getDirectoryHandle(part, { create })
-  return { folder, name }
-}
-
+/** Stores a file under its path, in place of the one that is there. */
 export async function saveFile(path: string, content: Blob): Promise<void> {
-  const { folder, name } = await find(path, true)
-  const stream = await (await folder.getFileHandle(name, { create: true })).createWritable()
-  await stream.write(content)
-  await stream.close()
+  const writer = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module' })
+  try {
+    await new Promise<void>((resolve, reject) => {
+      writer.onmessage = ({ data: { failure } }: MessageEvent<WriteReply>) => (failure ? reject(failure) : resolve())
+      writer.onerror = ({ message }) => reject(new Error(message || 'The file writer did not start'))
+      writer.postMessage({ path, content } satisfies WriteRequest)
+    })
+  } finally {
+    writer.terminate()
+  }
 }
 
 /** The stored file, or undefined when there is none. */
 export async function readFile(path: string): Promise<File | undefined> {
   try {
-    const { folder, name } = await find(path, false)
+    const { folder, name } = await findFile(path, false)
     return await (await folder.getFileHandle(name)).getFile()
   } catch (failure) {
     if (isMissing(failure)) return undefined
@@ -36,7 +31,7 @@ export async function readFile(path: string): Promise<File | undefined> {
 export async function remove(path: string): Promise<boolean> {
   if (!path) return false
   try {
-    const { folder, name } = await find(path, false)
+    const { folder, name } = await findFile(path, false)
     await folder.removeEntry(name)
   } catch (failure) {
     if (!isMissing(failure)) throw failure
@@ -45,22 +40,12 @@ export async function remove(path: string): Promise<boolean> {
 }
 
 function showPicture(address: string, name: string): void {
-  const viewer = document.createElement('dialog')
-  viewer.ariaLabel = name
-  viewer.style.cssText = 'position:fixed;inset:0;width:100vw;height:100dvh;max-width:none;max-height:none;border:0;padding:0;background:#000'
   const picture = document.createElement('img')
   picture.alt = name
   picture.src = address
   picture.style.cssText = 'width:100%;height:100%;object-fit:contain'
-  viewer.append(picture)
-  // One tap anywhere, Escape or the phone's back gesture close it.
+  const viewer = fullScreen(name, picture, () => URL.revokeObjectURL(address))
   viewer.onclick = () => viewer.close()
-  viewer.onclose = () => {
-    viewer.remove()
-    URL.revokeObjectURL(address)
-  }
-  document.body.append(viewer)
-  viewer.showModal()
 }
 
 /** Opened in a page of its own, a stored web page would run with the rights of the app: it is handed over as a file. */

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { encodePairs, isSafeAddress, postForm } from './http'
+import { encodePairs, isSafeAddress, post, postForm } from './http'
 import { NO_ANSWER, ServerAccessObject } from './serverAccess'
 
 let server: Server
@@ -37,6 +37,14 @@ describe('a request to the web service', () => {
     const [, type, body] = JSON.parse(text) as string[]
     expect(type).toBe('application/x-www-form-urlencoded')
     expect([...new URLSearchParams(body)]).toEqual(fields)
+  })
+  it('carries a file in a form', async () => {
+    const form = new FormData()
+    form.append('file', new Blob(['shelf'], { type: 'image/jpeg' }), '12_rep.jpg')
+    const { text } = await post(`${base}/echo`, form, undefined)
+    const [, type, body] = JSON.parse(text) as string[]
+    expect(type).toMatch(/^multipart\/form-data; boundary=/)
+    expect(body).toMatch(/name="file"; filename="12_rep.jpg"\r\nContent-Type: image\/jpeg\r\n\r\nshelf\r\n/)
   })
   it.each(['/silent', '/halting'])('gives up on a server that is %s', async (path) => {
     await expect(postForm(base + path, [], { timeout: 50 })).rejects.toMatchObject({ status: 0, timedOut: true })

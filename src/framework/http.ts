@@ -35,8 +35,9 @@ export function isSafeAddress(address: string): boolean {
 /** Sends one POST request; a reply other than success rejects as well. */
 export async function post(
   url: string,
-  body: string | undefined,
-  contentType: string,
+  body: string | FormData | undefined,
+  /** A form with files names its own. */
+  contentType: string | undefined,
   { timeout, signal }: HttpOptions = {},
 ): Promise<HttpReply> {
   if (!isSafeAddress(url)) throw new HttpFailure('The web service has no safe address: it must begin with https')
@@ -47,7 +48,7 @@ export async function post(
     const response = await fetch(url, {
       method: 'POST',
       body,
-      headers: { 'Content-Type': contentType },
+      headers: contentType ? { 'Content-Type': contentType } : {},
       signal: ends.length ? AbortSignal.any(ends) : undefined,
       cache: 'no-store',
       credentials: 'omit',

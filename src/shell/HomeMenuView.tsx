@@ -7,7 +7,7 @@ import type { HomeMenu } from './homeMenu'
 export function HomeMenuView(props: { home: HomeMenu; openTitle: string }): JSX.Element {
   return (
     <nav class="homeMenu" aria-label={Lang.trans('Home')}>
-      <Show when={props.home.menu.items.length} fallback={<p>There are no modules to display.</p>}>
+      <Show when={props.home.menu.items.length} fallback={<Show when={props.home.menu.isReady}><p>There are no modules to display.</p></Show>}>
         <For each={props.home.menu.items}>
           {(item) => (
             <button type="button" id={`menu${item.id}`} class="tile" style={{ '--hue': item.hue }}

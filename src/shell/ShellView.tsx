@@ -2,8 +2,9 @@ import { createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
 import { iZOR } from '../database/iZOR'
 import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { BusyOverlay, Button, KeyPadView, MessageBox, OptionsView, SignatureView } from '../ui'
+import { BusyOverlay, Button, KeyPadView, MessageBox, NoteView, OptionsView, SignatureView } from '../ui'
 import { AboutView, showInfo } from './about'
+import { DeviceButtons } from './devices/DeviceButtons'
 import { tellNotYet, type HomeMenu } from './homeMenu'
 import { HomeMenuView } from './HomeMenuView'
 import type { Navigation } from './navigation'
@@ -42,7 +43,7 @@ function ScreenButtons(props: { navigation: Navigation }): JSX.Element {
   }
   return (
     <>
-      <Show when={state.callTime.shown}><output id="callTimeBtn">{state.callTime.text || '00:00:00'}</output></Show>
+      <DeviceButtons />
       <Show when={state.close.shown}><Button icon="delete" label={Lang.trans('Cancel')} onPress={closeCard} /></Show>
       <Show when={state.second.shown}>
         <Button badge={state.second.badge} onPress={() => shell.secondButtonEvt?.()}>{state.second.text || Lang.trans('Search')}</Button>
@@ -55,42 +56,45 @@ function ScreenButtons(props: { navigation: Navigation }): JSX.Element {
 
 /** One layout for each way a device is held; turning it only moves the menu, so that the work stays where it is. */
 export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JSX.Element {
-  const { state, ui, toggleMenu } = props.navigation
+  const { state, ui, cards, toggleMenu } = props.navigation
   const upright = matchMedia('(orientation: portrait)')
   const [isUpright, setUpright] = createSignal(upright.matches)
   const turned = (): void => void setUpright(upright.matches)
   upright.addEventListener('change', turned)
   onCleanup(() => upright.removeEventListener('change', turned))
 
-  const atHome = (): boolean => !state.current
-  const menuDocked = (): boolean => !device.isPhone && !isUpright()
-  const menuShown = (): boolean => (device.isPhone ? atHome() : menuDocked() || state.menuOpen)
+  const atHome = (): boolean => !ui.currentCard
+  const isDocked = (): boolean => !device.isPhone && !isUpright()
+  /** Without room beside it, the menu is the home page, and floats over the work when it is called. */
+  const isHomePage = (): boolean => atHome() && !isDocked()
+  const floats = (): boolean => !isDocked() && !atHome() && state.menuOpen
 
   return (
-    <div class="shell" classList={{ phone: device.isPhone, docked: menuDocked() }}>
-      <Show when={!(device.isPhone && atHome())}>
-        <header class="mainBar" id="navigationBar">
-          <div>
-            <Show when={!device.isPhone && isUpright()}><Button id="navigationButton" icon="spaces" label={Lang.trans('Home')} onPress={() => toggleMenu()} /></Show>
-            <Show when={!atHome()}>
-              <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{device.isPhone ? undefined : state.backText}</Button>
-            </Show>
-          </div>
-          <h1>{state.title}</h1>
-          <div><ScreenButtons navigation={props.navigation} /></div>
-        </header>
+    <div class="shell" classList={{ docked: isDocked(), homePage: isHomePage() }}>
+      <Show when={floats()}><div class="besideMenu" onClick={() => toggleMenu(false)} /></Show>
+      <Show when={isDocked() || isHomePage() || floats()}>
+        <aside class="homePanel">
+          <HomeBar home={props.home} />
+          <HomeMenuView home={props.home} openTitle={atHome() ? '' : state.title} />
+        </aside>
       </Show>
-      <div class="stage">
-        <Show when={menuShown()}>
-          <aside class="homePanel">
-            <HomeBar home={props.home} />
-            <HomeMenuView home={props.home} openTitle={device.isPhone ? '' : state.title} />
-          </aside>
+      <div class="work" hidden={isHomePage()}>
+        <Show when={!atHome()} fallback={<LaunchCard />}>
+          <header class="mainBar" id="navigationBar">
+            <div>
+              <Show when={!device.isPhone && isUpright()}><Button id="navigationButton" icon="spaces" label={Lang.trans('mainMenu')} onPress={() => toggleMenu()} /></Show>
+              <Show when={state.backText}>
+                <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{device.isPhone ? undefined : state.backText}</Button>
+              </Show>
+            </div>
+            <h1>{state.title}</h1>
+            <div><ScreenButtons navigation={props.navigation} /></div>
+          </header>
         </Show>
-        <Show when={atHome() && !device.isPhone}><LaunchCard /></Show>
-        <For each={state.cards}>{(card) => <section id={card.id} class="card" hidden={state.current !== card}>{card.view()}</section>}</For>
+        <For each={cards()}>{(card) => <section id={card.id} class="card" hidden={ui.currentCard !== card}>{card.view()}</section>}</For>
       </div>
       <AboutView isNewVersion={iZOR.isNewVersion} update={() => tellNotYet('Update')} />
+      <NoteView />
       <SignatureView />
       <OptionsView />
       <KeyPadView />

@@ -5,6 +5,7 @@ import { GetSetting } from '../database/settings'
 import { appName, currentbuild, currentver, device, isBOJ, isQEL, isZOR, isZORPlus } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Button, FormGroup, Sheet } from '../ui'
+import { NativeRequestList } from './devices/DeviceButtons'
 
 const [isOpen, setOpen] = createSignal(false)
 export const showInfo = (): void => void setOpen(true)
@@ -42,6 +43,7 @@ export function AboutView(props: { isNewVersion: () => boolean; update: () => un
           <Row label={Lang.trans('AccountNo')}>{GetSetting('cAccountId')}</Row>
           <Row label={Lang.trans('Company')}>{iZOR.NewDB() ? '' : GetSetting('Company')}</Row>
         </FormGroup>
+        <NativeRequestList />
         <small>© {new Date().getFullYear()} {rights}</small>
       </div>
     </Sheet>

@@ -27,12 +27,13 @@ export const isLoginTooOld = (): boolean => Date.now() - Date.parse(GetSetting('
 const WITHOUT_DATA = ['Synchronize', 'Tools']
 
 export function createHomeMenu(navigation: Navigation) {
-  const [menu, setMenu] = createStore({ items: [] as MenuItem[], badges: {} as Record<string, string> })
+  const [menu, setMenu] = createStore({ isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string> })
 
   /** At start-up and after each login: what this user may use, in this edition, on this device. */
   function checkNavSecurity(): void {
     const items = menuOfEdition().filter(({ id }) => mayUse(id))
-    setMenu({ items: items.map((item) => (item.id === 'Tasks' && iZOR.isTaskAgenda() ? { ...item, text: 'Call Agendas' } : item)) })
+    const plansCalls = !shell.isPLOV && iZOR.isTaskAgenda()
+    setMenu({ isReady: true, items: items.map((item) => (item.id === 'Tasks' && plansCalls ? { ...item, text: 'Call Agendas' } : item)) })
   }
 
   const setIconBadge = (id: string, value: string | number): void => setMenu('badges', { [id]: value === 0 || value === '0' ? '' : String(value) })

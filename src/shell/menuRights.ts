@@ -1,12 +1,10 @@
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
-import { device, isYUT } from '../framework/environment'
+import { syncFiles } from '../device/features'
+import { device } from '../framework/environment'
 import { shell } from './state'
 
 const TALL_ENOUGH_FOR_VIDEOS = 540
-
-/** Only the app on iOS keeps documents on the device, and not in the warehouse. */
-const syncFiles = (): boolean => device.platform === 'ios' && !isYUT
 
 /** Items that a customer's own user never sees. */
 const forStaffOnly = [

@@ -1,9 +1,11 @@
+import { batch, createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { appName, device } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
 import { runAction } from '../ui/action'
+import { answerBackButton } from './browserBack'
 import { shell } from './state'
 
 interface ToolbarButton {
@@ -26,11 +28,11 @@ const homeText = (): string => Lang.trans('Home')
 
 /** The card on show, the toolbar above it and the way back. */
 function createNavigation() {
+  /** Every card that was ever shown; they are kept. */
+  const [cards, setCards] = createSignal<Card[]>([])
+  /** None is the home page. */
+  const [current, setCurrent] = createSignal<Card>()
   const [state, setState] = createStore({
-    /** Every card that was ever shown; they are kept. */
-    cards: [] as Card[],
-    /** None is the home menu on phones and the launch card on tablets. */
-    current: undefined as Card | undefined,
     title: appName,
     backText: homeText(),
     steps: 0,
@@ -38,7 +40,6 @@ function createNavigation() {
     third: hidden(),
     fourth: hidden(),
     close: hidden(),
-    callTime: hidden(),
     /** The home menu of a tablet held upright. */
     menuOpen: false,
   })
@@ -53,9 +54,13 @@ function createNavigation() {
   }
 
   function show(card: Card | undefined, title: string): void {
-    const last = state.current
-    if (card && !state.cards.includes(card)) setState('cards', state.cards.length, card)
-    setState({ current: card, title, menuOpen: false })
+    const last = current()
+    batch(() => {
+      if (card && !cards().includes(card)) setCards([...cards(), card])
+      setCurrent(() => card)
+      setState({ title, menuOpen: false })
+    })
+    if (card && last !== card) addStep()
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (last !== card) last?.onHide?.()
     if (card?.onShow) runAction(card.onShow)
@@ -63,12 +68,13 @@ function createNavigation() {
 
   function switchCards(card?: Card, title?: string): void {
     hideButtons()
-    prevcard = { card: state.current, title: state.title }
-    show(card ?? state.current, title ?? state.title)
+    prevcard = { card: current(), title: state.title }
+    show(card ?? current(), title ?? state.title)
   }
 
   function goHome(): void {
     hideButtons()
+    clearBackButton()
     show(undefined, appName)
   }
 
@@ -86,6 +92,8 @@ function createNavigation() {
 
   /** The back button, the browser's and the phone's. */
   function onUiBack(): void {
+    if (state.menuOpen) return toggleMenu(false)
+    if (shell.pendingTaskSave?.()) return
     const step = backBtnFns.pop()
     if (step) {
       if (step.guard && !step.guard()) {
@@ -97,8 +105,11 @@ function createNavigation() {
       if (step.action) runAction(step.action)
       return
     }
-    if (state.current && !(shell.isOrderSaved && !shell.isOrderSaved(appName, goHome))) goHome()
+    if (current() && !(shell.isOrderSaved && !shell.isOrderSaved(appName, goHome))) goHome()
   }
+
+  const toggleMenu = (open = !state.menuOpen): void => setState({ menuOpen: open })
+  const addStep = answerBackButton(onUiBack)
 
   const showButton = (name: 'second' | 'third' | 'fourth') => (text = '', handler?: () => unknown, badge?: string): void => {
     if (handler) shell[`${name}ButtonEvt`] = handler
@@ -107,6 +118,7 @@ function createNavigation() {
 
   return {
     state,
+    cards,
     switchCards,
     hideButtons,
     goHome,
@@ -119,9 +131,9 @@ function createNavigation() {
     showThirdButton: showButton('third'),
     showFourthButton: showButton('fourth'),
     showCloseButton: (): void => setState('close', { shown: true }),
-    toggleMenu: (open = !state.menuOpen): void => setState({ menuOpen: open }),
+    toggleMenu,
     ui: {
-      get currentCard(): Card | undefined { return state.current },
+      get currentCard(): Card | undefined { return current() },
       navigationBar: { setTitle: (title: string): void => setState({ title }) },
       onUiBack,
     },
@@ -133,25 +145,7 @@ declare module '../framework/zorRovo' {
   interface Members { Main: Navigation }
 }
 
-/**
- * A step back in the browser's history can't be refused, so there is always one more to take: each press on the phone's
- * back button uses it up and gets it back.
- */
-function answerBackButton({ ui }: Navigation): void {
-  history.replaceState('start', '')
-  history.pushState('app', '')
-  addEventListener('popstate', () => {
-    history.pushState('app', '')
-    ui.onUiBack()
-  })
-}
-
 /** Built once at start-up, when the phrase book is there. */
-export function buildShell(): Navigation {
-  const navigation = createNavigation()
-  ZORRovo.Main = navigation
-  answerBackButton(navigation)
-  return navigation
-}
+export const buildShell = (): Navigation => (ZORRovo.Main = createNavigation())
 
 export const isPhone = (): boolean => device.isPhone

@@ -7,6 +7,7 @@ import { appName } from '../framework/environment'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { displayMsg, doneSaving, keyPad, LoadingDone, Refusal, showPicture, signaturePanel } from '../ui'
+import { connectDevices } from './devices/connect'
 import type { HomeMenu } from './homeMenu'
 import { shell } from './state'
 
@@ -47,6 +48,7 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     shell.isPLOV = iZOR.isCustomer()
     home.checkNavSecurity()
     connectPads()
+    connectDevices()
     if (!iZOR.NewDB()) await handleRequest('dbCleanUp')
   } finally {
     clearTimeout(watchdog)

@@ -12,6 +12,8 @@ export const shell = {
   /** Continues a pick made on behalf of another screen; set, a list hands its pick over instead of opening it. */
   callbackfn: null as Slot,
   callbackorderfn: null as Slot,
+  /** Installed by the task editor: true when changes are unsaved; it then asks the user itself. */
+  pendingTaskSave: null as (() => boolean) | null,
   /** Installed by the call screen: true when the open call may be left. */
   isActivitySaved: null as ((card: Card | undefined, title: string) => boolean) | null,
   /** Installed by the order screen: runs the continuation once the open document is saved or given up. */

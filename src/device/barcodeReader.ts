@@ -1,0 +1,40 @@
+/** Reads the first barcode in a picture. */
+export type ReadBarcode = (picture: HTMLCanvasElement) => Promise<string | undefined>
+
+interface Detector {
+  detect: (picture: HTMLCanvasElement) => Promise<{ rawValue: string }[]>
+}
+interface DetectorClass {
+  new (options: { formats: string[] }): Detector
+  getSupportedFormats: () => Promise<string[]>
+}
+
+/** What stands on products, shelves, boxes and documents, in the browser's words and in the decoder's. */
+const formats = {
+  ean_13: 'EAN13', ean_8: 'EAN8', upc_a: 'UPCA', upc_e: 'UPCE', code_128: 'Code128', code_39: 'Code39', code_93: 'Code93', codabar: 'Codabar',
+  itf: 'ITF', qr_code: 'QRCode', data_matrix: 'DataMatrix',
+} as const
+
+async function browsersReader(): Promise<ReadBarcode | undefined> {
+  const { BarcodeDetector } = globalThis as { BarcodeDetector?: DetectorClass }
+  const known = (await BarcodeDetector?.getSupportedFormats()) ?? []
+  // Some browsers have the detector, and nothing behind it.
+  if (!BarcodeDetector || !known.includes('ean_13')) return undefined
+  const detector = new BarcodeDetector({ formats: Object.keys(formats).filter((format) => known.includes(format)) })
+  return async (picture) => (await detector.detect(picture))[0]?.rawValue
+}
+
+async function ownReader(): Promise<ReadBarcode> {
+  const [{ prepareZXingModule, readBarcodes }, { default: address }] = await Promise.all([
+    import('zxing-wasm/reader'),
+    import('zxing-wasm/reader/zxing_reader.wasm?url'),
+  ])
+  await prepareZXingModule({ overrides: { locateFile: () => address }, fireImmediately: true })
+  return async (picture) => {
+    const pixels = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height)
+    const [found] = await readBarcodes(pixels, { formats: Object.values(formats), maxNumberOfSymbols: 1 })
+    return found?.text
+  }
+}
+
+export const loadBarcodeReader = async (): Promise<ReadBarcode> => (await browsersReader()) ?? ownReader()

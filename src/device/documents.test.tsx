@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest'
+import { cdp } from 'vitest/browser'
+import { documents, findDamagedFiles, getDocPath, listDocuments } from './documents'
+import { readFile, remove, saveFile } from './files'
+import { downloadFile } from './transfer'
+import { zipFile } from './zip'
+
+it('each database lists its own documents, and tells the damaged ones', async () => {
+  documents.docsubdir = `slot${Date.now()}`
+  await listDocuments()
+  expect(documents.documentList).toEqual([])
+  await saveFile(`${getDocPath()}12.pdf`, new Blob(['%PDF-1.7 …']))
+  await saveFile(`${getDocPath()}13.pdf`, new Blob(['<html>Not found</html>']))
+  await saveFile(`${getDocPath()}14.mp4`, new Blob([]))
+  await listDocuments()
+  expect(documents.documentList.toSorted()).toEqual(['12.pdf', '13.pdf', '14.mp4'])
+  expect((await findDamagedFiles()).toSorted()).toEqual(['13.pdf', '14.mp4'])
+  for (const name of documents.documentList) await remove(getDocPath() + name)
+  documents.docsubdir = ''
+})
+
+it('a download replaces the whole file; one that fails changes nothing', async () => {
+  await saveFile('tasks/7.svg', new Blob(['x'.repeat(100_000)]))
+  await downloadFile(`${location.origin}/icon.svg`, 'tasks/7.svg')
+  const text = await (await readFile('tasks/7.svg'))!.text()
+  expect(text.trim().endsWith('</svg>')).toBe(true)
+  await expect(downloadFile('http://files.example/7.svg', 'tasks/7.svg')).rejects.toThrow('https')
+  await expect(downloadFile('https://localhost:1/7.svg', 'tasks/7.svg')).rejects.toThrow('did not arrive')
+  expect((await readFile('tasks/7.svg'))!.size).toBe(text.length)
+
+  expect(await zipFile('tasks/7.zip', 'tasks/7.svg')).toBe(true)
+  expect((await readFile('tasks/7.zip'))!.size).toBeGreaterThan(100)
+  for (const path of ['tasks/7.svg', 'tasks/7.zip']) await remove(path)
+  expect(await zipFile('tasks/7.zip', 'tasks/7.svg')).toBe(false)
+})
+
+it('on a full device a photo stays as it was', async () => {
+  await saveFile('photos/9.jpg', new Blob(['the shelf']))
+  const { origin } = location
+  await cdp().send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 100_000 })
+  const large = new Blob([new Uint8Array(2_000_000)])
+  await expect(saveFile('photos/9.jpg', large)).rejects.toMatchObject({ name: 'QuotaExceededError' })
+  await expect(saveFile('photos/10.jpg', large)).rejects.toMatchObject({ name: 'QuotaExceededError' })
+  await cdp().send('Storage.overrideQuotaForOrigin', { origin })
+  expect(await (await readFile('photos/9.jpg'))!.text()).toBe('the shelf')
+  expect(await readFile('photos/10.jpg')).toBeUndefined()
+  await remove('photos/9.jpg')
+})

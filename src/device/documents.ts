@@ -1,0 +1,43 @@
+import { readFile } from './files'
+import { listFolder } from './folders'
+
+/** Photos and task files are shared by every database of the device; each database has documents of its own. */
+export const documents = {
+  /** The folder of the open database; empty for the usual one. */
+  docsubdir: '',
+  /** What lies in the documents folder and in the task folder, as last listed: a download skips these. */
+  documentList: [] as string[],
+  documentListTask: [] as string[],
+}
+
+export const getPhotoDir = (): string => 'photos/'
+export const getTaskPhotoDir = (): string => 'tasks/'
+export const getDocPath = (): string => (documents.docsubdir ? `${documents.docsubdir}/` : '')
+
+/** Lists one of the folders anew; when that fails the last list stays. */
+export async function listDocuments(ofTasks = false): Promise<void> {
+  if (ofTasks) documents.documentListTask = await listFolder(getTaskPhotoDir())
+  else documents.documentList = await listFolder(getDocPath())
+}
+
+/** How the files begin whose kind can be told. */
+const beginnings: Record<string, number[]> = { pdf: [0x25, 0x50, 0x44, 0x46], jpg: [0xff, 0xd8], jpeg: [0xff, 0xd8], png: [0x89, 0x50, 0x4e, 0x47] }
+
+/** An interrupted download leaves nothing, or what a server said in place of the file. */
+async function isDamaged(path: string): Promise<boolean> {
+  const file = await readFile(path)
+  if (!file) return false
+  const expected = beginnings[path.slice(path.lastIndexOf('.') + 1).toLowerCase()] ?? []
+  const found = new Uint8Array(await file.slice(0, expected.length).arrayBuffer())
+  return file.size === 0 || expected.some((byte, index) => found[index] !== byte)
+}
+
+/** The names of the downloaded documents that can't be opened. */
+export async function findDamagedFiles(): Promise<string[]> {
+  const damaged: string[] = []
+  // Folders have no extension.
+  for (const name of (await listFolder(getDocPath())).filter((entry) => entry.includes('.'))) {
+    if (await isDamaged(getDocPath() + name)) damaged.push(name)
+  }
+  return damaged
+}

@@ -1,0 +1,32 @@
+/** A code is at least this long. */
+const SHORTEST = 4
+/** After a longer pause between two keys something new begins. In milliseconds, as all here. */
+export const PAUSE = 150
+/** On average a scanner is faster; Bluetooth delivers its keys in lumps. Nobody types like this. */
+const FASTEST_TYPING = 35
+
+/** Tells the codes of a scanner, which types like a keyboard, from what people type: by their speed. */
+export function createScanReader() {
+  let text = ''
+  let first = 0
+  let last = 0
+  return {
+    /** True when the key begins something new. */
+    add(key: string, time: number): boolean {
+      const isNew = !text || time - last > PAUSE
+      if (isNew) {
+        text = ''
+        first = time
+      }
+      text += key
+      last = time
+      return isNew
+    },
+    /** The code that ended here, or undefined when a person typed. */
+    finish(): string | undefined {
+      const typed = text
+      text = ''
+      return typed.length >= SHORTEST && last - first <= FASTEST_TYPING * (typed.length - 1) ? typed : undefined
+    },
+  }
+}

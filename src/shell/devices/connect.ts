@@ -1,0 +1,33 @@
+import { iZOR } from '../../database/iZOR'
+import { GetSetting } from '../../database/settings'
+import { isAppLocal } from '../../device/features'
+import { onNotification } from '../../device/notifications'
+import { initScanner, scanner } from '../../device/scanner'
+import { openSpeakerOnTouch, playTock, setKeySound } from '../../device/sounds'
+import { device } from '../../framework/environment'
+import { keyPad } from '../../ui'
+import { onClick } from '../../ui/controls'
+import { backgroundFN, foregroundFN } from './callTimer'
+import { damagedFiles, missingFile } from './documentFiles'
+import { getGeo } from './gps'
+import { addPrinterBT, totalPrintersBT } from './printers'
+import { deviceRegistered, gotPushNotification, registerDevice } from './push'
+
+/** What a native container around the page calls by name. */
+const forContainer = {
+  scanned: (code: string): void => scanner?.onChange(code),
+  damagedFiles, missingFile, addPrinterBT, totalPrintersBT, deviceRegistered, gotPushNotification,
+}
+
+/** At start-up, once the settings are there. */
+export function connectDevices(): void {
+  Object.assign(globalThis, forContainer)
+  openSpeakerOnTouch()
+  setKeySound()
+  onClick(playTock)
+  keyPad.onKey(() => playTock(true))
+  onNotification(foregroundFN, backgroundFN)
+  if (isAppLocal() && iZOR.EnableScanner()) initScanner()
+  if (device.platform === 'ios') registerDevice()
+  if (GetSetting('cAccountId') && iZOR.GPSEnabled()) void getGeo()
+}

@@ -1,0 +1,97 @@
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { createDatabase } from '../../database/createDatabase'
+import '../../database/generalDataMappings'
+import { rememberSetting } from '../../database/settings'
+import { createLocalNotification, onNotification, resetLocalNotifications } from '../../device/notifications'
+import { database } from '../../framework/dataAccess'
+import { addRows, useMemoryDatabase } from '../../framework/memoryDatabase'
+import { loadLanguage } from '../../lang/lang'
+import { MessageBox } from '../../ui'
+import '../../ui/styles/index.css'
+import { backgroundFN, FIVE_MINUTES_LEFT, foregroundFN, startCallTimer, stopCallTimer } from './callTimer'
+import { DeviceButtons } from './DeviceButtons'
+import { damagedFiles, missingFile } from './documentFiles'
+import { getGeo, saveGPSData } from './gps'
+
+const minute = 60_000
+let dispose = (): void => {}
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  await loadLanguage('Rovo')
+  localStorage.removeItem('gpsDeny')
+  dispose = render(() => <><DeviceButtons /><MessageBox /></>, document.body)
+})
+afterEach(() => {
+  dispose()
+  vi.restoreAllMocks()
+})
+
+const rows = async (query: string) => (await database.getData(query)).rows
+
+function answerPosition(answer: { latitude: number; longitude: number } | { code: number }): void {
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found, failed) => {
+    if ('code' in answer) failed?.({ ...answer, PERMISSION_DENIED: 1 } as GeolocationPositionError)
+    else found({ coords: answer } as GeolocationPosition)
+  })
+}
+
+it('the first refusal from a record is silent, the second in a row is answered', async () => {
+  answerPosition({ code: 1 })
+  await saveGPSData(2, 77)
+  expect(localStorage.getItem('gpsDeny')).toBe('1')
+  expect(page.getByRole('dialog').elements()).toEqual([])
+  expect(await getGeo()).toBeUndefined()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Deny GPS')
+  expect(localStorage.getItem('gpsDeny')).toBe('0')
+  await page.getByRole('button', { name: 'OK' }).click()
+
+  answerPosition({ code: 3 })
+  expect(await getGeo()).toBeUndefined()
+  expect(page.getByRole('dialog').elements()).toEqual([])
+})
+
+it('a position is stored with its record', async () => {
+  answerPosition({ latitude: 47.4, longitude: 8.5 })
+  await saveGPSData(2, 0)
+  await saveGPSData(2, 77)
+  expect(await rows('SELECT pkTypeId, pkId, latitude, longitude, SyncFlag FROM cGPSData')).toEqual([[2, 77, 47.4, 8.5, 1]])
+})
+
+it('damaged and missing files are fetched again, saved reports are not', async () => {
+  await addRows('cFile', [12, 15, 16, 17].map((cFileId) => ({ cFileId, SyncFlag: 0 })))
+  void damagedFiles('12.pdf,15.jpg')
+  await expect.element(page.getByText('Found 2 damaged files')).toBeVisible()
+  void missingFile('16')
+  await expect.element(page.getByText('Missing File!')).toBeVisible()
+  void missingFile('17_rpt')
+  await expect.element(page.getByText('Local Copy not found!')).toBeVisible()
+  await page.getByRole('button', { name: 'OK' }).click()
+  expect(await rows('SELECT cFileId FROM cFile WHERE SyncFlag = -1')).toEqual([[12], [15], [16]])
+})
+
+it('the visit clock counts down, then up in red, and goes with the visit', async () => {
+  rememberSetting('CallTimeAlertMinutes', 30)
+  const clock = page.getByRole('status')
+  startCallTimer(new Date(Date.now() + 20 * minute + 500))
+  await expect.element(clock).toHaveTextContent('00:20:00')
+  startCallTimer(new Date(Date.now() - 5 * minute))
+  await expect.element(clock).toHaveTextContent(/^00:35:0/)
+  await expect.element(clock).toHaveClass('red')
+  await expect.element(clock).toHaveTextContent('00:35:02')
+  stopCallTimer(true)
+  expect(clock.elements()).toEqual([])
+})
+
+it('a planned warning flashes the clock; a cancelled one never comes', async () => {
+  onNotification(foregroundFN, backgroundFN)
+  createLocalNotification(1, 'Other', 0.1)
+  resetLocalNotifications()
+  createLocalNotification(FIVE_MINUTES_LEFT, 'Warning 5 minutes left to complete call!', 0.2)
+  const clock = page.getByRole('status')
+  await expect.element(clock).toHaveClass('red')
+  await expect.element(clock).not.toHaveClass('red')
+  expect(localStorage.getItem('plannedNotifications')).toBe('[]')
+})

@@ -1,0 +1,14 @@
+import { Lang } from '../lang/lang'
+import { confirm, Loading } from '../ui'
+
+const MOMENT = 500
+
+/** Language, theme and database changes take effect with the next start. */
+export function doRefresh(timeout = MOMENT): void {
+  Loading()
+  setTimeout(() => location.reload(), timeout)
+}
+
+export async function restartRequired(): Promise<void> {
+  if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_93'))) doRefresh()
+}
