@@ -1,5 +1,5 @@
 import { database, DBScript } from '../framework/dataAccess'
-import { creation, indexes, tablesOfEdition, type TableName } from './schema'
+import { creation, indexCreations, tablesOfEdition } from './schema'
 
 /** The columns that the stored tables really have, by table. An older build may have made them with fewer. */
 export async function storedColumns(): Promise<Map<string, Set<string>>> {
@@ -19,13 +19,9 @@ export const hasColumn = (stored: Map<string, Set<string>>, table: string, colum
 /** Leaves out an index whose table still lacks a column; the migrations add both. */
 export async function createDbIndexes(): Promise<void> {
   const stored = await storedColumns()
-  const script = new DBScript().addStatement('SELECT 1')
-  for (const [table, lists] of Object.entries(indexes)) {
-    for (const list of lists) {
-      const columns = list.split(', ')
-      if (!columns.every((column) => hasColumn(stored, table, column))) continue
-      script.addStatement(`CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})`)
-    }
+  const script = new DBScript()
+  for (const { table, columns, statement } of indexCreations) {
+    if (columns.every((column) => hasColumn(stored, table, column))) script.addStatement(statement)
   }
   await script.executeSetDataScript()
 }
@@ -35,7 +31,7 @@ export async function createDatabase(): Promise<void> {
   // On its own, so that the settings have their table whatever happens to the others.
   await database.setData(creation('cConfig'))
   const script = new DBScript()
-  for (const table of tablesOfEdition() as TableName[]) script.addStatement(creation(table))
+  for (const table of tablesOfEdition()) script.addStatement(creation(table))
   await script.executeSetDataScript()
   await createDbIndexes()
 }

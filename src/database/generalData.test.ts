@@ -25,11 +25,21 @@ describe('the wipe', () => {
     await addRows('cAccount', [{ cContactId: 1, name: 'Adler' }])
     await SaveSetting('username', 'anna')
     await SaveSetting('lastCustSync', '2026-12-01')
+    const indexes = await rows("SELECT name FROM sqlite_master WHERE type = 'index' ORDER BY name")
     await handleRequest('clearTableData', ['0'])
+    expect(await rows("SELECT name FROM sqlite_master WHERE type = 'index' ORDER BY name")).toEqual(indexes)
     expect(await rows('SELECT count(*) FROM cAccount')).toEqual([[0]])
     expect(['username', 'syncFlag', 'lastCustSync'].map(GetSetting)).toEqual(['anna', '-1', '1/1/2010'])
     await handleRequest('loadConfigValues')
     expect(['username', 'syncFlag', 'lastCustSync'].map(GetSetting)).toEqual(['anna', '-1', '1/1/2010'])
+  })
+  it('takes the settings too when asked, save those that it is told to keep', async () => {
+    await SaveSetting('username', 'anna')
+    await handleRequest('clearTableData', ['1', { cAccountId: '4711' }])
+    const read = () => ['username', 'cAccountId', 'syncFlag', 'lastItemSync'].map(GetSetting)
+    expect(read()).toEqual(['', '4711', '-1', '1/1/2010'])
+    await handleRequest('loadConfigValues')
+    expect(read()).toEqual(['', '4711', '-1', '1/1/2010'])
   })
   it('changes nothing when a part of it fails', async () => {
     await addRows('cAccount', [{ cContactId: 1, name: 'Adler' }])
@@ -41,7 +51,7 @@ describe('the wipe', () => {
 })
 
 describe('the clean-up', () => {
-  it.each([['', 12], ['4', 4], ['0', 0], ['-3', 12], ['soon', 12]])('keeps documents for "%s" = %i weeks', async (setting, weeks) => {
+  it.each([['', 12], ['4', 4], ['0', 0], ['-3', 12], ['soon', 12], ['80000', 5200]])('keeps documents for "%s" = %i weeks', async (setting, weeks) => {
     await SaveSetting('orderRetention', setting)
     expect(retentionWeeks()).toBe(weeks)
   })

@@ -2,7 +2,7 @@ import { database, DBScript, type QueryResult } from '../framework/dataAccess'
 import { isBOJ, isQEL, isZORPlus } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { iZOR } from './iZOR'
-import { columnsOf, creation, tablesOfEdition, wipedTables } from './schema'
+import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
 import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
 import { recording, session, slots } from './state'
 
@@ -27,6 +27,7 @@ export async function clearTableDataBCF([flag, kept = {}]: [flag: string | numbe
   const script = new DBScript()
   for (const table of wipedTables()) script.addStatement(`DROP TABLE IF EXISTS ${table}`)
   for (const table of tablesOfEdition()) script.addStatement(creation(table))
+  for (const { statement } of indexCreations) script.addStatement(statement)
   if (withSettings) script.addStatement('DELETE FROM cConfig')
   const marks: Record<string, string> = { ...kept, syncFlag: '-1', ...Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER])) }
   for (const [name, value] of Object.entries(marks)) settingStatements({ name, value }).forEach((statement) => script.addStatement(statement))
@@ -36,11 +37,14 @@ export async function clearTableDataBCF([flag, kept = {}]: [flag: string | numbe
   session.syncFlag = -1
 }
 
+/** A longer time would reach back beyond the dates that compare as text. */
+const LONGEST_RETENTION = 5200
+
 /** Weeks that sent documents are kept. A setting that makes no sense must not delete them all. */
 export function retentionWeeks(): number {
   const setting = GetSetting('orderRetention').trim()
   const weeks = Number(setting)
-  return setting && weeks >= 0 && Number.isFinite(weeks) ? weeks : 12
+  return setting && weeks >= 0 ? Math.min(weeks, LONGEST_RETENTION) : 12
 }
 
 /** The device's own date, that many days ago. */
@@ -58,7 +62,7 @@ function purgeDocuments(script: DBScript): void {
   const documents = sql`SELECT OrderReqId FROM OrderReq WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}
     AND OrderReqId NOT IN (
       SELECT link.pkId FROM cPaymentXref link JOIN cPayment USING (cPaymentId)
-      WHERE cPaymentSourceId <> 2 AND link.pkId IS NOT NULL AND (coalesce(cPayment.syncFlag, 1) = 1 OR coalesce(link.syncFlag, 1) = 1))`
+      WHERE cPaymentSourceId IS NOT 2 AND link.pkId IS NOT NULL AND (coalesce(cPayment.syncFlag, 1) = 1 OR coalesce(link.syncFlag, 1) = 1))`
   const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}`
   script
     .addStatement(sql`DELETE FROM ItemXref WHERE OrderReqId IN (${documents})`)

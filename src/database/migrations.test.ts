@@ -48,6 +48,25 @@ describe('a database of an older build', () => {
     expect(backup.toSorted()).toEqual(columnsOf('cActivityResultBak').toSorted())
     expect([GetSetting('version'), GetSetting('orderRetention'), GetSetting('lastTaskSync')]).toEqual(['346', '8', '1/1/2010'])
   })
+  it.each([6, 18, 30])('makes up at the next start for one that broke off after %i steps', async (last) => {
+    const engine = await useMemoryDatabase()
+    await database.setData('CREATE TABLE cAccount (cContactId INTEGER UNIQUE, cAccountId INTEGER, name VARCHAR(120))')
+    await createDatabase()
+    await addRows('cConfig', [{ name: 'version', parameter: '180' }])
+    await addRows('cAccount', [{ cContactId: 1, cAccountId: 501 }])
+    await addRows('cNote', [{ cNoteId: -1, SyncFlag: 1 }])
+    let jobs = 0
+    database.reopen(async () => async (job) => {
+      if (++jobs > last) throw new Error('out of power')
+      return engine.run(job)
+    })
+    await expect(start()).rejects.toThrow('out of power')
+    database.reopen(async () => async (job) => engine.run(job))
+    await start()
+    expect(await rows('SELECT customerId, cStatusId, country FROM cAccount')).toEqual([[501, 1, '']])
+    expect(await rows('SELECT cNoteId FROM cNote')).toEqual([[-1]])
+    expect([GetSetting('version'), GetSetting('lastItemSync'), GetSetting('lastTaskSync')]).toEqual(['346', '1/1/2003', '1/1/2010'])
+  })
   it('keeps tasks and contracts that wait for their upload, with what they belong to', async () => {
     await createDatabase()
     const task = { cTaskPriorityId: 2, cTaskStatusId: 1, cTaskTypeId: 1, cTaskCategoryId: 1, name: 'Shelf', createdBy: 5, taskDateTime: '2020', active: 1 }

@@ -30,11 +30,10 @@ const fills: Partial<Record<TableName, Record<string, string>>> = {
   cAccount: { cStatusId: '1', balance: '0', address2: "''", country: "''", customerId: 'cAccountId' },
   cItemRetailAuthGrid: { cAccountId: '0' },
   ItemXref: { origPrice: 'unitPrice', parentId: '0' },
-  cActivityDetail: { autoFill: '0' },
 }
 
-/** Adds every column that a stored table lacks, each with its fill, table by table. */
-async function completeTables(): Promise<void> {
+/** Adds every column that a stored table lacks, each with its fill, table by table, and the indexes that need them. */
+export async function completeTables(): Promise<void> {
   const stored = await storedColumns()
   for (const table of tablesOfEdition()) {
     const missing = columnDefinitions(table).filter(({ name }) => !hasColumn(stored, table, name))
@@ -50,6 +49,7 @@ async function completeTables(): Promise<void> {
     }
     await script.executeSetDataScript()
   }
+  await createDbIndexes()
 }
 
 const fillDates = (table: TableName): Sql[] =>
@@ -79,9 +79,9 @@ const scanPageSize: Action = async () => {
   if (iZOR.checkAllItemsDups()) await SaveSetting('pagerSize', '50')
 }
 
+/** The marker of a step that runs once per database: it stands above every build so far, so it would run at each start. */
 const PROMOTIONS_RENEWED = 'promoCalRenewed'
 
-/** Once per database: this step stands above every build so far, so it would empty the calendar at each start. */
 const renewPromotions: Action = async () => {
   if (GetSetting(PROMOTIONS_RENEWED)) return
   const marks = { lastItemPromoCalSync: NEVER, [PROMOTIONS_RENEWED]: 'true' }
@@ -109,11 +109,13 @@ const steps: [build: number, ...actions: Action[]][] = [
   [225, reset('lastCustomFieldSync')],
   [229, reset('lastActivityGridSync')],
   [233, rebuildContractLinks],
+  [255, run("UPDATE cAccount SET address2 = '' WHERE address2 IS NULL", "UPDATE cAccount SET country = '' WHERE country IS NULL")],
   [282, rebuildTasks, reset('lastTaskSync'), scanPageSize],
   [334, async () => { if (iZOR.isKIVCStore()) await SaveSetting('Company', config.kivCStoreName) }],
   [359, renewPromotions],
   [366, reset('lastActivitySync')],
   [380, run('DROP INDEX IF EXISTS IX_cItem')],
+  [382, run('UPDATE cActivityDetail SET autoFill = 0 WHERE autoFill IS NULL')],
 ]
 
 const defaults: Record<string, string> = {
@@ -127,7 +129,7 @@ const defaults: Record<string, string> = {
 /** A new database starts with these, whatever its settings hold already. */
 async function firstRun(): Promise<void> {
   globalThis.localStorage?.setItem('lang', 'English')
-  const settings = { lang: 'English', customerFilter: '0', ClickSoundEnable: 'false', AutoSaveActivities: 'true' }
+  const settings = { lang: 'English', customerFilter: '0', ClickSoundEnable: 'false', AutoSaveActivities: 'true', [PROMOTIONS_RENEWED]: 'true' }
   for (const [key, value] of Object.entries(settings)) await SaveSetting(key, value)
   if (device.platform === 'android') await SaveSetting('KeyPadEnabled', 'false')
 }
@@ -146,6 +148,5 @@ export async function checkDbVersion(): Promise<void> {
     if (!(storedBuild < build)) continue
     for (const action of actions) await action()
   }
-  await createDbIndexes()
   await SaveSetting('version', currentbuild)
 }

@@ -94,6 +94,36 @@ export type Search = Values<
   | 'OrderId' | 'InvoiceId' | 'paymentAmount' | 'taxAmount' | 'totalAmount' | 'insertDateTime' | 'accountrefNumber' | 'status' | 'totalLines'
 > & { OrderReqDate: string }
 
+/** An activity result that waits for its upload. */
+export type SearchActivity = Values<
+  | 'cActivityResultId' | 'cActivityGroupId' | 'cActivitiyTypeId' | 'cActivityStatusId' | 'name' | 'cAccountId' | 'CompanyName'
+  | 'startDateTime' | 'insertDateTime'
+>
+
+/** A photo or document. */
+export type Files = Values<
+  | 'cFileId' | 'cFileTypeId' | 'cAccountId' | 'title' | 'nameFile' | 'refNumber' | 'cNoteId' | 'note' | 'fileDate'
+  | 'AccountStartEndTimeId' | 'active' | 'SyncFlag'
+>
+
+export type Task = Values<
+  | 'cTaskId' | 'cTaskPriorityId' | 'cTaskStatusId' | 'cTaskTypeId' | 'cTaskCategoryId' | 'cTaskNo' | 'name' | 'createdBy' | 'assignedTo'
+  | 'managerId' | 'closedBy' | 'taskDateTime' | 'dueDateTime' | 'closedDateTime' | 'note' | 'miscText1' | 'estimatedWorkTime'
+  | 'actualWorkTime' | 'active' | 'modifyDateTime' | 'insertDateTime' | 'createdByName' | 'assignedToName' | 'managerName' | 'closedByName'
+  | 'cAccountId' | 'SyncFlag' | 'statusName' | 'priorityName' | 'categoryName' | 'accountName' | 'lastVisit'
+>
+
+/** A question of a task with its answer. */
+export type TaskDetail = Values<
+  | 'cTaskDetailId' | 'cTaskId' | 'refId' | 'cTaskQuestionId' | 'cTaskAnswerId' | 'name' | 'note' | 'questionName' | 'questionCode'
+  | 'answerName' | 'answerCode' | 'answerBy' | 'answerDateTime' | 'active' | 'modifyDateTime' | 'insertDateTime' | 'SyncFlag' | 'hasPhotos'
+  | 'cTaskPhotosIds'
+>
+
+export type TaskNote = Values<
+  'cTaskNoteId' | 'cImpTaskNoteId' | 'cTaskId' | 'createdBy' | 'noteDate' | 'note' | 'active' | 'SyncFlag'
+>
+
 /** A row waiting for upload: 1 document, 2 activity result, 3 file, 30 payment, 40 task. */
 export interface Pending {
   Id: number
@@ -104,6 +134,9 @@ export interface Pending {
   name2: string
   date: string
 }
+
+/** What the user has in hand across screens. */
+export const inHand = { selectedItem: {} as Product }
 
 /** Every load shows how many rows wait for upload. */
 class PendingList extends RecordStore<Pending> {

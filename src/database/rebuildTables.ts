@@ -18,7 +18,11 @@ const owners: Partial<Record<TableName, Partial<Record<TableName, string>>>> = {
   cTaskCategory: {},
 }
 
-const emptyValue = ({ type }: Column): string => (/char|date/i.test(type) ? "''" : '0')
+/** What a required column holds where the old table has nothing; a row that waits must not come out as deleted. */
+function emptyValue({ name, type }: Column): string {
+  if (name === 'active') return '1'
+  return /char|date/i.test(type) ? "''" : '0'
+}
 
 /** What a column of the new table takes from the old one. */
 function takenFrom(stored: Map<string, Set<string>>, table: TableName, column: Column): string {
@@ -41,7 +45,7 @@ async function rebuild(tables: TableName[]): Promise<void> {
     script
       .addStatement(`ALTER TABLE ${table} RENAME TO ${table}Old`)
       .addStatement(creation(table))
-      .addStatement(`INSERT INTO ${table} (${columns.map(({ name }) => name).join(', ')})
+      .addStatement(`INSERT OR REPLACE INTO ${table} (${columns.map(({ name }) => name).join(', ')})
         SELECT ${columns.map((column) => takenFrom(stored, table, column)).join(', ')} FROM ${table}Old WHERE ${kept.join(' OR ') || 'FALSE'}`)
       .addStatement(`DROP TABLE ${table}Old`)
   }

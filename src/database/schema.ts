@@ -22,7 +22,7 @@ const keptByWipe = new Set<TableName>([
 ])
 
 /** For look-ups that a screen waits for. */
-export const indexes: Partial<Record<TableName, string[]>> = {
+const indexes: Partial<Record<TableName, string[]>> = {
   cAccount: ['cAccountId'],
   cCustomerGroupAccountXref: ['cAccountId'],
   cCustomFieldValue: ['pkId'],
@@ -59,3 +59,10 @@ export const columnDefinitions = (table: TableName): Column[] =>
 export const columnsOf = (table: TableName): string[] => columnDefinitions(table).map(({ name }) => name)
 
 export const creation = (table: TableName): string => `CREATE TABLE IF NOT EXISTS ${table} (${tables[table]})`
+
+export const indexCreations = Object.entries(indexes).flatMap(([table, lists]) =>
+  lists.map((list) => {
+    const columns = list.split(', ')
+    return { table, columns, statement: `CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})` }
+  }),
+)

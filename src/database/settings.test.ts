@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
 import { useMemoryDatabase } from '../framework/memoryDatabase'
+import { onProblem } from '../framework/problems'
 import { createDatabase } from './createDatabase'
 import { GetSetting, SaveSetting, settingsCount } from './settings'
 
@@ -35,6 +36,16 @@ describe('a setting', () => {
     await Promise.all([SaveSetting('pagerSize', 1000), SaveSetting('pagerSize', null)])
     expect(await stored()).toEqual([])
     expect(GetSetting('pagerSize')).toBe('1000')
+  })
+  it('that could not be written is reported, and written when it is saved again', async () => {
+    const problems: unknown[] = []
+    onProblem((problem) => problems.push(problem))
+    await database.setData('ALTER TABLE cConfig RENAME TO away')
+    await expect(SaveSetting('pagerSize', '50')).rejects.toThrow('no such table')
+    expect(problems).toHaveLength(1)
+    await database.setData('ALTER TABLE away RENAME TO cConfig')
+    await SaveSetting('pagerSize', '50')
+    expect(await stored()).toEqual([['pagerSize', '50']])
   })
 })
 

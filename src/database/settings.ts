@@ -43,10 +43,24 @@ export function rememberSetting(key: string, value: unknown): boolean {
   return true
 }
 
+/** Settings whose last write failed: the same value, saved again, is no news to the store but is to the database. */
+const unwritten = new Set<string>()
+
+async function write(key: string): Promise<void> {
+  const name = key.toLowerCase()
+  try {
+    await handleRequest('saveSetting', [GetSetting(key), key])
+    unwritten.delete(name)
+  } catch (failure) {
+    unwritten.add(name)
+    throw failure
+  }
+}
+
 /** A read that follows sees the new value at once. Await it to know that it is stored; unawaited, a failure is reported. */
 export function SaveSetting(key: string, value: unknown): Promise<void> {
-  if (!rememberSetting(key, value)) return Promise.resolve()
-  const written = handleRequest('saveSetting', [textOf(value), key]).then(() => {})
+  if (!rememberSetting(key, value) && !unwritten.has(key.toLowerCase())) return Promise.resolve()
+  const written = write(key)
   written.catch(reportProblem)
   return written
 }
@@ -59,12 +73,12 @@ async function updateSettingBCF([value, name]: [value: string, key: string]): Pr
 
 async function loadConfigValuesBCF(): Promise<QueryResult> {
   // The later of two spellings wins.
-  return database.getData("SELECT 'dbinit', 1 UNION ALL SELECT * FROM (SELECT name, parameter FROM cConfig ORDER BY rowid)")
+  return database.getData('SELECT name, parameter FROM cConfig ORDER BY rowid')
 }
 
 function loadConfigValuesResultsVCF([{ rows }]: [QueryResult]): number {
   store.clear()
-  for (const [key, value] of rows) store.set(String(key).toLowerCase(), { key: String(key), value })
+  for (const [key, value] of [['dbinit', 1], ...rows]) store.set(String(key).toLowerCase(), { key: String(key), value })
   return store.size
 }
 

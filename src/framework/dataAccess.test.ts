@@ -30,6 +30,13 @@ describe('the local database', () => {
     expect(failed).toMatchObject({ status: 'rejected', reason: { message: expect.stringContaining('no such table') } })
     expect(counted).toMatchObject({ value: { data: [[0]] } })
   })
+  it('reports a script that cannot be committed, keeps nothing of it, and goes on', async () => {
+    await database.setData('PRAGMA foreign_keys = ON')
+    await database.setData('CREATE TABLE visit (shopId INTEGER REFERENCES shop DEFERRABLE INITIALLY DEFERRED)')
+    await expect(new DBScript().addStatement('INSERT INTO visit VALUES (7)').executeSetDataScript()).rejects.toThrow('FOREIGN KEY')
+    await new DBScript().addStatement("INSERT INTO shop (name) VALUES ('Adler')").executeSetDataScript()
+    expect((await database.getData('SELECT (SELECT count(*) FROM visit), (SELECT count(*) FROM shop)')).rows).toEqual([[0, 1]])
+  })
   it('refuses a statement whose values are missing', async () => {
     await expect(database.getData('SELECT * FROM shop WHERE id = ?', [])).rejects.toThrow('takes 1 values, not 0')
   })

@@ -64,8 +64,9 @@ export class Engine {
       for (const statement of statements) this.runStatement(statement, false)
       this.runStatement({ sql: 'COMMIT' }, false)
     } catch (failure) {
-      // Some failures, a full store for one, have ended the transaction already.
-      if (!this.sqlite.capi.sqlite3_get_autocommit(this.db.pointer!)) this.runStatement({ sql: 'ROLLBACK' }, false)
+      // Some failures, a full store for one, have ended the transaction already. This call fails without a word then, so
+      // that the caller learns of the first failure.
+      this.sqlite.capi.sqlite3_exec(this.db.pointer!, 'ROLLBACK', 0, 0, 0)
       throw failure
     }
     return { rows: null, fieldNames: null, insertedID: null, rowsAffected: 0 }
@@ -136,9 +137,12 @@ export class Engine {
   private reserve(bytes: number): number {
     // Never null: SQLite takes an empty text at address 0 for NULL.
     if (bytes + 1 > this.scratchSize) {
+      const size = Math.max(bytes + 1, 65_536)
+      // First, because it throws when the memory is used up: the old room must still be ours then.
+      const room = this.sqlite.wasm.alloc(size) as unknown as number
       if (this.scratch) this.sqlite.wasm.dealloc(this.scratch)
-      this.scratchSize = Math.max(bytes + 1, 65_536)
-      this.scratch = this.sqlite.wasm.alloc(this.scratchSize) as unknown as number
+      this.scratch = room
+      this.scratchSize = size
     }
     return this.scratch
   }

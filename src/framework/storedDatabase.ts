@@ -9,8 +9,10 @@ interface Waiting {
 
 /** Opens the database that the browser keeps for this app, in a worker of its own. */
 export async function openStoredDatabase(name: string): Promise<EngineLink> {
+  // Browsers keep data for encrypted addresses and this machine's own only.
+  if (!isSecureContext) throw new DatabaseFailure('An unencrypted address keeps no data', 'refused')
   // Unasked, the browser may clear the data of the day when the device runs short of room.
-  void navigator.storage.persist()
+  navigator.storage.persist().catch(() => false)
   const worker = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' })
   const waiting: Waiting[] = []
   // The worker answers in the order in which it was asked.
