@@ -23,7 +23,7 @@ const sameText = (given: string, expected: string) => {
   return a.length === b.length && timingSafeEqual(a, b)
 }
 
-const login = async ({ db }: Office, keys: Keys) =>
+export const login = async ({ db }: Office, keys: Keys) =>
   keys.get('db') === SERVER_DATABASE ? await findUser(db, keys.get('id'), keys.get('pw')) : undefined
 
 const accepted = ({ userId, cContactId, cEmployeeId }: User, status: string) => ({

@@ -1,4 +1,5 @@
 import { activitySets } from './sets/activities'
+import { fileSets } from './sets/files'
 import { productSets } from './sets/products'
 import { taskSets } from './sets/tasks'
 
@@ -21,6 +22,7 @@ const named = { Id: 'id', n: 'name', a: 'active' }
 export const resultSets: Record<string, ResultSet> = {
   ...productSets,
   ...activitySets,
+  ...fileSets,
   ...taskSets,
 
   cAccount: {

@@ -5,10 +5,11 @@ import { currentbuild } from '../src/framework/environment'
 import { sendAppFile } from './appFiles'
 import type { CompanySize } from './company/sampleCompany'
 import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
+import { cloudFile, officeFile } from './files'
 import { openOfficeDatabase } from './officeDatabase'
 import { officePage } from './officePage'
 import { BadRequest, readKeys, type Keys } from './protocol'
-import { refusal, requests, type Office } from './requests'
+import { login, refusal, requests, type Office } from './requests'
 
 export interface OfficeOptions {
   /** 0 takes any free port. */
@@ -23,6 +24,9 @@ export interface OfficeOptions {
 }
 
 const SERVICE = '/zorws/'
+const CLOUD = `${SERVICE}cloud/`
+/** The request kind whose answer is a file. */
+const FILE = 'download'
 const MOST_BYTES = 64 * 1024 * 1024
 
 async function readBody(request: IncomingMessage) {
@@ -47,10 +51,16 @@ function addressOf({ headers }: IncomingMessage) {
   return `${isOwnPage ? headers.origin : `http://${host}`}${SERVICE}`
 }
 
+async function sendFile(response: ServerResponse, office: Office, keys: Keys, find: () => { type: string; content: Buffer }) {
+  if (!(await login(office, keys))) throw new BadRequest('Wrong user name or password', 403)
+  const { type, content } = find()
+  response.writeHead(200, { 'Content-Type': type, 'Content-Length': content.length, 'Cache-Control': 'no-store' }).end(content)
+}
+
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
 async function answer(response: ServerResponse, office: Office, faults: Faults, keys: Keys) {
   const kind = keys.get('table') ?? ''
-  if (!Object.hasOwn(requests, kind)) throw new BadRequest(`Unknown request: ${kind}`)
+  if (kind !== FILE && !Object.hasOwn(requests, kind)) throw new BadRequest(`Unknown request: ${kind}`)
   const asked = keys.get('fault')
   const wanted = isFaultKind(asked) ? fault(asked, keys.get('seconds')) : (faults.get(kind) ?? faults.get(EVERY_REQUEST))
   switch (wanted?.kind) {
@@ -67,6 +77,7 @@ async function answer(response: ServerResponse, office: Office, faults: Faults, 
     case 'slow':
       await pause(wanted.seconds * 1000)
   }
+  if (kind === FILE) return sendFile(response, office, keys, () => officeFile(office.db, keys))
   send(response, 200, await requests[kind](office, keys))
 }
 
@@ -90,6 +101,9 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     const keys = async () => readKeys(query, post ? await readBody(request) : '')
     if (pathname === `${SERVICE}Getdata.aspx`) {
       await answer(response, { db, serviceAddress: addressOf(request) }, faults, await keys())
+    } else if (pathname.startsWith(CLOUD)) {
+      const asked = await keys()
+      await sendFile(response, { db, serviceAddress: '' }, asked, () => cloudFile(db, pathname.slice(CLOUD.length), asked))
     } else if (pathname === `${SERVICE}version.aspx`) {
       send(response, 200, currentbuild)
     } else if (pathname === '/office/fault' && post) {

@@ -1,4 +1,4 @@
-import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import type { Database } from 'node-sqlite3-wasm'
 import { promisify } from 'node:util'
 
@@ -51,11 +51,24 @@ export async function addUser(db: Database, user: NewUser) {
   ])
 }
 
+/** A password takes time to check, on purpose; a device that has just proved it sends hundreds of requests. Only in memory. */
+const proved = new Map<string, Buffer>()
+const secret = randomBytes(KEY_LENGTH)
+
+async function isPassword(password: string, { salt, hash }: typeof nobody) {
+  const user = Buffer.from(hash).toString('hex')
+  const proof = createHmac('sha256', secret).update(password).digest()
+  const known = proved.get(user)
+  if (known && timingSafeEqual(known, proof)) return true
+  const matches = timingSafeEqual(await derive(password, salt, KEY_LENGTH), hash)
+  if (matches) proved.set(user, proof)
+  return matches
+}
+
 /** The user whom name and password belong to. An unknown name takes as long as a wrong password. */
 export async function findUser(db: Database, username = '', password = ''): Promise<User | undefined> {
   const row = db.get('SELECT * FROM officeUser WHERE username = ?', [username.trimEnd()]) as (User & typeof nobody) | null
-  const { salt, hash } = row ?? nobody
-  const matches = timingSafeEqual(await derive(password, salt, KEY_LENGTH), hash)
+  const matches = await isPassword(password, row ?? nobody)
   return row && matches ? row : undefined
 }
 

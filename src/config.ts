@@ -14,6 +14,8 @@ export const config = {
   probeAddress: `${centralService}version.aspx`,
   /** Where the companies' logos for printed documents lie. */
   logoSite: centralService,
+  /** The service that keeps files in the cloud, ending in "/"; empty: it stands beside each company's web service. */
+  cloudFiles: '',
   /** What the central service asks of every configuration request: 40 letters and digits. */
   accessIdentifier: (env.VITE_ACCESS_IDENTIFIER as string | undefined) ?? 'R7tYk2mQx9Lw4ZpV8nHc3JdF6sBg1AeU5oNiT0Xz',
 
@@ -42,6 +44,7 @@ export const config = {
     vandrel: ['1305', '1306'],
     cases: ['1410'],
     withoutSupport: ['1500'],
+    withoutVersionCheck: ['1501'],
     checkParent: ['1187'],
     contracts: ['1241', '1242', '1250'],
   },

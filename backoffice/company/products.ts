@@ -34,7 +34,7 @@ function makeProducts(count: number, vendors: Account[]): Product[] {
     const [good, kind, size] = [turn % goods.length, Math.floor(turn / goods.length), Math.floor(turn / goods.length / kinds.length)]
     const vendor = vendors[(Math.floor(size / sizes.length) + group) % vendors.length]
     const packSize = pick(pieces)
-    const listPrice = cents(packSize * (price[0] + random() * (price[1] - price[0])))
+    const listPrice = cents(packSize * (price[0] + (((size % sizes.length) + random()) / sizes.length) * (price[1] - price[0])))
     const inStock = random() < 0.08 ? 0 : choose(3, 240)
     return {
       cItemId: 2001 + index, cItemGroupId: 101 + group, cItemRatingId: pick([1, 1, 2, 2, 3]), code: String(10_001 + index),

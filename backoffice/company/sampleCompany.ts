@@ -1,6 +1,7 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../../src/config'
 import { addUser } from '../users'
+import { fileRows } from './files'
 import { families, firstNames, houses, signs, trades } from './names'
 import { paperworkRows } from './paperwork'
 import { productRows } from './products'
@@ -149,6 +150,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
   const { reps, vendors, distributors, customers, groups } = makeAccounts(company, random)
   const [rep, manager] = reps
   const { products, rows } = productRows(sizes[company].products, vendors, customers)
+  const paperwork = paperworkRows(customers, rep, manager)
   const filled: Rows = {
     cAccount: [...reps, ...vendors, ...distributors, ...customers],
     ...referenceRows,
@@ -156,7 +158,8 @@ export async function fillCompany(db: Database, company: CompanySize) {
     ...rows,
     ...visitRows(products, customers, rep),
     ...promotionRows(products, customers),
-    ...paperworkRows(customers, rep, manager),
+    ...paperwork,
+    ...fileRows(products, paperwork.cTask as Account[]),
   }
   for (const [table, list] of Object.entries(filled)) addRows(db, table, list)
 

@@ -25,6 +25,13 @@ const manufacturers = `UPDATE cItem SET manufacturer = (
 const specials = `UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
   SELECT cItemId FROM cItemSpecial WHERE active = 1 AND date(startDate) <= date('now', 'localtime') AND date(endDate) >= date('now', 'localtime'))`
 
+/** A product that is stored anew has lost its picture. */
+const pictures = [
+  'UPDATE cItem SET imageName = NULL',
+  `UPDATE cItem SET imageName = nameFile FROM cItemFileXref JOIN cFile ON cFile.cFileId = cItemFileXref.cFileId
+    WHERE cItemFileXref.cItemId = cItem.cItemId AND isPrimary = 1 AND cItemFileXref.active = 1 AND cFile.active = 1 AND cFile.SyncFlag = 0`,
+]
+
 /** Columns that follow from what was downloaded. */
 export async function deriveColumns(): Promise<void> {
   const script = new DBScript().addStatement('SELECT 1')
@@ -37,5 +44,6 @@ export async function deriveColumns(): Promise<void> {
     if (iZOR.isMorv()) billingTexts.forEach((statement) => script.addStatement(statement))
     else if (bGetSetting('SyncOpenInvoices')) script.addStatement(balances)
   }
+  if (iZOR.UpdatedCatalog()) pictures.forEach((statement) => script.addStatement(statement))
   await script.executeSetDataScript()
 }

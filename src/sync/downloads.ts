@@ -144,6 +144,7 @@ function remember({ table }: ResultSet, { stored }: StoredCount): void {
     syncRun.changedCustomers = true
     iZOR.RefreshCustList(true)
   }
+  if (table === 'cItemFileXref') iZOR.UpdatedCatalog(true)
   if (table === 'cItem') {
     syncRun.updatedItems = true
     if (bGetSetting('SyncProductCatalog') && !isBOJ) iZOR.UpdatedCatalog(true)

@@ -1,10 +1,12 @@
 import { iZOR } from '../database/iZOR'
 import { GetConfig } from './companyConfig'
+import './fileDownloads'
 import { ChangePassword, CheckLogin, LoggedIn, Login } from './login'
 import { checkConnection, checkUrl, getdeviceInfo, runDBScript, sendNotification } from './smallRequests'
 import { clearQueueSync, isSyncing, LogSync, QueueSync, StartSync } from './syncQueue'
 import { DeleteDatabase, Init, NewDB, resetDB, wipe } from './syncSetup'
 import { countUnsent } from './unsent'
+import './versionCheck'
 
 const members = {
   Init, NewDB, wipe, DeleteDatabase, resetDB, countUnsent,

@@ -45,8 +45,8 @@ it('understands every set of the back office, and fetches only changes the secon
   await iZOR.GetConfig()
   await iZOR.Login(username, password)
   expect(await synchronise()).toEqual([])
-  // Links to files come with the files, and the history of sales is kept by the warehouse edition only.
-  const filled = new Set(Object.values(storedSets).map(({ table }) => table).filter((table) => !/FileXref$|^cItemSalesHistory$/.test(table)))
+  // Files are for phones and tablets, and the history of sales is kept by the warehouse edition only.
+  const filled = new Set(Object.values(storedSets).map(({ table }) => table).filter((table) => !/^cFile$|FileXref$|^cItemSalesHistory$/.test(table)))
   const empty = (await Promise.all([...filled].map((table) => database.getData(`SELECT '${table}' FROM (SELECT count(*) AS n FROM ${table}) WHERE n = 0`)))).flatMap(({ rows }) => rows.flat())
   expect(empty).toEqual([])
   const date = GetSetting('lastCustSync')

@@ -4,6 +4,7 @@ import type { TableName } from '../database/schema'
 import { isZOR } from '../framework/environment'
 import type { SqlValue } from '../framework/sql'
 import { activitySets } from './activitySets'
+import { fileSets } from './fileSets'
 import type { Row } from './protocol'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, nullText, zeroOrOne, type Source, type StoredSet, type UpdatedSet } from './setForm'
 import { stockSets } from './stockSets'
@@ -32,6 +33,7 @@ const validity: Record<string, Source> = { startDate: emptyIsNull('std'), endDat
 /** The result sets that fill a table of their own, by the name under which they arrive. */
 export const storedSets: Record<string, StoredSet> = {
   ...activitySets,
+  ...fileSets,
   ...stockSets,
   ...taskSets,
   cAccount: {

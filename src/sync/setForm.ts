@@ -1,5 +1,6 @@
 import { setISO8601 } from '../framework/utilities'
 import type { TableName } from '../database/schema'
+import type { DBScript } from '../framework/dataAccess'
 import type { SqlValue } from '../framework/sql'
 import type { Row } from './protocol'
 
@@ -19,6 +20,8 @@ export interface StoredSet {
   keeps?: string
   /** What follows from the rows, in the same transaction. */
   after?: string[]
+  /** What else the rows bring, in the same transaction. */
+  also?: (script: DBScript, rows: Row[]) => void
   /** In a refresh run the rows that didn't come again go, once the last page is stored. */
   replacedOnRefresh?: boolean
 }

@@ -62,6 +62,7 @@ function addStored(script: DBScript, set: ResultSet, isRefresh: boolean): Stored
   script.addRows(insertion(target), accepted)
   if (isRefresh && target.replacedOnRefresh) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey))
   for (const statement of target.after ?? []) script.addStatement(statement)
+  target.also?.(script, set.Result)
   const account = set.table === 'cAccount' ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')] : undefined
   return { stored: accepted.length, refused: rows.length - accepted.length, firstAccount: account }
 }

@@ -21,6 +21,7 @@ beforeEach(async () => {
 afterEach(() => vi.unstubAllGlobals())
 
 const firstSet: Record<string, string> = { RefTables: 'cStatus', cChat: 'cChatContact' }
+const asked = (requests: Record<string, string>[]) => requests.flatMap(({ table }) => table ?? [])
 const customers = ({ table }: Record<string, string>) =>
   document(firstSet[table] ?? table, table === 'cAccount' ? [{ cId: 1, aId: 1, co: 'Adler', a: 1 }] : [])
 const errors = ({ sync }: ReturnType<typeof createSync>) => sync.log.filter(({ kind }) => kind === 'error').map(({ text }) => text)
@@ -33,8 +34,8 @@ it('the first run brings everything, whatever is ticked, and offers to start afr
   model.tick('chkCustomers', false)
   model.tick('chkProducts', false)
   await model.SyncronizeData()
-  expect(requests.map(({ table }) => table)).toEqual([
-    'cAccount', 'cNote', 'cCustomField', 'RefTables', 'cRoute', 'cChat', 'cItem', 'cCustomerPrice', 'cItemPriceLevel', 'cItemMisc',
+  expect(asked(requests)).toEqual([
+    'cAccount', 'cNote', 'cCustomField', 'RefTables', 'cRoute', 'cChat', 'cFiles', 'cItem', 'cCustomerPrice', 'cItemPriceLevel', 'cItemMisc', 'cMessage',
   ])
   expect((await database.getData('SELECT name FROM cAccount')).rows).toEqual([['Adler']])
   expect([model.sync.isNewDB, model.sync.tab, errors(model), restart.mock.calls.length]).toEqual([false, 'Log', [], 1])
@@ -71,7 +72,7 @@ it('a refresh asks for everything again, and a second run is refused while one g
   answer()
   await run
   expect(requests.every(({ SyncFlag = '-1' }) => SyncFlag === '-1')).toBe(true)
-  expect([requests.length, GetSetting('syncFlag'), user.read]).toEqual([10, '1', ['sync_Done']])
+  expect([asked(requests).length, GetSetting('syncFlag'), user.read]).toEqual([12, '1', ['sync_Done']])
 })
 
 it('downloads are ticked again on another day of the week', async () => {

@@ -1,5 +1,8 @@
 import { createStore } from 'solid-js/store'
+import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
+import { listDocuments } from '../device/documents'
+import { isAppLocal } from '../device/features'
 import { handleRequest } from '../framework/commands'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
@@ -7,7 +10,7 @@ import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell } from '../ui'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
 import { clearQueueSync, isSyncing, QueueSync, StartSync } from './syncQueue'
-import type { LogLine } from './syncRun'
+import { syncRun, type LogLine } from './syncRun'
 import { NewDB, resetDB } from './syncSetup'
 
 /** Longer than any single request; each line of the log starts it anew. */
@@ -38,7 +41,11 @@ export function createSync(restart = (): void => location.reload()) {
 
   const startText = (): string => Lang.trans(sync.isNewDB ? 'START' : 'Synchronize')
 
-  const tick = (id: OptionId, ticked: boolean): void => setSync('options', id, { ticked })
+  async function tick(id: OptionId, ticked: boolean): Promise<void> {
+    setSync('options', id, { ticked })
+    if (ticked && id === 'chkSyncFiles' && sync.isNewDB) await tell(Lang.trans('Alert'), Lang.trans('sync_msg_2'))
+    if (ticked && id === 'chkSyncFilesReset') await tell(Lang.trans('Alert'), Lang.trans('sync_msg_3'))
+  }
 
   function SyncLogComment(line: LogLine): void {
     setSync('log', sync.log.length, line)
@@ -50,6 +57,9 @@ export function createSync(restart = (): void => location.reload()) {
     if (isSyncing()) throw new Refusal(Lang.trans('sync_running'))
     const { options } = sync
     if (options.chksyncReset.ticked) await resetDB()
+    // Files that are here already needn't come again.
+    if (isAppLocal()) await Promise.all([listDocuments(), listDocuments(true)])
+    syncRun.fetchesFilesAgain = options.chkSyncFilesReset.ticked
     fullRun(options, NewDB()).forEach((key) => QueueSync(key))
     setSync({ log: [], showsLog: options.chkSyncLog.ticked })
     SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
@@ -71,7 +81,10 @@ export function createSync(restart = (): void => location.reload()) {
       await tell(Lang.trans('Warning'), Lang.trans('syncImpErr'))
     } else if (isFirstRun) {
       if (await confirm(Lang.trans('Done'), `${Lang.trans('sync_Done')} Security updated, reset now?`)) restart()
-    } else await tell(Lang.trans('Done'), Lang.trans('sync_Done'))
+    } else {
+      await tell(Lang.trans('Done'), Lang.trans('sync_Done'))
+      if (iZOR.isNewVersion() && (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_53')))) restart()
+    }
   }
 
   return {

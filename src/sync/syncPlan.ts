@@ -1,6 +1,7 @@
 import { config } from '../config'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
+import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
 import { isBOJ, isLintorPM, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
 import { setISO8601 } from '../framework/utilities'
 import { shell } from '../shell/state'
@@ -10,8 +11,12 @@ export const syncOptions = [
   { id: 'chkCustomers', label: 'Customers', level: 0 },
   { id: 'chkActivities', label: 'Activities', level: 1 },
   { id: 'chkActivitiesHist', label: 'History', level: 2 },
+  { id: 'chkOrders', label: 'Orders', level: 1 },
   { id: 'chkCustomerTemplate', label: 'Template', level: 1 },
+  { id: 'chkSyncFiles', label: 'Documents', level: 1 },
+  { id: 'chkSyncFilesReset', label: 'Re_Down', level: 2 },
   { id: 'chkProducts', label: 'Products', level: 0 },
+  { id: 'chkProductCatalog', label: 'Catalog', level: 1 },
   { id: 'chksyncReset', label: 'Database Refresh', level: 0 },
   { id: 'chkSyncLog', label: 'Show_Log', level: 0 },
 ] as const
@@ -33,12 +38,17 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
   const ticked = (id: OptionId) => before?.[id].ticked ?? false
   const due = (key: string) => isNew || isDue(GetSetting(key))
   const hasActivities = isQEL || isBOJ || isZORPlus
+  const hasCatalog = isCatalogEnabled()
   return {
     chkCustomers: { shown: !isPLOV, ticked: due('lastCustSync') || ticked('chkCustomers') },
     chkActivities: { shown: hasActivities, ticked: hasActivities },
     chkActivitiesHist: { shown: hasActivities && isNew, ticked: hasActivities && isNew },
+    chkOrders: { shown: true, ticked: true },
     chkCustomerTemplate: { shown: hasTemplates, ticked: hasTemplates || ticked('chkCustomerTemplate') },
+    chkSyncFiles: { shown: syncFiles(), ticked: !isAppLocal() || (syncFiles() && !isNew) },
+    chkSyncFilesReset: { shown: syncFiles() && isNew, ticked: false },
     chkProducts: { shown: !isPLOV, ticked: due('lastItemSync') || ticked('chkProducts') },
+    chkProductCatalog: { shown: hasCatalog, ticked: hasCatalog && (!isNew || hasActivities) },
     chksyncReset: { shown: !isNew, ticked: false },
     chkSyncLog: { shown: true, ticked: false },
   }
@@ -57,6 +67,7 @@ const customerDownloads: Row[] = [
   ['cCustomField'],
   ['RefTables'],
   ['Routes'],
+  ['CustomerTemplate', ({ chkCustomerTemplate }) => chkCustomerTemplate.ticked && !isBOJ],
   ['cTaxRate', () => iZOR.enableTax1()],
   ['SyncOpenInvoices', () => bGetSetting('SyncOpenInvoices') && !isBOJ],
   ['cChat'],
@@ -82,6 +93,7 @@ const activityDownloads: Row[] = [
   ['cImageMap'],
   ['cContract', () => config.accounts.contracts.includes(GetSetting('cAccountId'))],
   ['cItemPromoCal', () => iZOR.isKIVGrocery()],
+  ['cTask', () => iZOR.syncTasks()],
   ['cAudit', () => isBOJ],
 ]
 
@@ -89,12 +101,11 @@ const activityDownloads: Row[] = [
 export function fullRun(options: Options, isNew: boolean): string[] {
   const everything = isNew || options.chksyncReset.ticked
   const rows: Row[] = []
-  if (everything || options.chkCustomers.ticked) {
-    rows.push(...customerDownloads)
-    if (options.chkCustomerTemplate.ticked) rows.push(['CustomerTemplate', () => !isBOJ])
-  }
+  if (everything || options.chkCustomers.ticked) rows.push(...customerDownloads)
+  if (options.chkSyncFiles.ticked) rows.push(['Files'])
   if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
+  if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])
   if (options.chkActivities.ticked) rows.push(...activityDownloads)
-  rows.push(['GetUserConfig', () => iZOR.keepInventory()])
+  rows.push(['Messages', () => !isBOJ], ['CheckVersion'], ['files'], ['GetUserConfig', () => iZOR.keepInventory()])
   return rows.filter(([, isWanted]) => isWanted?.({ ...options, isNew }) ?? true).map(([key]) => key)
 }

@@ -21,6 +21,8 @@ export const syncRun = {
   importError: false,
   /** Everything is fetched anew; what the office no longer knows goes. */
   isDBRefresh: false,
+  /** Files that are here already are fetched once more. */
+  fetchesFilesAgain: false,
   updatedItems: false,
   updatedSpecials: false,
   changedCustomers: false,

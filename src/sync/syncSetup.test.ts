@@ -43,6 +43,14 @@ it('goes on where the first synchronisation broke off', async () => {
   expect([NewDB(), GetSetting('lastCustSync'), GetSetting('lastRouteSync')]).toEqual([true, NEVER, COMPLETE])
 })
 
+it('brings the tables of an older build up to date before the first synchronisation fills them', async () => {
+  await SaveSetting('syncFlag', -1)
+  await database.setData('DROP TABLE cAccount')
+  await database.setData('CREATE TABLE cAccount (cContactId INTEGER UNIQUE, cAccountId INTEGER, name VARCHAR(120))')
+  await restart()
+  await addRows('cAccount', [{ cContactId: 1, customerId: 501, cInvoiceTemplateId: 1 }])
+})
+
 it('empties the database but keeps the company, and fetches everything next', async () => {
   await SaveSetting('Company', 'Alpina')
   await addRows('cAccount', [{ cContactId: 1 }])

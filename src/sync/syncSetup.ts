@@ -1,6 +1,6 @@
 import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
-import { checkDbVersion } from '../database/migrations'
+import { checkDbVersion, completeTables } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { session } from '../database/state'
 import { handleRequest } from '../framework/commands'
@@ -25,6 +25,7 @@ export async function Init(): Promise<void> {
   session.syncFlag = Number.parseInt(GetSetting('syncFlag'), 10)
   if (session.syncFlag === -1) {
     await createDatabase()
+    await completeTables()
     if (!GetSetting('lastCustSync')) await saveSettings(neverSynchronised)
   }
   // Before the company is set up this also writes the first run's settings.

@@ -1,0 +1,75 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { startOffice } from '../../backoffice/server'
+import { config } from '../config'
+import '../database/generalDataMappings'
+import { iZOR } from '../database/iZOR'
+import { SaveSetting } from '../database/settings'
+import { database } from '../framework/dataAccess'
+import './engine'
+import { useDevice } from './fakeOffice'
+import { isPicture, localName, withoutFolders } from './fileNames'
+
+const folder = vi.hoisted(() => new Map<string, string>())
+const broken = vi.hoisted(() => ({ path: '' }))
+vi.mock('../device/features', async (original) => ({ ...(await original<object>()), isAppLocal: () => true }))
+vi.mock('../device/transfer', async (original) => ({
+  ...(await original<object>()),
+  downloadFile: async (address: string, path: string) => {
+    const reply = await fetch(address)
+    if (!reply.ok || path === broken.path) throw new Error('It broke off')
+    folder.set(path, Buffer.from(await reply.arrayBuffer()).toString('latin1').slice(0, 4))
+  },
+}))
+
+let files: string
+let office: Awaited<ReturnType<typeof startOffice>>
+beforeAll(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  files = await mkdtemp(join(tmpdir(), 'office-'))
+  office = await startOffice({ port: 0, company: 'sample', dataFile: join(files, 'office.db'), appFolder: files })
+  config.centralService = `${office.url}/zorws/`
+})
+afterAll(async () => {
+  await office.stop()
+  await rm(files, { recursive: true })
+})
+
+async function synchronise(...keys: string[]) {
+  const errors: string[] = []
+  keys.forEach((key) => iZOR.QueueSync(key))
+  await iZOR.StartSync(({ kind, text }) => kind === 'error' && errors.push(text))
+  return errors
+}
+const count = async (condition: string) => (await database.getData(`SELECT count(*) FROM ${condition}`)).rows[0][0]
+
+it.each([
+  [1, '90002.pdf'],
+  // The merchandising edition fetches its files from the cloud.
+  [2, 'tasks/T-1002.png'],
+])('edition %i fetches pictures and documents, and what failed comes with the next run', async (edition, path) => {
+  folder.clear()
+  broken.path = path
+  await useDevice(undefined, edition)
+  const { cAccountId, username, password } = config.sampleAccount
+  await SaveSetting('cAccountId', cAccountId)
+  await iZOR.GetConfig()
+  await iZOR.Login(username, password)
+  expect(await synchronise('Products', 'Catalog', 'Files', 'cTask', 'files')).toEqual([expect.stringContaining('gen_msg_5')])
+  expect(new Set([...folder].filter(([name]) => name.endsWith('.png')).map(([, start]) => start))).toEqual(new Set(['\x89PNG']))
+  expect(folder.get('90001.pdf')).toBe('%PDF')
+  expect(await count("cItem WHERE imageName = '1.png'")).toBe(1)
+  expect(await count('cNote WHERE cNoteTypeId = 4')).toBe(2)
+
+  broken.path = ''
+  expect(await synchronise('files')).toEqual([])
+  expect(folder.has(path)).toBe(true)
+  expect([await count('cFile WHERE SyncFlag <> 0'), await count('cTaskFile WHERE SyncFlag <> 0')]).toEqual([0, 0])
+})
+
+it('keeps files under names of its own', () => {
+  expect([localName(870, 'logo.JPEG'), localName(12, 'a/b.P/DF'), withoutFolders('../../x\\y.png')]).toEqual(['870.jpg', '12.pdf', 'y.png'])
+  expect([isPicture('shelf.jpg', 0), isPicture('shelf.jpg', 5), isPicture('report.PDF.jpg', 0)]).toEqual([true, false, false])
+})

@@ -1,0 +1,65 @@
+import { isAppLocal } from '../device/features'
+import { downloadFile } from '../device/transfer'
+import { database, DBScript } from '../framework/dataAccess'
+import { logError } from '../framework/nativeMessages'
+import { Lang } from '../lang/lang'
+import { localName, transfersOf, type ListedFile } from './fileNames'
+import { TO_FETCH } from './fileSets'
+import { addJob, QueueSync } from './syncQueue'
+import { syncRun } from './syncRun'
+
+/** With the product that a picture shows first of all. */
+const listed = `
+  SELECT cFile.cFileId, nameFile, cAccountId, coalesce(cItemId, 0), 0, max(isPrimary)
+  FROM cFile LEFT JOIN cItemFileXref ON cItemFileXref.cFileId = cFile.cFileId AND cItemFileXref.active = 1
+  WHERE cFile.SyncFlag = ${TO_FETCH} AND cFile.active = 1 GROUP BY cFile.cFileId
+  UNION ALL
+  SELECT cTaskFileId, nameFile, cAccountId, 0, 1, 0 FROM cTaskFile WHERE SyncFlag = ${TO_FETCH} AND active = 1`
+
+type Numbered = ListedFile & { place: string }
+
+/** Queues every file that is listed and not here: new ones, and those that failed before. */
+async function queueFiles(): Promise<void> {
+  if (!isAppLocal()) return
+  const { rows } = await database.getData(listed)
+  rows.forEach(([id, name, cAccountId, cItemId, isTask], index) => {
+    const file: Numbered = {
+      id: Number(id), name: String(name), cAccountId: Number(cAccountId), cItemId: Number(cItemId), isTask: isTask === 1,
+      place: `${index + 1} ${Lang.trans('of')} ${rows.length}`,
+    }
+    QueueSync('download', file)
+  })
+}
+
+/** Once it is there, its products show it. */
+async function markFetched({ id, name, isTask }: ListedFile): Promise<void> {
+  const script = new DBScript()
+  if (isTask) script.addStatement('UPDATE cTaskFile SET SyncFlag = 0 WHERE cTaskFileId = ?', [id])
+  else {
+    script.addStatement('UPDATE cFile SET nameFile = ?, SyncFlag = 0 WHERE cFileId = ?', [localName(id, name), id])
+    script.addStatement(
+      'UPDATE cItem SET imageName = ? WHERE cItemId IN (SELECT cItemId FROM cItemFileXref WHERE cFileId = ? AND isPrimary = 1 AND active = 1)',
+      [localName(id, name), id],
+    )
+  }
+  await script.executeSetDataScript()
+}
+
+async function fetchFile(param: unknown, signal: AbortSignal): Promise<void> {
+  const file = param as Numbered
+  syncRun.log(`${Lang.trans('File')} ${file.place}`)
+  const say = (status: string): string => ` - Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${status}`
+  try {
+    for (const { address, path } of transfersOf(file)) await downloadFile(address, path, signal)
+    signal.throwIfAborted()
+    await markFetched(file)
+    syncRun.log(say(Lang.trans('Downloaded')))
+  } catch (failure) {
+    logError(failure)
+    syncRun.fail(say(Lang.trans('gen_msg_5')))
+  }
+}
+
+addJob('files', queueFiles)
+addJob('download', fetchFile, 2)
+

@@ -1,0 +1,58 @@
+import { config } from '../config'
+import { iZOR } from '../database/iZOR'
+import { GetSetting } from '../database/settings'
+import { appId, currentbuild, device, isBOJ, isQEL } from '../framework/environment'
+import { encodePairs } from '../framework/http'
+import { Lang } from '../lang/lang'
+import { getdeviceInfo } from './smallRequests'
+import { addJob } from './syncQueue'
+import { syncRun } from './syncRun'
+
+const PATIENCE = 10_000
+
+/** One client moves to a new version when it chooses to: a file names its version. */
+function ownVersion(cAccountId: string): string | undefined {
+  const { kivGrocery, kivCStore, kivAgenda, kivRetailGrid } = config.accounts
+  if (![kivGrocery, kivCStore, kivAgenda, kivRetailGrid].flat().includes(cAccountId)) return undefined
+  if (!isQEL) return ''
+  return `${config.centralService}${kivCStore.includes(cAccountId) ? 'qelversion330c.txt' : 'qelversion330.txt'}`
+}
+
+/** Who asks: the service may hold a version back for some. */
+function question(cAccountId: string): string {
+  const [duid, dname, dversion, dos] = getdeviceInfo()
+  return encodePairs([
+    ['os', device.platform === 'android' ? 'a' : 'i'], ['appId', appId], ['v', currentbuild], ['id', cAccountId], ['isAppStore', 0],
+    ['duid', duid], ['dname', dname], ['dversion', dversion], ['dos', dos],
+  ])
+}
+
+/** Where this company asks for the newest version; empty when it doesn't. */
+export function versionAddress(): string {
+  const cAccountId = GetSetting('cAccountId')
+  const address = `${config.centralService}version.aspx?${question(cAccountId)}`
+  if (isBOJ) return address
+  if (config.accounts.withoutVersionCheck.includes(cAccountId)) return ''
+  return ownVersion(cAccountId) ?? address
+}
+
+/** Lets the browser fetch a newer app, which the next start then opens. Without an answer the run just goes on. */
+async function CheckVersion(_: unknown, signal: AbortSignal): Promise<void> {
+  const address = versionAddress()
+  if (!address) return
+  let newest = 0
+  try {
+    const reply = await fetch(address, { signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]), cache: 'no-store' })
+    if (!reply.ok) return
+    newest = Number(await reply.text())
+  } catch {
+    return
+  }
+  if (newest > Number(currentbuild)) {
+    iZOR.isNewVersion(true)
+    syncRun.log(` - ${Lang.trans('new_version_msg')}`)
+    await (await globalThis.navigator?.serviceWorker?.getRegistration())?.update().catch(() => {})
+  } else syncRun.log(` - ${Lang.trans('noNew_msg')}`)
+}
+
+addJob('CheckVersion', CheckVersion)
