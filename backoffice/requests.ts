@@ -75,6 +75,20 @@ async function callProcedure(office: Office, keys: Keys) {
   return reply({ table: 'General', serverTime: serverTime(), Result: rows })
 }
 
+/** The movements of a product in a warehouse over the last days, the newest first. */
+async function stockHistory(office: Office, keys: Keys) {
+  if (!(await login(office, keys))) return refusedLogin(WRONG_LOGIN)
+  const [item, warehouse, days] = (keys.get('params') ?? '').split('|').map(Number)
+  const since = new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10)
+  const rows = office.db.all(
+    `SELECT cInventoryItemId AS Id, cInventoryItemAdjustTypeId AS tId, cInventoryItemSourceId AS sId, refNumber AS refN, cInventoryItemDate AS d,
+      quantity AS qty, runningQty AS rqty, packSize AS pk
+    FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemDate >= ? ORDER BY d DESC, Id DESC`,
+    [item, warehouse, since],
+  )
+  return reply({ table: 'InventoryItemGetLast', serverTime: serverTime(), Result: rows as Row[] })
+}
+
 function readPage(keys: Keys) {
   const [number, size] = [Number(keys.get('currentPage')), Number(keys.get('pageSize'))]
   if (!(Number.isInteger(number) && number > 0 && Number.isInteger(size) && size > 0)) throw new BadRequest('A page needs a number and a size')
@@ -114,6 +128,7 @@ export const requests: Record<string, (office: Office, keys: Keys) => string | P
   cUserConfig: userConfiguration,
   resetpwd: changePassword,
   General: callProcedure,
+  InventoryItemGetLast: stockHistory,
   ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(sets)])),
 }
 

@@ -11,6 +11,7 @@ import { database } from '../framework/dataAccess'
 import './engine'
 import { useDevice } from './fakeOffice'
 import { storedSets } from './resultSets'
+import { getItemInventoryHistoryData } from './stockHistory'
 
 let folder: string
 let office: Awaited<ReturnType<typeof startOffice>>
@@ -49,6 +50,8 @@ it('understands every set of the back office, and fetches only changes the secon
   const filled = new Set(Object.values(storedSets).map(({ table }) => table).filter((table) => !/^cFile$|FileXref$|^cItemSalesHistory$/.test(table)))
   const empty = (await Promise.all([...filled].map((table) => database.getData(`SELECT '${table}' FROM (SELECT count(*) AS n FROM ${table}) WHERE n = 0`)))).flatMap(({ rows }) => rows.flat())
   expect(empty).toEqual([])
+  expect(await getItemInventoryHistoryData(2001, 1, 7)).toEqual([expect.objectContaining({ name: expect.stringMatching(/^Invoice #R\d+$/), misc: expect.stringMatching(/^-\d/) })])
+
   const date = GetSetting('lastCustSync')
 
   await database.setData('DELETE FROM cAccount')

@@ -1,0 +1,31 @@
+import { formatDate, formatStock } from '../database/formats'
+import { getInventoryAdjusmentTypeName } from '../lang/typeNames'
+import { askOffice, readResultSets, type Row } from './protocol'
+
+const PATIENCE = 60_000
+
+export interface StockMovement {
+  Id: number
+  name: string
+  code: string
+  misc: string
+  misc2: string
+}
+
+function toMovement({ Id, tId, sId, refN, d, qty, rqty, pk }: Row): StockMovement {
+  const quantity = Number(qty)
+  return {
+    Id: Number(Id),
+    name: getInventoryAdjusmentTypeName(Number(tId), Number(sId)) + (refN ? ` #${refN}` : ''),
+    code: formatDate(String(d ?? '')),
+    misc: (quantity < 0 ? '-' : '') + formatStock(Math.abs(quantity), Number(pk)),
+    misc2: String(formatStock(Number(rqty), Number(pk))),
+  }
+}
+
+/** The last movements of a product in one warehouse as the office knows them: the device keeps its own only. */
+export async function getItemInventoryHistoryData(cItemId: number, cWarehouseId: number, days: number): Promise<StockMovement[]> {
+  const text = await askOffice('InventoryItemGetLast', [], [['spName', 'spInventoryItemGetLast'], ['params', [cItemId, cWarehouseId, days].join('|')]], PATIENCE)
+  const { sets } = readResultSets(text.split('^|')[0])
+  return (sets.find(({ table }) => table === 'InventoryItemGetLast')?.Result ?? []).map(toMovement)
+}
