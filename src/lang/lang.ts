@@ -22,12 +22,16 @@ const languageOfDevice: Record<string, string> = { 'es-ES': 'Español', 'fr-FR':
 
 let phrases: Book = {}
 
+/** French sets a space before these signs; none of them may begin a line. */
+const keepSigns = (text: string): string => text.replaceAll(/ (?=[?!:;])/g, '\u00A0')
+
 export async function loadLanguage(appName: string): Promise<void> {
   if (!localStorage.getItem('lang')) localStorage.setItem('lang', languageOfDevice[navigator.language] ?? 'English')
   const chosen = localStorage.getItem('lang') ?? ''
   const { tag, load } = Object.hasOwn(books, chosen) ? books[chosen] : english
   document.documentElement.lang = tag
-  phrases = (await load()).book(appName)
+  const { book } = await load()
+  phrases = Object.fromEntries(Object.entries(book(appName)).map(([key, text]) => [key, keepSigns(text)]))
 }
 
 export const Lang = {

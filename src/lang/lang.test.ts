@@ -1,0 +1,35 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { Lang, loadLanguage } from './lang'
+
+afterEach(() => void vi.unstubAllGlobals())
+
+/** A device with this language of its own, on which this language name is stored. */
+async function start(device: string, stored?: string): Promise<Map<string, string>> {
+  const storage = new Map(stored === undefined ? [] : [['lang', stored]])
+  vi.stubGlobal('navigator', { language: device })
+  vi.stubGlobal('localStorage', { getItem: (key: string) => storage.get(key) ?? null, setItem: (key: string, value: string) => storage.set(key, value) })
+  vi.stubGlobal('document', { documentElement: {} })
+  await loadLanguage('Rovo')
+  return storage
+}
+
+it.each([
+  ['fr-FR', undefined, 'Français', 'Oui'],
+  ['es-MX', undefined, 'English', 'Yes'],
+  ['ru-RU', '', '\u0050усский', 'Да'],
+  ['fr-FR', 'Español', 'Español', 'Sí'],
+  ['fr-FR', 'Deutsch', 'Deutsch', 'Yes'],
+])('a device in %s with %j stored keeps %j and says %j', async (device, stored, kept, yes) => {
+  expect((await start(device, stored)).get('lang')).toBe(kept)
+  expect(Lang.trans('Yes')).toBe(yes)
+})
+
+it('shows a key that no book holds as it is', async () => {
+  await start('ru-RU')
+  expect(['Item Code', 'constructor'].map(Lang.trans)).toEqual(['Item Code', 'constructor'])
+})
+
+it('never lets a French line begin with a sign', async () => {
+  await start('fr-FR')
+  expect(Lang.trans('Alert')).toBe('Attention\u00A0!')
+})
