@@ -5,6 +5,8 @@ export interface Download {
   paged?: string
   /** Where the date of the last synchronisation stands among the arguments of a stored-procedure request; none: no date. */
   dateAt?: number | 'none'
+  /** Where the accounts stand whose rows are wanted; a request by its own fields names them as "accounts". */
+  accountsAt?: number
 }
 
 const sets = (...names: string[]): Download => ({ sets: names })
@@ -70,7 +72,7 @@ export const downloads: Record<string, Download> = {
   ),
   cActivityResultDetailHistory: paged('cActivityResultDetailHistory'),
   cActivityResultScanHistory: paged('cActivityResultScanHistory'),
-  cActivityAccountByIds: { ...sets('cActivityAccountByIds'), dateAt: 'none' },
+  cActivityAccountByIds: { ...sets('cActivityAccountByIds'), dateAt: 'none', accountsAt: 1 },
   cItemSalesHistory: sets('cItemSalesHistory'),
   cActivityAccount: sets('cActivityAccount'),
   cActivityGrid: sets(

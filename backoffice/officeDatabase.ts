@@ -23,7 +23,7 @@ async function clearAbandonedLock(file: string) {
 const createTables = [
   createUserTable,
   'CREATE TABLE office (company TEXT NOT NULL)',
-  ...Object.values(resultSets).flatMap(({ table, columns }) => {
+  ...[...new Map(Object.values(resultSets).map((set) => [set.table, set])).values()].flatMap(({ table, columns }) => {
     const [key, ...others] = Object.values(columns)
     return [
       `CREATE TABLE ${table} (${key} INTEGER PRIMARY KEY, ${others.map(quoted).join(', ')}, changed INTEGER NOT NULL)`,
@@ -78,11 +78,11 @@ export interface Page {
  * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins the
  * rest, and none ever leaves, so a later page can repeat a row but never miss one.
  */
-export function changedRows(db: Database, set: ResultSet, since: number, user: User, page?: Page) {
+export function changedRows(db: Database, set: ResultSet, since: number, { cAccountId }: User, page?: Page, chosen: number[] = []) {
   const { table, columns, account } = set
-  const own = account && user.cAccountId ? { condition: ` AND ${account} = ?`, values: [user.cAccountId] } : { condition: '', values: [] }
-  const where = `FROM ${table} WHERE changed >= ?${own.condition}`
-  const values = [since, ...own.values]
+  const limits = account ? [cAccountId ? [cAccountId] : [], chosen].filter(({ length }) => length) : []
+  const where = `FROM ${table} WHERE changed >= ?${limits.map((ids) => ` AND ${account} IN (${ids.map(() => '?').join(', ')})`).join('')}`
+  const values = [since, ...limits.flat()]
   const [key] = Object.values(columns)
   const fields = Object.entries(columns).map(([short, column]) => `${quoted(column)} AS ${quoted(short)}`)
   const select = `SELECT ${fields.join(', ')} ${where} ORDER BY ${key}`

@@ -29,6 +29,8 @@ export interface SetDocument {
   TotalRecords?: number
   LastPageNumber?: number
   RemainingRecords?: number
+  /** The rows are those of chosen accounts: the date of the last synchronisation stays. */
+  noReset?: number
 }
 
 /** A reply is one or more documents, each with one result set. */

@@ -97,13 +97,16 @@ function readPage(keys: Keys) {
 
 /** Answers a download: each of its sets with what changed since the device's last synchronisation. */
 const download =
-  ({ sets, paged, dateAt = 1 }: Download) =>
+  ({ sets, paged, dateAt = 1, accountsAt }: Download) =>
   async (office: Office, keys: Keys) => {
     const user = await login(office, keys)
     if (!user) return refusedLogin(WRONG_LOGIN)
     // Taken before the rows are read: what changes meanwhile comes again with the next synchronisation.
     const time = serverTime()
-    const since = dateAt === 'none' ? 0 : readSince(keys.get('lastSync') ?? keys.get('params')?.split('|')[dateAt])
+    const params = keys.get('params')?.split('|') ?? []
+    const chosen = (keys.get('accounts') ?? params[accountsAt ?? -1] ?? '').split(',').map(Number).filter((id) => id > 0)
+    // Chosen accounts come with all that there is of them.
+    const since = dateAt === 'none' || chosen.length ? 0 : readSince(keys.get('lastSync') ?? params[dateAt])
     const page = paged ? readPage(keys) : undefined
 
     const documents: SetDocument[] = []
@@ -111,11 +114,12 @@ const download =
       const isPaged = table === paged
       if (page && page.number > 1 && !isPaged) continue
       const set = resultSets[table]
-      const { rows, remaining } = set ? changedRows(office.db, set, since, user, isPaged ? page : undefined) : { rows: [], remaining: 0 }
+      const { rows, remaining } = set ? changedRows(office.db, set, since, user, isPaged ? page : undefined, chosen) : { rows: [], remaining: 0 }
       documents.push({
         table,
         serverTime: time,
         ...(isPaged && page ? { LastPageNumber: page.number, RemainingRecords: remaining } : {}),
+        ...(chosen.length ? { noReset: 1 } : {}),
         Result: rows,
       })
     }

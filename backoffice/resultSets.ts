@@ -24,6 +24,7 @@ export const resultSets: Record<string, ResultSet> = {
   ...activitySets,
   ...fileSets,
   ...taskSets,
+  cActivityAccountByIds: activitySets.cActivityAccount,
 
   cAccount: {
     table: 'cAccount',

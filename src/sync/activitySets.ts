@@ -92,11 +92,11 @@ export const activitySets: Record<string, StoredSet> = {
   cActivityAccount: { table: 'cActivityAccount', area: 'lastActivityAccountSync', log: ['gen_msg_22'], columns: assignment },
   // For auditors these let an activity's history be shown without assigning the activity.
   cActivityAccountByIds: {
-    table: 'cActivityAccount', log: ['gen_msg_22'],
+    table: 'cActivityAccount', log: ['gen_msg_22'], replacedByAccount: 'active = -1',
     columns: { ...assignment, active: (row) => (isBOJ ? (Number(row.a) === 1 ? -1 : 0) : row.a) },
   },
   cActivityResultDetailHistory: {
-    table: 'cActivityResultDetailHistory', area: 'lastActivityHistorySync', log: ['gen_msg_41'],
+    table: 'cActivityResultDetailHistory', area: 'lastActivityHistorySync', log: ['gen_msg_41'], replacedByAccount: 'true',
     columns: { cActivityResultDetailHistoryId: 'Id', cAccountId: 'aId', cActivityId: 'iId', cActivityDetailId: 'dId', ...visit(1), ...visit(2), ...visit(3) },
     after: [
       `DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${sentAdHocResults})`,
@@ -104,7 +104,7 @@ export const activitySets: Record<string, StoredSet> = {
     ],
   },
   cActivityResultScanHistory: {
-    table: 'cActivityResultScanHistory', area: 'lastActivityScanHistorySync', log: ['gen_msg_41'],
+    table: 'cActivityResultScanHistory', area: 'lastActivityScanHistorySync', log: ['gen_msg_41'], replacedByAccount: 'true',
     columns: { cActivityResultScanHistoryId: 'Id', cAccountId: 'aId', cItemId: 'iId', ...scan(1), ...scan(2), ...scan(3) },
   },
   cItemRetailAuthGrid: { table: 'cItemRetailAuthGrid', area: grid, log: ['gen_msg_24'], columns: { ...named('cItemRetailAuthGridId'), cAccountId: 'aId' } },

@@ -5,6 +5,7 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
+import { ZORRovo } from '../framework/zorRovo'
 import './engine'
 import { document, silence, useDevice, useOffice } from './fakeOffice'
 import type { LogLine } from './syncRun'
@@ -172,4 +173,18 @@ it('sends the arguments of a stored procedure, with -1 while the area was never 
   await synchronise('cTaxRate')
   await synchronise('cTaxRate')
   expect(requests.map(({ spName, params }) => [spName, params])).toEqual([['spSyncTaxRate', `12|${NEVER}|-1`], ['spSyncTaxRate', `12|${FIRST_PAGE}|1`]])
+})
+
+it('the history of a chosen account takes the place of its old one, and moves no date', async () => {
+  await useDevice(BEFORE)
+  Object.assign(ZORRovo, { Login: { showLogin: async () => true } })
+  const row = (id: number, cAccountId: number) => ({ cActivityResultDetailHistoryId: id, cAccountId })
+  await addRows('cActivityResultDetailHistory', [row(1, 501), row(2, 501), row(3, 502)])
+  const requests = useOffice(({ table, currentPage }) =>
+    document(table, table === 'cActivityResultDetailHistory' ? [{ Id: 3 + Number(currentPage), aId: 501, r1Id: 1, rv1: 1 }] : [], {
+      noReset: 1, LastPageNumber: Number(currentPage), RemainingRecords: table === 'cActivityResultDetailHistory' && currentPage === '1' ? 1 : 0,
+    }))
+  expect(await iZOR.getCustomerHistory(501)).toBe(true)
+  expect(await column('SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory ORDER BY 1')).toEqual([3, 4, 5])
+  expect([requests[0].accounts, GetSetting('lastActivityHistorySync')]).toEqual(['501', BEFORE])
 })

@@ -6,7 +6,7 @@ import { appId, isBOJ, isZOR } from '../framework/environment'
 import type { Fields } from '../framework/http'
 import { Lang } from '../lang/lang'
 import { askOffice, readResultSets, ReplyProblem, type ResultSet } from './protocol'
-import { knownSet, storeSet, type StoredCount } from './storeSets'
+import { knownSet, storeSet, type Replaced, type StoredCount } from './storeSets'
 import { syncRun } from './syncRun'
 
 type Param = (date: string, flag: number, accounts: Accounts) => string | number
@@ -151,12 +151,12 @@ function remember({ table }: ResultSet, { stored }: StoredCount): void {
   }
 }
 
-async function storePage(sets: ResultSet[], replaces: boolean): Promise<void> {
+async function storePage(sets: ResultSet[], replaced: Replaced): Promise<void> {
   for (const set of sets) {
     syncRun.log(Lang.trans('gen_msg_9'))
     const log = knownSet(set.table)?.log
     if (log) syncRun.log(`${log.map(Lang.trans).join(' ')}…`)
-    const count = await storeSet(set, replaces)
+    const count = await storeSet(set, replaced)
     if (count.refused) syncRun.fail(`${set.table}: ${Lang.trans('sync_refused').replace('{}', String(count.refused))}`)
     remember(set, count)
     if (count.firstAccount && iZOR.isCustomer()) await SaveSetting('CustomerAccountId', count.firstAccount)
@@ -174,6 +174,8 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
   const since = sinceWhen(download)
   const isOwn = ({ table }: ResultSet): boolean => download.lastSync !== undefined && knownSet(table)?.area === download.lastSync
   if (download.header) syncRun.header(download.header.map(Lang.trans).join(' '))
+  const chosen = String(accounts).split(',').map(Number).filter((id) => id > 0)
+  const oldRows = chosen.length ? chosen : syncRun.isDBRefresh && since.lastSync === NEVER ? 'all' : 'none'
   let isComplete = true
   let serverTime: string | undefined
   // The histories of chosen accounts say nothing about the others.
@@ -184,7 +186,7 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
     if (!problems.length && !sets.some(({ table }) => knownSet(table))) problems.push(`Nobody knows ${sets.map(({ table }) => table).join(', ')}`)
     for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)
     isComplete &&= !problems.length
-    await storePage(sets, isComplete && syncRun.isDBRefresh && since.lastSync === NEVER)
+    await storePage(sets, isComplete ? oldRows : 'none')
     if (page === 1) serverTime = sets.find(isOwn)?.serverTime
     movesDate &&= !sets.some(({ noReset }) => Number(noReset) === 1)
     more = sets.some(announcesMore)

@@ -1,5 +1,6 @@
 import { iZOR } from '../database/iZOR'
 import { GetConfig } from './companyConfig'
+import { getCustomerHistory } from './customerHistory'
 import './fileDownloads'
 import { ChangePassword, CheckLogin, LoggedIn, Login } from './login'
 import { checkConnection, checkUrl, getdeviceInfo, runDBScript, sendNotification } from './smallRequests'
@@ -11,6 +12,7 @@ import './versionCheck'
 const members = {
   Init, NewDB, wipe, DeleteDatabase, resetDB, countUnsent,
   QueueSync, clearQueueSync, StartSync, isSyncing, LogSync,
+  getCustomerHistory,
   GetConfig, Login, LoggedIn, CheckLogin, ChangePassword,
   checkConnection, checkUrl, getdeviceInfo, runDBScript, sendNotification,
 }

@@ -8,7 +8,7 @@ import type { Row } from './protocol'
 import { storedSets } from './resultSets'
 import { storeSet } from './storeSets'
 
-const store = (table: string, ...Result: Row[]) => storeSet({ table, serverTime: '2026-12-22', Result }, false)
+const store = (table: string, ...Result: Row[]) => storeSet({ table, serverTime: '2026-12-22', Result }, 'none')
 const rows = async (query: string) => (await database.getData(query)).rows
 
 beforeEach(async () => {

@@ -24,6 +24,8 @@ export interface StoredSet {
   also?: (script: DBScript, rows: Row[]) => void
   /** In a refresh run the rows that didn't come again go, once the last page is stored. */
   replacedOnRefresh?: boolean
+  /** Fetched for chosen accounts, the rows take the place of those that fulfil this. */
+  replacedByAccount?: string
 }
 
 export interface UpdatedSet {

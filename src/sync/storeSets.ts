@@ -43,24 +43,33 @@ const REFRESHED = 'refreshed'
 const forgetRefreshed = `DELETE FROM ${REFRESHED} WHERE name = ?`
 
 /** Until the last page is stored the user keeps the old rows, and for good those that wait for their upload. */
-function replaceOldRows(script: DBScript, { table, columns }: StoredSet, set: ResultSet, keys: SqlValue[]): void {
+function replaceOldRows(script: DBScript, { table, columns }: StoredSet, set: ResultSet, keys: SqlValue[], condition: string): void {
   const [key] = Object.keys(columns)
   script.addStatement(`CREATE TEMP TABLE IF NOT EXISTS ${REFRESHED} (name TEXT, id INTEGER, PRIMARY KEY (name, id)) WITHOUT ROWID`)
   if ((set.LastPageNumber ?? 1) <= 1) script.addStatement(forgetRefreshed, [set.table])
   script.addRows(`INSERT OR REPLACE INTO ${REFRESHED} VALUES (?, ?)`, keys.map((id) => [set.table, id]))
   if (Number(set.RemainingRecords) > 0) return
   const isSent = marksUnsent(table) ? ' AND coalesce(SyncFlag, 0) <> 1' : ''
-  script.addStatement(`DELETE FROM ${table} WHERE ${key} > 0${isSent} AND ${key} NOT IN (SELECT id FROM ${REFRESHED} WHERE name = ?)`, [set.table])
+  script.addStatement(`DELETE FROM ${table} WHERE ${key} > 0${isSent} AND (${condition}) AND ${key} NOT IN (SELECT id FROM ${REFRESHED} WHERE name = ?)`, [set.table])
   script.addStatement(forgetRefreshed, [set.table])
 }
 
-function addStored(script: DBScript, set: ResultSet, isRefresh: boolean): StoredCount {
+/** Whose old rows go: everybody's in a refresh, or those of chosen accounts. */
+export type Replaced = 'none' | 'all' | number[]
+
+function oldRows({ replacedOnRefresh, replacedByAccount }: StoredSet, replaced: Replaced): string | undefined {
+  if (Array.isArray(replaced)) return replacedByAccount && `cAccountId IN (${replaced.join(', ')}) AND ${replacedByAccount}`
+  return replaced === 'all' && replacedOnRefresh ? 'true' : undefined
+}
+
+function addStored(script: DBScript, set: ResultSet, replaced: Replaced): StoredCount {
   const target = storedSets[set.table]
   const needed = neededValues(target)
   const rows = toRows(target, target.select?.(set.Result) ?? set.Result)
   const accepted = rows.filter((row) => isKey(row[0]) && needed.every((index) => row[index] !== null))
   script.addRows(insertion(target), accepted)
-  if (isRefresh && target.replacedOnRefresh) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey))
+  const old = oldRows(target, replaced)
+  if (old) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey), old)
   for (const statement of target.after ?? []) script.addStatement(statement)
   target.also?.(script, set.Result)
   const account = set.table === 'cAccount' ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')] : undefined
@@ -68,10 +77,10 @@ function addStored(script: DBScript, set: ResultSet, isRefresh: boolean): Stored
 }
 
 /** Stores a reply's set in one transaction; a set that nobody knows is left alone. */
-export async function storeSet(set: ResultSet, isRefresh: boolean): Promise<StoredCount> {
+export async function storeSet(set: ResultSet, replaced: Replaced): Promise<StoredCount> {
   const script = new DBScript()
   let count: StoredCount = { stored: set.Result.length, refused: 0 }
-  if (Object.hasOwn(storedSets, set.table)) count = addStored(script, set, isRefresh)
+  if (Object.hasOwn(storedSets, set.table)) count = addStored(script, set, replaced)
   else if (Object.hasOwn(updatedSets, set.table)) {
     const { update, values } = updatedSets[set.table]
     script.addRows(update, set.Result.map((row) => values(row).map(bindable)))

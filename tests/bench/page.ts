@@ -42,7 +42,7 @@ async function measure(login: string) {
 
   database.reopen(() => openStoredDatabase('bench-app'))
   await createDatabase()
-  const stored = await timed(async () => { for (const page of pages) await storeSet(page, false) })
+  const stored = await timed(async () => { for (const page of pages) await storeSet(page, 'none') })
 
   const { columns } = storedSets.cAccount
   const names = Object.keys(columns)
