@@ -12,7 +12,7 @@ import { ShellView } from './shell/ShellView'
 import { StartFailure } from './shell/StartFailure'
 import { readyLoadApp } from './shell/startUp'
 import { applyTheme } from './shell/theme'
-import { Loading, showFailure } from './ui'
+import { showFailure } from './ui'
 import './rooms'
 import './ui/styles/index.css'
 
@@ -25,7 +25,6 @@ function App() {
 
   async function start(): Promise<void> {
     setFailure()
-    Loading()
     try {
       await readyLoadApp(home)
     } catch (problem) {

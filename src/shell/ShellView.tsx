@@ -57,14 +57,15 @@ function ScreenButtons(props: { navigation: Navigation }): JSX.Element {
 /** One layout for each way a device is held; turning it only moves the menu, so that the work stays where it is. */
 export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JSX.Element {
   const { state, ui, cards, toggleMenu } = props.navigation
-  const upright = matchMedia('(orientation: portrait)')
-  const [isUpright, setUpright] = createSignal(upright.matches)
-  const turned = (): void => void setUpright(upright.matches)
-  upright.addEventListener('change', turned)
-  onCleanup(() => upright.removeEventListener('change', turned))
+  // Not the orientation: a keyboard that opens takes height away, and the menu would move while the user types.
+  const wide = matchMedia('(min-width: 900px)')
+  const [isWide, setWide] = createSignal(wide.matches)
+  const turned = (): void => void setWide(wide.matches)
+  wide.addEventListener('change', turned)
+  onCleanup(() => wide.removeEventListener('change', turned))
 
   const atHome = (): boolean => !ui.currentCard
-  const isDocked = (): boolean => !device.isPhone && !isUpright()
+  const isDocked = (): boolean => !device.isPhone && isWide()
   /** Without room beside it, the menu is the home page, and floats over the work when it is called. */
   const isHomePage = (): boolean => atHome() && !isDocked()
   const floats = (): boolean => !isDocked() && !atHome() && state.menuOpen
@@ -82,7 +83,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
         <Show when={!atHome()} fallback={<LaunchCard />}>
           <header class="mainBar" id="navigationBar">
             <div>
-              <Show when={!device.isPhone && isUpright()}><Button id="navigationButton" icon="spaces" label={Lang.trans('mainMenu')} onPress={() => toggleMenu()} /></Show>
+              <Show when={!device.isPhone && !isWide()}><Button id="navigationButton" icon="spaces" label={Lang.trans('Menu')} onPress={() => toggleMenu()} /></Show>
               <Show when={state.backText}>
                 <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{device.isPhone ? undefined : state.backText}</Button>
               </Show>

@@ -2,6 +2,7 @@ import { createSignal, Show, type JSX } from 'solid-js'
 import { config } from '../config'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
+import { isAppLocal } from '../device/features'
 import { appName, currentbuild, currentver, device, isBOJ, isQEL, isZOR, isZORPlus } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Button, FormGroup, Sheet } from '../ui'
@@ -15,6 +16,10 @@ const tagline = (): string => (isQEL || isBOJ ? 'The shelf, as it is today' : 'F
 /** The sample company's users have nobody to call. */
 const hasSupport = (): boolean =>
   !((isZOR || isZORPlus) && GetSetting('cAccountId') === config.sampleAccount.cAccountId) && !config.accounts.withoutSupport.includes(GetSetting('cAccountId'))
+
+const platforms = { ios: 'iOS', android: 'Android', desktop: '' }
+/** As browsers write it: "Android 14" or "CPU iPhone OS 17_4 like". */
+const systemVersion = (): string => /(?:Android|OS) (\d[\d._]*)/.exec(navigator.userAgent)?.[1].replaceAll('_', '.') ?? ''
 
 const Row = (props: { label: string; children: JSX.Element }): JSX.Element => <div class="field"><span>{props.label}</span><b>{props.children}</b></div>
 
@@ -42,6 +47,7 @@ export function AboutView(props: { isNewVersion: () => boolean; update: () => un
         <FormGroup>
           <Row label={Lang.trans('AccountNo')}>{GetSetting('cAccountId')}</Row>
           <Row label={Lang.trans('Company')}>{iZOR.NewDB() ? '' : GetSetting('Company')}</Row>
+          <Show when={isAppLocal()}><Row label="Platform:">{platforms[device.platform]} {systemVersion()}</Row></Show>
         </FormGroup>
         <NativeRequestList />
         <small>© {new Date().getFullYear()} {rights}</small>

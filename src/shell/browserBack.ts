@@ -24,7 +24,7 @@ export function answerBackButton(goBack: () => unknown): () => void {
     history.replaceState(0, '')
     addStep()
   }
-  addEventListener('popstate', ({ state }) => {
+  window.addEventListener('popstate', ({ state }) => {
     const isBack = Number(state) < place
     place = Number(state)
     if (!place) addStep()

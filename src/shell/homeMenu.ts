@@ -4,11 +4,11 @@ import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
 import { load, ZORRovo, type Members } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { tell, type Card } from '../ui'
+import { runAction, tell, type Card } from '../ui'
 import { menuOfEdition, type MenuItem } from './menuItems'
 import { mayUse } from './menuRights'
 import type { Navigation } from './navigation'
-import { shell } from './state'
+import { leaveOrder, shell } from './state'
 
 const DAY = 86_400_000
 const LOGIN_LASTS = 7 * DAY
@@ -16,7 +16,7 @@ const LOGIN_LASTS = 7 * DAY
 type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name : never }[keyof Members]
 
 /** The screen behind each item. An item that isn't here says that its screen is still to come. */
-const screens: Record<string, ScreenName> = { Customers: 'Customers', Synchronize: 'Sync' }
+const screens: Record<string, ScreenName> = { Customers: 'Customers', Products: 'Products', RouteMgr: 'RouteMgr', Synchronize: 'Sync' }
 
 /** Every way to a screen that isn't built yet ends here. */
 export const tellNotYet = (title: string): Promise<void> => tell(title, Lang.trans('not_yet'))
@@ -44,7 +44,7 @@ export function createHomeMenu(navigation: Navigation) {
     if (tooOld) session.password = ''
     if (!tooOld && (!iZOR.NewDB() || WITHOUT_DATA.includes(id))) return false
     const hasAccount = Number(GetSetting('cAccountId')) > 0
-    await tell(Lang.trans(tooOld ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'))
+    await tell(Lang.trans(tooOld && hasAccount ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'))
     if (!hasAccount) (await load('Welcome')).showWelcome()
     // Whoever has logged in wants to go on to the synchronisation that the message asked for.
     else if (await (await load('Login')).showLogin()) await open('Synchronize', Lang.trans('Synchronize'))
@@ -65,9 +65,8 @@ export function createHomeMenu(navigation: Navigation) {
 
   async function onIconItemTap({ id, text }: MenuItem): Promise<void> {
     if (await isRefused(id)) return
-    const next = (): Promise<void> => open(id, Lang.trans(text))
-    if (shell.isOrderSaved && !shell.isOrderSaved(Lang.trans(text), next)) return
-    await next()
+    const title = Lang.trans(text)
+    leaveOrder(title, () => runAction(() => open(id, title)))
   }
 
   slots.setIconBadge = setIconBadge

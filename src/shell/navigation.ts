@@ -1,12 +1,12 @@
 import { batch, createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
-import { appName, device } from '../framework/environment'
+import { appName } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
 import { runAction } from '../ui/action'
 import { answerBackButton } from './browserBack'
-import { shell } from './state'
+import { leaveOrder, shell } from './state'
 
 interface ToolbarButton {
   shown: boolean
@@ -35,7 +35,6 @@ function createNavigation() {
   const [state, setState] = createStore({
     title: appName,
     backText: homeText(),
-    steps: 0,
     second: hidden(),
     third: hidden(),
     fourth: hidden(),
@@ -45,8 +44,6 @@ function createNavigation() {
   })
   let backBtnFns: BackStep[] = []
   let prevcard: { card: Card | undefined; title: string } | undefined
-
-  const keepCount = (): void => setState({ steps: backBtnFns.length })
 
   function hideButtons(): void {
     setState({ second: hidden(), third: hidden(), fourth: hidden(), close: hidden() })
@@ -81,13 +78,11 @@ function createNavigation() {
   function showBackButton(title = '', action?: () => unknown, guard?: () => boolean): void {
     backBtnFns.push({ textBefore: state.backText, action, guard })
     if (title) setState({ backText: title })
-    keepCount()
   }
 
   function clearBackButton(): void {
     backBtnFns = []
     setState({ backText: homeText() })
-    keepCount()
   }
 
   /** The back button, the browser's and the phone's. */
@@ -100,12 +95,11 @@ function createNavigation() {
         backBtnFns.push(step)
         return
       }
-      keepCount()
       setState({ backText: step.textBefore })
       if (step.action) runAction(step.action)
       return
     }
-    if (current() && !(shell.isOrderSaved && !shell.isOrderSaved(appName, goHome))) goHome()
+    if (current()) leaveOrder(appName, goHome)
   }
 
   const toggleMenu = (open = !state.menuOpen): void => setState({ menuOpen: open })
@@ -147,5 +141,3 @@ declare module '../framework/zorRovo' {
 
 /** Built once at start-up, when the phrase book is there. */
 export const buildShell = (): Navigation => (ZORRovo.Main = createNavigation())
-
-export const isPhone = (): boolean => device.isPhone

@@ -4,9 +4,10 @@ import { bGetSetting, GetSetting, settingsCount } from '../database/settings'
 import { recording, slots } from '../database/state'
 import { handleRequest } from '../framework/commands'
 import { appName } from '../framework/environment'
+import { reportProblem } from '../framework/problems'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { displayMsg, doneSaving, keyPad, LoadingDone, Refusal, showPicture, signaturePanel } from '../ui'
+import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal, showPicture, signaturePanel } from '../ui'
 import { connectDevices } from './devices/connect'
 import type { HomeMenu } from './homeMenu'
 import { shell } from './state'
@@ -41,6 +42,7 @@ async function loadSettings(): Promise<void> {
  * Steps that other rooms have queued on `doneSaving` follow, one after the other.
  */
 export async function readyLoadApp(home: HomeMenu): Promise<void> {
+  Loading('', PATIENCE, '', true)
   const watchdog = watch()
   try {
     await loadSettings()
@@ -49,7 +51,8 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     home.checkNavSecurity()
     connectPads()
     connectDevices()
-    if (!iZOR.NewDB()) await handleRequest('dbCleanUp')
+    // A clean-up that fails keeps nobody from working.
+    if (!iZOR.NewDB()) await handleRequest('dbCleanUp').catch(reportProblem)
   } finally {
     clearTimeout(watchdog)
     LoadingDone()

@@ -1,3 +1,4 @@
+import type { Product } from '../database/models'
 import type { Card } from '../ui/card'
 
 type Slot = (() => unknown) | null
@@ -10,7 +11,7 @@ export const shell = {
   fourthButtonEvt: null as Slot,
   secondIconButtonEvt: null as Slot,
   /** Continues a pick made on behalf of another screen; set, a list hands its pick over instead of opening it. */
-  callbackfn: null as Slot,
+  callbackfn: null as ((product?: Product) => unknown) | null,
   callbackorderfn: null as Slot,
   /** Installed by the task editor: true when changes are unsaved; it then asks the user itself. */
   pendingTaskSave: null as (() => boolean) | null,
@@ -20,4 +21,10 @@ export const shell = {
   isOrderSaved: null as ((title: string, next: () => void) => boolean) | null,
   /** The user is a customer's own user and sees a reduced app. */
   isPLOV: false,
+}
+
+/** Goes on once the open document may be left. The order screen, where there is one, does that itself: never do it twice. */
+export function leaveOrder(title: string, next: () => void): void {
+  if (shell.isOrderSaved) shell.isOrderSaved(title, next)
+  else next()
 }

@@ -1,0 +1,144 @@
+import { createSignal, type JSX } from 'solid-js'
+import { render } from 'solid-js/web'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { iZOR } from '../database/iZOR'
+import { clearSettings, rememberSetting } from '../database/settings'
+import { database } from '../framework/dataAccess'
+import { setDevice } from '../framework/environment'
+import { ZORRovo } from '../framework/zorRovo'
+import { loadLanguage } from '../lang/lang'
+import { LoadingDone, notePopUp, running, type Card } from '../ui'
+import '../ui/styles/index.css'
+import { buildHomeMenu, type HomeMenu } from './homeMenu'
+import { buildShell, type Navigation } from './navigation'
+import { ShellView } from './ShellView'
+import { readyLoadApp } from './startUp'
+import { shell } from './state'
+
+let main: Navigation
+let home: HomeMenu
+let dispose = (): void => {}
+const built = vi.fn()
+const showWelcome = vi.fn()
+const showLogin = vi.fn(async () => false)
+
+const screen = (id: string): Card => ({
+  id,
+  view: (): JSX.Element => {
+    built(id)
+    const [typed, setTyped] = createSignal('')
+    return <input aria-label={id} value={typed()} onInput={({ currentTarget }) => setTyped(currentTarget.value)} />
+  },
+})
+const customers = screen('Customers')
+const backButton = () => page.elementLocator(document.querySelector('#backButton')!)
+
+beforeAll(async () => {
+  await loadLanguage('Rovo')
+  Object.assign(iZOR, { NewDB: () => false, LoggedIn: () => true })
+  Object.assign(ZORRovo, { Customers: customers, Welcome: { showWelcome }, Login: { showLogin } })
+  main = buildShell()
+  home = buildHomeMenu(main)
+})
+beforeEach(async () => {
+  setDevice('ios-tablet')
+  await page.viewport(1024, 768)
+  clearSettings()
+  home.checkNavSecurity()
+  main.goHome()
+  vi.clearAllMocks()
+  dispose = render(() => <ShellView navigation={main} home={home} />, document.body)
+})
+afterEach(() => {
+  LoadingDone()
+  dispose()
+  Object.assign(iZOR, { NewDB: () => false })
+})
+
+it('each back press undoes one step, and a refused one is asked again', async () => {
+  const steps: string[] = []
+  let mayLeave = false
+  main.switchCards(customers, 'Customers')
+  main.showBackButton('Customers', () => steps.push('list'))
+  main.showBackButton('Notes', () => steps.push('notes'), () => mayLeave)
+  await backButton().click()
+  expect([steps, main.state.backText]).toEqual([[], 'Notes'])
+  mayLeave = true
+  await backButton().click()
+  expect([steps, main.state.backText]).toEqual([['notes'], 'Customers'])
+  await backButton().click()
+  expect([steps, main.state.backText]).toEqual([['notes', 'list'], 'Home'])
+  await backButton().click()
+  await expect.element(page.getByText('Welcome to')).toBeVisible()
+})
+
+it('turning the tablet and coming back to a screen keep the work in it', async () => {
+  await page.getByRole('button', { name: 'Customers' }).click()
+  await page.getByLabelText('Customers', { exact: true }).last().fill('half a word')
+  await page.viewport(820, 1180)
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await page.getByRole('button', { name: 'Customers' }).click()
+  await page.getByRole('button', { name: 'Home' }).click()
+  await page.getByRole('button', { name: 'Customers' }).click()
+  expect([document.querySelector<HTMLInputElement>('#Customers input')?.value, built.mock.calls.length]).toEqual(['half a word', 1])
+})
+
+it('the browser\'s back button closes what lies on top, then leads home', async () => {
+  main.switchCards(customers, 'Customers')
+  void notePopUp.show('Notes', 'Ring twice')
+  history.back()
+  await expect.poll(() => document.querySelector('#notePopUp[open]')).toBeNull()
+  expect(main.ui.currentCard).toBe(customers)
+  history.back()
+  await expect.poll(() => main.ui.currentCard).toBeUndefined()
+  // At home there is nothing to go back to, and the app stays.
+  history.back()
+  await expect.element(page.getByText('Welcome to')).toBeVisible()
+})
+
+it.each([
+  ['without an account', {}, true, 'Please Enter Customer Account#', showWelcome],
+  ['before the first synchronisation', { cAccountId: '4711' }, true, 'Please Synchronize before continuing!', showLogin],
+  ['a week after the last login', { cAccountId: '4711', LastLoginDateTime: new Date(Date.now() - 8 * 86_400_000).toISOString() }, false, 'Please Synchronize before continuing!', showLogin],
+])('%s the menu says what to do first, and leads there', async (_, settings, isNew, text, next) => {
+  Object.assign(iZOR, { NewDB: () => isNew })
+  for (const [key, value] of Object.entries(settings)) rememberSetting(key, value)
+  await page.getByRole('button', { name: 'Customers' }).click()
+  await expect.element(page.getByText(text)).toBeVisible()
+  await page.getByRole('button', { name: 'OK' }).click()
+  await expect.poll(() => next.mock.calls.length).toBe(1)
+  expect(main.ui.currentCard).toBeUndefined()
+})
+
+it('a start that stalls gives the app back and says so once', async () => {
+  vi.useFakeTimers()
+  database.reopen(() => new Promise(() => {}))
+  void readyLoadApp(home)
+  expect(running()).toBe(true)
+  vi.advanceTimersByTime(35_000)
+  vi.useRealTimers()
+  expect(running()).toBe(false)
+  await expect.element(page.getByText(/^Error During Load/)).toBeVisible()
+  await page.getByRole('button', { name: 'OK' }).click()
+})
+
+it('an open document decides whether the menu may leave it', async () => {
+  let goOn = (): void => {}
+  shell.isOrderSaved = (_, next) => { goOn = next; return false }
+  await page.getByRole('button', { name: 'Customers' }).click()
+  expect(main.ui.currentCard).toBeUndefined()
+  goOn()
+  await expect.poll(() => main.ui.currentCard).toBe(customers)
+  shell.isOrderSaved = null
+})
+
+it('leaving a saved document opens the next screen once, with the way back that it adds', async () => {
+  shell.isOrderSaved = (_, next) => { next(); return true }
+  customers.onShow = () => main.showBackButton('Notes')
+  await page.getByRole('button', { name: 'Customers' }).click()
+  await expect.poll(() => main.ui.currentCard).toBe(customers)
+  expect(main.state.backText).toBe('Notes')
+  shell.isOrderSaved = null
+  delete customers.onShow
+})
