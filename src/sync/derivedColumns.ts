@@ -15,9 +15,14 @@ const billingTexts = [
     WHERE (parentId > 0 AND email = '') OR email IS NULL`,
 ]
 
-const balances = `UPDATE cAccount SET balance = (
-  SELECT sum(totalAmount - paymentAmount) FROM cInvoice
-  WHERE cInvoice.cAccountId = cAccount.cAccountId AND void = 0 AND cInvoiceTypeId = 1 AND totalAmount > paymentAmount)`
+/** Summed up before they are spread: there is no index by which each customer could look for their invoices. */
+const balances = [
+  'UPDATE cAccount SET balance = NULL',
+  `UPDATE cAccount SET balance = total FROM (
+    SELECT cAccountId AS debtor, sum(totalAmount - paymentAmount) AS total FROM cInvoice
+    WHERE void = 0 AND cInvoiceTypeId = 1 AND totalAmount > paymentAmount GROUP BY cAccountId)
+    WHERE cAccountId = debtor`,
+]
 
 const manufacturers = `UPDATE cItem SET manufacturer = (
   SELECT name FROM cAccount WHERE cAccountId = cItem.manufacturerId LIMIT 1)`
@@ -42,7 +47,7 @@ export async function deriveColumns(): Promise<void> {
   }
   if (syncRun.changedCustomers) {
     if (iZOR.isMorv()) billingTexts.forEach((statement) => script.addStatement(statement))
-    else if (bGetSetting('SyncOpenInvoices')) script.addStatement(balances)
+    else if (bGetSetting('SyncOpenInvoices')) balances.forEach((statement) => script.addStatement(statement))
   }
   if (iZOR.UpdatedCatalog()) pictures.forEach((statement) => script.addStatement(statement))
   await script.executeSetDataScript()
