@@ -41,6 +41,8 @@ const toStatement = (statement: Sql | string, params?: SqlValue[]): Statement =>
 /** The single gateway to the local database. */
 export class DataAccessObject {
   private link: Promise<EngineLink> | undefined
+  /** Called after every change that the database has kept. */
+  onChanged = (): void => {}
 
   /** `open` runs with the first statement; after a failure the next statement tries again. */
   constructor(private open: () => Promise<EngineLink>) {}
@@ -69,7 +71,10 @@ export class DataAccessObject {
       this.link = undefined
       throw failure
     })
-    return this.link.then((link) => link(job)).then((result) => new QueryResult(result))
+    return this.link.then((link) => link(job)).then((result) => {
+      if (job.kind !== 'query') this.onChanged()
+      return new QueryResult(result)
+    })
   }
 }
 

@@ -137,8 +137,9 @@ function ask(download: Download, { lastSync, syncFlag }: Since, page: number, ac
 }
 
 /** What screens and the end of the run want to know about the rows that arrived. */
-function remember({ table }: ResultSet, { stored }: StoredCount): void {
+function remember({ table, Result }: ResultSet, { stored }: StoredCount): void {
   if (table === 'cItemSpecial') syncRun.updatedSpecials = true
+  if (table === 'InventoryItem' && session.syncFlag === 1 && !syncRun.isDBRefresh) syncRun.newMovements.push(...Result.map(({ Id }) => Number(Id)))
   if (!stored) return
   if (table === 'cAccount' || table === 'cInvoice') {
     syncRun.changedCustomers = true

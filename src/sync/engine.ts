@@ -7,6 +7,7 @@ import { checkConnection, checkUrl, getdeviceInfo, runDBScript, sendNotification
 import { clearQueueSync, isSyncing, LogSync, QueueSync, StartSync } from './syncQueue'
 import { DeleteDatabase, Init, NewDB, resetDB, wipe } from './syncSetup'
 import { countUnsent } from './unsent'
+import './uploads'
 import './versionCheck'
 
 const members = {

@@ -11,13 +11,13 @@ export type Request = Record<string, string>
 type Answer = string | Response | Error
 
 /** The web service's side in tests: each request goes to `answer`, which sees its fields and its address. */
-export function useOffice(answer: (fields: Request, url: string) => Answer | Promise<Answer>): Request[] {
+export function useOffice(answer: (fields: Request, url: string, body: string) => Answer | Promise<Answer>): Request[] {
   const requests: Request[] = []
   vi.stubGlobal('fetch', async (url: string, { body = '', signal }: RequestInit = {}) => {
     const fields = Object.fromEntries(new URLSearchParams(body as string))
     requests.push(fields)
     const calledOff = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)))
-    const given = await Promise.race([answer(fields, url), calledOff])
+    const given = await Promise.race([answer(fields, url, body as string), calledOff])
     if (given instanceof Error) throw given
     return given instanceof Response ? given : new Response(given)
   })

@@ -1,6 +1,6 @@
-import { For, Show, type JSX } from 'solid-js'
+import { For, Match, Show, Switch, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { Button, FormGroup, Page, Segmented, Sheet, SwitchField, type Card } from '../ui'
+import { Button, FormGroup, List, ListRow, Page, Segmented, Sheet, SwitchField, type Card } from '../ui'
 import './setUp.css'
 import { createSync } from './syncModel'
 import { syncOptions } from './syncPlan'
@@ -31,14 +31,31 @@ const Options = ({ model }: { model: Model }): JSX.Element => (
   </div>
 )
 
+const Pending = ({ model }: { model: Model }): JSX.Element => (
+  <List id="pendingList" each={model.sync.pending} empty={Lang.trans('no_rec_fnd')}>
+    {(record) => (
+      <ListRow pressed={model.isPicked(record)} onPress={() => model.pick(record)}>
+        <div class="main"><span class="grow">{record.Company}</span><span>{record.Type}</span></div>
+        <div class="sub"><span class="grow">[{record.cAccountId}] {record.Id} {record.name2}</span><span>{record.date}</span></div>
+      </ListRow>
+    )}
+  </List>
+)
+
 function SyncView({ model }: { model: Model }): JSX.Element {
   const { sync } = model
-  const tabs = ['Options', 'Log'].map((tab) => ({ value: tab, label: Lang.trans(tab) }))
+  const tabs = (): { value: string; label: string }[] =>
+    ['Options', 'Pending', 'Log'].map((tab) => ({
+      value: tab, label: Lang.trans(tab) + (tab === 'Pending' && sync.pending.length ? ` (${sync.pending.length})` : ''),
+    }))
   return (
     <Page
-      top={<Segmented id="syncTabs" label={Lang.trans('Synchronize')} options={tabs} value={sync.tab} onChange={model.showTab} />}
+      top={<Segmented id="syncTabs" label={Lang.trans('Synchronize')} options={tabs()} value={sync.tab} onChange={model.showTab} />}
       bottom={<Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>{model.startText()}</Button>}>
-      <Show when={sync.tab === 'Options'} fallback={<Log lines={sync.log} />}><Options model={model} /></Show>
+      <Switch fallback={<Log lines={sync.log} />}>
+        <Match when={sync.tab === 'Options'}><Options model={model} /></Match>
+        <Match when={sync.tab === 'Pending'}><Pending model={model} /></Match>
+      </Switch>
       <Sheet id="syncLog" title={Lang.trans('Sync_Log')} full open={sync.showsLog} closeLabel={Lang.trans('Cancel')} onClose={model.closeLog}>
         <Log lines={sync.log} />
       </Sheet>

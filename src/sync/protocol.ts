@@ -18,7 +18,7 @@ export interface ResultSet {
 /** A reply that arrived and makes no sense, or says no. */
 export class ReplyProblem extends Error {}
 
-function readDocument(text: string): ResultSet {
+export function readDocument(text: string): ResultSet {
   let set: ResultSet | undefined
   try {
     set = (JSON.parse(text) as { ResultSet?: ResultSet } | null)?.ResultSet

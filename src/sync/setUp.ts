@@ -3,6 +3,7 @@ import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
 import type { LoginForms } from './frmLogin'
 import type { WelcomeForm } from './frmWelcome'
+import { keepPendingBadge } from './pendingBadge'
 
 /** The screens that lead a user in: set-up, login and the first synchronisation. */
 declare module '../framework/zorRovo' {
@@ -19,3 +20,4 @@ const startFirstSync = async (): Promise<void> => ZORRovo.Home?.open('Synchroniz
 buildOnFirstUse('Login', async () => (await import('./frmLogin')).frmLogin())
 buildOnFirstUse('Welcome', async () => (await import('./frmWelcome')).frmWelcome(startFirstSync))
 buildOnFirstUse('Sync', async () => (await import('./frmSync')).frmSync())
+keepPendingBadge()

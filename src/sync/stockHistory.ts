@@ -12,7 +12,7 @@ export interface StockMovement {
   misc2: string
 }
 
-function toMovement({ Id, tId, sId, refN, d, qty, rqty, pk }: Row): StockMovement {
+export function toMovement({ Id, tId, sId, refN, d, qty, rqty, pk }: Row): StockMovement {
   const quantity = Number(qty)
   return {
     Id: Number(Id),

@@ -1,3 +1,4 @@
+import { newestMovementFirst } from '../database/stockOrder'
 import { flag, ifAbsent, ifUnset, isoDate, type StoredSet } from './setForm'
 
 const laminates = 'lastItemLaminateSync'
@@ -7,7 +8,7 @@ const stockOfProducts = `UPDATE cItem SET inStock = coalesce((
   SELECT runningQty FROM cInventoryItem
   WHERE cInventoryItem.cItemId = cItem.cItemId
     AND cWarehouseId = coalesce((SELECT nullif(parameter, '') FROM cConfig WHERE name = 'WarehouseId' COLLATE NOCASE), 1)
-  ORDER BY cInventoryItemDate DESC LIMIT 1), 0)`
+  ORDER BY ${newestMovementFirst} LIMIT 1), 0)`
 
 /** Stock movements, returnable lines, price levels, laminates, sales history and the promotion calendar. */
 export const stockSets: Record<string, StoredSet> = {

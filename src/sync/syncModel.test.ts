@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { GetSetting, SaveSetting } from '../database/settings'
 import '../customers/customerDataMappings'
 import { database } from '../framework/dataAccess'
+import { addRows } from '../framework/memoryDatabase'
 import './engine'
 import { document, useDevice, useOffice } from './fakeOffice'
 import { createSync } from './syncModel'
@@ -73,6 +74,27 @@ it('a refresh asks for everything again, and a second run is refused while one g
   await run
   expect(requests.every(({ SyncFlag = '-1' }) => SyncFlag === '-1')).toBe(true)
   expect([asked(requests).length, GetSetting('syncFlag'), user.read]).toEqual([12, '1', ['sync_Done']])
+})
+
+it('sends only the picked records from the Pending tab, and everything when none is picked', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  const payment = { cPaymentSourceId: 2, cAccountId: 5, paymentDate: '2024-05-02', amount: 12, syncFlag: 1 }
+  await addRows('cPayment', [{ cPaymentId: -1, ...payment }, { cPaymentId: -2, ...payment }])
+  await addRows('cPaymentXref', [-1, -2].map((id) => ({ cPaymentXrefId: id, cPaymentId: id, pkId: 7, amount: 12, syncFlag: 1 })))
+  const requests = useOffice((fields) => (fields.table === 'newPayment' ? new Response('', { status: 500 }) : customers(fields)))
+  const model = createSync()
+  model.activate()
+  await vi.waitFor(() => expect(model.sync.pending).toHaveLength(2))
+  model.showTab('Pending')
+  model.pick(model.sync.pending[1])
+  await model.SyncronizeData()
+  expect(requests).toHaveLength(1)
+  expect([model.sync.pending.length, model.sync.picked.length, user.read]).toEqual([2, 1, ['syncImpErr']])
+
+  model.pick(model.sync.pending[1])
+  model.showTab('Pending')
+  await model.SyncronizeData()
+  expect(requests.length).toBeGreaterThan(3)
 })
 
 it('downloads are ticked again on another day of the week', async () => {

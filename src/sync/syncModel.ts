@@ -4,7 +4,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { listDocuments } from '../device/documents'
 import { isAppLocal } from '../device/features'
 import { handleRequest } from '../framework/commands'
-import { ZORRovo } from '../framework/zorRovo'
+import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell } from '../ui'
@@ -12,6 +12,7 @@ import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPl
 import { clearQueueSync, isSyncing, QueueSync, StartSync } from './syncQueue'
 import { syncRun, type LogLine } from './syncRun'
 import { NewDB, resetDB } from './syncSetup'
+import { getPending, queueUploads, takeLoginRefusal, type PendingRecord } from './uploads'
 
 /** Longer than any single request; each line of the log starts it anew. */
 const PATIENCE = 5 * 60_000
@@ -19,7 +20,10 @@ const PATIENCE = 5 * 60_000
 /** The Sync screen: what to download, the run itself, and its log. */
 export function createSync(restart = (): void => location.reload()) {
   const [sync, setSync] = createStore({
-    tab: 'Options' as 'Options' | 'Log',
+    tab: 'Options' as 'Options' | 'Pending' | 'Log',
+    /** What waits for its upload; a run with some of it picked sends only that. */
+    pending: [] as PendingRecord[],
+    picked: [] as string[],
     isNewDB: true,
     options: optionsOnOpening(undefined, true) as Options,
     log: [] as LogLine[],
@@ -33,10 +37,33 @@ export function createSync(restart = (): void => location.reload()) {
     if (isSyncing()) setSync({ tab: 'Log' })
     else {
       clearQueueSync()
-      setSync({ tab: 'Options', isNewDB, options: optionsOnOpening(sync.options, isNewDB) })
+      setSync({ tab: 'Options', isNewDB, options: optionsOnOpening(sync.options, isNewDB), picked: [] })
+      void loadPending()
     }
     shell.fourthButtonEvt = SyncronizeData
     ZORRovo.Main?.showFourthButton(Lang.trans('Sync'))
+  }
+
+  const idOf = ({ key, Id }: PendingRecord): string => `${key} ${Id}`
+  const isPicked = (record: PendingRecord): boolean => sync.picked.includes(idOf(record))
+  const pick = (record: PendingRecord): void =>
+    setSync('picked', isPicked(record) ? sync.picked.filter((id) => id !== idOf(record)) : [...sync.picked, idOf(record)])
+
+  async function loadPending(): Promise<void> {
+    const pending = NewDB() ? [] : (await getPending()).listed
+    setSync({ pending, picked: sync.picked.filter((id) => pending.some((record) => idOf(record) === id)) })
+  }
+
+  /** Uploads first: what comes down then already knows them. */
+  async function queueFullRun(): Promise<void> {
+    const { options } = sync
+    const { problems } = await queueUploads({ orders: options.chkOrders.ticked, activities: options.chkActivities.ticked })
+    if (options.chksyncReset.ticked) await resetDB()
+    // Files that are here already needn't come again.
+    if (isAppLocal()) await Promise.all([listDocuments(), listDocuments(true)])
+    syncRun.fetchesFilesAgain = options.chkSyncFilesReset.ticked
+    fullRun(options, NewDB()).forEach((key) => QueueSync(key))
+    problems.forEach((text) => SyncLogComment({ text, kind: 'error' }))
   }
 
   const startText = (): string => Lang.trans(sync.isNewDB ? 'START' : 'Synchronize')
@@ -55,15 +82,14 @@ export function createSync(restart = (): void => location.reload()) {
 
   async function SyncronizeData(): Promise<void> {
     if (isSyncing()) throw new Refusal(Lang.trans('sync_running'))
-    const { options } = sync
-    if (options.chksyncReset.ticked) await resetDB()
-    // Files that are here already needn't come again.
-    if (isAppLocal()) await Promise.all([listDocuments(), listDocuments(true)])
-    syncRun.fetchesFilesAgain = options.chkSyncFilesReset.ticked
-    fullRun(options, NewDB()).forEach((key) => QueueSync(key))
-    setSync({ log: [], showsLog: options.chkSyncLog.ticked })
+    setSync({ log: [], showsLog: sync.options.chkSyncLog.ticked })
     SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
+    const picked = sync.tab === 'Pending' ? sync.pending.filter(isPicked) : []
+    if (picked.length) picked.forEach(({ key, Id }) => QueueSync(key, Id))
+    else await queueFullRun()
     const succeeded = await StartSync(SyncLogComment).finally(LoadingDone)
+    await loadPending()
+    if (takeLoginRefusal() && (await (await load('Login')).showLogin())) return SyncronizeData()
     await SyncDone(succeeded)
   }
 
@@ -89,6 +115,7 @@ export function createSync(restart = (): void => location.reload()) {
 
   return {
     sync, activate, tick, SyncronizeData, startText,
+    pick, isPicked,
     showTab: (tab: string): void => setSync({ tab: tab as typeof sync.tab }),
     closeLog: (): void => setSync({ showsLog: false }),
   }

@@ -106,6 +106,6 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
   if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])
   if (options.chkActivities.ticked) rows.push(...activityDownloads)
-  rows.push(['Messages', () => !isBOJ], ['CheckVersion'], ['files'], ['GetUserConfig', () => iZOR.keepInventory()])
+  rows.push(['Messages', () => !isBOJ], ['CheckVersion'], ['files'], ['newInvMessage'], ['GetUserConfig', () => iZOR.keepInventory()])
   return rows.filter(([, isWanted]) => isWanted?.({ ...options, isNew }) ?? true).map(([key]) => key)
 }

@@ -26,6 +26,8 @@ export const syncRun = {
   updatedItems: false,
   updatedSpecials: false,
   changedCustomers: false,
+  /** Movements of the stock that an ordinary run brought, until the user is told. */
+  newMovements: [] as number[],
 
   header: (text: string): void => syncRun.writeLine?.({ text, kind: 'header' }),
   log: (text: string): void => syncRun.writeLine?.({ text, kind: 'line' }),

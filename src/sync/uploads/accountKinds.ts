@@ -1,0 +1,118 @@
+import { GetSetting } from '../../database/settings'
+import { sql } from '../../framework/sql'
+import { setISO8601 } from '../../framework/utilities'
+import { waiting, type UploadKind } from './uploadKind'
+
+/** A stored photo's caption goes up with its photo. */
+const CAPTION = 4
+/** Positions that belong to an entry of the call log. */
+const CALL_LOG = 7
+
+const ended = (column: string): string => `coalesce(${column}, '<null>') <> '<null>'`
+
+const visit: UploadKind = {
+  title: 'accountstart', announced: true, done: 'Sent', table: 'cAccountStartEndTime', key: 'cAccountStartEndTimeId', keepsId: true,
+  pending: `${waiting} AND ${ended('endDateTime')}`,
+  // The last one sent becomes the customer's last visit.
+  order: 'endDateTime',
+  request: 'syncAccountStartTime', form: 'record', minutes: 2,
+  fields: ['cAccountStartEndTimeId', ['type', '1'], 'cAccountId', 'startDateTime', 'endDateTime'],
+  alsoChanges: ({ row }) => [
+    sql`UPDATE cAccount SET prevVisit = lastVisit, lastVisit = ${String(row.endDateTime).split('T')[0]} WHERE cAccountId = ${row.cAccountId}`,
+  ],
+}
+
+const callLog: UploadKind = {
+  title: 'Call_Logs', table: 'cOrderCallGroupLog', key: 'cOrderCallGroupLogId', pending: waiting,
+  request: 'newCallLog', form: { root: 'DataSetCallLog' },
+  fields: ['cOrderCallGroupLogId', 'cOrderCallGroupStatusId', 'cAccountId', 'note', 'logDate'],
+  references: [['cGPSData', 'pkId', `pkTypeId = ${CALL_LOG}`]],
+}
+
+const position: UploadKind = {
+  title: 'gps_data', done: 'Synchronized', table: 'cGPSData', key: 'cGPSDataId', keepsId: true,
+  pending: `${waiting} AND latitude IS NOT NULL AND longitude IS NOT NULL`,
+  waits: `pkTypeId = ${CALL_LOG} AND pkId < 0`,
+  request: 'syncGPSData', form: 'record', minutes: 2,
+  fields: ['cGPSDataId', 'pkTypeId', 'pkId', 'longitude', 'latitude', 'insertDateTime', 'SyncFlag'],
+}
+
+const workingTime: UploadKind = {
+  title: 'sync_time', done: 'Synchronized', table: 'cEmployeeTime', key: 'cEmployeeTimeId', keepsId: true,
+  pending: `${waiting} AND ${ended('CheckOutDate')}`,
+  request: 'syncEmployeeTime', form: 'record', minutes: 2,
+  fields: ['cEmployeeTimeId', 'cEmployeeTimeTypeId', 'CheckInDate', 'CheckOutDate', 'SyncFlag', 'cAccountId'],
+}
+
+const twoDigits = (value: number): string => String(value).padStart(2, '0')
+
+/** 2014/03/05 3:07:09 pm, as the office reads it; nothing for a message that nobody has read. */
+function readTime(value: unknown): string {
+  const date = setISO8601(value as string | null)
+  if (!value || Number.isNaN(date.getTime())) return ''
+  const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('/')
+  const time = [date.getHours() % 12 || 12, twoDigits(date.getMinutes()), twoDigits(date.getSeconds())].join(':')
+  return `${day} ${time} ${date.getHours() < 12 ? 'am' : 'pm'}`
+}
+
+const message: UploadKind = {
+  title: 'Message', announced: true, done: 'Synchronized', table: 'cMessage', key: 'cMessageId', pending: `${waiting} AND cMessageId > 0`,
+  request: 'updateMessage', form: 'record',
+  fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'],
+  shape: (row) => ({ ...row, dateTimeRead: readTime(row.dateTimeRead) }),
+}
+
+const note: UploadKind = {
+  title: 'Note', done: 'Synchronized', table: 'cNote', key: 'cNoteId',
+  pending: `(${waiting} AND coalesce(cNoteTypeId, 0) <> ${CAPTION}) OR (SyncFlag = -1 AND cNoteId > 0)`,
+  request: 'syncNote', form: 'record',
+  fields: ['cNoteId', 'cNoteGroupId', 'cAccountId', 'note', 'cNoteTypeId', 'noteDate', 'SyncFlag'],
+  alsoChanges: ({ id }) => [sql`DELETE FROM cNote WHERE SyncFlag = -1 AND (cNoteId < 0 OR cNoteId = ${id})`],
+}
+
+const ofRoute = (condition: string): string => `EXISTS (SELECT 1 FROM cRoute WHERE cRoute.cRouteId = cRouteXref.cRouteId AND ${condition})`
+const neverSent = 'cRouteId < 0 AND active = 0'
+
+const route: UploadKind = {
+  title: 'Route', done: 'Synchronized', table: 'cRoute', key: 'cRouteId', pending: `${waiting} AND NOT (${neverSent})`,
+  request: 'syncRoute', form: 'record',
+  fields: ['cRouteId', 'name', 'sortId', 'active'],
+  references: [['cRouteXref', 'cRouteId']],
+  alsoChanges: () => [
+    sql`DELETE FROM cRouteXref WHERE cRouteXrefId < 0 AND cRouteId IN (SELECT cRouteId FROM cRoute WHERE cRouteId < 0 AND active = 0)`,
+    sql`DELETE FROM cRoute WHERE cRouteId < 0 AND active = 0`,
+  ],
+}
+
+const routeMember: UploadKind = {
+  title: 'RouteXref', done: 'Synchronized', table: 'cRouteXref', key: 'cRouteXrefId',
+  // A member without an id of the office was never confirmed, whatever its flag says. Temporary routes stay here.
+  pending: `(${waiting} OR (active = 1 AND cRouteXrefId < 0 AND ${ofRoute('cRoute.SyncFlag >= 0')}))
+    AND NOT ${ofRoute('(cRoute.SyncFlag = -1 OR (cRoute.cRouteId < 0 AND cRoute.active = 0))')}`,
+  waits: 'cRouteId < 0',
+  request: 'syncRouteXref', form: 'record',
+  fields: ['cRouteXrefId', 'cRouteId', 'cAccountId', 'sortId', 'active'],
+}
+
+const chatContact: UploadKind = {
+  title: 'Chat_Contacts', done: 'Synchronized', table: 'cChatContact', key: 'cChatContactId',
+  pending: `${waiting} AND NOT (cChatContactId < 0 AND active = 0)`,
+  request: 'syncChatContact', form: 'record',
+  fields: ['cChatContactId', 'chatContactUserId', 'pubChannel', 'unread', 'active'],
+  references: [['cChatLog', 'cChatContactId']],
+  alsoChanges: () => [sql`DELETE FROM cChatContact WHERE cChatContactId < 0 AND active = 0`],
+}
+
+const chatMessage: UploadKind = {
+  title: 'Chat_Logs', table: 'cChatLog', key: 'cChatLogId', pending: waiting, waits: 'cChatContactId < 0', order: 'chatDate, abs(cChatLogId)',
+  request: 'newChatLog', form: { root: 'DataSetChatLog' },
+  fields: [
+    'cChatLogId', 'cChatLogStatusId', 'cChatContactId',
+    // A message of the user's own has no contact as its sender.
+    ['sender', '(SELECT max(cChatContactId) FROM cChatContact WHERE userName = cChatLog.[from])'], ['fromName', '[from]'], 'message', 'chatDate',
+  ],
+  shape: ({ cChatLogId, cChatLogStatusId, cChatContactId, sender, ...message }) =>
+    ({ cChatLogId, cChatLogStatusId, cChatContactId, cChatContactFromId: sender ?? GetSetting('userId'), ...message }),
+}
+
+export const accountKinds = { visit, callLog, position, workingTime, message, note, route, routeMember, chatContact, chatMessage }

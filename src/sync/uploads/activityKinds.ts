@@ -1,0 +1,88 @@
+import { iZOR } from '../../database/iZOR'
+import { isBOJ, isQEL, isZORPlus } from '../../framework/environment'
+import { raw, sql, type Sql } from '../../framework/sql'
+import { Lang } from '../../lang/lang'
+import { waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
+
+const hasActivities = (): boolean => isQEL || isBOJ || isZORPlus
+
+const rackLink: UploadKind = {
+  title: 'Activity_Rack', announced: true, done: 'Sent', table: 'cActivityRackXref', key: 'cActivityRackXrefId', isKept: hasActivities,
+  pending: `${waiting} OR cActivityRackXrefId < 0`,
+  request: 'newActivityRackXref', form: { root: 'DatasetRackXref' }, seconds: 30, minutes: 2,
+  fields: ['cActivityRackXrefId', 'cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name', 'active', 'quantity', 'SyncFlag'],
+  alsoChanges: ({ id, row }, { iId }) =>
+    id < 0 ? [sql`UPDATE cActivityResult SET miscId = ${iId} WHERE miscId = ${id} AND cActivityId = ${row.cActivityId} AND cAccountId = ${row.cAccountId}`] : [],
+}
+
+const AD_HOC_SURVEY = 7
+/** An ad hoc survey that needn't stay here once the office has it. */
+const LEAVES = 2
+const typeNames: Record<number, string> = {
+  1: 'Message', 2: 'Survey', 3: 'Product Scan', 4: 'Photo Survey', 5: 'Auth Scan', 6: 'Commitment Survey', 7: 'Survey', 9: 'Contract',
+}
+
+const kept = ['resultValue', 'miscValue', 'miscValue2', 'resultValueDisplay']
+const group = (n: number): string[] => ['cActivityResultId', ...kept].map((column) => `${column}H${n}`)
+
+/** The last three answers to each line of an activity move back by one, and this result's come first. */
+function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
+  const lines = sql`cAccountId = ${row.cAccountId} AND cActivityId = ${row.cActivityId}
+    AND cActivityDetailId IN (SELECT cActivityDetailId FROM cActivityResultDetail WHERE cActivityResultId = ${id})`
+  const move = (to: number, from: number) => raw(group(to).map((column, index) => `${column} = ${group(from)[index]}`).join(', '))
+  const answer = (column: string) => sql`${raw(column)}H1 = (
+    SELECT ${raw(column)} FROM cActivityResultDetail AS answer
+    WHERE answer.cActivityResultId = ${id} AND answer.cActivityDetailId = cActivityResultDetailHistory.cActivityDetailId ORDER BY cActivityResultDetailId LIMIT 1)`
+  const [value, misc, misc2, display] = kept.map(answer)
+  return [
+    sql`UPDATE cActivityResultDetailHistory SET ${move(3, 2)} WHERE ${lines}`,
+    sql`UPDATE cActivityResultDetailHistory SET ${move(2, 1)} WHERE ${lines}`,
+    sql`UPDATE cActivityResultDetailHistory SET ${value}, ${misc}, ${misc2}, ${display}, cActivityResultIdH1 = ${arId} WHERE ${lines}`,
+  ]
+}
+
+const leaves = ({ row }: Sent): boolean => row.cActivityTypeId === AD_HOC_SURVEY && row.syncFlag === LEAVES
+
+const sign = '(SELECT image FROM cImage WHERE pkTypeId = 2 AND pkId = cActivityResultId)'
+const unsetIsMinusOne = (column: string): string => `CASE WHEN coalesce(${column}, '') IN ('', 0) THEN -1 ELSE ${column} END`
+const extraValues = `json((
+  SELECT json_object('intVal', ${unsetIsMinusOne('intVal')}, 'intVal2', ${unsetIsMinusOne('intVal2')}, 'varVal', varVal,
+    'varVal2', ${unsetIsMinusOne('varVal2')}, 'memo', ${unsetIsMinusOne('memo')})
+  FROM cActivityResultMisc WHERE cActivityResultMisc.cActivityResultId = cActivityResult.cActivityResultId))`
+const zeroIsMinusOne = (column: string): [string, string] => [column, `CASE WHEN ${column} IN ('', 0) THEN -1 ELSE ${column} END`]
+
+const result: UploadKind = {
+  title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId', keepsId: true, isKept: hasActivities,
+  pending: `cActivityStatusId = 3 AND (${waiting} OR cImpActivityResultId <= 0)
+    AND EXISTS (SELECT 1 FROM cActivityResultDetail AS answer WHERE answer.cActivityResultId = cActivityResult.cActivityResultId)
+    AND EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
+      WHERE visit.cAccountStartEndTimeId = cActivityResult.cAccountStartEndTimeId AND visit.endDateTime IS NOT NULL)`,
+  waits: 'miscId < 0 AND EXISTS (SELECT 1 FROM cActivityRackXref WHERE cActivityRackXrefId = cActivityResult.miscId)',
+  listing: {
+    TypeId: 2, type: 'cActivityTypeId', typeName: (type) => typeNames[Number(type)] ?? String(type ?? ''),
+    Company: '(SELECT name FROM cAccount WHERE cAccount.cAccountId = cActivityResult.cAccountId)', name2: 'name', date: 'startDateTime',
+  },
+  request: 'newActivityResult', form: { root: 'DatasetActivityResult' }, minutes: 3,
+  fields: [
+    'cActivityResultId', 'cAccountId', 'cActivityId', 'cActivityTypeId', 'cActivityStatusId', 'cActivityCycleId', 'cAccountStartEndTimeId', 'miscId',
+    'startDateTime', 'endDateTime', 'modifyDateTime', 'insertDateTime', 'syncFlag', ['sign', sign], ['extra', extraValues],
+  ],
+  lines: {
+    table: 'cActivityResultDetail', key: 'cActivityResultId', record: 'DatasetActivityResultDetail', noneReason: 'gen_msg_30',
+    fields: [
+      'cActivityResultDetailId', 'cActivityResultId', 'cActivityDetailId', 'resultValueTypeId', 'cItemId', 'resultValue', zeroIsMinusOne('miscValue'),
+      zeroIsMinusOne('miscValue2'), 'resultValueDisplay', 'resultValue2',
+    ],
+  },
+  shape: ({ extra, ...row }) => ({ ...row, ...(extra as unknown as Values | null) }),
+  alsoChanges: (sent, { iId, arId }) =>
+    leaves(sent)
+      ? [sql`DELETE FROM cActivityResult WHERE cActivityResultId = ${sent.id}`]
+      : [
+          sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, modifyDateTime = ${iZOR.now()} WHERE cActivityResultId = ${sent.id}`,
+          ...rotateHistory(sent, arId),
+        ],
+  tells: (_, { iId }) => [{ text: `${Lang.trans('zor_cen_actno')}: ${iId}` }],
+}
+
+export const activityKinds = { rackLink, result }

@@ -1,0 +1,195 @@
+import { session } from '../../database/state'
+import { uploadFile } from '../../device/transfer'
+import { database, DBScript } from '../../framework/dataAccess'
+import { encodePairs, post, postForm } from '../../framework/http'
+import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { XMLWriter } from '../../database/xmlWriter'
+import { Lang } from '../../lang/lang'
+import { addressOf, readDocument, ReplyProblem } from '../protocol'
+import { syncRun } from '../syncRun'
+import type { Answer, Field, Sent, UploadKind, Values } from './uploadKind'
+
+/** Every further request would be refused as well, until the user has logged in anew. */
+export class LoginRefused extends ReplyProblem {}
+
+function objectOf(fields: Field[]): Sql {
+  const pairs = fields.map((field) => {
+    const [name, value] = typeof field === 'string' ? [field, field] : field
+    return sql`${raw(`'${name}'`)}, ${typeof value === 'string' ? raw(value) : value()}`
+  })
+  return sql`json_object(${joinSql(pairs)})`
+}
+
+/** The record with its lines as one text, read at one moment. */
+function textOf({ table, key, fields, lines }: UploadKind): Sql {
+  if (!lines) return sql`json_object('row', ${objectOf(fields)}, 'lines', json_array())`
+  const { table: lineTable, key: lineKey, condition = 'true' } = lines
+  const ofRecord = raw(`${lineTable} WHERE ${lineTable}.${lineKey} = ${table}.${key} AND (${condition}) ORDER BY abs(${lineTable}.rowid)`)
+  return sql`json_object('row', ${objectOf(fields)}, 'lines', json((
+    SELECT json_group_array(json(line)) FROM (SELECT ${objectOf(lines.fields)} AS line FROM ${ofRecord}))))`
+}
+
+const orderOf = ({ order, key }: UploadKind): Sql => raw(order ?? `abs(${key})`)
+
+async function read(kind: UploadKind, which: Sql): Promise<Sent[]> {
+  const { table, key, pending, waits = 'false' } = kind
+  const { rows } = await database.getData(sql`SELECT ${raw(key)}, ${textOf(kind)} FROM ${raw(table)}
+    WHERE ${which} AND (${raw(pending)}) AND NOT coalesce(${raw(waits)}, false) ORDER BY ${orderOf(kind)}`)
+  return rows.map(([id, text]) => ({ id: Number(id), text: String(text), ...(JSON.parse(String(text)) as Pick<Sent, 'row' | 'lines'>) }))
+}
+
+function toXml({ form, lines }: UploadKind, records: Sent[]): string {
+  const { root, record = root } = form as { root: string; record?: string }
+  const writer = new XMLWriter()
+  const write = (name: string, row: Values) => {
+    writer.BeginNode(name)
+    for (const [field, value] of Object.entries(row)) writer.Node(field, value)
+    writer.EndNode()
+  }
+  writer.BeginNode(root)
+  for (const sent of records) {
+    write(record, sent.row)
+    if (lines) for (const line of sent.lines) write(lines.record, line)
+  }
+  writer.Close()
+  return writer.ToString()
+}
+
+/** A bar inside a value is encoded, so that only those between the values part them. */
+const toRecord = ({ row }: Sent): string => Object.values(row).map((value) => encodeURIComponent(value ?? 'null')).join('|')
+
+export function answersOf(text: string): Answer[] {
+  const { Login, Result } = readDocument(text)
+  if (Login) throw new LoginRefused(Login[0]?.status || 'The login was refused')
+  if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no result')
+  return Result as Answer[]
+}
+
+async function ask(kind: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
+  const { request, form, seconds = 20 } = kind
+  const options = { timeout: seconds * 1000, signal }
+  const shaped = records.map((sent) => ({ ...sent, row: kind.shape?.(sent.row) ?? sent.row }))
+  const address = addressOf(session.webservice)
+  const askWith = async (): Promise<string> => {
+    if (typeof form === 'object' && 'root' in form) {
+      const query = encodePairs([['table', request]]) + session.loginData
+      return (await post(`${address}?${query}`, toXml(kind, shaped), 'text/xml', options)).text
+    }
+    const [first] = shaped
+    const head = form === 'record'
+      ? encodePairs([['table', request]])
+      : encodePairs([['imp', 1], ['table', form.table], ['spName', form.procedure], ['impId', first.id]])
+    return (await postForm(address, `${head}${session.loginData}&data=${toRecord(first)}`, options)).text
+  }
+  return answersOf(await askWith())
+}
+
+/**
+ * A record takes the office's id, and what refers to it follows. After a lost answer a download may have brought a copy
+ * under that id: it goes, unless somebody has worked on it since; then the copy is the newer one.
+ */
+export function renumber({ table, key, references = [] }: Pick<UploadKind, 'table' | 'key' | 'references'>, id: number, serverId: number): Sql[] {
+  const [from, column] = [raw(table), raw(key)]
+  return [
+    sql`DELETE FROM ${from} WHERE ${column} = ${serverId} AND SyncFlag < 1 AND EXISTS (SELECT 1 FROM ${from} WHERE ${column} = ${id})`,
+    sql`DELETE FROM ${from} WHERE ${column} = ${id} AND EXISTS (SELECT 1 FROM ${from} WHERE ${column} = ${serverId})`,
+    sql`UPDATE ${from} SET ${column} = ${serverId}, SyncFlag = 0 WHERE ${column} = ${id}`,
+    ...references.map(([other, reference, condition = 'true']) =>
+      sql`UPDATE ${raw(other)} SET ${raw(reference)} = ${serverId} WHERE ${raw(reference)} = ${id} AND ${raw(condition)}`),
+  ]
+}
+
+/** Only a record that was made here, under a negative id, gets a new one. */
+function confirm(kind: UploadKind, id: number, serverId: number): Sql[] {
+  if (id < 0 && !kind.keepsId) return renumber(kind, id, serverId)
+  return [sql`UPDATE ${raw(kind.table)} SET SyncFlag = 0 WHERE ${raw(kind.key)} = ${id}`]
+}
+
+const isAsSent = (kind: UploadKind, { id, text }: Sent): Sql =>
+  sql`coalesce((SELECT ${textOf(kind)} FROM ${raw(kind.table)} WHERE ${raw(kind.key)} = ${id}) = ${text}, false)`
+
+const serverIdOf = ({ serverId = 'iId' }: UploadKind, answer?: Answer): number => Number(answer?.[serverId] ?? 0)
+
+/**
+ * The whole answer in one transaction. A text that is no JSON ends it when a record isn't the one that was sent any more:
+ * the newer version goes up with the next run, and the office knows it by its old id. False then.
+ */
+async function apply(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<boolean> {
+  const script = new DBScript()
+  for (const [sent] of confirmed) script.addStatement(sql`SELECT json(iif(${isAsSent(kind, sent)}, '1', 'changed'))`)
+  for (const [sent, answer] of confirmed) {
+    for (const change of kind.alsoChanges?.(sent, answer) ?? []) script.addStatement(change)
+    for (const change of confirm(kind, sent.id, serverIdOf(kind, answer))) script.addStatement(change)
+  }
+  try {
+    await script.executeSetDataScript()
+    return true
+  } catch (failure) {
+    const { rows } = await database.getData(sql`SELECT ${joinSql(confirmed.map(([sent]) => isAsSent(kind, sent)), ' AND ')}`)
+    if (rows[0][0]) throw failure
+    return false
+  }
+}
+
+const status = (text: string): string => `${Lang.trans('Status')}: ${text}`
+
+function refusalOf({ refusals = {} }: UploadKind, code: number): string {
+  const reason = refusals[code] ?? refusals.other
+  return status(`${Lang.trans('Error')}: ${reason ? Lang.trans(reason) : code}`)
+}
+
+function announce(kind: UploadKind, { id, row }: Sent): void {
+  syncRun.header(`${Lang.trans(kind.title)}: ${id}`)
+  if (row.cAccountId) syncRun.log(`${Lang.trans('AccountNo')}: ${row.cAccountId}`)
+  if (row.CompanyName) syncRun.log(`${Lang.trans('Customer')}: ${row.CompanyName}`)
+}
+
+/** Sends the bytes of its file and the record itself, and takes over the office's answer. */
+async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
+  if (kind.file) {
+    const [{ row }] = records
+    await uploadFile({ ...kind.file(row), cAccountId: Number(row.cAccountId ?? 0) }, signal)
+  }
+  return ask(kind, records, signal)
+}
+
+/**
+ * The way of every record to the office. What the office doesn't confirm stays as it is and goes up again; it is known
+ * there by its id and its time of making. The answer tells the office's ids by those of this device.
+ */
+export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal): Promise<Map<number, number>> {
+  const ids = new Map<number, number>()
+  const records = await read(kind, which)
+  if (!records.length) return ids
+  if (kind.announced) announce(kind, records[0])
+  if (kind.lines && !records[0].lines.length) {
+    syncRun.fail(status(Lang.trans(kind.lines.noneReason)))
+    return ids
+  }
+  let answers: Answer[]
+  try {
+    answers = await send(kind, records, signal)
+  } catch (failure) {
+    if (!kind.announced) announce(kind, records[0])
+    throw failure
+  }
+  const answered = records.map((sent) => [sent, answers.find(({ Id }) => Number(Id) === sent.id)] as const)
+  const confirmed = answered.filter((pair): pair is [Sent, Answer] => serverIdOf(kind, pair[1]) > 0)
+  if (confirmed.length) {
+    if (await apply(kind, confirmed)) {
+      for (const [sent, answer] of confirmed) {
+        ids.set(sent.id, serverIdOf(kind, answer))
+        if (kind.done) syncRun.log(status(Lang.trans(kind.done)))
+        for (const { text, isError } of kind.tells?.(sent, answer) ?? []) (isError ? syncRun.fail : syncRun.log)(text)
+      }
+    } else syncRun.log(status('Changed while it was being sent. The newer version goes with the next synchronization.'))
+  }
+  for (const [sent, answer] of answered) {
+    if (serverIdOf(kind, answer) > 0) continue
+    if (!kind.announced) announce(kind, sent)
+    syncRun.fail(answer ? refusalOf(kind, serverIdOf(kind, answer)) : status('The office did not confirm it'))
+  }
+  return ids
+}
+
+export const withId = ({ table, key }: UploadKind, id: number): Sql => sql`${raw(`${table}.${key}`)} = ${id}`

@@ -1,0 +1,120 @@
+import { iZOR } from '../../database/iZOR'
+import { isNewAccountsEnabled } from '../../device/features'
+import { isZOR } from '../../framework/environment'
+import { sql, type Sql } from '../../framework/sql'
+import { setISO8601 } from '../../framework/utilities'
+import { Lang } from '../../lang/lang'
+import { getPendingOrderTypeName } from '../../lang/typeNames'
+import { waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
+
+const [ORDER, INVOICE] = [1, 2]
+/** The account of every customer that was created here; its own number stands in `misc2Id`. */
+const NEW_CUSTOMER = 999
+const numberOfNew = (misc2Id: unknown): number => Number(`${NEW_CUSTOMER}${misc2Id}`)
+
+/** A customer that was created with the document, or edited since its download. */
+const customer = `json((SELECT json_object(
+    'NewCoName', name, 'NewContact', contact, 'NewAddress', address, 'NewAddress2', address2, 'NewCity', city, 'NewState', state, 'NewZip', zipCode,
+    'NewPhone', phone, 'NewFax', fax, 'NewEmail', email, 'NewTerms', terms, 'NewCountry', country, 'NewMiscText', miscText, 'NewSyncFlag', syncFlag)
+  FROM cAccount
+  WHERE (cAccount.refNumber = OrderReq.OrderReqId AND cAccount.cAccountId = CAST('${NEW_CUSTOMER}' || OrderReq.misc2Id AS INTEGER))
+    OR (cAccount.cAccountId = OrderReq.cAccountId AND cAccount.syncFlag = 1)))`
+const customerFields = [
+  'NewCoName', 'NewContact', 'NewAddress', 'NewAddress2', 'NewCity', 'NewState', 'NewZip', 'NewPhone', 'NewFax', 'NewEmail', 'NewTerms', 'NewCountry',
+  'NewMiscText', 'NewSyncFlag',
+]
+
+function documentOf({ customer, ...document }: Values): Values {
+  if (isZOR && document.OrderTypeId === INVOICE) document.OrderTypeId = ORDER
+  const known = customer as unknown as Values | null
+  if (!isNewAccountsEnabled() || (document.cAccountId !== NEW_CUSTOMER && known?.NewSyncFlag !== 1)) return document
+  return { ...document, ...Object.fromEntries(customerFields.map((field) => [field, known?.[field]])) }
+}
+
+/** All that was recorded for a new customer moves to the account that the office opened. */
+function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Answer): Sql[] {
+  if (!(Number(cId) > 0 && Number(misc2Id) > 0 && isNewAccountsEnabled())) return []
+  const temporary = numberOfNew(misc2Id)
+  return [
+    sql`UPDATE OrderReq SET cAccountId = ${aId}, cContactId = ${cId} WHERE cAccountId = ${NEW_CUSTOMER} AND misc2Id = ${misc2Id}`,
+    sql`UPDATE cPayment SET cAccountId = ${aId} WHERE cAccountId = ${temporary}`,
+    // A download may have brought the customer already, and with more than the device knows.
+    sql`DELETE FROM cAccount WHERE cAccountId = ${temporary} AND EXISTS (SELECT 1 FROM cAccount WHERE cContactId = ${cId})`,
+    sql`UPDATE cAccount SET cContactTypeId = 1, syncFlag = 0, cAccountId = ${aId}, cContactId = ${cId} WHERE cAccountId = ${temporary}`,
+  ]
+}
+
+const order: UploadKind = {
+  title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
+  pending: `(${waiting} OR OrderId IS NULL) AND (OrderTypeId < 10 OR cStatusId = 2)`,
+  listing: { TypeId: 1, type: 'OrderTypeId', typeName: (type) => getPendingOrderTypeName(Number(type)), Company: 'CompanyName', date: 'OrderReqDate' },
+  request: 'newOrder', form: { root: 'DatasetOrder' }, seconds: 60, minutes: 5,
+  fields: [
+    'OrderReqId', 'OrderTypeId', 'cAccountId', 'cContactId', 'CompanyName', 'ContactName', 'BillTo', 'ShipTo', 'refNumber', 'miscTxt', 'CustomerPO',
+    'ShipDate', 'Memo', 'cAccountMisc1', 'email', 'fax', 'accountStartEndTimeId', 'OrderReqDate', 'paymentAmount', 'taxAmount', 'discountAmount',
+    'totalAmount', 'toPrint', 'void', 'SyncFlag', 'miscId', 'misc2Id', 'modifyDateTime', 'insertDateTime',
+    ['cImageId', '(SELECT cImageId FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)'],
+    ['sign', '(SELECT image FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)'],
+    'cDistributorId', 'cStatusId', 'cUserDeviceId', ['customer', customer],
+  ],
+  lines: {
+    table: 'ItemXref', key: 'OrderReqId', record: 'OrderItemXref', noneReason: 'gen_msg_3',
+    fields: [
+      ['cItemXrefId', 'ItemXrefId'], 'OrderReqId', 'cItemId', 'ItemStatusId', 'itemlinenumber', ['price', 'unitPrice'], 'misc',
+      // Single units are parts of a case for the office.
+      ['qty', 'CASE WHEN cUnitTypeId = 2 AND packSize > 1 THEN round(qty * 1.0 / packSize, 4) ELSE qty END'],
+      'cWarehouseId', 'discount', 'miscAmount', 'cUnitTypeId',
+    ],
+  },
+  shape: documentOf,
+  serverId: 'oId',
+  refusals: { '-2': 'gen_msg_4' },
+  alsoChanges: (sent, answer) => [
+    sql`UPDATE OrderReq SET OrderId = ${answer.oId}, InvoiceId = ${Number(answer.iId) || null}, modifyDateTime = ${iZOR.now()} WHERE OrderReqId = ${sent.id}`,
+    ...openAccount(sent, answer),
+  ],
+  tells: (sent, answer) => [
+    ...(openAccount(sent, answer).length ? [{ text: `New Account#: ${answer.aId}` }] : []),
+    { text: `${Lang.trans('zor_cen_ordno')}: ${answer.oId}` },
+  ],
+}
+
+const twoDigits = (value: number): string => String(value).padStart(2, '0')
+
+function dayOf(time: unknown): string | null {
+  const date = setISO8601(time as string | null)
+  if (Number.isNaN(date.getTime())) return null
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+}
+
+const ofDocuments = 'cPayment.cPaymentSourceId IN (1, 3)'
+const officeNumber = '(SELECT OrderId FROM OrderReq WHERE OrderReqId = cPaymentXref.pkId)'
+
+const payment: UploadKind = {
+  title: 'PaymentNo', announced: true, done: 'Sent', table: 'cPayment', key: 'cPaymentId',
+  // A payment goes again, whole and under the office's id, once a document that was missing has arrived.
+  pending: `${waiting} OR (${ofDocuments} AND EXISTS (
+    SELECT 1 FROM cPaymentXref WHERE cPaymentXref.cPaymentId = cPayment.cPaymentId AND cPaymentXref.syncFlag = 1 AND ${officeNumber} IS NOT NULL))`,
+  listing: { TypeId: 30, type: 'cPaymentTypeId', typeName: () => Lang.trans('Payment'), date: 'paymentDate' },
+  request: 'newPayment', form: { root: 'DatasetPayment' }, minutes: 5,
+  fields: [
+    'cPaymentId', 'cPaymentSourceId', 'cPaymentTypeId', 'cAccountId', 'paymentDate', 'amount', 'refNumber', 'note', 'syncFlag',
+    ['unknown', `(SELECT group_concat(pkId, ', ') FROM cPaymentXref WHERE cPaymentXref.cPaymentId = cPayment.cPaymentId AND ${ofDocuments} AND ${officeNumber} IS NULL)`],
+  ],
+  lines: {
+    table: 'cPaymentXref', key: 'cPaymentId', record: 'PaymentXref', noneReason: 'gen_msg_91',
+    // The office can't book a payment on a document that it doesn't have.
+    condition: `NOT ${ofDocuments} OR ${officeNumber} IS NOT NULL`,
+    fields: ['cPaymentXrefId', 'cPaymentId', 'pkId', 'amount', ['cOrderId', `CASE WHEN ${ofDocuments} THEN ${officeNumber} ELSE 0 END`]],
+  },
+  shape: ({ unknown: _, ...row }) => ({ ...row, paymentDate: dayOf(row.paymentDate) }),
+  serverId: 'pId',
+  references: [['cPaymentXref', 'cPaymentId']],
+  alsoChanges: ({ lines }) => lines.map(({ cPaymentXrefId }) => sql`UPDATE cPaymentXref SET syncFlag = 0 WHERE cPaymentXrefId = ${cPaymentXrefId}`),
+  tells: ({ row }, { pId }) => [
+    { text: `${Lang.trans('zor_cen_payno')}: ${pId}` },
+    ...(row.unknown ? [{ text: `${Lang.trans('ordReqNo')}: ${row.unknown}: ${Lang.trans('Pending')}`, isError: true }] : []),
+  ],
+}
+
+export const documentKinds = { order, payment }

@@ -1,0 +1,54 @@
+import { iZOR } from '../../database/iZOR'
+import { getPhotoDir } from '../../device/documents'
+import { sql } from '../../framework/sql'
+import { renumber } from './chain'
+import { waiting, type UploadKind } from './uploadKind'
+
+const [SIGNED_CONTRACT, PICTURE] = [1, 3]
+
+export const refusedFile = { '-2': 'File not Sent', other: 'Data Error' }
+
+const file: UploadKind = {
+  title: 'syncFile', announced: true, done: 'Sent', table: 'cFile', key: 'cFileId', pending: `${waiting} AND nameFile <> ''`,
+  listing: { TypeId: 3, type: 'cFileTypeId', typeName: (type) => (type === PICTURE ? 'Picture' : 'File'), name2: 'nameFile', date: 'fileDate' },
+  request: 'newFile', form: { root: 'DatasetFile' }, seconds: 30, minutes: 2,
+  fields: [
+    'cFileId', 'cFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'cNoteId', 'fileDate', 'AccountStartEndTimeId', 'active', 'SyncFlag',
+    ['note', '(SELECT note FROM cNote WHERE cNote.cNoteId = cFile.cNoteId)'],
+  ],
+  shape: (row) => ({ ...row, fileDate: row.fileDate ?? iZOR.now().slice(0, 10) }),
+  file: ({ cFileTypeId, nameFile }) => ({ path: `${cFileTypeId === SIGNED_CONTRACT ? '' : getPhotoDir()}${nameFile}`, isTask: false }),
+  refusals: refusedFile,
+  references: [['cContractFileXref', 'cFileId']],
+  alsoChanges: ({ id, row }, answer) => {
+    const [caption, nId] = [Number(row.cNoteId), Number(answer.nId)]
+    return [
+      sql`UPDATE cFile SET cNoteId = ${nId || null} WHERE cFileId = ${id}`,
+      sql`UPDATE cNote SET SyncFlag = 0 WHERE cNoteId = ${caption || null}`,
+      // Captions made here may have positive ids, too.
+      ...(nId && caption && caption !== nId ? renumber({ table: 'cNote', key: 'cNoteId' }, caption, nId) : []),
+    ]
+  },
+}
+
+const contractNumber: UploadKind = {
+  title: 'ContractNumber', announced: true, done: 'Synchronized', table: 'cContractNumber', key: 'cContractNumberId', pending: waiting,
+  request: 'syncContractNumber', form: 'record',
+  fields: ['cContractNumberId', 'cContractId', ['number', "CASE WHEN length(number) > 20 THEN '9999-0000' ELSE number END"], 'active'],
+  references: [['cContractFileXref', 'cContractNumberId']],
+}
+
+const contractFile: UploadKind = {
+  title: 'ContractFileXref', announced: true, done: 'Synchronized', table: 'cContractFileXref', key: 'cContractFileXrefId', pending: waiting,
+  waits: 'NOT (coalesce(cContractNumberId, 0) > 0 AND coalesce(cFileId, 0) > 0)',
+  request: 'syncContractFileXref', form: 'record',
+  fields: [
+    'cContractFileXrefId', 'cContractId',
+    // Some links hold no account but a long key; the file knows whose it is.
+    ['cAccountId', `CASE WHEN length(cContractFileXref.cAccountId) < 20 THEN cContractFileXref.cAccountId
+      ELSE (SELECT cFile.cAccountId FROM cFile WHERE cFile.cFileId = cContractFileXref.cFileId) END`],
+    'cContractNumberId', 'cFileId', 'active',
+  ],
+}
+
+export const fileKinds = { file, contractNumber, contractFile }

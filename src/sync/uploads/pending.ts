@@ -1,0 +1,78 @@
+import { formatDate } from '../../database/formats'
+import { database } from '../../framework/dataAccess'
+import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { logError } from '../../framework/nativeMessages'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { wordsFor } from '../../ui'
+import { QueueSync } from '../syncQueue'
+import { NewDB } from '../syncSetup'
+import { ownKinds } from './kinds'
+import type { PendingLists, PendingRecord } from './pendingTypes'
+import type { UploadKind } from './uploadKind'
+
+const unlisted = { Type: '', cAccountId: null, Company: '', name2: '', date: '' }
+
+async function pendingOf(key: string, kind: UploadKind): Promise<PendingRecord[]> {
+  const { table, listing, order = `abs(${kind.key})` } = kind
+  const { type = 'NULL', cAccountId = listing ? 'cAccountId' : 'NULL', Company = "''", name2 = "''", date = 'NULL' } = listing ?? {}
+  const columns = [kind.key, type, cAccountId, Company, name2, date].join(', ')
+  const { rows } = await database.getData(sql`SELECT ${raw(columns)} FROM ${raw(table)} WHERE ${raw(kind.pending)} ORDER BY ${raw(order)}`)
+  return rows.map(([id, typeId, account, company, second, day]) => {
+    const record = { Id: Number(id), key, TypeId: listing?.TypeId ?? 0 }
+    if (!listing) return { ...record, ...unlisted }
+    return {
+      ...record, Type: listing.typeName(typeId), cAccountId: account, Company: String(company ?? ''), name2: String(second ?? ''),
+      date: formatDate(day as string | null),
+    }
+  })
+}
+
+/** Everything that waits for the next synchronisation. What can't be read leaves the list as it was, and the others alone. */
+export async function getPending(): Promise<PendingLists> {
+  const lists: PendingLists = { kinds: {}, listed: [], problems: [] }
+  let isComplete = true
+  for (const [key, kind] of ownKinds()) {
+    try {
+      lists.kinds[key] = await pendingOf(key, kind)
+      if (kind.listing) lists.listed.push(...lists.kinds[key])
+    } catch (failure) {
+      logError(failure)
+      lists.problems.push(`${Lang.trans(kind.title)}: ${wordsFor(failure)}`)
+      if (kind.listing) isComplete = false
+    }
+  }
+  if (isComplete) ZORRovo.PendingStore?.load(lists.listed)
+  return lists
+}
+
+/** For the badge of the menu. */
+export async function countPending(): Promise<number> {
+  const counts = ownKinds().flatMap(([, { table, pending, listing }]): Sql[] =>
+    listing ? [sql`(SELECT count(*) FROM ${raw(table)} WHERE ${raw(pending)})`] : [])
+  const { rows } = await database.getData(sql`SELECT ${joinSql(counts, ' + ')}`)
+  return Number(rows[0][0])
+}
+
+export interface Choice {
+  orders: boolean
+  activities: boolean
+}
+
+/** The jobs that a choice or a database without its first download leaves out. */
+function isLeftOut(key: string, { orders, activities }: Choice): boolean {
+  if (key === 'Order') return !orders || NewDB()
+  if (key === 'ActivityRackXref') return !activities || NewDB()
+  return key === 'ActivityResult' && !activities
+}
+
+/** Queues every waiting record, in an order in which each finds the office's ids of what it belongs to. */
+export async function queueUploads(choice: Choice = { orders: true, activities: true }): Promise<PendingLists> {
+  const lists = await getPending()
+  for (const [key, records] of Object.entries(lists.kinds)) {
+    if (!records.length || isLeftOut(key, choice)) continue
+    if (key === 'importChatLog') QueueSync(key, 0)
+    else for (const { Id } of records) QueueSync(key, Id)
+  }
+  return lists
+}

@@ -1,0 +1,78 @@
+import { formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { database } from '../../framework/dataAccess'
+import { sql } from '../../framework/sql'
+import { addDays } from '../../framework/values'
+import { Lang } from '../../lang/lang'
+import { addJob } from '../syncQueue'
+import { syncRun } from '../syncRun'
+
+interface Movement {
+  type: number
+  code: string
+  name: string
+  quantity: number
+  /** Of one unit: the dearest active vendor's price, or the list price. */
+  value: number
+  warehouse: number
+}
+
+async function movementsOf(ids: number[]): Promise<Movement[]> {
+  const result = await database.getData(sql`
+    SELECT cInventoryItemAdjustTypeId AS type, cItem.code, cItem.name, quantity, cWarehouseId AS warehouse, coalesce((
+      SELECT max(price) FROM cItemVendor
+      WHERE cItemVendor.cItemId = cItem.cItemId AND cItemVendor.active = 1 AND price > 0.1
+        AND EXISTS (SELECT 1 FROM cAccount WHERE cAccount.cAccountId = cItemVendor.cAccountId AND cAccount.active = 1)), listPrice, 0) AS value
+    FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cInventoryItemId IN (SELECT value FROM json_each(${JSON.stringify(ids)})) ORDER BY type, warehouse`)
+  return result.records<Movement>()
+}
+
+const RESET = 1
+const typeNames: Record<number, string> = { 1: 'Physical_Inventory', 2: 'Physical_Inventory', 3: 'MoveSwap', 4: 'Purchase', 5: 'Transfer_Reimburse' }
+
+/** The message is a piece of a page; names of products are not. */
+const plain = (text: unknown): string => String(text ?? '').replace(/[&"<>]/g, (sign) => `&#${sign.charCodeAt(0)};`)
+const toRight = (content: string, columns = 1): string => `<td colspan="${columns}" style="text-align: right">${content}</td>`
+const bold = (cells: string): string => `<tr style="font-weight: bold">${cells}</tr>`
+
+function subtotal(type: number, amount: number): string {
+  const label = typeNames[type] ? `${Lang.trans(typeNames[type])} $:` : ''
+  return bold(toRight(label, 3) + toRight(formatMoney(amount)))
+}
+
+/** A table of what arrived, with a subtotal for each kind of movement. */
+export function describeMovements(movements: Movement[], freeWarehouse: number): string {
+  const [quantity, product, value] = ['Quantity', 'Product', 'Value'].map(Lang.trans)
+  const rows = [bold(`<td>${quantity}</td><td>Code</td><td>${product}</td>${toRight(value)}`)]
+  let amount = 0
+  movements.forEach((movement, index) => {
+    const { type, warehouse, code, name } = movement
+    const before = movements[index - 1]
+    if (before && before.type !== type) {
+      rows.push(subtotal(before.type, amount))
+      amount = 0
+    }
+    const isFree = warehouse === freeWarehouse
+    const worth = movement.quantity * movement.value
+    if (!isFree) amount += worth
+    rows.push(`<tr><td>${movement.quantity}${type === RESET ? ' (RESET)' : ''}</td><td>${plain(code)}${isFree ? ` (${Lang.trans('rack_free')})` : ''}</td>` +
+      `<td>${plain(name)}</td>${toRight(isFree ? 'Free' : formatMoney(worth))}</tr>`)
+  })
+  const last = movements.at(-1)
+  if (last && amount > 0) rows.push(subtotal(last.type, amount))
+  return `<table class="newinventoryMsg" style="width: 100%">${rows.join('')}</table>`
+}
+
+/** Tells the user which goods the office has booked into the stock since the last run. */
+async function newInvMessage(): Promise<void> {
+  const ids = syncRun.newMovements.splice(0)
+  if (!ids.length) return
+  const message = describeMovements(await movementsOf(ids), iZOR.getWarehouse2Id())
+  const now = iZOR.now()
+  const end = addDays(7).toISOString()
+  await database.setData(sql`
+    INSERT INTO cMessage (cMessageId, cMessageStatusId, subject, message, startDate, endDate, dateTimeRead, active, SyncFlag)
+    SELECT min(0, coalesce(min(cMessageId), 0)) - 1, 1, 'Received New Inventory', ${message}, ${now.slice(0, 10)}, ${end}, NULL, 1, 0 FROM cMessage`)
+}
+
+addJob('newInvMessage', newInvMessage)

@@ -1,0 +1,92 @@
+import type { TableName } from '../../database/schema'
+import type { Sql, SqlValue } from '../../framework/sql'
+
+/** Not confirmed by the office yet. */
+export const waiting = 'coalesce(SyncFlag, 1) = 1'
+
+/** A column, or a name in the request with an expression or a value of its own. */
+export type Field = string | [name: string, value: string | (() => SqlValue)]
+
+export type Values = Record<string, SqlValue | undefined>
+
+/** A record as it was read and sent. Its text tells later whether somebody changed it meanwhile. */
+export interface Sent {
+  id: number
+  row: Values
+  lines: Values[]
+  text: string
+}
+
+/** What the office says about one record: its own ids, or why it refuses. */
+export type Answer = Record<string, string | number | null | undefined>
+
+type Form =
+  /** The values of one record, joined by bars. */
+  | 'record'
+  /** The same for a stored procedure of the office. */
+  | { table: string; procedure: string }
+  | { root: string; record?: string }
+
+/** A row that refers to a record by its id. */
+export type Reference = [table: TableName, column: string, condition?: string]
+
+/** How a waiting record appears in the list of the Sync screen: expressions over its row. */
+export interface Listing {
+  TypeId: number
+  type: string
+  typeName: (type: SqlValue) => string
+  cAccountId?: string
+  Company?: string
+  name2?: string
+  date: string
+}
+
+/** How records of one kind reach the office, and what its answer changes here. */
+export interface UploadKind {
+  /** A phrase that names the record in the log, before its id. */
+  title: string
+  /** The log names each record, not only those that fail. */
+  announced?: true
+  /** What the log says of a record that arrived; nothing for kinds that go up in numbers. */
+  done?: 'Sent' | 'Synchronized'
+  table: TableName
+  key: string
+  /** Which rows wait for the next synchronisation. */
+  pending: string
+  /** Which of these must wait longer, because what they belong to has no id of the office yet. */
+  waits?: string
+  /** The order in which they were made; by their ids unless said otherwise. */
+  order?: string
+  isKept?: () => boolean
+  listing?: Listing
+
+  /** The office's name for the request. */
+  request: string
+  form: Form
+  /** How long an answer may take, and how long the whole job. */
+  seconds?: number
+  minutes?: number
+  fields: Field[]
+  /** Rows that go up with the record; without any of them it can't. */
+  lines?: { table: TableName; key: string; record: string; fields: Field[]; condition?: string; noneReason: string }
+  /** What SQL can't say about the values. */
+  shape?: (row: Values) => Values
+  /** A file that must be there before the office can take its description. */
+  file?: (row: Values) => { path: string; isTask: boolean }
+
+  /** Where the answer holds the office's id. */
+  serverId?: string
+  /** Most records made here have a negative id and take the office's. */
+  keepsId?: true
+  /** These rows follow the record to its new id. */
+  references?: Reference[]
+  /** More changes that the answer brings. They see the record under its old id. */
+  alsoChanges?: (sent: Sent, answer: Answer) => Sql[]
+  /** More lines of the log after a success. */
+  tells?: (sent: Sent, answer: Answer) => { text: string; isError?: boolean }[]
+  /** What the office's codes mean; `other` stands for all that aren't named. */
+  refusals?: Record<string, string>
+}
+
+/** The office takes -1 for "none" in these fields. */
+export const orMinusOne = (column: string): Field => [column, `CASE WHEN coalesce(${column}, '') IN ('', 0, '0') THEN -1 ELSE ${column} END`]
