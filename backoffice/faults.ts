@@ -1,3 +1,5 @@
+import type { Keys } from './protocol'
+
 /** The ways in which the office can fail on request, so that every failure can be tried. */
 export const faultKinds = {
   refusal: 'The request is refused',
@@ -6,6 +8,8 @@ export const faultKinds = {
   notJson: "A reply that isn't JSON",
   silent: 'No answer at all',
   slow: 'The right answer, late',
+  refusedRecord: 'One record is refused',
+  dropped: 'The connection breaks once everything is stored',
 }
 
 export type FaultKind = keyof typeof faultKinds
@@ -14,6 +18,8 @@ export interface Fault {
   kind: FaultKind
   /** How late a slow answer comes. */
   seconds: number
+  /** The device's id of the refused record; the empty text stands for every one. */
+  record: string
 }
 
 export const EVERY_REQUEST = 'all'
@@ -21,7 +27,11 @@ const SLOW_SECONDS = 5
 
 export const isFaultKind = (kind = ''): kind is FaultKind => Object.hasOwn(faultKinds, kind)
 
-export const fault = (kind: FaultKind, seconds?: string): Fault => ({ kind, seconds: Number(seconds) || SLOW_SECONDS })
+export const fault = (kind: FaultKind, keys: Keys): Fault => ({
+  kind,
+  seconds: Number(keys.get('seconds')) || SLOW_SECONDS,
+  record: keys.get('record') ?? '',
+})
 
 /** The faults that are switched on, by request kind. */
 export type Faults = Map<string, Fault>

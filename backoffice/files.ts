@@ -1,6 +1,7 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { BadRequest, type Keys } from './protocol'
 import { pdf, productPicture } from './pictures'
+import { taskPhoto } from './uploads/photos'
 
 const MOST_POINTS = 2048
 
@@ -37,5 +38,5 @@ export function cloudFile(db: Database, path: string, keys: Keys) {
   if (container !== '1000') return paper(db, name)
   const file = db.get('SELECT cTaskFileId FROM cTaskFile WHERE cAccountId = ? AND nameFile = ?', [Number(folder), name])
   if (!file) throw new BadRequest('No such file', 404)
-  return picture(keys, Number(file.cTaskFileId))
+  return taskPhoto(db, Number(folder), name) ?? picture(keys, Number(file.cTaskFileId))
 }

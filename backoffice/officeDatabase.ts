@@ -7,6 +7,8 @@ import { fillCompany, type CompanySize } from './company/sampleCompany'
 import { quoted, resultSets, type ResultSet } from './resultSets'
 import { createUserTable, type User } from './users'
 import type { Row } from './protocol'
+import { createPhotoTable } from './uploads/photos'
+import { createReceivedTable } from './uploads/receive'
 
 const ABANDONED_AFTER = 5000
 
@@ -22,6 +24,8 @@ async function clearAbandonedLock(file: string) {
 
 const createTables = [
   createUserTable,
+  createReceivedTable,
+  createPhotoTable,
   'CREATE TABLE office (company TEXT NOT NULL)',
   ...[...new Map(Object.values(resultSets).map((set) => [set.table, set])).values()].flatMap(({ table, columns }) => {
     const [key, ...others] = Object.values(columns)

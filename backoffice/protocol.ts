@@ -1,7 +1,7 @@
 /** The fields of a request, from its address and its body. */
 export type Keys = Map<string, string>
 
-const decode = (text: string) => {
+export const decode = (text: string) => {
   try {
     return decodeURIComponent(text)
   } catch {
@@ -9,15 +9,24 @@ const decode = (text: string) => {
   }
 }
 
+/** The key of a record, whose fields are decoded one by one. */
+const RECORD = 'data'
+
 /** Reads "a=1&b=2". A "+" stays one: devices send dates with their offset as they stand. */
 export function readKeys(...texts: string[]): Keys {
   const keys: Keys = new Map()
   for (const pair of texts.flatMap((text) => text.split('&'))) {
-    const [name, ...value] = pair.split('=')
-    if (name) keys.set(decode(name), decode(value.join('=')))
+    const [name, ...rest] = pair.split('=')
+    const value = rest.join('=')
+    if (name) keys.set(decode(name), name === RECORD ? value : decode(value))
   }
   return keys
 }
+
+const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
+
+/** Text from outside, for a page. */
+export const escape = (text: string) => text.replace(/[&<>"']/g, (sign) => escapes[sign])
 
 export type Row = Record<string, unknown>
 

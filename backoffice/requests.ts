@@ -3,16 +3,28 @@ import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../src/config'
 import { trucks } from './company/reference'
 import { downloads, type Download } from './downloads'
+import { employeeLocations } from './map'
 import { changedRows } from './officeDatabase'
 import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
 import { resultSets } from './resultSets'
 import { settingsOf } from './settings'
+import { uploadKinds } from './uploads/kinds'
+import { keepPhoto } from './uploads/photos'
+import { receive } from './uploads/receive'
 import { findUser, setPassword, type User } from './users'
 
 export interface Office {
   db: Database
   /** The web service's own address as the caller knows it, ending in "/". */
   serviceAddress: string
+  /** The device's id of a record that somebody wants refused; the empty text stands for every one. */
+  refusedRecord?: string
+}
+
+/** What a request carries besides its keys. */
+export interface Body {
+  type: string
+  content: Buffer
 }
 
 const SERVER_DATABASE = 'RovoSample'
@@ -64,6 +76,7 @@ type Procedure = (params: string[], office: Office, user: User) => Row[]
 /** The stored procedures that screens call by name. */
 const procedures: Record<string, Procedure> = {
   spGetTrucksToLoad: () => trucks,
+  spGetEmployeeLocation: (_, { db }) => employeeLocations(db),
 }
 
 async function callProcedure(office: Office, keys: Keys) {
@@ -126,14 +139,30 @@ const download =
     return reply(...documents)
   }
 
+async function upload(office: Office, keys: Keys, { content }: Body) {
+  const user = await login(office, keys)
+  if (!user) return refusedLogin(WRONG_LOGIN)
+  return receive(office.db, user, keys.get('table')!, keys, content.toString('utf8'), office.refusedRecord)
+}
+
+const uploadPhoto = (isTask: boolean) => async (office: Office, keys: Keys, body: Body) => {
+  const user = await login(office, keys)
+  if (!user) return refusedLogin(WRONG_LOGIN)
+  await keepPhoto(office.db, user, isTask, keys, body)
+  return reply({ Result: [] })
+}
+
 /** Every request kind that the web service knows, by the value of its field "table". */
-export const requests: Record<string, (office: Office, keys: Keys) => string | Promise<string>> = {
+export const requests: Record<string, (office: Office, keys: Keys, body: Body) => string | Promise<string>> = {
   cfg: companyConfiguration,
   cUserConfig: userConfiguration,
   resetpwd: changePassword,
   General: callProcedure,
   InventoryItemGetLast: stockHistory,
   ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(sets)])),
+  uploadFile: uploadPhoto(false),
+  uploadTaskFile: uploadPhoto(true),
+  ...Object.fromEntries(Object.keys(uploadKinds).map((kind) => [kind, upload])),
 }
 
 /** How the office says no to a request kind. */

@@ -6,10 +6,12 @@ import { sendAppFile } from './appFiles'
 import type { CompanySize } from './company/sampleCompany'
 import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
 import { cloudFile, officeFile } from './files'
+import { sendMapPart } from './map'
 import { openOfficeDatabase } from './officeDatabase'
 import { officePage } from './officePage'
 import { BadRequest, readKeys, type Keys } from './protocol'
-import { login, refusal, requests, type Office } from './requests'
+import { login, refusal, requests, type Body, type Office } from './requests'
+import { receivedPage } from './uploads/receivedPage'
 
 export interface OfficeOptions {
   /** 0 takes any free port. */
@@ -25,11 +27,12 @@ export interface OfficeOptions {
 
 const SERVICE = '/zorws/'
 const CLOUD = `${SERVICE}cloud/`
+const MAP = `${SERVICE}map/`
 /** The request kind whose answer is a file. */
 const FILE = 'download'
 const MOST_BYTES = 64 * 1024 * 1024
 
-async function readBody(request: IncomingMessage) {
+async function readBody(request: IncomingMessage): Promise<Body> {
   const parts: Buffer[] = []
   let bytes = 0
   for await (const part of request as AsyncIterable<Buffer>) {
@@ -37,8 +40,13 @@ async function readBody(request: IncomingMessage) {
     if (bytes > MOST_BYTES) throw new BadRequest('Too large', 413)
     parts.push(part)
   }
-  return Buffer.concat(parts).toString('utf8')
+  return { type: request.headers['content-type'] ?? '', content: Buffer.concat(parts) }
 }
+
+const NO_BODY: Body = { type: '', content: Buffer.alloc(0) }
+
+/** Records and files come as they are, everything else as keys. */
+const hasKeys = ({ type }: Body) => !/^(text\/xml|multipart\/)/.test(type)
 
 function send(response: ServerResponse, status: number, text: string, type = 'text/plain') {
   response.writeHead(status, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' }).end(text)
@@ -58,11 +66,11 @@ async function sendFile(response: ServerResponse, office: Office, keys: Keys, fi
 }
 
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
-async function answer(response: ServerResponse, office: Office, faults: Faults, keys: Keys) {
+async function answer(response: ServerResponse, office: Office, faults: Faults, keys: Keys, body: Body) {
   const kind = keys.get('table') ?? ''
   if (kind !== FILE && !Object.hasOwn(requests, kind)) throw new BadRequest(`Unknown request: ${kind}`)
   const asked = keys.get('fault')
-  const wanted = isFaultKind(asked) ? fault(asked, keys.get('seconds')) : (faults.get(kind) ?? faults.get(EVERY_REQUEST))
+  const wanted = isFaultKind(asked) ? fault(asked, keys) : (faults.get(kind) ?? faults.get(EVERY_REQUEST))
   switch (wanted?.kind) {
     case 'silent':
       return
@@ -78,13 +86,16 @@ async function answer(response: ServerResponse, office: Office, faults: Faults, 
       await pause(wanted.seconds * 1000)
   }
   if (kind === FILE) return sendFile(response, office, keys, () => officeFile(office.db, keys))
-  send(response, 200, await requests[kind](office, keys))
+  const refusedRecord = wanted?.kind === 'refusedRecord' ? wanted.record : undefined
+  const text = await requests[kind]({ ...office, refusedRecord }, keys, body)
+  if (wanted?.kind === 'dropped') response.destroy()
+  else send(response, 200, text)
 }
 
 function switchFault(faults: Faults, keys: Keys) {
   const [kind, request] = [keys.get('kind'), keys.get('request') || EVERY_REQUEST]
   if (request !== EVERY_REQUEST && !Object.hasOwn(requests, request)) throw new BadRequest(`Unknown request: ${request}`)
-  if (isFaultKind(kind)) faults.set(request, fault(kind, keys.get('seconds')))
+  if (isFaultKind(kind)) faults.set(request, fault(kind, keys))
   else if (kind !== 'none') throw new BadRequest(`Unknown fault: ${kind}`)
   else if (request === EVERY_REQUEST) faults.clear()
   else faults.delete(request)
@@ -96,21 +107,28 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
   const faults: Faults = new Map()
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
-    const [pathname, query = ''] = (request.url ?? '/').split('?')
+    const [pathname, ...rest] = (request.url ?? '/').split('?')
+    const query = rest.join('?')
     const post = request.method === 'POST'
-    const keys = async () => readKeys(query, post ? await readBody(request) : '')
+    const read = async () => {
+      const body = post ? await readBody(request) : NO_BODY
+      return { body, keys: readKeys(query, hasKeys(body) ? body.content.toString('utf8') : '') }
+    }
     if (pathname === `${SERVICE}Getdata.aspx`) {
-      await answer(response, { db, serviceAddress: addressOf(request) }, faults, await keys())
+      const { keys, body } = await read()
+      await answer(response, { db, serviceAddress: addressOf(request) }, faults, keys, body)
     } else if (pathname.startsWith(CLOUD)) {
-      const asked = await keys()
-      await sendFile(response, { db, serviceAddress: '' }, asked, () => cloudFile(db, pathname.slice(CLOUD.length), asked))
+      const { keys } = await read()
+      await sendFile(response, { db, serviceAddress: '' }, keys, () => cloudFile(db, pathname.slice(CLOUD.length), keys))
+    } else if (pathname.startsWith(MAP) && !post) {
+      sendMapPart(response, db, pathname.slice(MAP.length), readKeys(query))
     } else if (pathname === `${SERVICE}version.aspx`) {
       send(response, 200, currentbuild)
     } else if (pathname === '/office/fault' && post) {
-      switchFault(faults, await keys())
+      switchFault(faults, (await read()).keys)
       response.writeHead(303, { Location: '/office' }).end()
     } else if (pathname === '/office') {
-      send(response, 200, officePage(faults, Object.keys(requests)), 'text/html')
+      send(response, 200, officePage(faults, Object.keys(requests), receivedPage(db, Number(readKeys(query).get('from')) || 0)), 'text/html')
     } else if (request.method === 'GET' || request.method === 'HEAD') {
       await sendAppFile(response, appFolder, pathname)
     } else {

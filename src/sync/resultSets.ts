@@ -42,7 +42,7 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['Saving', 'Customers'],
     replacedOnRefresh: true,
     // The user's changes of an account travel with its next document.
-    keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq WHERE OrderReq.cAccountId = cAccount.cAccountId AND coalesce(OrderReq.SyncFlag, 1) = 1)`,
+    keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
     select: selectAccounts,
     columns: {
       cContactId: 'cId', cAccountId: 'aId', customerId: (row) => row.cuId || row.aId, cContactTypeId: ifUnset('ctId', 1),

@@ -1,6 +1,6 @@
 import { GetSetting } from '../../database/settings'
 import { sql } from '../../framework/sql'
-import { setISO8601 } from '../../framework/utilities'
+import { readingTime } from './times'
 import { waiting, type UploadKind } from './uploadKind'
 
 /** A stored photo's caption goes up with its photo. */
@@ -44,22 +44,11 @@ const workingTime: UploadKind = {
   fields: ['cEmployeeTimeId', 'cEmployeeTimeTypeId', 'CheckInDate', 'CheckOutDate', 'SyncFlag', 'cAccountId'],
 }
 
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
-
-/** 2014/03/05 3:07:09 pm, as the office reads it; nothing for a message that nobody has read. */
-function readTime(value: unknown): string {
-  const date = setISO8601(value as string | null)
-  if (!value || Number.isNaN(date.getTime())) return ''
-  const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('/')
-  const time = [date.getHours() % 12 || 12, twoDigits(date.getMinutes()), twoDigits(date.getSeconds())].join(':')
-  return `${day} ${time} ${date.getHours() < 12 ? 'am' : 'pm'}`
-}
-
 const message: UploadKind = {
   title: 'Message', announced: true, done: 'Synchronized', table: 'cMessage', key: 'cMessageId', pending: `${waiting} AND cMessageId > 0`,
   request: 'updateMessage', form: 'record',
   fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'],
-  shape: (row) => ({ ...row, dateTimeRead: readTime(row.dateTimeRead) }),
+  shape: (row) => ({ ...row, dateTimeRead: readingTime(row.dateTimeRead) }),
 }
 
 const note: UploadKind = {

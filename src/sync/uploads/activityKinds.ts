@@ -2,7 +2,7 @@ import { iZOR } from '../../database/iZOR'
 import { isBOJ, isQEL, isZORPlus } from '../../framework/environment'
 import { raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
-import { waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
+import { orMinusOne, waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
 
 const hasActivities = (): boolean => isQEL || isBOJ || isZORPlus
 
@@ -44,10 +44,9 @@ function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
 const leaves = ({ row }: Sent): boolean => row.cActivityTypeId === AD_HOC_SURVEY && row.syncFlag === LEAVES
 
 const sign = '(SELECT image FROM cImage WHERE pkTypeId = 2 AND pkId = cActivityResultId)'
-const unsetIsMinusOne = (column: string): string => `CASE WHEN coalesce(${column}, '') IN ('', 0) THEN -1 ELSE ${column} END`
 const extraValues = `json((
-  SELECT json_object('intVal', ${unsetIsMinusOne('intVal')}, 'intVal2', ${unsetIsMinusOne('intVal2')}, 'varVal', varVal,
-    'varVal2', ${unsetIsMinusOne('varVal2')}, 'memo', ${unsetIsMinusOne('memo')})
+  SELECT json_object('intVal', ${orMinusOne('intVal')}, 'intVal2', ${orMinusOne('intVal2')}, 'varVal', varVal,
+    'varVal2', ${orMinusOne('varVal2')}, 'memo', ${orMinusOne('memo')})
   FROM cActivityResultMisc WHERE cActivityResultMisc.cActivityResultId = cActivityResult.cActivityResultId))`
 const zeroIsMinusOne = (column: string): [string, string] => [column, `CASE WHEN ${column} IN ('', 0) THEN -1 ELSE ${column} END`]
 

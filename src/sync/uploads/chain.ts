@@ -1,13 +1,13 @@
 import { session } from '../../database/state'
+import { XMLWriter } from '../../database/xmlWriter'
 import { uploadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
-import { encodePairs, post, postForm } from '../../framework/http'
+import { encodePairs, post, postForm, type Fields } from '../../framework/http'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
-import { XMLWriter } from '../../database/xmlWriter'
 import { Lang } from '../../lang/lang'
 import { addressOf, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
-import type { Answer, Field, Sent, UploadKind, Values } from './uploadKind'
+import type { Answer, Field, Sent, UploadKind, Values, XmlForm } from './uploadKind'
 
 /** Every further request would be refused as well, until the user has logged in anew. */
 export class LoginRefused extends ReplyProblem {}
@@ -38,8 +38,7 @@ async function read(kind: UploadKind, which: Sql): Promise<Sent[]> {
   return rows.map(([id, text]) => ({ id: Number(id), text: String(text), ...(JSON.parse(String(text)) as Pick<Sent, 'row' | 'lines'>) }))
 }
 
-function toXml({ form, lines }: UploadKind, records: Sent[]): string {
-  const { root, record = root } = form as { root: string; record?: string }
+function toXml({ root, record = root }: XmlForm, lineRecord: string | undefined, records: Sent[]): string {
   const writer = new XMLWriter()
   const write = (name: string, row: Values) => {
     writer.BeginNode(name)
@@ -49,7 +48,7 @@ function toXml({ form, lines }: UploadKind, records: Sent[]): string {
   writer.BeginNode(root)
   for (const sent of records) {
     write(record, sent.row)
-    if (lines) for (const line of sent.lines) write(lines.record, line)
+    if (lineRecord) for (const line of sent.lines) write(lineRecord, line)
   }
   writer.Close()
   return writer.ToString()
@@ -65,23 +64,18 @@ export function answersOf(text: string): Answer[] {
   return Result as Answer[]
 }
 
-async function ask(kind: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
-  const { request, form, seconds = 20 } = kind
+/** Posts the records in the form that their kind asks for. */
+async function ask({ request, form, seconds = 20, ...kind }: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
   const options = { timeout: seconds * 1000, signal }
-  const shaped = records.map((sent) => ({ ...sent, row: kind.shape?.(sent.row) ?? sent.row }))
   const address = addressOf(session.webservice)
-  const askWith = async (): Promise<string> => {
-    if (typeof form === 'object' && 'root' in form) {
-      const query = encodePairs([['table', request]]) + session.loginData
-      return (await post(`${address}?${query}`, toXml(kind, shaped), 'text/xml', options)).text
-    }
-    const [first] = shaped
-    const head = form === 'record'
-      ? encodePairs([['table', request]])
-      : encodePairs([['imp', 1], ['table', form.table], ['spName', form.procedure], ['impId', first.id]])
-    return (await postForm(address, `${head}${session.loginData}&data=${toRecord(first)}`, options)).text
+  const shaped = records.map((sent) => ({ ...sent, row: kind.shape?.(sent.row) ?? sent.row }))
+  if (form !== 'record' && 'root' in form) {
+    const query = encodePairs([['table', request]]) + session.loginData
+    return answersOf((await post(`${address}?${query}`, toXml(form, kind.lines?.record, shaped), 'text/xml', options)).text)
   }
-  return answersOf(await askWith())
+  const [record] = shaped
+  const head: Fields = form === 'record' ? [['table', request]] : [['imp', 1], ['table', form.table], ['spName', form.procedure], ['impId', record.id]]
+  return answersOf((await postForm(address, `${encodePairs(head)}${session.loginData}&data=${toRecord(record)}`, options)).text)
 }
 
 /**
@@ -125,8 +119,8 @@ async function apply(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<boo
     await script.executeSetDataScript()
     return true
   } catch (failure) {
-    const { rows } = await database.getData(sql`SELECT ${joinSql(confirmed.map(([sent]) => isAsSent(kind, sent)), ' AND ')}`)
-    if (rows[0][0]) throw failure
+    const checks = await Promise.all(confirmed.map(([sent]) => database.getData(sql`SELECT ${isAsSent(kind, sent)}`)))
+    if (checks.every(({ rows }) => rows[0][0])) throw failure
     return false
   }
 }
@@ -153,43 +147,45 @@ async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Pr
   return ask(kind, records, signal)
 }
 
+/** Takes over the ids of what the office has stored. */
+async function accept(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<Map<number, number>> {
+  if (!(await apply(kind, confirmed))) {
+    syncRun.log(status(Lang.trans('sync_changed')))
+    return new Map()
+  }
+  for (const [sent, answer] of confirmed) {
+    if (kind.done) syncRun.log(status(Lang.trans(kind.done)))
+    for (const { text, isError } of kind.tells?.(sent, answer) ?? []) (isError ? syncRun.fail : syncRun.log)(text)
+  }
+  return new Map(confirmed.map(([sent, answer]) => [sent.id, serverIdOf(kind, answer)]))
+}
+
 /**
  * The way of every record to the office. What the office doesn't confirm stays as it is and goes up again; it is known
- * there by its id and its time of making. The answer tells the office's ids by those of this device.
+ * there by its id and its time of making. The result tells the office's ids by those of this device.
  */
 export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal): Promise<Map<number, number>> {
-  const ids = new Map<number, number>()
   const records = await read(kind, which)
-  if (!records.length) return ids
+  if (!records.length) return new Map()
   if (kind.announced) announce(kind, records[0])
   if (kind.lines && !records[0].lines.length) {
     syncRun.fail(status(Lang.trans(kind.lines.noneReason)))
-    return ids
+    return new Map()
   }
-  let answers: Answer[]
-  try {
-    answers = await send(kind, records, signal)
-  } catch (failure) {
+  const answers = await send(kind, records, signal).catch((failure: unknown) => {
     if (!kind.announced) announce(kind, records[0])
     throw failure
+  })
+  const confirmed: [Sent, Answer][] = []
+  for (const sent of records) {
+    const answer = answers.find(({ Id }) => Number(Id) === sent.id)
+    if (answer && serverIdOf(kind, answer) > 0) confirmed.push([sent, answer])
+    else {
+      if (!kind.announced) announce(kind, sent)
+      syncRun.fail(answer ? refusalOf(kind, serverIdOf(kind, answer)) : status(Lang.trans('sync_unconfirmed')))
+    }
   }
-  const answered = records.map((sent) => [sent, answers.find(({ Id }) => Number(Id) === sent.id)] as const)
-  const confirmed = answered.filter((pair): pair is [Sent, Answer] => serverIdOf(kind, pair[1]) > 0)
-  if (confirmed.length) {
-    if (await apply(kind, confirmed)) {
-      for (const [sent, answer] of confirmed) {
-        ids.set(sent.id, serverIdOf(kind, answer))
-        if (kind.done) syncRun.log(status(Lang.trans(kind.done)))
-        for (const { text, isError } of kind.tells?.(sent, answer) ?? []) (isError ? syncRun.fail : syncRun.log)(text)
-      }
-    } else syncRun.log(status('Changed while it was being sent. The newer version goes with the next synchronization.'))
-  }
-  for (const [sent, answer] of answered) {
-    if (serverIdOf(kind, answer) > 0) continue
-    if (!kind.announced) announce(kind, sent)
-    syncRun.fail(answer ? refusalOf(kind, serverIdOf(kind, answer)) : status('The office did not confirm it'))
-  }
-  return ids
+  return confirmed.length ? accept(kind, confirmed) : new Map()
 }
 
 export const withId = ({ table, key }: UploadKind, id: number): Sql => sql`${raw(`${table}.${key}`)} = ${id}`

@@ -2,9 +2,9 @@ import { iZOR } from '../../database/iZOR'
 import { isNewAccountsEnabled } from '../../device/features'
 import { isZOR } from '../../framework/environment'
 import { sql, type Sql } from '../../framework/sql'
-import { setISO8601 } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { getPendingOrderTypeName } from '../../lang/typeNames'
+import { dayOf } from './times'
 import { waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
 
 const [ORDER, INVOICE] = [1, 2]
@@ -77,14 +77,6 @@ const order: UploadKind = {
     ...(openAccount(sent, answer).length ? [{ text: `New Account#: ${answer.aId}` }] : []),
     { text: `${Lang.trans('zor_cen_ordno')}: ${answer.oId}` },
   ],
-}
-
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
-
-function dayOf(time: unknown): string | null {
-  const date = setISO8601(time as string | null)
-  if (Number.isNaN(date.getTime())) return null
-  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
 const ofDocuments = 'cPayment.cPaymentSourceId IN (1, 3)'

@@ -2,7 +2,7 @@ import { GetSetting } from '../../database/settings'
 import { getTaskPhotoDir } from '../../device/documents'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { refusedFile } from './fileKinds'
-import { orMinusOne, waiting, type Field, type UploadKind } from './uploadKind'
+import { fieldOrMinusOne, waiting, type Field, type UploadKind } from './uploadKind'
 
 const hasTasks = (): boolean => isQEL || isBOJ
 
@@ -35,9 +35,9 @@ const task: UploadKind = {
     'cTaskId', 'cTaskPriorityId', 'cTaskStatusId', 'cTaskTypeId', 'cTaskCategoryId',
     // The office numbers new tasks itself.
     ['cTaskNo', "CASE WHEN cTaskId < 0 AND instr(cTaskNo, '-') THEN substr(cTaskNo, 1, instr(cTaskNo, '-') - 1) ELSE cTaskNo END"],
-    'name', 'createdBy', 'assignedTo', 'managerId', orMinusOne('closedBy'), 'taskDateTime', 'dueDateTime', orMinusOne('closedDateTime'),
-    orMinusOne('note'), 'active', 'modifyDateTime', 'insertDateTime', 'createdByName', 'assignedToName', orMinusOne('managerName'),
-    orMinusOne('closedByName'), orMinusOne('cAccountId'), orMinusOne('accountName'), orMinusOne('lastVisit'), userId, cUserDBId,
+    'name', 'createdBy', 'assignedTo', 'managerId', fieldOrMinusOne('closedBy'), 'taskDateTime', 'dueDateTime', fieldOrMinusOne('closedDateTime'),
+    fieldOrMinusOne('note'), 'active', 'modifyDateTime', 'insertDateTime', 'createdByName', 'assignedToName', fieldOrMinusOne('managerName'),
+    fieldOrMinusOne('closedByName'), fieldOrMinusOne('cAccountId'), fieldOrMinusOne('accountName'), fieldOrMinusOne('lastVisit'), userId, cUserDBId,
   ],
   references: [['cTaskDetail', 'cTaskId'], ['cTaskNote', 'cTaskId'], ['cTaskFileXref', 'cTaskId']],
 }
@@ -48,8 +48,8 @@ export const taskLine: UploadKind = {
   request: 'newTaskDetail', form: { root: 'DataSetTaskDetail' },
   fields: [
     'cTaskDetailId', 'cTaskId', ['refId', 'CASE WHEN cTaskDetailId < 0 THEN -cTaskDetailId ELSE refId END'], 'cTaskQuestionId',
-    orMinusOne('cTaskAnswerId'), 'name', orMinusOne('note'), 'questionName', orMinusOne('questionCode'), orMinusOne('answerName'),
-    orMinusOne('answerCode'), orMinusOne('answerBy'), orMinusOne('answerDateTime'), 'active', 'modifyDateTime', 'insertDateTime', userId, cUserDBId,
+    fieldOrMinusOne('cTaskAnswerId'), 'name', fieldOrMinusOne('note'), 'questionName', fieldOrMinusOne('questionCode'), fieldOrMinusOne('answerName'),
+    fieldOrMinusOne('answerCode'), fieldOrMinusOne('answerBy'), fieldOrMinusOne('answerDateTime'), 'active', 'modifyDateTime', 'insertDateTime', userId, cUserDBId,
   ],
   references: [['cTaskDetailFileXref', 'cTaskDetailId']],
 }

@@ -20,12 +20,18 @@ export interface Sent {
 /** What the office says about one record: its own ids, or why it refuses. */
 export type Answer = Record<string, string | number | null | undefined>
 
+/** A document with its records; they bear the root's name unless another is given. */
+export interface XmlForm {
+  root: string
+  record?: string
+}
+
 type Form =
   /** The values of one record, joined by bars. */
   | 'record'
   /** The same for a stored procedure of the office. */
   | { table: string; procedure: string }
-  | { root: string; record?: string }
+  | XmlForm
 
 /** A row that refers to a record by its id. */
 export type Reference = [table: TableName, column: string, condition?: string]
@@ -88,5 +94,6 @@ export interface UploadKind {
   refusals?: Record<string, string>
 }
 
-/** The office takes -1 for "none" in these fields. */
-export const orMinusOne = (column: string): Field => [column, `CASE WHEN coalesce(${column}, '') IN ('', 0, '0') THEN -1 ELSE ${column} END`]
+/** The office takes -1 for "none" in some fields. */
+export const orMinusOne = (column: string): string => `CASE WHEN coalesce(${column}, '') IN ('', 0, '0') THEN -1 ELSE ${column} END`
+export const fieldOrMinusOne = (column: string): Field => [column, orMinusOne(column)]

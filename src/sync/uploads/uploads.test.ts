@@ -191,7 +191,7 @@ const note = (cNoteId: number, text = 'Rings back') => ({ cNoteId, cAccountId: 5
 describe('bad days', () => {
   it.each<[string, Reply, RegExp]>([
     ['a refusal', { iId: -1 }, /Error: -1/],
-    ['no word about the record', { Id: 99 }, /did not confirm/],
+    ['no word about the record', { Id: 99 }, /sync_unconfirmed/],
     ['a page instead of an answer', new Response('<html>'), /no JSON/],
     ['an error of the office', new Response('', { status: 500 }), /500/],
     ['no connection', new TypeError('Failed to fetch'), /Error/],

@@ -1,0 +1,144 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import sqlite from 'node-sqlite3-wasm'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { config } from '../../src/config'
+import '../../src/database/generalDataMappings'
+import { iZOR } from '../../src/database/iZOR'
+import { columnsOf, type TableName } from '../../src/database/schema'
+import { SaveSetting } from '../../src/database/settings'
+import { database } from '../../src/framework/dataAccess'
+import { addRows } from '../../src/framework/memoryDatabase'
+import type { SqlValue } from '../../src/framework/sql'
+import '../../src/sync/engine'
+import { useDevice } from '../../src/sync/fakeOffice'
+import { queueUploads } from '../../src/sync/uploads'
+import { startOffice } from '../server'
+
+vi.mock('../../src/device/files', () => ({ readFile: async (path: string) => new Blob([path]) }))
+
+const folder = mkdtempSync(join(tmpdir(), 'office-'))
+const dataFile = join(folder, 'office.sqlite')
+let office: Awaited<ReturnType<typeof startOffice>>
+beforeAll(async () => {
+  office = await startOffice({ port: 0, company: 'sample', dataFile, appFolder: folder })
+  config.centralService = `${office.url}/zorws/`
+})
+afterAll(async () => {
+  await office.stop()
+  rmSync(folder, { recursive: true })
+})
+
+const areas = ['Customers', 'Notes', 'Routes', 'CustomerTemplate', 'cContract', 'cChat', 'cTask', 'Messages', 'Activity', 'ActivityHistory', 'ActivityRackXref']
+const select = async (query: string): Promise<SqlValue[][]> => (await database.getData(query)).rows
+
+async function run(): Promise<string[]> {
+  const errors: string[] = []
+  await iZOR.StartSync(({ kind, text }) => kind === 'error' && errors.push(text))
+  return errors
+}
+async function download() {
+  areas.forEach((area) => iZOR.QueueSync(area))
+  return run()
+}
+async function upload() {
+  await queueUploads()
+  return run()
+}
+
+const switchFault = (kind: string) => fetch(`${office.url}/office/fault`, { method: 'POST', body: `kind=${kind}&request=all` })
+const time = '2026-12-22T09:30:00+01:00'
+
+/** One record of every kind, each in the customer's name and bound to the others. */
+async function workAllDay(account: number) {
+  const [[cActivityId, cActivityDetailId]] = await select(`SELECT cActivityId, cActivityDetailId FROM cActivityResultDetailHistory WHERE cAccountId = ${account}`)
+  const [[colleague]] = await select('SELECT name FROM cChatContact')
+  const [[createdBy, createdByName]] = await select('SELECT cContactId, name FROM cAccount WHERE cContactTypeId = 3')
+  const visit = { cAccountId: account, SyncFlag: 1 }
+  await addRows('cAccountStartEndTime', [{ ...visit, cAccountStartEndTimeId: 77, TypeId: 2, startDateTime: time, endDateTime: time }])
+  await addRows('cOrderCallGroupLog', [{ ...visit, cOrderCallGroupLogId: -1, cOrderCallGroupStatusId: 2, note: 'Nobody there', logDate: time }])
+  await addRows('cGPSData', [{ cGPSDataId: 1, pkTypeId: 7, pkId: -1, longitude: 8.5, latitude: 47.25, insertDateTime: time, SyncFlag: 1 }])
+  await addRows('OrderReq', [{ OrderReqId: 1001, OrderTypeId: 1, cAccountId: account, CompanyName: 'Müller & Co', OrderReqDate: time, insertDateTime: time, totalAmount: 12.5, SyncFlag: 100 }])
+  await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 1001, cItemId: 9, qty: 7, packSize: 3, cUnitTypeId: 2, unitPrice: 30 }])
+  await addRows('cActivityRackXref', [{ ...visit, cActivityRackXrefId: -3, cActivityId, cItemRetailRackLocationXrefId: 2, name: 'Front', quantity: 1, active: 1 }])
+  await addRows('cActivityResult', [{
+    ...visit, cActivityResultId: 31, cActivityId, cActivityTypeId: 3, cActivityStatusId: 3, cAccountStartEndTimeId: 77, name: 'Shelf', miscId: -3,
+    cImpActivityResultId: 0, startDateTime: time, insertDateTime: time,
+  }])
+  await addRows('cActivityResultDetail', [{ cActivityResultDetailId: 1, cActivityResultId: 31, cActivityDetailId, resultValue: 3, miscValue: 5, miscValue2: '', resultValueDisplay: 'C' }])
+  await addRows('cEmployeeTime', [{ cEmployeeTimeId: 1, cEmployeeTimeTypeId: 1, CheckInDate: time, CheckOutDate: time, SyncFlag: 1 }])
+  await addRows('cNote', [
+    { ...visit, cNoteId: -1, cNoteGroupId: 1, note: 'Rings | back & 50% "+"', cNoteTypeId: 2, noteDate: time },
+    { ...visit, cNoteId: 4711, cNoteGroupId: 2, note: 'The shelf', cNoteTypeId: 4, noteDate: time },
+  ])
+  await addRows('cFile', [{ ...visit, cFileId: -9, cFileTypeId: 3, nameFile: 'shelf.jpg', cNoteId: 4711, fileDate: time, active: 1 }])
+  await addRows('cRoute', [{ cRouteId: -1, name: 'North', sortId: 1, active: 1, SyncFlag: 1 }])
+  await addRows('cRouteXref', [{ ...visit, cRouteXrefId: -1, cRouteId: -1, sortId: 1, active: 1 }])
+  await addRows('cChatContact', [{ cChatContactId: -4, chatContactUserId: 2, name: colleague, userName: 'manager', pubchannel: 'a', unread: 0, active: 1, syncFlag: 1 }])
+  await addRows('cChatLog', [{ cChatLogId: -1, cChatContactId: -4, '[from]': 'demo', message: 'Hello', chatDate: time, syncFlag: 1 }])
+  await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: 1, cPaymentTypeId: 2, cAccountId: account, paymentDate: time, amount: 12.5, syncFlag: 1 }])
+  await addRows('cPaymentXref', [{ cPaymentXrefId: -1, cPaymentId: -1, pkId: 1001, amount: 12.5, syncFlag: 1 }])
+  await addRows('cContractNumber', [{ cContractNumberId: -1, cContractId: 1, number: '0817', active: 1, SyncFlag: 1 }])
+  await addRows('cContractFileXref', [{ cContractFileXrefId: -1, cContractId: 1, cAccountId: account, cContractNumberId: -1, cFileId: -9, active: 1, syncFlag: 1 }])
+  await addRows('cTaskQuestion', [{ cTaskQuestionId: -5, refId: 4, code: 'Q4', name: 'Clean?', active: 1, cUserDBId: 1, insertDateTime: time, SyncFlag: 1 }])
+  await addRows('cTaskAnswer', [{ cTaskAnswerId: -6, cTaskQuestionId: -5, refId: 5, code: 'A5', name: 'Yes', active: 1, cUserDBId: 1, insertDateTime: time, SyncFlag: 1 }])
+  await addRows('cTask', [{
+    cTaskId: -2, cTaskPriorityId: 1, cTaskStatusId: 1, cTaskTypeId: 1, cTaskCategoryId: 1, cTaskNo: 'New-2', name: 'Clean the shelf', createdBy, createdByName,
+    taskDateTime: time, cAccountId: account, insertDateTime: time, active: 1, SyncFlag: 1,
+  }])
+  await addRows('cTaskDetail', [{ cTaskDetailId: -7, cTaskId: -2, refId: 7, cTaskQuestionId: -5, name: 'Clean?', questionName: 'Clean?', active: 1, insertDateTime: time, SyncFlag: 1 }])
+  await addRows('cTaskNote', [{ cTaskNoteId: -1, cTaskId: -2, note: 'Soon', noteDate: time, createdBy, createdByName, active: 1, SyncFlag: 1 }])
+  await addRows('cTaskFile', [{ ...visit, cTaskFileId: -5, nameFile: 'before.jpg', active: 1, insertDateTime: time }])
+  await addRows('cTaskFileXref', [{ cTaskFileXrefId: -1, cTaskFileId: -5, cTaskId: -2, active: 1, SyncFlag: 1 }])
+  await addRows('cTaskDetailFileXref', [{ cTaskDetailFileXrefId: -1, cTaskFileId: -5, cTaskDetailId: -7, active: 1, SyncFlag: 1 }])
+  await database.setData('UPDATE cMessage SET cMessageStatusId = 3, SyncFlag = 1 WHERE cMessageId = 1')
+  await database.setData('UPDATE cCustomerTemplate SET active = 0, syncFlag = 1 WHERE cCustomerTemplateId = (SELECT min(cCustomerTemplateId) FROM cCustomerTemplate)')
+}
+
+const carried: TableName[] = [
+  'cNote', 'cMessage', 'cRoute', 'cRouteXref', 'cChatContact', 'cChatLog', 'cActivityRackXref', 'cContractNumber', 'cContractFileXref', 'cCustomerTemplate',
+  'cTaskQuestion', 'cTaskAnswer', 'cTask', 'cTaskDetail', 'cTaskNote', 'cTaskFile', 'cTaskFileXref', 'cTaskDetailFileXref', 'cActivityResultDetailHistory',
+]
+
+/** The office numbers tasks, and a listed file is fetched whoever took it. */
+const changedHere = ['cTask.cTaskNo', 'cTaskFile.SyncFlag']
+
+/** Empty texts and unset columns look the same to the user. */
+async function stored() {
+  const tables: Record<string, SqlValue[][]> = {}
+  for (const table of carried) {
+    const columns = columnsOf(table).filter((name) => !changedHere.includes(`${table}.${name}`))
+    const rows = await select(`SELECT ${columns.join(', ')} FROM ${table} ORDER BY 1`)
+    tables[table] = rows.map((row) => row.map((value) => value ?? ''))
+  }
+  return tables
+}
+
+test('a day of work goes up although answers get lost, each record once, and comes down unchanged', async () => {
+  const QEL = 2
+  await useDevice(undefined, QEL)
+  const { cAccountId, username, password } = config.sampleAccount
+  await SaveSetting('cAccountId', cAccountId)
+  await iZOR.GetConfig()
+  await iZOR.Login(username, password)
+  expect(await download()).toEqual([])
+
+  const [[account]] = await select('SELECT cAccountId FROM cActivityResultDetailHistory LIMIT 1')
+  await workAllDay(Number(account))
+  await switchFault('dropped')
+  expect((await upload()).length).toBeGreaterThan(0)
+  await switchFault('none')
+  expect(await upload()).toEqual([])
+  expect(Object.values((await queueUploads()).kinds).flat()).toEqual([])
+
+  const sent = await stored()
+  expect(await download()).toEqual([])
+  expect(await stored()).toEqual(sent)
+
+  const db = new sqlite.Database(dataFile)
+  const doubles = db.all('SELECT kind, count(*) AS times FROM received GROUP BY kind HAVING times > 1')
+  const kinds = db.get('SELECT count(DISTINCT kind) AS number FROM received')
+  db.close()
+  expect([doubles, kinds]).toEqual([[], { number: 26 }])
+})

@@ -1,0 +1,107 @@
+import { addCaption, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf } from './consequences'
+import type { Fields } from './content'
+import type { Values } from './rows'
+import type { Upload } from './upload'
+
+export interface UploadKind {
+  /** The fields of a record sent with bars, in their order; a document names its own. The first one is the device's id. */
+  fields?: string[]
+  /** The fields come as keys of the request. */
+  asKeys?: boolean
+  /** When the record was made or, where nothing tells, what it is: device ids are used again, so they alone don't tell a repeat. */
+  born: string[]
+  /** The lines of the first record follow it. */
+  hasLines?: boolean
+  /** The lines' ids tell a repeat as well: the record knows its day only, and may grow. */
+  knownByLines?: boolean
+  /** The table that the downloads read; other records are kept as received. */
+  table?: string
+  /** Tables whose rows get their numbers from the same row of numbers. */
+  numberedWith?: string[]
+  /** The device keeps its own ids, so a positive one isn't the office's. */
+  ownIds?: boolean
+  /** Changes what is there, and adds nothing. */
+  onlyChanges?: boolean
+  /** Devices write -1 for an empty field. */
+  emptyIsMinusOne?: boolean
+  removes?: (record: Fields) => boolean
+  /** The ids of records that must have arrived first. */
+  needs?: (record: Fields) => unknown[]
+  /** What the office adds to the row. */
+  adds?: (upload: Upload) => Values
+  /** What else follows from the record, and what the answer says besides the ids. */
+  also?: (upload: Upload) => Values | void
+  /** Under which name the answer gives the office's id. */
+  answer?: 'oId' | 'pId'
+}
+
+const catalogue: UploadKind = { born: ['refId', 'insertDateTime'] }
+
+/** Everything that devices send, by the value of the field "table". */
+export const uploadKinds: Record<string, UploadKind> = {
+  newOrder: { born: ['insertDateTime'], hasLines: true, ownIds: true, answer: 'oId', also: orderAnswer },
+  newPayment: { born: ['paymentDate'], hasLines: true, knownByLines: true, answer: 'pId', also: payInvoices },
+  newActivityResult: { born: ['insertDateTime'], hasLines: true, ownIds: true, also: addHistory },
+  newActivityRackXref: { born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId'], table: 'cActivityRackXref' },
+
+  syncAccountStartTime: {
+    fields: ['cAccountStartEndTimeId', 'TypeId', 'cAccountId', 'startDateTime', 'endDateTime'],
+    born: ['startDateTime'], ownIds: true, also: moveLastVisit,
+  },
+  syncEmployeeTime: {
+    fields: ['cEmployeeTimeId', 'cEmployeeTimeTypeId', 'CheckInDate', 'CheckOutDate', 'SyncFlag', 'cAccountId'],
+    born: ['CheckInDate'], ownIds: true,
+  },
+  syncGPSData: {
+    fields: ['cGPSDataId', 'pkTypeId', 'pkId', 'longitude', 'latitude', 'insertDateTime', 'SyncFlag'],
+    born: ['insertDateTime'], ownIds: true, needs: ({ pkTypeId, pkId }) => (pkTypeId === '7' ? [pkId] : []),
+  },
+  newCallLog: { born: ['logDate'] },
+
+  syncNote: {
+    fields: ['cNoteId', 'cNoteGroupId', 'cAccountId', 'note', 'cNoteTypeId', 'noteDate', 'SyncFlag'],
+    born: ['noteDate'], table: 'cNote', removes: ({ SyncFlag }) => SyncFlag === '-1',
+  },
+  syncRoute: { fields: ['cRouteId', 'name', 'sortId', 'active'], born: ['name'], table: 'cRoute' },
+  syncRouteXref: {
+    fields: ['cRouteXrefId', 'cRouteId', 'cAccountId', 'sortId', 'active'],
+    born: ['cRouteId', 'cAccountId'], table: 'cRouteXref', needs: ({ cRouteId }) => [cRouteId],
+  },
+
+  updateMessage: { fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'], born: [], table: 'cMessage', onlyChanges: true },
+  syncChatContact: {
+    fields: ['cChatContactId', 'chatContactUserId', 'pubchannel', 'unread', 'active'],
+    born: ['chatContactUserId'], table: 'cChatContact', adds: knownContact,
+  },
+  newChatLog: {
+    born: ['chatDate'], table: 'cChatLog', needs: ({ cChatContactId }) => [cChatContactId], adds: ({ record }) => ({ from: record.fromName ?? '' }),
+  },
+  updateUserConfig: { fields: ['configname', 'parameter', 'configuserid', 'configupuserid'], asKeys: true, born: ['configuserid'], ownIds: true },
+
+  newFile: { born: ['nameFile'], numberedWith: ['cFile', 'cPicture'], also: addCaption },
+  syncContractNumber: { fields: ['cContractNumberId', 'cContractId', 'number', 'active'], born: ['cContractId', 'number'], table: 'cContractNumber' },
+  syncContractFileXref: {
+    fields: ['cContractFileXrefId', 'cContractId', 'cAccountId', 'cContractNumberId', 'cFileId', 'active'],
+    born: ['cContractNumberId', 'cFileId'], table: 'cContractFileXref', needs: ({ cContractNumberId, cFileId }) => [cContractNumberId, cFileId],
+  },
+  deleteCustomerTemplate: {
+    fields: ['cCustomerTemplateId', 'userId'], born: [], table: 'cCustomerTemplate', onlyChanges: true, adds: () => ({ active: 0 }),
+  },
+
+  newTaskQuestion: { ...catalogue, table: 'cTaskQuestion' },
+  newTaskAnswer: { ...catalogue, table: 'cTaskAnswer', needs: ({ cTaskQuestionId }) => [cTaskQuestionId] },
+  newTask: { born: ['insertDateTime'], table: 'cTask', emptyIsMinusOne: true, adds: newNumber },
+  newTaskDetail: {
+    born: ['insertDateTime'], table: 'cTaskDetail', emptyIsMinusOne: true, needs: ({ cTaskId }) => [cTaskId], adds: knownAnswer,
+  },
+  newTaskNote: { born: ['noteDate'], table: 'cTaskNote', needs: ({ cTaskId }) => [cTaskId], adds: ownName },
+  newTaskFile: { born: ['insertDateTime'], table: 'cTaskFile', also: photoOf },
+  cTaskFileXref: {
+    fields: ['cTaskFileXrefId', 'cTaskFileId', 'cTaskId', 'active', 'userId', 'cUserDBId'],
+    born: ['cTaskFileId', 'cTaskId'], table: 'cTaskFileXref', needs: ({ cTaskFileId, cTaskId }) => [cTaskFileId, cTaskId],
+  },
+  cTaskDetailFileXref: {
+    fields: ['cTaskDetailFileXrefId', 'cTaskFileId', 'cTaskDetailId', 'active', 'userId', 'cUserDBId'],
+    born: ['cTaskFileId', 'cTaskDetailId'], table: 'cTaskDetailFileXref', needs: ({ cTaskFileId, cTaskDetailId }) => [cTaskFileId, cTaskDetailId],
+  },
+}

@@ -1,0 +1,41 @@
+import type { Database } from 'node-sqlite3-wasm'
+import { BadRequest, type Keys } from '../protocol'
+import type { User } from '../users'
+
+/** The bytes of photos and signed papers. They come first, and what they show with the next request. */
+export const createPhotoTable = `
+  CREATE TABLE receivedFile (
+    isTask INTEGER NOT NULL,
+    cAccountId INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    userId INTEGER NOT NULL,
+    content BLOB NOT NULL,
+    PRIMARY KEY (isTask, cAccountId, name, userId)
+  )`
+
+const baseName = (path: string) => path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1)
+
+export async function keepPhoto(db: Database, { userId }: User, isTask: boolean, keys: Keys, body: { type: string; content: Buffer }) {
+  const form = await new Response(new Uint8Array(body.content), { headers: { 'Content-Type': body.type } }).formData().catch(() => undefined)
+  const file = form?.get('file')
+  if (!(file instanceof File) || !file.size) throw new BadRequest('No file, or not all of it')
+  const name = baseName(keys.get('fileName') || file.name)
+  const content = new Uint8Array(await file.arrayBuffer())
+  db.run('INSERT OR REPLACE INTO receivedFile (isTask, cAccountId, name, userId, content) VALUES (?, ?, ?, ?, ?)', [
+    Number(isTask),
+    Number(keys.get('cAccountId')) || 0,
+    name,
+    userId,
+    content,
+  ])
+}
+
+export const hasPhoto = (db: Database, { userId }: User, isTask: boolean, path: string) =>
+  db.get('SELECT 1 FROM receivedFile WHERE isTask = ? AND name = ? AND userId = ?', [Number(isTask), baseName(path), userId]) !== null
+
+/** A photo of a task as the other devices fetch it. */
+export function taskPhoto(db: Database, cAccountId: number, name: string) {
+  const file = db.get('SELECT content FROM receivedFile WHERE isTask = 1 AND name = ? ORDER BY cAccountId = ? DESC LIMIT 1', [baseName(name), cAccountId])
+  // Whatever the sender called it, a browser must never take it for a page.
+  return file ? { type: /\.pdf$/i.test(name) ? 'application/pdf' : 'image/jpeg', content: Buffer.from(file.content as Uint8Array) } : undefined
+}

@@ -1,0 +1,34 @@
+import type { Database } from 'node-sqlite3-wasm'
+import { escape } from '../protocol'
+import type { Fields } from './content'
+import type { Content } from './upload'
+
+const ON_A_PAGE = 200
+
+/** Signatures come as pictures. */
+const shown = (value: string | null) =>
+  /^data:image\/(png|jpeg);base64,[\w+/=]+$/.test(value ?? '') ? `<img src="${value}" alt="Signature" width="240">` : escape(value ?? '')
+
+const fieldTable = (record: Fields) =>
+  `<table>${Object.entries(record).map(([name, value]) => `<tr><th>${escape(name)}</th><td>${shown(value)}</td></tr>`).join('')}</table>`
+
+const cells = (tag: string, values: string[]) => `<tr>${values.map((value) => `<${tag}>${value}</${tag}>`).join('')}</tr>`
+
+const lineTable = (lines: Fields[]) =>
+  lines.length ? `<table>${cells('th', Object.keys(lines[0]).map(escape))}${lines.map((line) => cells('td', Object.values(line).map(shown))).join('')}</table>` : ''
+
+/** What devices sent, the newest first. */
+export function receivedPage(db: Database, from: number) {
+  const rows = db.all(
+    `SELECT kind, deviceId, serverId, content, receivedAt, username FROM received JOIN officeUser USING (userId)
+    ORDER BY receivedAt DESC, id DESC LIMIT ? OFFSET ?`,
+    [ON_A_PAGE, from],
+  )
+  if (!rows.length) return '<p>Nothing yet.</p>'
+  const list = rows.map(({ kind, deviceId, serverId, content, receivedAt, username }) => {
+    const { lines, ...record } = JSON.parse(String(content)) as Content
+    const title = `<b>${escape(String(kind))}</b> ${escape(String(deviceId))} → ${serverId}, ${escape(String(username))}, ${String(receivedAt).slice(0, 19).replace('T', ' ')}`
+    return `<details><summary>${title}</summary>${fieldTable(record)}${lineTable(lines ?? [])}</details>`
+  })
+  return list.join('\n    ') + (rows.length === ON_A_PAGE ? `<p><a href="/office?from=${from + ON_A_PAGE}">Older ones</a></p>` : '')
+}

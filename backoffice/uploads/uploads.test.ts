@@ -1,0 +1,303 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { XMLWriter, type XmlValue } from '../../src/database/xmlWriter'
+import type { Row, SetDocument } from '../protocol'
+import { startOffice } from '../server'
+import { uploadKinds } from './kinds'
+
+const folder = mkdtempSync(join(tmpdir(), 'office-'))
+let office: Awaited<ReturnType<typeof startOffice>>
+let account = 0
+
+beforeAll(async () => {
+  office = await startOffice({ port: 0, company: 'sample', dataFile: join(folder, 'office.sqlite'), appFolder: folder })
+  account = Number((await download('cCustomerTemplate'))[0].aId)
+})
+afterAll(async () => {
+  await office.stop()
+  rmSync(folder, { recursive: true })
+})
+
+const asDemo = '&db=RovoSample&id=demo&pw=1234'
+const request = (query: string, body?: string | FormData, type?: string) =>
+  fetch(`${office.url}/zorws/Getdata.aspx?${query}`, { method: 'POST', body, headers: type ? { 'Content-Type': type } : {} })
+
+const read = async (response: Response): Promise<SetDocument[]> => (await response.text()).split('^|').map((text) => JSON.parse(text).ResultSet)
+
+async function download(kind: string, set = kind, since = '1/1/2010'): Promise<Row[]> {
+  const sets = await read(await request(`table=${kind}${asDemo}`, `lastSync=${since}&currentPage=1&pageSize=100000`))
+  return sets.find(({ table }) => table === set)!.Result!
+}
+
+type Values = Record<string, XmlValue>
+
+/** A document as devices write it: the header bears the root's name, lines another one. */
+function written(record: Values[], lines: Values[] = []) {
+  const writer = new XMLWriter()
+  writer.BeginNode('Dataset')
+  for (const [name, rows] of [['Dataset', record], ['Line', lines]] as const) {
+    for (const row of rows) {
+      writer.BeginNode(name)
+      for (const [field, value] of Object.entries(row)) writer.Node(field, value)
+      writer.EndNode()
+    }
+  }
+  writer.Close()
+  return writer.ToString()
+}
+
+/** Sends a record as its kind asks for. */
+async function send(kind: string, record: Values, { lines = [] as Values[], login = asDemo, more = '' } = {}): Promise<Row> {
+  const { fields, asKeys } = uploadKinds[kind]
+  const encoded = (value: XmlValue) => (value === null ? 'null' : encodeURIComponent(String(value)).replaceAll('%2B', '+').replaceAll('%3A', ':'))
+  const data = asKeys ? fields!.map((name) => `${name}=${encoded(record[name])}`).join('&') : `data=${fields?.map((name) => encoded(record[name] ?? null)).join('|')}`
+  const answer = fields ? request(`table=${kind}${login}${more}&${data}`, undefined, 'text') : request(`table=${kind}${login}${more}`, written([record], lines), 'text/xml')
+  return (await read(await answer))[0].Result![0]
+}
+
+const at = (minute: number) => `2026-12-22T10:${String(minute).padStart(2, '0')}:00+01:00`
+const note = (values: Values = {}): Values => ({
+  cNoteId: -1, cNoteGroupId: 1, cAccountId: account, note: 'Öffnet | erst um 9:00 + "Znüni" & Kaffee?\n100 %', cNoteTypeId: 2, noteDate: at(0), SyncFlag: 1, ...values,
+})
+const notes = async () => (await download('cNote')).filter(({ aId }) => aId === account)
+
+describe('notes', () => {
+  test('go up and come down unchanged', async () => {
+    const { Id, iId } = await send('syncNote', note())
+    expect(Id).toBe(-1)
+    expect(await notes()).toEqual([{ Id: iId, gId: 1, aId: account, n: note().note, tId: 2, nd: at(0) }])
+  })
+
+  test('one that comes again after a lost answer keeps its id and takes the newer text', async () => {
+    await expect(send('syncNote', note({ noteDate: at(1) }), { more: '&fault=dropped' })).rejects.toThrow('fetch failed')
+    const [{ Id: stored }] = (await notes()).filter(({ nd }) => nd === at(1))
+    expect(await send('syncNote', note({ noteDate: at(1), note: 'Closed on Mondays' }))).toEqual({ Id: -1, iId: stored })
+    expect((await notes()).filter(({ nd }) => nd === at(1))).toMatchObject([{ Id: stored, n: 'Closed on Mondays' }])
+  })
+
+  test('a new one under an old device id is a new one; a deleted one goes', async () => {
+    const before = await notes()
+    const { iId } = await send('syncNote', note({ noteDate: at(2) }))
+    expect(before.map(({ Id }) => Id)).not.toContain(iId)
+    expect(await send('syncNote', note({ cNoteId: Number(iId), noteDate: at(3), SyncFlag: -1 }))).toEqual({ Id: iId, iId })
+    expect(await notes()).toEqual(before)
+  })
+})
+
+/** Every kind whose rows the downloads carry: the record, the set that brings it down, and how it looks there. */
+const carried: [kind: string, record: () => Values, download: string, set: string, row: () => Row][] = [
+  ['newActivityRackXref', () => ({ cActivityRackXrefId: -1, cActivityId: 3, cItemRetailRackLocationXrefId: 2, cAccountId: account, name: '', active: 1, quantity: 4, SyncFlag: 1 }),
+    'cActivityRackXref', 'cActivityRackXref', () => ({ acId: 3, rId: 2, aId: account, n: '', qty: 4, a: 1 })],
+  ['syncRoute', () => ({ cRouteId: -1, name: 'Nord | Süd & Co', sortId: 9, active: 1 }), 'cRoute', 'cRoute', () => ({ n: 'Nord | Süd & Co', sId: 9, a: 1 })],
+  ['syncRouteXref', () => ({ cRouteXrefId: -1, cRouteId: 2, cAccountId: account, sortId: 3, active: 1 }), 'cRoute', 'cRouteXref', () => ({ rId: 2, aId: account, a: 1 })],
+  ['syncChatContact', () => ({ cChatContactId: -1, chatContactUserId: 3, pubchannel: null, unread: 0, active: 1 }), 'cChat', 'cChatContact', () => ({ cId: 3, un: 'customer', a: 1 })],
+  ['newChatLog', () => ({ cChatLogId: -1, cChatLogStatusId: 1, cChatContactId: 1, cChatContactFromId: 1, fromName: 'demo', message: 'On my way <3', chatDate: at(1) }),
+    'cChat', 'cChatLog', () => ({ cId: 1, fr: 'demo', msg: 'On my way <3', cd: at(1) })],
+  ['syncContractNumber', () => ({ cContractNumberId: -1, cContractId: 1, number: '00817', active: 1 }), 'cContract', 'cContract5', () => ({ cId: 1, n: '00817', a: 1 })],
+  ['syncContractFileXref', () => ({ cContractFileXrefId: -1, cContractId: 1, cAccountId: account, cContractNumberId: 2, cFileId: 90_001, active: 1 }),
+    'cContract', 'cContract4', () => ({ cId: 1, aId: account, nId: 2, fId: 90_001, a: 1 })],
+  ['newTaskQuestion', () => ({ cTaskQuestionId: -3, refId: 2, code: 'Q2', name: 'Why?', active: 1, cUserDBId: 1, modifyDateTime: null, insertDateTime: at(1), userId: 1 }),
+    'cTask', 'cTask3', () => ({ rId: 2, c: 'Q2', n: 'Why?', a: 1, mdt: '', idt: at(1) })],
+  ['newTaskAnswer', () => ({ cTaskAnswerId: -4, cTaskQuestionId: 1, refId: 3, code: 'A3', name: 'Broken', active: 1, insertDateTime: at(1) }),
+    'cTask', 'cTask4', () => ({ tId: 1, n: 'Broken' })],
+  ['newTask', () => ({
+    cTaskId: -1, cTaskPriorityId: 1, cTaskStatusId: 1, cTaskTypeId: 1, cTaskCategoryId: 1, cTaskNo: 'New', name: 'Mend the cooler', createdBy: 1001, assignedTo: 1002,
+    closedBy: -1, taskDateTime: at(1), note: -1, active: 1, insertDateTime: at(1), cAccountId: account, accountName: 'Bakery', lastVisit: -1,
+  }), 'cTask', 'cTask', () => ({ tNo: expect.stringMatching(/^T-\d+$/), n: 'Mend the cooler', ato: 1002, clby: '', nt: '', aId: account, lv: '' })],
+  ['newTaskDetail', () => ({ cTaskDetailId: -7, cTaskId: 1, refId: 7, cTaskQuestionId: 1, cTaskAnswerId: -4, name: 'Why?', questionName: 'Why?', active: 1, insertDateTime: at(1) }),
+    // The answer went up before its line, which still names it by the device's id.
+    'cTask', 'cTask1', () => ({ tId: 1, refId: 7, aId: expect.toSatisfy((id: number) => id > 0) })],
+  ['newTaskNote', () => ({ cTaskNoteId: -1, cTaskId: 1, noteDate: at(1), note: 'Ordered the part', createdBy: 1001, active: 1 }),
+    'cTask', 'cTask2', () => ({ tId: 1, n: 'Ordered the part', cbn: expect.stringMatching(/\w/) })],
+  ['cTaskFileXref', () => ({ cTaskFileXrefId: -1, cTaskFileId: 1, cTaskId: 5, active: 1, userId: 1, cUserDBId: 1 }), 'cTask', 'cTask10', () => ({ fId: 1, tId: 5, a: 1 })],
+  ['cTaskDetailFileXref', () => ({ cTaskDetailFileXrefId: -1, cTaskFileId: 1, cTaskDetailId: 2, active: 1, userId: 1, cUserDBId: 1 }),
+    'cTask', 'cTask11', () => ({ fId: 1, dId: 2, a: 1 })],
+]
+
+test.each(carried)('%s comes down with the next synchronisation, once', async (kind, record, from, set, row) => {
+  const since = new Date().toISOString()
+  const { iId } = await send(kind, record())
+  expect(iId).toBeGreaterThan(0)
+  expect(await send(kind, record())).toMatchObject({ iId })
+  expect(await download(from, set, since)).toEqual([expect.objectContaining({ Id: iId, ...row() })])
+})
+
+/** Kinds that the office keeps as they came. */
+const kept: [kind: string, record: Values, lines?: Values[]][] = [
+  ['syncAccountStartTime', { cAccountStartEndTimeId: 5, TypeId: 1, cAccountId: 1, startDateTime: at(1), endDateTime: at(9) }],
+  ['syncEmployeeTime', { cEmployeeTimeId: 5, cEmployeeTimeTypeId: 1, CheckInDate: at(1), CheckOutDate: at(9), SyncFlag: 1, cAccountId: null }],
+  ['syncGPSData', { cGPSDataId: 5, pkTypeId: 1, pkId: -3, longitude: 8.5, latitude: 47.4, insertDateTime: at(1), SyncFlag: 1 }],
+  ['newCallLog', { cOrderCallGroupLogId: -1, cOrderCallGroupStatusId: 2, cAccountId: 1, note: 'Nobody there', logDate: at(1) }],
+  ['updateUserConfig', { configname: 'pagerSize', parameter: 25, configuserid: 1, configupuserid: 1 }],
+]
+
+test.each(kept)('%s is kept once, and the page shows it', async (kind, record, lines) => {
+  const first = await send(kind, record, { lines })
+  expect(first.iId).toBeGreaterThan(0)
+  expect(await send(kind, record, { lines })).toEqual(first)
+  const page = await (await fetch(`${office.url}/office`)).text()
+  expect(page.split(`<b>${kind}</b>`)).toHaveLength(2)
+})
+
+describe('orders', () => {
+  const order = (values: Values): Values => ({ OrderReqId: 1, OrderTypeId: 1, cAccountId: account, cContactId: 1, SyncFlag: 100, misc2Id: 0, insertDateTime: at(0), sign: null, ...values })
+  const lines = [{ cItemXrefId: 1, OrderReqId: 1, cItemId: 1, qty: 2.3333, price: 4.2 }]
+
+  test('a new customer comes with a document, once, and later documents find them', async () => {
+    const since = new Date().toISOString()
+    const customer = { cAccountId: 999, misc2Id: 12, NewCoName: 'Zum Bären', NewPhone: '0445550101', NewZip: '08001', NewFax: '', NewSyncFlag: 1 }
+    const first = await send('newOrder', order(customer), { lines })
+    expect(first).toMatchObject({ Id: 1, oId: expect.any(Number), iId: 0 })
+    expect(await send('newOrder', order({ ...customer, NewCity: 'Zürich' }), { lines })).toEqual(first)
+    const later = await send('newOrder', order({ OrderReqId: 2, insertDateTime: at(5), cAccountId: 999, misc2Id: 12, NewCoName: null }), { lines })
+    expect(later).toMatchObject({ aId: first.aId, cId: first.cId })
+    expect(await download('cAccount', 'cAccount', since)).toEqual([
+      expect.objectContaining({ cId: first.cId, aId: first.aId, ctId: 1, co: 'Zum Bären', ph: '0445550101', zip: '08001', fax: '', city: 'Zürich', a: 1 }),
+    ])
+  })
+
+  test('one of a customer whom nobody knows waits for theirs', async () => {
+    expect(await send('newOrder', order({ OrderReqId: 3, cAccountId: 999, misc2Id: 13 }), { lines })).toEqual({ Id: 3, oId: -1 })
+  })
+
+  test('a customer who was edited on the device is changed, by their own documents only', async () => {
+    const find = async () => (await download('cAccount')).find(({ aId }) => aId === account)!
+    const before = await find()
+    const edited = { OrderReqId: 6, cContactId: Number(before.cId), NewCoName: 'New name', NewPhone: '0445550102', NewSyncFlag: 1 }
+    await send('newOrder', order({ ...edited, cAccountId: account + 1 }), { lines })
+    expect(await find()).toEqual(before)
+    expect(await send('newOrder', order(edited), { lines })).toMatchObject({ aId: 0, cId: 0 })
+    expect(await find()).toMatchObject({ cId: before.cId, co: 'New name', ph: '0445550102', cre: before.cre })
+  })
+
+  test('an invoice gets a number as well', async () => {
+    const { oId, iId } = await send('newOrder', order({ OrderReqId: 4, SyncFlag: 210 }), { lines })
+    expect(iId).toBe(oId)
+  })
+})
+
+test('a payment that grew while its answer was lost is the same; another one of the same day is not', async () => {
+  const payment = { cPaymentId: -1, cPaymentSourceId: 1, cPaymentTypeId: 1, cAccountId: account, paymentDate: '2026-12-22', amount: 80 }
+  const line = (cPaymentXrefId: number) => ({ cPaymentXrefId, cPaymentId: -1, pkId: 1, amount: 40, cOrderId: 1001 })
+  const { pId } = await send('newPayment', payment, { lines: [line(-2)] })
+  expect(await send('newPayment', payment, { lines: [line(-1), line(-2)] })).toEqual({ Id: -1, pId })
+  expect((await send('newPayment', payment, { lines: [line(-3)] })).pId).toBeGreaterThan(Number(pId))
+})
+
+test('what is paid on an invoice is no longer owed, and counts once', async () => {
+  const invoice = (await download('cInvoice')).find(({ tp, ta }) => !Number(tp) && Number(ta) > 50)!
+  const payment = { cPaymentId: -1, cPaymentSourceId: 2, cPaymentTypeId: 1, cAccountId: Number(invoice.aId), paymentDate: '2026-12-21', amount: 50 }
+  const line = { cPaymentXrefId: -9, cPaymentId: -1, pkId: Number(invoice.Id), cOrderId: 0 }
+  await send('newPayment', payment, { lines: [{ ...line, amount: 50 }] })
+  await send('newPayment', payment, { lines: [{ ...line, amount: 30.5 }] })
+  expect((await download('cInvoice')).find(({ Id }) => Id === invoice.Id)).toEqual({ ...invoice, tp: 30.5 })
+})
+
+test("a visit's answers lead the history, and the visit moves the customer's dates, both once", async () => {
+  const [before] = await download('cActivityResultDetailHistory')
+  const result = { cActivityResultId: 77, cAccountId: Number(before.aId), cActivityId: Number(before.iId), cActivityTypeId: 1, syncFlag: 1, insertDateTime: at(0) }
+  const answer = (resultValue: number) => ({ lines: [{ cActivityResultDetailId: 1, cActivityResultId: 77, cActivityDetailId: Number(before.dId), resultValue, miscValue: -1 }] })
+  await send('newActivityResult', result, answer(3))
+  const { arId } = await send('newActivityResult', result, answer(4))
+  const [after] = await download('cActivityResultDetailHistory')
+  expect(after).toMatchObject({ Id: before.Id, r1Id: arId, rv1: 4, r2Id: before.r1Id, rv2: before.rv1, r3Id: before.r2Id, rv3: before.rv2 })
+
+  const dates = async () => (await download('cAccount')).find(({ aId }) => aId === account)!
+  const { h1 } = await dates()
+  const visit = { cAccountStartEndTimeId: 9, TypeId: 1, cAccountId: account, startDateTime: at(1), endDateTime: at(9) }
+  for (let time = 0; time < 2; time++) await send('syncAccountStartTime', visit)
+  expect(await dates()).toMatchObject({ h1: '2026-12-22', h2: h1 })
+})
+
+test('a read message and a removed product change what is there', async () => {
+  expect(await send('updateMessage', { cMessageId: 1, cMessageStatusId: 3, dateTimeRead: '2026/12/22 3:07:09 pm' })).toEqual({ Id: 1, iId: 1 })
+  expect((await download('cMessage'))[0]).toMatchObject({ Id: 1, sId: 3, su: 'Winter range' })
+  const [{ Id }] = await download('cCustomerTemplate')
+  const more = '&imp=1&spName=spImpDelCustomerTemplate&impId=' + String(Id)
+  expect(await send('deleteCustomerTemplate', { cCustomerTemplateId: Number(Id), userId: 1 }, { more })).toEqual({ Id, iId: Id })
+  expect((await download('cCustomerTemplate'))[0]).toMatchObject({ Id, aId: account, a: 0 })
+})
+
+describe('photos', () => {
+  const photo = (kind: string, fileName: string) => {
+    const form = new FormData()
+    form.append('file', new Blob([new Uint8Array([255, 216, 0, 13, 10, 45, 45])], { type: 'image/jpeg' }), fileName)
+    return request(`table=${kind}&cAccountId=${account}&fileName=${encodeURIComponent(fileName)}${asDemo}`, form)
+  }
+  const file = { cFileId: -5, cFileTypeId: 3, cAccountId: 1, title: 'Shelf', nameFile: '1_5 ä.jpg', cNoteId: 4711, fileDate: at(0), active: 1, SyncFlag: 1, note: 'Top shelf' }
+
+  test('count only once their bytes are here; the caption becomes a note', async () => {
+    expect(await send('newFile', file)).toEqual({ Id: -5, iId: -2 })
+    expect((await photo('uploadFile', file.nameFile)).status).toBe(200)
+    const { iId, nId } = await send('newFile', file)
+    expect(await send('newFile', { ...file, cFileId: Number(iId), note: 'Top shelf, left' })).toEqual({ Id: iId, iId, nId, onId: 4711 })
+    expect((await download('cNote')).find(({ Id }) => Id === nId)).toMatchObject({ n: 'Top shelf, left', tId: 4 })
+  })
+
+  test('of tasks reach the other devices', async () => {
+    await photo('uploadTaskFile', 'task.jpg')
+    const { iId } = await send('newTaskFile', { cTaskFileId: -5, cTaskFileTypeId: 1, cAccountId: account, title: 'Leak', nameFile: 'task.jpg', active: 1, insertDateTime: at(0) })
+    expect((await download('cTask', 'cTask9')).find(({ Id }) => Id === iId)).toMatchObject({ n: 'task.jpg', aId: account })
+    const content = await (await fetch(`${office.url}/zorws/cloud/1000/${account}/task.jpg?${asDemo.slice(1)}`)).arrayBuffer()
+    expect([...new Uint8Array(content)]).toEqual([255, 216, 0, 13, 10, 45, 45])
+  })
+
+  test('one that broke off half-way is no photo', async () => {
+    const half = '--x\r\nContent-Disposition: form-data; name="file"; filename="half.jpg"\r\n\r\nhalf of it'
+    expect((await request(`table=uploadFile&fileName=half.jpg${asDemo}`, half, 'multipart/form-data; boundary=x')).status).toBe(400)
+    expect(await send('newFile', { ...file, cFileId: -6, nameFile: 'half.jpg' })).toEqual({ Id: -6, iId: -2 })
+  })
+})
+
+describe('what the office refuses', () => {
+  const message = (cChatLogId: number) => ({ cChatLogId, cChatContactId: 1, fromName: 'demo', message: `Message ${cChatLogId}`, chatDate: at(30) })
+
+  test('one record on request, while the others of its request stay', async () => {
+    const body = written([message(-11), message(-12), message(-13)])
+    const [{ Result }] = await read(await request(`table=newChatLog${asDemo}&fault=refusedRecord&record=-12`, body, 'text/xml'))
+    expect(Result).toEqual([{ Id: -11, iId: expect.any(Number) }, { Id: -12, iId: -1 }, { Id: -13, iId: expect.any(Number) }])
+    expect((await download('cChat', 'cChatLog')).filter(({ cd }) => cd === at(30)).map(({ msg }) => msg)).toEqual(['Message -11', 'Message -13'])
+  })
+
+  test('everything without a login', async () => {
+    const [{ Login, Result }] = await read(await request(`table=syncNote${asDemo.replace('1234', '4321')}&data=-1|1|1|x|2|${at(0)}|1`))
+    expect([Login, Result]).toEqual([[expect.objectContaining({ id: 0 })], undefined])
+    expect((await read(await request(`table=uploadFile${asDemo.replace('1234', '4321')}`, new FormData())))[0].Login).toMatchObject([{ id: 0 }])
+  })
+
+  test.each<[string, Values]>([
+    ['syncRouteXref', { cRouteXrefId: -9, cRouteId: -1, cAccountId: 1, sortId: 1, active: 1 }],
+    ['newTaskNote', { cTaskNoteId: -9, cTaskId: -1, note: 'Too early' }],
+    ['syncGPSData', { cGPSDataId: 9, pkTypeId: 7, pkId: -1, insertDateTime: at(0) }],
+  ])('%s before the record that it belongs to', async (kind, record) => {
+    expect(await send(kind, record)).toMatchObject({ iId: -1 })
+  })
+
+  test("a customer's own user who writes about others", async () => {
+    const login = asDemo.replace('demo', 'customer')
+    const [{ Id }] = await notes()
+    expect(await send('syncNote', note({ noteDate: at(40) }), { login })).toEqual({ Id: -1, iId: -1 })
+    expect(await send('syncNote', note({ cNoteId: Number(Id), cAccountId: null, SyncFlag: -1 }), { login })).toEqual({ Id, iId: -1 })
+  })
+
+  test.each([
+    ['syncNote', '&data=-1|1|1', undefined],
+    ['newChatLog', '', '<a><b><c>1</c></b>'],
+    ['newChatLog', '', '<a><b><c>1</b></c></a>'],
+    ['newChatLog', '', '<a><b><c>1</c></b></a> or so'],
+    ['newChatLog', '', '<!DOCTYPE a><a/>'],
+    ['newChatLog', '', ''],
+  ])('%s that it cannot read: %s %s', async (kind, keys, body) => {
+    expect((await request(`table=${kind}${asDemo}${keys}`, body, body === undefined ? 'text' : 'text/xml')).status).toBe(400)
+  })
+})
+
+test('the page shows the newest first, and no text from outside becomes a part of it', async () => {
+  await send('newCallLog', { cOrderCallGroupLogId: -50, note: '<script>alert("&")</script>', logDate: at(50) })
+  await send('newCallLog', { cOrderCallGroupLogId: -51, note: 'The newest', logDate: at(51) })
+  const page = await (await fetch(`${office.url}/office`)).text()
+  expect(page).not.toContain('<script>')
+  expect(page.indexOf('&lt;script&gt;alert(&quot;&amp;&quot;)')).toBeGreaterThan(page.indexOf('The newest'))
+})
