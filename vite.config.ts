@@ -8,6 +8,8 @@ import { defineConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 
 const SERVICE_WORKER = 'sw.js'
+/** For a test that hangs; how fast things are is the benchmark's affair, and machines are shared. */
+const PATIENCE = 30_000
 
 /** Everything under `public`, in its folders as well. */
 const publicFiles = (): string[] =>
@@ -39,7 +41,7 @@ function keptFiles(): Plugin {
 export default defineConfig({
   // Delegated events need a window as soon as a component's module loads; the data tests have none.
   plugins: [solid({ solid: { delegateEvents: false } }), keptFiles()],
-  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], include: ['leaflet'] },
   worker: { format: 'es' },
   build: {
     target: ['chrome120', 'safari17.4'],
@@ -55,13 +57,14 @@ export default defineConfig({
       {
         extends: true,
         resolve: { conditions: ['development', 'browser'] },
-        test: { name: 'data', environment: 'node', include: ['{src,backoffice}/**/*.test.ts'], server: { deps: { inline: [/solid-js/] } } },
+        test: { name: 'data', environment: 'node', include: ['{src,backoffice}/**/*.test.ts'], testTimeout: PATIENCE, hookTimeout: PATIENCE, server: { deps: { inline: [/solid-js/] } } },
       },
       {
         extends: true,
         test: {
           name: 'components',
           include: ['src/**/*.test.tsx'],
+          testTimeout: PATIENCE,
           browser: {
             enabled: true,
             headless: true,

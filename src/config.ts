@@ -16,6 +16,19 @@ export const config = {
   logoSite: centralService,
   /** The service that keeps files in the cloud, ending in "/"; empty: it stands beside each company's web service. */
   cloudFiles: '',
+  /**
+   * The map's services. Tiles are addressed by zoom, column and row. Addresses are looked up with "?q=…&format=json"; directions
+   * come from below their address: "table/v1/driving/…" and "route/v1/driving/…", with points as longitude,latitude.
+   */
+  map: {
+    tiles: `${centralService}map/tiles/{z}/{x}/{y}`,
+    geocoding: `${centralService}map/search`,
+    directions: `${centralService}map/`,
+    /** Whom the map names as its source. */
+    attribution: '',
+    /** What it shows before the device knows where it is. */
+    start: { latitude: 47.38, longitude: 8.54 },
+  },
   /** What the central service asks of every configuration request: 40 letters and digits. */
   accessIdentifier: (env.VITE_ACCESS_IDENTIFIER as string | undefined) ?? 'R7tYk2mQx9Lw4ZpV8nHc3JdF6sBg1AeU5oNiT0Xz',
 
@@ -43,9 +56,26 @@ export const config = {
     kivRetailGrid: ['1244'],
     vandrel: ['1305', '1306'],
     cases: ['1410'],
+    creditSearchAsOrder: ['1420'],
+    skipVendorPricing: ['1421'],
+    creditParentItemsOnly: ['1422'],
+    unitOfSaleLabel: ['1423'],
     withoutSupport: ['1500'],
     withoutVersionCheck: ['1501'],
     checkParent: ['1187'],
     contracts: ['1241', '1242', '1250'],
+  },
+
+  /** The same for taking orders: each list is named as its switch. */
+  orderAccounts: {
+    isCustomPriceCheck: ['1430'],
+    customerGroupPriceLevels: ['1431'],
+    showDiscount5_50: ['1432'],
+    scanMarkInsteadOfVendor: ['1433'],
+    noWarehouseProductFilter: ['1434'],
+    lockOrderDate: ['1435'],
+    hideRefNumberField: ['1436'],
+    deliveryMethodSelect: ['1437'],
+    shipDateToday: ['1438'],
   },
 }

@@ -20,7 +20,7 @@ export const hasColumn = (stored: Map<string, Set<string>>, table: string, colum
 export async function createDbIndexes(): Promise<void> {
   const stored = await storedColumns()
   const script = new DBScript()
-  for (const { table, columns, statement } of indexCreations) {
+  for (const { table, columns, statement } of indexCreations()) {
     if (columns.every((column) => hasColumn(stored, table, column))) script.addStatement(statement)
   }
   await script.executeSetDataScript()

@@ -67,3 +67,11 @@ export function formatStock(value: number | null | undefined, packSize: number, 
   if (Number.isInteger(stock) || packSize <= 1 || units === packSize) return Math.round(stock)
   return `${stock < 0 ? '-' : ''}${cases || ''}[${units}U]`
 }
+
+const CURRENCY_SIGN = '$'
+
+/** $2,500.75, and $-5.00 for what is owed; `getNumber` reads it back. */
+export function formatMoney(amount: unknown, decimals = 2): string {
+  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals }
+  return CURRENCY_SIGN + (Number(amount) || 0).toLocaleString('en-US', digits)
+}

@@ -21,7 +21,10 @@ beforeEach(async () => {
 afterEach(() => setEdition(1))
 
 describe('the wipe', () => {
-  it('leaves empty tables that ask for everything, and the settings', async () => {
+  it.each([1, 2] as const)('leaves empty tables that ask for everything, and the settings, in edition %i', async (edition) => {
+    setEdition(edition)
+    await useMemoryDatabase()
+    await createDatabase()
     await addRows('cAccount', [{ cContactId: 1, name: 'Adler' }])
     await SaveSetting('username', 'anna')
     await SaveSetting('lastCustSync', '2026-12-01')

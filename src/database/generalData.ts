@@ -27,7 +27,7 @@ export async function clearTableDataBCF([flag, kept = {}]: [flag: string | numbe
   const script = new DBScript()
   for (const table of wipedTables()) script.addStatement(`DROP TABLE IF EXISTS ${table}`)
   for (const table of tablesOfEdition()) script.addStatement(creation(table))
-  for (const { statement } of indexCreations) script.addStatement(statement)
+  for (const { statement } of indexCreations()) script.addStatement(statement)
   if (withSettings) script.addStatement('DELETE FROM cConfig')
   const marks: Record<string, string> = { ...kept, syncFlag: '-1', ...Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER])) }
   for (const [name, value] of Object.entries(marks)) settingStatements({ name, value }).forEach((statement) => script.addStatement(statement))
@@ -143,7 +143,7 @@ export async function getImageByPkIdBCF([pkId, pkTypeId]: ImageOwner): Promise<Q
  * The statement that stores the signature pad's drawing, or nothing when there is nothing new. The pad keeps its changed
  * mark: whoever runs the statement takes it back with `signatureStored` once the script is committed.
  */
-export function getImageSql(Id: number, pkId: number, pkTypeId: number): Sql | undefined {
+export function getImageSql(Id: number, pkId: number | Sql, pkTypeId: number): Sql | undefined {
   const drawing = slots.signaturePanel?.getSignatureAsImage()
   if (!drawing || !slots.signaturePanel?.hasChanged()) return undefined
   if (Id > 0) return sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE cImageId = ${Id}`

@@ -77,9 +77,11 @@ export interface Product
   extends Values<
     | 'cItemRatingId' | 'cItemGroupId' | 'name' | 'code' | 'upcCode' | 'packSize' | 'price' | 'msrp' | 'miscAmount' | 'minPrice'
     | 'category' | 'inSpecial' | 'inStock' | 'expectedDate' | 'parentId' | 'imageName' | 'unitType' | 'unitWeight' | 'grossWeight'
-    | 'note' | 'misc1' | 'misc2' | 'misc3' | 'misc4' | 'misc5' | 'isNew' | 'tax1Exempt' | 'tax2Exempt' | 'priceLock' | 'custom'
+    | 'note' | 'misc1' | 'misc2' | 'misc3' | 'misc4' | 'misc5' | 'isNew' | 'tax1Exempt' | 'tax2Exempt' | 'priceLock'
   > {
   cItemId?: number
+  /** The values of the company's own fields. */
+  custom?: { pkId: number; name: string; value: string; Id: number }[]
 }
 
 export type ItemXref = Values<
@@ -129,7 +131,8 @@ export interface Pending {
   Id: number
   TypeId: number
   Type: string
-  cAccountId: number
+  /** For a task the account's name. */
+  cAccountId: number | string | null
   Company: string
   name2: string
   date: string
@@ -148,7 +151,6 @@ class PendingList extends RecordStore<Pending> {
 
 const stores = {
   MessageStore: new RecordStore<Message>(by('startDate', true)),
-  ItemXrefStore: new RecordStore<ItemXref>(),
   CustomersStore: new RecordStore<Contact>(),
   DistributorsStore: new RecordStore<General>(by('name')),
   ItemStatus: new RecordStore<{ cItemStatusId: number; code: string; name: string }>(),
@@ -156,7 +158,8 @@ const stores = {
   StateStore: new RecordStore<{ state: string }>(),
   CatalogStore: new RecordStore<Product>(),
   CategoryStore: new RecordStore<{ cItemGroupId: number; name: string }>(),
-  SearchStore: new RecordStore<Search>(by('OrderReqDate')),
+  /** In the order in which they were found: their dates are written as users read them. */
+  SearchStore: new RecordStore<Search>(),
   ActivityGroup: new RecordStore<General>(),
   PendingStore: new PendingList(),
   /** The call record that the call screen shows; none means no call, an empty end an open one. */

@@ -30,9 +30,13 @@ const indexes: Partial<Record<TableName, string[]>> = {
   cTaxRateAccountXref: ['cAccountId'],
   cRouteXref: ['cRouteId'],
   cNote: ['cAccountId'],
+  cInvoice: ['cAccountId'],
   ItemXref: ['OrderReqId'],
   cCustomerGroupPrice: ['cItemId, cCustomerGroupId'],
   cCustomerPrice: ['cItemId, cAccountId'],
+  cItemPriceLevelXref: ['cItemId'],
+  cItemVendor: ['cItemId'],
+  cItemChainCode: ['cItemId'],
   cCustomerTemplate: ['cAccountId'],
   cInventoryItem: ['cItemId, cWarehouseId, cInventoryItemDate'],
   cActivityResultScanHistory: ['cAccountId, cItemId'],
@@ -60,9 +64,11 @@ export const columnsOf = (table: TableName): string[] => columnDefinitions(table
 
 export const creation = (table: TableName): string => `CREATE TABLE IF NOT EXISTS ${table} (${tables[table]})`
 
-export const indexCreations = Object.entries(indexes).flatMap(([table, lists]) =>
-  lists.map((list) => {
-    const columns = list.split(', ')
-    return { table, columns, statement: `CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})` }
-  }),
-)
+/** Only for the edition's own tables: one index on a missing table would undo a whole wipe. */
+export const indexCreations = () =>
+  tablesOfEdition().flatMap((table) =>
+    (indexes[table] ?? []).map((list) => {
+      const columns = list.split(', ')
+      return { table, columns, statement: `CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})` }
+    }),
+  )

@@ -79,6 +79,7 @@ const texts = {
 } as const
 
 const { morv, tulk, kivGrocery, kivCStore, kivAgenda, kivRetailGrid, vandrel, cases } = config.accounts
+const { creditSearchAsOrder, skipVendorPricing, creditParentItemsOnly, unitOfSaleLabel } = config.accounts
 
 /** On for the companies of the list. */
 const byAccount = {
@@ -93,6 +94,11 @@ const byAccount = {
   showOrderCustomerTitle: vandrel,
   tierPrice3Check: vandrel.slice(1),
   showInCases: cases,
+  creditSearchAsOrder,
+  skipVendorPricing,
+  creditParentItemsOnly,
+  unitOfSaleLabel,
+  ...config.orderAccounts,
 }
 
 /** Each scanner's setting; a given value is saved first. */

@@ -5,7 +5,11 @@ import { Lang } from '../lang/lang'
 import { displayMsg } from './messageBox'
 
 /** A failure whose message is meant for the user. */
-export class Refusal extends Error {}
+export class Refusal extends Error {
+  constructor(message: string, readonly title = Lang.trans('Error')) {
+    super(message)
+  }
+}
 
 const databaseWords: Record<FailureReason, string> = {
   statement: 'err_statement',
@@ -25,5 +29,5 @@ export function wordsFor(failure: unknown): string {
 
 export function showFailure(failure: unknown): void {
   if (!(failure instanceof Refusal)) logError(failure)
-  displayMsg(Lang.trans('Error'), wordsFor(failure))
+  displayMsg(failure instanceof Refusal ? failure.title : Lang.trans('Error'), wordsFor(failure))
 }

@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-solid'
 import ArrowLeftRight from 'lucide-solid/icons/arrow-left-right'
+import BookUser from 'lucide-solid/icons/book-user'
 import Briefcase from 'lucide-solid/icons/briefcase'
 import Calculator from 'lucide-solid/icons/calculator'
 import ChartColumn from 'lucide-solid/icons/chart-column'
@@ -9,19 +10,24 @@ import ChevronRight from 'lucide-solid/icons/chevron-right'
 import ChevronsUpDown from 'lucide-solid/icons/chevrons-up-down'
 import CircleCheck from 'lucide-solid/icons/circle-check'
 import Clock from 'lucide-solid/icons/clock'
+import ContactRound from 'lucide-solid/icons/contact-round'
+import Download from 'lucide-solid/icons/download'
 import FileText from 'lucide-solid/icons/file-text'
 import Folder from 'lucide-solid/icons/folder'
+import GripVertical from 'lucide-solid/icons/grip-vertical'
 import Info from 'lucide-solid/icons/info'
 import LayoutDashboard from 'lucide-solid/icons/layout-dashboard'
 import LayoutGrid from 'lucide-solid/icons/layout-grid'
 import LifeBuoy from 'lucide-solid/icons/life-buoy'
 import List from 'lucide-solid/icons/list'
+import LocateFixed from 'lucide-solid/icons/locate-fixed'
 import Mail from 'lucide-solid/icons/mail'
 import Map from 'lucide-solid/icons/map'
 import MapPin from 'lucide-solid/icons/map-pin'
 import MessageCircle from 'lucide-solid/icons/message-circle'
 import Package from 'lucide-solid/icons/package'
 import Presentation from 'lucide-solid/icons/presentation'
+import Radar from 'lucide-solid/icons/radar'
 import ReceiptText from 'lucide-solid/icons/receipt-text'
 import RefreshCw from 'lucide-solid/icons/refresh-cw'
 import RotateCcw from 'lucide-solid/icons/rotate-ccw'
@@ -32,6 +38,7 @@ import Settings from 'lucide-solid/icons/settings'
 import ShoppingCart from 'lucide-solid/icons/shopping-cart'
 import SlidersHorizontal from 'lucide-solid/icons/sliders-horizontal'
 import CircleExclamationPoint from 'lucide-solid/icons/circle-exclamation-point'
+import SquarePen from 'lucide-solid/icons/square-pen'
 import Undo2 from 'lucide-solid/icons/undo-2'
 import Users from 'lucide-solid/icons/users'
 import Video from 'lucide-solid/icons/video'
@@ -43,25 +50,32 @@ import type { JSX } from 'solid-js'
 /** The app's pictures by the names that menus and buttons use. */
 const icons = {
   accept: CircleCheck,
+  addressbook: BookUser,
   back: ChevronLeft,
   barcode: ScanBarcode,
   check: Check,
   choose: ChevronsUpDown,
   comments: MessageCircle,
+  compose: SquarePen,
   credit: Undo2,
   currency: Calculator,
   customer: Users,
   dashboard: LayoutDashboard,
   delete: X,
+  download: Download,
+  employee: ContactRound,
   filemgr: Folder,
   filter: SlidersHorizontal,
   forward: ChevronRight,
+  grip: GripVertical,
   info: Info,
   inventory: Warehouse,
   invoice: ReceiptText,
   list: List,
+  locate: LocateFixed,
   mail: Mail,
   map: Map,
+  nearby: Radar,
   order: ShoppingCart,
   place: MapPin,
   presentations: Presentation,

@@ -79,7 +79,8 @@ function Box(props: { message: Message }): JSX.Element {
     setMessage(undefined)
     answered(given, typed)
   }
-  const dismiss = (): void => answer(buttons[props.message.kind][0].answer)
+  /** Putting a question aside is no answer to it. */
+  const dismiss = (): void => answer(props.message.kind === 'alert' ? 'ok' : 'cancel')
 
   return (
     <dialog ref={dialog} class="messageBox" aria-labelledby="messageTitle" aria-describedby="messageText"

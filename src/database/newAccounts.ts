@@ -1,0 +1,58 @@
+import { joinSql, raw, sql, type Sql, type SqlValue } from '../framework/sql'
+import { iZOR } from './iZOR'
+
+/** Customers that are entered on a document, until the office has given them an account. */
+
+/** What the user enters of a customer. */
+export interface CustomerEntry {
+  name: string
+  contact: string
+  address: string
+  address2: string
+  city: string
+  state: string
+  zipCode: string
+  country: string
+  phone: string
+  fax: string
+  email: string
+  /** The billing block of companies that ask for one. */
+  miscText?: string
+}
+
+export interface NewCustomerEntry extends CustomerEntry {
+  /** The document that the customer was entered on, and its number for a new account. */
+  OrderReqId: number | string | Sql
+  misc2Id: number
+  terms?: string
+}
+
+/** Documents for a new account carry this id until the office has given the account its own. */
+export const NEW_ACCOUNT = 999
+
+export const temporaryId = (misc2Id: number | string): number => Number(`${NEW_ACCOUNT}${misc2Id}`)
+
+const digits = (phone: string): string => phone.replace(/\D/g, '')
+
+/** Only companies that sell abroad enter a country and an address for the bill. */
+export function enteredColumns(entry: CustomerEntry): Record<string, SqlValue> {
+  const { name, contact, address, address2, city, state, zipCode, country, phone, fax, email, miscText = '' } = entry
+  const sellsAbroad = iZOR.isMorv()
+  return {
+    name, contact, address, address2, city, state, zipCode, email, phone: digits(phone), fax: digits(fax),
+    country: sellsAbroad ? country : 'US',
+    miscText: sellsAbroad ? miscText : '',
+  }
+}
+
+/** Saved again with its document, the customer takes its own place. */
+export function newCustomer(entry: NewCustomerEntry): Sql {
+  const id = temporaryId(entry.misc2Id)
+  const row: Record<string, SqlValue | Sql> = {
+    ...enteredColumns(entry),
+    cContactId: id, cAccountId: id, refNumber: entry.OrderReqId, terms: iZOR.isMorv() ? (entry.terms ?? '') : '',
+    creditLine: '', parentId: 0, cStatusId: 1, isPrimary: 1, balance: 0, active: 1,
+  }
+  const values = joinSql(Object.values(row).map((value) => sql`${value}`))
+  return sql`INSERT OR REPLACE INTO cAccount (${raw(Object.keys(row).join(', '))}) VALUES (${values})`
+}

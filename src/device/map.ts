@@ -1,0 +1,100 @@
+import { DivIcon, LatLngBounds, Map as LeafletMap, Marker, Polyline, Popup, TileLayer, type LatLngExpression } from 'leaflet'
+import 'leaflet/dist/leaflet.css'
+
+export interface Place {
+  latitude: number
+  longitude: number
+}
+
+export interface Pin {
+  place: Place
+  text: string
+  /** Its look: classes of the style sheet. */
+  look: string
+}
+
+/** What the map shows now. */
+export interface Frame {
+  centre: Place
+  northEast: Place
+}
+
+interface Options {
+  /** An address with {z}, {x} and {y}. */
+  tiles: string
+  attribution: string
+  start: Place
+  onMove: (frame: Frame) => void
+  onCloseInfo: () => void
+}
+
+const START_ZOOM = 14
+const CLOSE_ZOOM = 15
+const ROOM_AROUND = 40
+
+const at = ({ latitude, longitude }: Place): LatLngExpression => [latitude, longitude]
+
+/** Texts go in as text: names and addresses come from outside. */
+function iconOf({ text, look }: Pin): DivIcon {
+  const html = document.createElement('span')
+  html.textContent = text
+  return new DivIcon({ html, className: `pin ${look}`, iconSize: undefined })
+}
+
+/** A map in an element. It follows the element's size. */
+export function openMap(element: HTMLElement, { tiles, attribution, start, onMove, onCloseInfo }: Options) {
+  const map = new LeafletMap(element, { attributionControl: Boolean(attribution) }).setView(at(start), START_ZOOM)
+  new TileLayer(tiles, { attribution, maxZoom: 19 }).addTo(map)
+  map.attributionControl?.setPrefix(false)
+  let pins: Marker[] = []
+  let line: Polyline | undefined
+  let info: Popup | undefined
+
+  const frame = (): Frame => {
+    const [centre, corner] = [map.getCenter(), map.getBounds().getNorthEast()]
+    return {
+      centre: { latitude: centre.lat, longitude: centre.lng },
+      northEast: { latitude: corner.lat, longitude: corner.lng },
+    }
+  }
+  map.on('moveend', () => onMove(frame()))
+  map.on('popupclose', ({ popup }) => { if (popup === info) onCloseInfo() })
+  const resizing = new ResizeObserver(() => { if (element.clientWidth) map.invalidateSize({ pan: false }) })
+  resizing.observe(element)
+  onMove(frame())
+
+  return {
+    showPins(next: Pin[], onPress: (index: number) => void): void {
+      for (const pin of pins) pin.remove()
+      pins = next.map((pin, index) =>
+        new Marker(at(pin.place), { icon: iconOf(pin), title: pin.text, riseOnHover: true }).on('click', () => onPress(index)).addTo(map))
+    },
+
+    showLine(places: Place[]): void {
+      line?.remove()
+      line = places.length ? new Polyline(places.map(at), { className: 'tripLine', interactive: false }).addTo(map) : undefined
+    },
+
+    /** Brings all these places into view. */
+    fit(places: Place[]): void {
+      if (!places.length) return
+      map.invalidateSize({ pan: false })
+      map.fitBounds(new LatLngBounds(places.map((place) => at(place) as [number, number])), {
+        padding: [ROOM_AROUND, ROOM_AROUND], maxZoom: CLOSE_ZOOM, animate: false,
+      })
+    },
+
+    openInfo(place: Place, content: HTMLElement): void {
+      info = new Popup({ maxWidth: 300, minWidth: 220, offset: [0, -26] }).setLatLng(at(place)).setContent(content)
+      info.openOn(map)
+    },
+    closeInfo(): void {
+      info?.remove()
+    },
+
+    close(): void {
+      resizing.disconnect()
+      map.remove()
+    },
+  }
+}

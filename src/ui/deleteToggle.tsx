@@ -1,0 +1,21 @@
+import { createSignal, type JSX } from 'solid-js'
+import { Lang } from '../lang/lang'
+import { Button } from './controls'
+
+interface DeleteToggleProps {
+  id?: string
+  /** What the button says at first; "Delete" when nothing is given. */
+  text?: string
+  onPress: () => unknown
+}
+
+/** The first tap turns the button red, the second one acts. */
+export function BtnDeleteToggle(props: DeleteToggleProps): JSX.Element {
+  const [isArmed, setArmed] = createSignal(false)
+  const press = (): unknown => (setArmed(!isArmed()) ? undefined : props.onPress())
+  return (
+    <Button id={props.id} look={isArmed() ? 'danger' : 'action'} onPress={press}>
+      {isArmed() ? Lang.trans('Confirm').toUpperCase() : (props.text ?? Lang.trans('Delete'))}
+    </Button>
+  )
+}

@@ -1,0 +1,34 @@
+import { createSignal, For } from 'solid-js'
+import { render } from 'solid-js/web'
+import { afterEach, expect, it } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { dragRow, placeFor } from './dragRow'
+import './styles/index.css'
+
+let dispose = (): void => {}
+afterEach(() => {
+  dispose()
+  document.body.replaceChildren()
+})
+
+it('gives a row the place of those whose middle it has reached', () => {
+  const middles = [10, 30, 60, 90]
+  const places = [[0, 15], [0, 25], [0, 80], [3, -20], [3, -35], [3, -80], [2, 0]].map(([from, moved]) => placeFor(middles, from, moved))
+  expect(places).toEqual([0, 1, 3, 3, 2, 0, 2])
+})
+
+it('drags a row by its handle', async () => {
+  const [rows, setRows] = createSignal(['One', 'Two', 'Three', 'Four'])
+  const drop = (from: number, to: number) => setRows((all) => all.toSpliced(from, 1).toSpliced(to, 0, all[from]))
+  dispose = render(() => (
+    <div class="body">
+      <ul class="list">
+        <For each={rows()}>
+          {(name) => <li><button class="listRow">{name}</button><span class="dragHandle" title={name} onPointerDown={(event) => dragRow(event, drop)} /></li>}
+        </For>
+      </ul>
+    </div>
+  ), document.body)
+  await userEvent.dragAndDrop(page.getByTitle('Four'), page.getByTitle('Two'))
+  expect(rows()).toEqual(['One', 'Four', 'Two', 'Three'])
+})
