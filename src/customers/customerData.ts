@@ -1,16 +1,10 @@
+import type { CustomFilter } from '../customFields/customFilter'
 import { GetSetting, bGetSetting } from '../database/settings'
 import { database, type QueryResult } from '../framework/dataAccess'
 import { isBOJ, isQEL, isZORPlus } from '../framework/environment'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { Lang } from '../lang/lang'
 import { REP_OFFSET, STATUS_OFFSET, contactType, customerFilter, searchBy } from './searchCodes'
-
-export interface CustomFilter {
-  table: 'cCustomField' | 'cCustomFieldOption'
-  /** The field's id; the sales rep is field -1, the status field -2. */
-  Id: string
-  value: string | number
-}
 
 export interface CustomerSearch {
   /** One of `searchBy`. */
@@ -75,7 +69,7 @@ const searchConditions: Record<string, (value: string) => Sql> = {
 }
 
 /** Merchandisers see their own customers and, by a filter, those of others; their visits count within a window. */
-const isMerchandising = (): boolean => isQEL || isBOJ || isZORPlus
+export const isMerchandising = (): boolean => isQEL || isBOJ || isZORPlus
 
 function visited(): Sql {
   if (!isMerchandising()) {
@@ -155,8 +149,7 @@ function taxRate(): Sql {
     WHERE link.active = 1 AND cTaxRate.active = 1 AND link.cAccountId = cAccount.cAccountId), ${Number(GetSetting('TaxRate')) || 0})`
 }
 
-const daysToNextVisit = (): Sql =>
-  bGetSetting('ShowCustomerFreq') ? sql`julianday(lastVisit) + 7 * frequency - julianday(date('now'))` : sql`''`
+const daysToNextVisit = sql`julianday(lastVisit) + 7 * frequency - julianday(date('now'))`
 
 /** What every customer screen reads of an account. */
 export interface CustomerRow {
@@ -173,12 +166,13 @@ export interface CustomerRow {
   [column: string]: SqlValue | undefined
 }
 
-const customerColumns = (): Sql => sql`cContactId, cAccountId, name, contact, refNumber,
+/** Lists leave the next visit out unless the company plans by it. */
+export const customerColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')): Sql => sql`cContactId, cAccountId, name, contact, refNumber,
   address, address2, city, state, zipCode, country, latitude, longitude, phone, fax, email,
   parentId, frequency, lastVisit, prevVisit, isPrimary,
   (SELECT max(note) FROM cNote WHERE cNoteTypeId = 1 AND cNote.cAccountId = cAccount.cAccountId) AS notes,
   tax1Exempt, tax2Exempt, ${taxRate()} AS taxRate, terms, miscText, creditLine, balance,
-  cStatusId, cInvoiceTemplateId, customerId, miscVal1, ${daysToNextVisit()} AS frequencyDays`
+  cStatusId, cInvoiceTemplateId, customerId, miscVal1, ${withNextVisit ? daysToNextVisit : sql`''`} AS frequencyDays`
 
 export async function searchContactsBCF(search: CustomerSearch): Promise<QueryResult> {
   const { sortId, distance, order, size, start } = pageOf(search)

@@ -4,7 +4,10 @@ import type { Contact, General } from '../database/models'
 import type { QueryResult } from '../framework/dataAccess'
 import { Lang } from '../lang/lang'
 import { ZORRovo } from '../framework/zorRovo'
+import { Refusal } from '../ui/failures'
 import { pagerSize, type CustomFieldRow, type CustomerRow, type CustomerSearch } from './customerData'
+import type { CustomerKey } from './customerRecord'
+import { customers } from './state'
 
 export interface CustomerPage {
   records: Contact[]
@@ -38,6 +41,32 @@ export function searchContactsVCF([found, fields]: [QueryResult, QueryResult], s
     count,
     totalPages,
   }
+}
+
+/** The account as it stands in the database: an empty name stays one. */
+function accountOf(row: CustomerRow, custom: CustomFieldRow[]): Contact {
+  return { ...toContact(row, custom), name: row.name ?? '', notes: row.notes ?? '' }
+}
+
+/** Makes the account the one in hand. An unknown number ends the caller's work: nothing after its `await` runs. */
+export function getCustomerByIdResultVCF([found, fields]: [QueryResult, QueryResult], { key }: CustomerKey): Contact {
+  const [row] = found.records<CustomerRow>()
+  if (!row) throw new Refusal(`${Lang.trans('AccountNo')} ${key} ${Lang.trans('not_found')}`, Lang.trans('Warning'))
+  const account = accountOf(row, fields.records())
+  customers.selectedAccount = account
+  customers._currRec = account
+  return account
+}
+
+/** Nothing when there is no such account. The account in hand stays. */
+export function getCustomerDetailsVCF([found]: [QueryResult]): Contact | undefined {
+  const [row] = found.records<CustomerRow>()
+  return row && accountOf(row, [])
+}
+
+/** The call screen's groups, which the customer card offers as buttons. */
+export function getActivityGroupVCF([groups]: [QueryResult]): void {
+  ZORRovo.ActivityGroup?.load(groups.records())
 }
 
 /** A row of a picker. */

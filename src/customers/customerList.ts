@@ -1,15 +1,15 @@
 import { createStore } from 'solid-js/store'
+import { createCustomFilter } from '../customFields/customFilter'
 import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
 import { GetSetting, SaveSetting, bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { isBOJ, isQEL } from '../framework/environment'
-import { ZORRovo } from '../framework/zorRovo'
+import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { tellNotYet } from '../shell/homeMenu'
 import { shell } from '../shell/state'
 import { createRequests, tell, type Option } from '../ui'
-import { createCustomFilter } from './customFilter'
+import { isMerchandising } from './customerData'
 import { contactType, customerFilter, searchBy } from './searchCodes'
 import { customers } from './state'
 
@@ -47,10 +47,6 @@ export function filterOptions(): { filter: number; label: string }[] {
   ]
   return offered.filter(([, , isOffered = true]) => isOffered).map(([filter, phrase]) => ({ filter, label: Lang.trans(phrase) }))
 }
-
-/** The number that users know an account by. */
-export const accountNumber = ({ refNumber, customerId, cAccountId }: Contact): Contact['refNumber'] =>
-  iZOR.showRefNumber() ? refNumber : isBOJ ? customerId : cAccountId
 
 /** The value itself while it is among the choices, else the first of them. */
 const offered = (value: string, choices: string[]): string => (choices.includes(value) ? value : (choices[0] ?? ''))
@@ -139,7 +135,14 @@ export function createCustomerList() {
     await repeat()
   }
 
-  const customFilter = createCustomFilter(() => setFilter(customerFilter.custom))
+  const customFilter = createCustomFilter({
+    cTableId: 1,
+    current: () => customers.customCustFilter,
+    apply: (chosen) => {
+      customers.customCustFilter = chosen
+      return setFilter(customerFilter.custom)
+    },
+  })
   const chooseFilter = (filter: number): Promise<void> => (filter === customerFilter.custom ? customFilter.open() : setFilter(filter))
 
   /** The first time the list is shown. */
@@ -147,7 +150,7 @@ export function createCustomerList() {
     const filters = filterOptions().map(({ filter }) => filter).filter((filter) => filter !== customerFilter.custom)
     setList({ filter: filters.find((filter) => String(filter) === GetSetting('customerFilter')) ?? customerFilter.off })
     iZOR.RefreshCustList(false)
-    await Promise.all([loadCities(), handleRequest('getStaties', { isPrimary: 1 })])
+    await Promise.all([loadCities(), handleRequest('getStaties', { isPrimary: 1 }), isMerchandising() && handleRequest('getActivityGroup')])
     await chooseSearchBy(offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value))))
   }
 
@@ -178,13 +181,29 @@ export function createCustomerList() {
     customers.selectedAccount = customer
     customers._currRec = customer
     if (shell.callbackfn) shell.callbackfn()
-    else await tellNotYet(customer.name)
+    else await showDetails(customer)
+  }
+
+  /** A second tap, or a user who has gone elsewhere while the card was built, opens nothing. */
+  async function showDetails(customer: Contact): Promise<void> {
+    const main = ZORRovo.Main!
+    const own = main.ui.currentCard
+    const among = ZORRovo.CustomersStore!.records
+    const detail = await load('CustomerDetail')
+    if (main.ui.currentCard !== own) return
+    const title = Lang.trans('Customers')
+    main.showBackButton(title, () => {
+      setList({ text: '' })
+      main.switchCards(own, title)
+    })
+    detail.initCustDetail(customer, among)
+    main.switchCards(detail)
   }
 
   async function showMap(): Promise<void> {
-    const { count } = ZORRovo.CustomersStore!
-    if (count === 0 || count > MOST_ON_MAP) await tell(Lang.trans('Warning'), Lang.trans('gen_msg_47'))
-    else await tellNotYet(Lang.trans('Map'))
+    const { records } = ZORRovo.CustomersStore!
+    if (records.length === 0 || records.length > MOST_ON_MAP) return tell(Lang.trans('Warning'), Lang.trans('gen_msg_47'))
+    await (await load('Map')).initMap(records)
   }
 
   return {

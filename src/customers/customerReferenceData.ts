@@ -110,3 +110,7 @@ export async function getChildAccountsBCF({ cAccountId }: AccountParams): Promis
       OR parentId IN (SELECT parentId FROM cAccount WHERE parentId > 0 AND cAccountId = ${cAccountId})
     ORDER BY name, address2, address`)
 }
+
+export async function getActivityGroupBCF(): Promise<QueryResult> {
+  return database.getData('SELECT cActivityGroupId AS Id, name FROM cActivityGroup WHERE active = 1 ORDER BY cActivityGroupId')
+}

@@ -1,12 +1,9 @@
+import type { CustomFilter } from '../customFields/customFilter'
 import type { Contact } from '../database/models'
-import type { CustomFilter } from './customerData'
 import { contactType } from './searchCodes'
 
 /** What customer screens share with the screens that pick customers through them. */
 export const customers = {
-  /** The page shown, counted from 0. */
-  custCurrPage: 0,
-  custTotalPages: 1,
   /** Whom the list shows; a screen that picks a vendor sets it before it opens the list. */
   cContactTypeId: contactType.customer as number,
   customCustFilter: [] as CustomFilter[],

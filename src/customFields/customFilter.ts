@@ -1,8 +1,16 @@
 import { createStore } from 'solid-js/store'
+import type { General } from '../database/models'
 import { handleRequest } from '../framework/commands'
-import type { CustomFilter } from './customerData'
-import type { Choice } from './customerDataResult'
-import { customers } from './state'
+
+type Choice = Pick<General, 'Id' | 'name'>
+
+/** One of the values that a search is narrowed by. */
+export interface CustomFilter {
+  table: 'cCustomField' | 'cCustomFieldOption'
+  /** The field's id. Below 0 stand what records have besides the company's own fields, such as a rating. */
+  Id: string
+  value: string | number
+}
 
 export interface FilterField {
   /** Names the field's element, and its value in the form. */
@@ -14,22 +22,30 @@ export interface FilterField {
   choices?: Choice[]
 }
 
+interface Uses {
+  /** Whose fields: 1 accounts, 3 items. */
+  cTableId: number
+  /** The filter in force. */
+  current: () => CustomFilter[]
+  apply: (chosen: CustomFilter[]) => Promise<void>
+}
+
 const nameOf = (table: string, Id: string | number): string => `txt---${table}---${Id}`
 
 const field = (table: CustomFilter['table'], { Id, name }: Choice, choices?: Choice[]): FilterField =>
   ({ name: nameOf(table, Id), table, Id: String(Id), label: name, choices })
 
-/** The form that narrows a customer list by the company's own fields; `apply` runs the list's search again. */
-export function createCustomFilter(apply: () => Promise<void>) {
+/** The form that narrows a list by the company's own fields. */
+export function createCustomFilter({ cTableId, current, apply }: Uses) {
   const [form, setForm] = createStore({ shown: false, fields: [] as FilterField[], values: {} as Record<string, string> })
 
   /** Shows the filter in force, so that a cancelled form leaves nothing behind. */
   async function open(): Promise<void> {
-    const { fields, options, values } = await handleRequest('getCustomFieldFilters', { cTableId: 1 })
+    const { fields, options, values } = await handleRequest('getCustomFieldFilters', { cTableId })
     const choicesOf = (option: Choice) => values.filter((value) => value.miscId === option.Id)
     setForm({
       shown: true,
-      values: Object.fromEntries(customers.customCustFilter.map(({ table, Id, value }) => [nameOf(table, Id), String(value)])),
+      values: Object.fromEntries(current().map(({ table, Id, value }) => [nameOf(table, Id), String(value)])),
       fields: [
         ...fields.map((text) => field('cCustomField', text)),
         ...options.map((option) => field('cCustomFieldOption', option, choicesOf(option))),
@@ -43,11 +59,11 @@ export function createCustomFilter(apply: () => Promise<void>) {
   const reset = (): void => setForm({ values: {} })
 
   async function confirm(): Promise<void> {
-    customers.customCustFilter = form.fields
+    const chosen = form.fields
       .map(({ table, Id, name }) => ({ table, Id, value: form.values[name] ?? '' }))
       .filter(({ value }) => value !== '')
     close()
-    await apply()
+    await apply(chosen)
   }
 
   return { form, open, enter, close, reset, confirm }
