@@ -1,0 +1,91 @@
+import { iZOR } from '../database/iZOR'
+import { DBScript, database, type QueryResult } from '../framework/dataAccess'
+import { raw, sql, type Sql } from '../framework/sql'
+import { gpsKinds } from '../shell/devices/gps'
+
+/** 1 comes from the office and is shown with the customer, 2 was written on a device, 4 belongs to a photo or file. */
+export const noteType = { office: 1, device: 2, file: 4 } as const
+export const WAITING = 1
+export const DELETED = -1
+
+/** The office keeps no more characters. */
+export const LONGEST_NOTE = 2048
+
+/** A new row's id is found by the statement that stores it, so that two quick saves can't take the same. */
+const idOr = (given: number, table: 'cNote' | 'cOrderCallGroupLog'): Sql =>
+  given ? sql`${given}` : sql`(SELECT min(coalesce(min(${raw(table)}Id), 0), 0) - 1 FROM ${raw(table)})`
+
+export interface SavedNote {
+  /** 0 for a new note. */
+  cNoteId: number
+  cNoteGroupId: number
+  cAccountId: number
+  note: string
+  cNoteTypeId: number
+  noteDate?: string | null
+  SyncFlag: number
+}
+
+export async function saveNoteBCF({ cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag }: SavedNote): Promise<QueryResult> {
+  const date = !noteDate || noteDate === 'null' ? iZOR.now() : noteDate
+  return database.setData(sql`INSERT OR REPLACE INTO cNote (cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag)
+    VALUES (${idOr(cNoteId, 'cNote')}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId}, ${date}, ${SyncFlag})`)
+}
+
+export interface NotesWanted {
+  cAccountId: number
+  cNoteTypeId: number
+}
+
+/** The account's notes of one type and its whole call log, newest first. */
+export async function getNotesByTypeBCF({ cAccountId, cNoteTypeId }: NotesWanted): Promise<QueryResult> {
+  return database.getData(sql`
+    SELECT cNoteId AS Id, note AS description, NULL AS status, ' Note ' AS type, noteDate AS date, cNoteGroupId AS statusId
+    FROM cNote WHERE cAccountId = ${cAccountId} AND cNoteTypeId = ${cNoteTypeId} AND SyncFlag <> ${DELETED}
+    UNION
+    SELECT cOrderCallGroupLogId, note, cOrderCallGroupStatus, ' Log ', LogDate, cOrderCallGroupStatusId
+    FROM cOrderCallGroupLog WHERE cAccountId = ${cAccountId}
+    ORDER BY date DESC`)
+}
+
+export interface SavedLog {
+  /** 0 for a new entry. */
+  cOrderCallGroupLogId: number
+  cOrderCallGroupStatusId: number
+  cOrderCallGroupStatus: string
+  cAccountId: number
+  note: string
+  LogDate: string
+  /** `WAITING` saves the entry, `DELETED` removes it. */
+  SyncFlag: number
+}
+
+export async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
+  const { cOrderCallGroupLogId: id, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag } = entry
+  if (SyncFlag === DELETED) {
+    return new DBScript()
+      .addStatement(sql`DELETE FROM cOrderCallGroupLog WHERE cOrderCallGroupLogId = ${id}`)
+      .addStatement(sql`DELETE FROM cGPSData WHERE pkTypeId = ${gpsKinds.callLog} AND pkId = ${id}`)
+      .executeSetDataScript()
+  }
+  return database.setData(sql`INSERT OR REPLACE INTO cOrderCallGroupLog
+    (cOrderCallGroupLogId, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag)
+    VALUES (${idOr(id, 'cOrderCallGroupLog')}, ${cOrderCallGroupStatusId}, ${cOrderCallGroupStatus}, ${cAccountId}, ${note}, ${LogDate}, ${SyncFlag})`)
+}
+
+export async function getLogStatusBCF(): Promise<QueryResult> {
+  return database.getData('SELECT cOrderCallGroupStatusId AS Id, name FROM cOrderCallGroupStatus WHERE active = 1')
+}
+
+export interface LogWanted {
+  cAccountId: number
+  /** 0 asks for a new entry. */
+  cOrderCallGroupLogId: number
+}
+
+/** The entry that decides whether the wanted one may be written: itself, or one of today. */
+export async function getLastLogVisitBCF({ cAccountId, cOrderCallGroupLogId }: LogWanted): Promise<QueryResult> {
+  const wanted = cOrderCallGroupLogId ? sql`cOrderCallGroupLogId = ${cOrderCallGroupLogId}` : sql`LogDate >= ${iZOR.now().slice(0, 10)}`
+  return database.getData(sql`SELECT LogDate, SyncFlag FROM cOrderCallGroupLog
+    WHERE cAccountId = ${cAccountId} AND ${wanted} ORDER BY LogDate DESC LIMIT 1`)
+}
