@@ -33,7 +33,8 @@ function drawTown(town: Town, zoom: number, left: number, top: number) {
   const kilometre = (TILE * 2 ** zoom) / (40_075 * Math.cos(radians(town.latitude)))
   const radius = Math.round(Math.max(2, town.radius * kilometre))
   if (x < -radius - TILE || y < -radius - TILE || x > 2 * TILE + radius || y > 2 * TILE + radius) return ''
-  const name = zoom < 8 ? '' : `<text x="${x}" y="${y - Math.min(radius, 40) - 6}">${town.name}</text>`
+  // A city with several districts is named once.
+  const name = zoom < 9 || towns.find((other) => other.name === town.name) !== town ? '' : `<text x="${x}" y="${y - Math.min(radius, 40) - 6}">${town.name}</text>`
   return `<circle cx="${x}" cy="${y}" r="${radius}"/>${name}`
 }
 

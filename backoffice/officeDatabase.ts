@@ -4,6 +4,7 @@ import { dirname } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import sqlite, { type Database } from 'node-sqlite3-wasm'
 import { fillCompany, type CompanySize } from './company/sampleCompany'
+import { createFundTable } from './funds'
 import { quoted, resultSets, type ResultSet } from './resultSets'
 import { createUserTable, type User } from './users'
 import type { Row } from './protocol'
@@ -26,6 +27,7 @@ const createTables = [
   createUserTable,
   createReceivedTable,
   createPhotoTable,
+  createFundTable,
   'CREATE TABLE office (company TEXT NOT NULL)',
   ...[...new Map(Object.values(resultSets).map((set) => [set.table, set])).values()].flatMap(({ table, columns }) => {
     const [key, ...others] = Object.values(columns)

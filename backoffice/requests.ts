@@ -3,8 +3,10 @@ import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../src/config'
 import { trucks } from './company/reference'
 import { downloads, type Download } from './downloads'
+import { employees, fundSettings, fundTypes, keepTransaction } from './funds'
 import { employeeLocations } from './map'
 import { changedRows } from './officeDatabase'
+import { itemsToReceive, pendingOrders } from './purchaseOrders'
 import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
 import { resultSets } from './resultSets'
 import { settingsOf } from './settings'
@@ -59,7 +61,7 @@ function companyConfiguration({ serviceAddress }: Office, keys: Keys) {
 async function userConfiguration(office: Office, keys: Keys) {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
-  return reply({ ...accepted(user, 'Login accepted.'), Result: settingsOf(user) })
+  return reply({ ...accepted(user, 'Login accepted.'), Result: [...settingsOf(user), ...fundSettings(office.db, user)] })
 }
 
 async function changePassword(office: Office, keys: Keys) {
@@ -71,12 +73,18 @@ async function changePassword(office: Office, keys: Keys) {
   return reply(accepted(user, 'Password changed.'))
 }
 
-type Procedure = (params: string[], office: Office, user: User) => Row[]
+/** Answers with rows, or with a text of its own. */
+type Procedure = (params: string[], office: Office, user: User) => Row[] | string
 
 /** The stored procedures that screens call by name. */
 const procedures: Record<string, Procedure> = {
   spGetTrucksToLoad: () => trucks,
   spGetEmployeeLocation: (_, { db }) => employeeLocations(db),
+  spGetManagerOrgTree: (_, { db }) => employees(db),
+  spGetTransactionTypes: fundTypes,
+  spTransactionHistoryInsert: (params, { db }, user) => keepTransaction(params, db, user),
+  sp_wb_getAllPOPending: ([, , start, end], { db }) => pendingOrders(db, start, end),
+  sp_wb_GetPOItemsToReceive: ([order], { db }) => itemsToReceive(db, Number(order)),
 }
 
 async function callProcedure(office: Office, keys: Keys) {
@@ -85,10 +93,10 @@ async function callProcedure(office: Office, keys: Keys) {
   const name = keys.get('spName') ?? ''
   if (!Object.hasOwn(procedures, name)) throw new BadRequest(`Unknown procedure: ${name}`)
   const rows = procedures[name]((keys.get('params') ?? '').split('|'), office, user)
-  return reply({ table: 'General', serverTime: serverTime(), Result: rows })
+  return typeof rows === 'string' ? rows : reply({ table: 'General', serverTime: serverTime(), Result: rows })
 }
 
-/** The movements of a product in a warehouse over the last days, the newest first. */
+/** The movements of a product in a warehouse over the last days, the oldest first. */
 async function stockHistory(office: Office, keys: Keys) {
   if (!(await login(office, keys))) return refusedLogin(WRONG_LOGIN)
   const [item, warehouse, days] = (keys.get('params') ?? '').split('|').map(Number)
@@ -96,7 +104,7 @@ async function stockHistory(office: Office, keys: Keys) {
   const rows = office.db.all(
     `SELECT cInventoryItemId AS Id, cInventoryItemAdjustTypeId AS tId, cInventoryItemSourceId AS sId, refNumber AS refN, cInventoryItemDate AS d,
       quantity AS qty, runningQty AS rqty, packSize AS pk
-    FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemDate >= ? ORDER BY d DESC, Id DESC`,
+    FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemDate >= ? ORDER BY d, Id`,
     [item, warehouse, since],
   )
   return reply({ table: 'InventoryItemGetLast', serverTime: serverTime(), Result: rows as Row[] })
@@ -158,6 +166,8 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   cUserConfig: userConfiguration,
   resetpwd: changePassword,
   General: callProcedure,
+  cPO: callProcedure,
+  cPOItems: callProcedure,
   InventoryItemGetLast: stockHistory,
   ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(sets)])),
   uploadFile: uploadPhoto(false),

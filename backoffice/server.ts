@@ -28,6 +28,8 @@ export interface OfficeOptions {
 const SERVICE = '/zorws/'
 const CLOUD = `${SERVICE}cloud/`
 const MAP = `${SERVICE}map/`
+/** The company's logos for its printed documents. */
+const LOGOS = `${SERVICE}ZOR/site/images/logos/`
 /** The request kind whose answer is a file. */
 const FILE = 'download'
 const MOST_BYTES = 64 * 1024 * 1024
@@ -67,7 +69,8 @@ async function sendFile(response: ServerResponse, office: Office, keys: Keys, fi
 
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
 async function answer(response: ServerResponse, office: Office, faults: Faults, keys: Keys, body: Body) {
-  const kind = keys.get('table') ?? ''
+  // A call of a stored procedure may leave its kind out.
+  const kind = keys.get('table') ?? (keys.has('spName') ? 'General' : '')
   if (kind !== FILE && !Object.hasOwn(requests, kind)) throw new BadRequest(`Unknown request: ${kind}`)
   const asked = keys.get('fault')
   const wanted = isFaultKind(asked) ? fault(asked, keys) : (faults.get(kind) ?? faults.get(EVERY_REQUEST))
@@ -122,6 +125,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       await sendFile(response, { db, serviceAddress: '' }, keys, () => cloudFile(db, pathname.slice(CLOUD.length), keys))
     } else if (pathname.startsWith(MAP) && !post) {
       sendMapPart(response, db, pathname.slice(MAP.length), readKeys(query))
+    } else if (pathname.startsWith(LOGOS)) {
+      await sendAppFile(response, appFolder, '/icon-192.png')
     } else if (pathname === `${SERVICE}version.aspx`) {
       send(response, 200, currentbuild)
     } else if (pathname === '/office/fault' && post) {
