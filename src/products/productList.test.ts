@@ -1,0 +1,114 @@
+import { beforeEach, expect, it } from 'vitest'
+import { createDatabase } from '../database/createDatabase'
+import { clearSettings, GetSetting, SaveSetting } from '../database/settings'
+import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
+import { ZORRovo } from '../framework/zorRovo'
+import { shell } from '../shell/state'
+import '../stock/stockData'
+import './productDataMappings'
+import { filterOptions } from './productFilters'
+import { createProductList, groupOf } from './productList'
+import { productFilter, searchBy } from './searchCodes'
+import { products } from './state'
+
+const shown = (): unknown[] => ZORRovo.ProductsStore!.records.map(({ name }) => name)
+const item = (cItemId: number, name: string, cItemGroupId = 1) => ({
+  cItemId, name, cItemGroupId, code: `C${cItemId}`, upcCode: `76${cItemId}`, packSize: 1, listPrice: 10, inStock: cItemId - 1, active: 1, parentId: 0,
+})
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  clearSettings()
+  for (const [key, value] of [['pagerSize', '2'], ['ShowInventory', 'true'], ['AutoApplySpecials', 'true']]) await SaveSetting(key, value)
+  await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'Drinks', active: 1 }, { cItemGroupId: 2, name: 'Food', active: 1 }])
+  await addRows('cItem', [item(1, 'Ale'), item(2, 'Beer'), item(3, 'Cider'), item(4, 'Bread', 2)])
+  await addRows('cCustomerPrice', [{ cItemId: 1, cAccountId: 2000, newPrice: 5, startDate: '2000-01-01', endDate: '2999-12-31' }])
+  Object.assign(products, { itemInvFlt: 0, openWarehouseId: 0, customPrFilter: [], documentInHand: () => undefined })
+  shell.callbackfn = null
+  ZORRovo.ProductsStore!.clear()
+})
+
+async function startedList() {
+  const model = createProductList()
+  await model.activate()
+  return model
+}
+
+it('starts with everything, pages within what there is, and shows what changed meanwhile', async () => {
+  const { list, turnPage, activate } = await startedList()
+  expect([shown(), list.title, list.count]).toEqual([['Ale', 'Beer'], '1 of 2', 4])
+  await turnPage(-1)
+  await turnPage(1)
+  await turnPage(1)
+  expect([shown(), list.title, list.count]).toEqual([['Bread', 'Cider'], '2 of 2', 4])
+  await addRows('cItem', [item(5, 'Absinthe')])
+  await activate()
+  expect([shown(), list.title, list.count]).toEqual([['Beer', 'Bread'], '2 of 3', 5])
+})
+
+it('searches as its controls say, and remembers how', async () => {
+  const { list, enter, chooseSearchBy, category } = await startedList()
+  await chooseSearchBy(searchBy.category)
+  expect([category(), shown()]).toEqual(['1', ['Ale', 'Beer']])
+  await enter({ category: '2' })
+  expect(shown()).toEqual(['Bread'])
+  await chooseSearchBy(searchBy.name)
+  await enter({ text: 'ci' })
+  expect([shown(), GetSetting('ddfilterby')]).toEqual([['Cider'], searchBy.name])
+  await enter({ text: '' })
+  expect(shown()).toEqual(['Cider'])
+  expect((await startedList()).list.filterBy).toBe(list.filterBy)
+})
+
+it('a filter narrows the last search, and holds at the next start', async () => {
+  const { enter, chooseFilter } = await startedList()
+  await enter({ text: 'b' })
+  await chooseFilter(productFilter.outOfStock)
+  expect(shown()).toEqual([])
+  await enter({ text: 'ale' })
+  expect(shown()).toEqual(['Ale'])
+  expect((await startedList()).list.filter).toBe(productFilter.outOfStock)
+  await SaveSetting('ShowInventory', 'false')
+  expect(filterOptions().map(({ filter }) => filter)).toEqual([productFilter.custom, productFilter.isNew, productFilter.onSale, productFilter.off])
+  expect((await startedList()).list.filter).toBe(productFilter.off)
+})
+
+it('picks at the prices of the document, and returns to list prices', async () => {
+  const { activate, ItemListTap } = await startedList()
+  const price = () => ZORRovo.ProductsStore!.records[0].price
+  expect(price()).toBe('$10.00')
+  let picked: unknown
+  shell.callbackfn = (product) => (picked = product?.name)
+  products.documentInHand = () => ({ cAccountId: 2000, OrderTypeId: 1 })
+  await activate()
+  expect(price()).toBe('$5.00')
+  await ItemListTap(1)
+  expect([picked, products.lpIndex]).toEqual(['Beer', 1])
+  shell.callbackfn = null
+  await activate()
+  expect(price()).toBe('$10.00')
+})
+
+it('shows the stock of a warehouse while it is asked for', async () => {
+  await addRows('cInventoryItem', [{ cInventoryItemId: 1, cItemId: 2, cWarehouseId: 3, cInventoryItemDate: '2026-01-01', runningQty: 70 }])
+  await addRows('cWarehouse', [{ cWarehouseId: 3, name: 'Van', active: 1 }])
+  const { list, activate, warehouseName } = await startedList()
+  products.openWarehouseId = 3
+  await activate()
+  expect([warehouseName(), ZORRovo.ProductsStore!.records.map(({ name, inStock }) => [name, inStock])]).toEqual(['Van', [['Beer', 70]]])
+  await activate()
+  expect([list.warehouse, shown()]).toEqual([0, ['Ale', 'Beer']])
+})
+
+it('finds a scanned product', async () => {
+  const { scanned, list } = await startedList()
+  await scanned('763')
+  expect([shown(), list.filterBy, GetSetting('ddfilterby')]).toEqual([['Cider'], searchBy.upc, ''])
+})
+
+it.each([['', 'A'], ['itemGroup, itemName', 'D'], ['code', 'C']])('sorted by %j a product stands under %s', async (order, letter) => {
+  await SaveSetting('OrderPrintSortField', order)
+  await startedList()
+  expect(groupOf(ZORRovo.ProductsStore!.records[0])).toBe(letter)
+})
