@@ -1,0 +1,59 @@
+import { contactType } from '../customers/searchCodes'
+import { iZOR } from '../database/iZOR'
+import { bGetSetting } from '../database/settings'
+import { handleRequest } from '../framework/commands'
+import { isBOJ, isQEL } from '../framework/environment'
+import { Lang } from '../lang/lang'
+import { warehouseFilter } from '../products/searchCodes'
+import { documentType, documentTypes } from './documentTypes'
+
+/** What the select of the third tab offers, and which products a document of a type is filled with. */
+
+export interface DocumentChoice {
+  Id: number
+  name: string
+}
+
+const RMA_REASONS: DocumentChoice[] = [
+  { Id: 1, name: '[RMCDL] RMA:CUSTOMER DID NOT LIKE' },
+  { Id: 2, name: '[RMDAT] RMA:DATE TOO OLD' },
+  { Id: 3, name: '[RMDMG] RMA:DAMAGED PRODUCT' },
+  { Id: 4, name: '[RMWP] RMA:WRONG PRODUCT' },
+]
+
+/** Nothing when the type has no select. */
+export function choiceLabel(type: number): string {
+  const { select } = documentTypes[type]
+  if (select === 'usual') return bGetSetting('OrderDistributorShow') ? Lang.trans('Distributor') : ''
+  return { distributor: Lang.trans('Distributor'), reason: 'Reason Code', toWarehouse: Lang.trans('toWarehouse'), warehouse: Lang.trans('Warehouse'), none: '' }[select]
+}
+
+async function warehousesFor(type: number): Promise<DocumentChoice[]> {
+  const { warehouses: kind = 'all', party } = documentTypes[type]
+  const seesAll = type === documentType.transferSwap || (iZOR.isInventoryManager() && party === 'house')
+  const own = [iZOR.getWarehouseId(), iZOR.getWarehouse2Id()]
+  const warehouses = await handleRequest('getWarehouse', seesAll ? {} : { warehouses: own })
+  return warehouses.filter(({ name }) => kind === 'all' || name.includes('FREE-') === (kind === 'onlyFree'))
+}
+
+export async function choicesFor(type: number): Promise<DocumentChoice[]> {
+  if (!choiceLabel(type)) return []
+  const { select } = documentTypes[type]
+  if (select === 'reason') return RMA_REASONS
+  if (select === 'toWarehouse' || select === 'warehouse') return warehousesFor(type)
+  const cContactTypeId = isQEL || isBOJ ? contactType.vendor : contactType.distributor
+  return handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId })
+}
+
+/** The warehouse whose products are offered, one of `warehouseFilter`, or 0 for all products. */
+export function productLimit(type: number): number {
+  const main = iZOR.getWarehouseId()
+  switch (documentTypes[type].products) {
+    case 'checkedStock': return bGetSetting('CheckInventory') && !iZOR.noWarehouseProductFilter() && main !== 1 ? main : 0
+    case 'main': return main
+    case 'second': return iZOR.getWarehouse2Id()
+    case 'vendor': return warehouseFilter.vendorPurchase
+    case 'count': return warehouseFilter.physicalCount
+    default: return 0
+  }
+}

@@ -1,0 +1,127 @@
+import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
+import { formatMoney, formatUPC } from '../database/formats'
+import { iZOR } from '../database/iZOR'
+import { device, isQEL } from '../framework/environment'
+import { Lang } from '../lang/lang'
+import { Badge, Button, List, Page, Pager } from '../ui'
+import { order } from './document'
+import { documentType, showsPrices } from './documentTypes'
+import { createEditAll, type EditAll } from './editAll'
+import './editAll.css'
+import { setPrice } from './itemEntry'
+import { isLocked, mayChangeUnit, priceEntry, unitName } from './lineEditing'
+import { PriceCell } from './PriceCell'
+import { Quantity } from './Quantity'
+import type { EditAllScreen } from './screens'
+import { TierSheet } from './TierSheet'
+import type { Line } from './types'
+
+const isCount = (): boolean => order.orderReq.OrderTypeId === documentType.physicalCount
+const hasPrices = (): boolean => showsPrices(order.orderReq.OrderTypeId)
+
+function Price(props: { line: Line; model: EditAll }): JSX.Element {
+  const label = (): string => `${Lang.trans('Price')}: ${props.line.name}`
+  return (
+    <Switch fallback={formatMoney(props.line.price)}>
+      <Match when={priceEntry(props.line) === 'typed'}>
+        <PriceCell label={label()} value={props.line.price} onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
+      </Match>
+      <Match when={priceEntry(props.line) === 'picked'}>
+        <Button onPress={() => props.model.pickers.pickPrice(props.line)}>{formatMoney(props.line.price)}</Button>
+      </Match>
+    </Switch>
+  )
+}
+
+/** The first tap turns the mark red, the second one deletes. */
+function DeleteMark(props: { line: Line; model: EditAll }): JSX.Element {
+  const [isArmed, setArmed] = createSignal(false)
+  const press = (): unknown => (setArmed(!isArmed()) ? undefined : props.model.deleteLine({ ...props.line }))
+  return (
+    <Show when={!isLocked(props.line)}>
+      <Button icon="delete" look={isArmed() ? 'danger' : 'plain'} label={`${Lang.trans(isArmed() ? 'Confirm' : 'Delete')}: ${props.line.name}`} onPress={press} />
+    </Show>
+  )
+}
+
+/** A tablet shows what the customer bought before, a phone only the last quantity. */
+const History = (props: { line: Line }): JSX.Element => (
+  <Show when={!device.isPhone && !isCount()} fallback={<span class="history"><small>{Lang.trans('Qty_H1')} </small>{props.line.qty1}</span>}>
+    <span class="history date">{props.line.H1}</span>
+    <span class="history short">{props.line.qty2}</span>
+    <span class="history short">{props.line.qty1}</span>
+  </Show>
+)
+
+function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
+  const { model } = props
+  const compared = (): string | undefined => model.list.comparePrices[props.line.cItemId]
+  return (
+    <div class="editLine">
+      <button type="button" class="lineName" disabled={isLocked(props.line)} onClick={() => void model.openLine(props.line)}>
+        <b>{props.line.name}</b>
+        <small>
+          {props.line.code}
+          <Show when={iZOR.showReasonCodes() && props.line.packSize > 1}> · U/P {formatMoney(props.line.price / props.line.packSize)}</Show>
+          <Show when={compared()}> · <span class="compared">{compared()}</span></Show>
+          <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
+        </small>
+      </button>
+      <Show when={!device.isPhone}>
+        <span class="code">{iZOR.showLastPrice() ? formatMoney(props.line.lastprice) : formatUPC(props.line.upcCode)}</span>
+      </Show>
+      <Show when={hasPrices()}><span class="price"><Price line={props.line} model={model} /></span></Show>
+      <span class="unit">
+        <Show when={mayChangeUnit(props.line)} fallback={unitName(props.line)}>
+          <Button look="action" label={`${Lang.trans('Units')}: ${props.line.name}`} onPress={() => model.showUMOptions(props.line)}>{unitName(props.line)}</Button>
+        </Show>
+      </span>
+      <History line={props.line} />
+      <Quantity line={props.line} />
+      <DeleteMark line={props.line} model={model} />
+    </div>
+  )
+}
+
+const Heading = (): JSX.Element => (
+  <div class="editLine heading" aria-hidden="true">
+    <span class="lineName">{Lang.trans('Product')}</span>
+    <span class="code">{iZOR.showLastPrice() ? 'Last Price' : 'UPC'}</span>
+    <Show when={hasPrices()}><span class="price">{Lang.trans('Price')}</span></Show>
+    <span class="unit">UM</span>
+    <Show when={!isCount()} fallback={<span class="history">{Lang.trans('In_Stock')}</span>}>
+      <span class="history date">{Lang.trans('Date_H1')}</span>
+      <span class="history short">{Lang.trans('Qty_H2')}</span>
+      <span class="history short">{Lang.trans(isQEL && order.orderReq.OrderTypeId === documentType.purchase ? 'In_Stock' : 'Qty_H1')}</span>
+    </Show>
+    <span class="quantity">{Lang.trans(isCount() ? 'NewQty' : 'Quantity')}</span>
+    <span class="mark" />
+  </div>
+)
+
+function EditAllView({ model }: { model: EditAll }): JSX.Element {
+  const { list } = model
+  const sortText = (): string => (list.sortLabel ? `${Lang.trans('Sort')}: ${list.sortLabel}` : Lang.trans('Sort'))
+  return (
+    <Page bottom={
+      <>
+        <Button id="btnOrdItemListSort" look="action" onPress={model.showSortOptions}>{sortText()}</Button>
+        <Button id="btnOrdItemListSortDir" look="action" onPress={model.turnDirection}>{list.isDescending ? 'DESC' : 'ASC'}</Button>
+        <span class="grow" />
+        <Show when={model.totalPages() > 1}>
+          <Pager title={`${model.page()} ${Lang.trans('of')} ${model.totalPages()}`} isFirst={model.page() === 1} isLast={model.page() === model.totalPages()}
+            previousLabel={Lang.trans('Back')} nextLabel={Lang.trans('Next')} onTurn={model.turnPage} />
+        </Show>
+      </>
+    }>
+      <Show when={!device.isPhone}><Heading /></Show>
+      <List id="itemXrefEdit" each={model.rows()} empty={Lang.trans('ord_msg_9')}>{(line) => <EditRow line={line} model={model} />}</List>
+      <TierSheet pickers={model.pickers} />
+    </Page>
+  )
+}
+
+export function frmOrderItemListEdit(): EditAllScreen {
+  const model = createEditAll()
+  return { id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate, editAllItems: model.editAllItems }
+}

@@ -1,0 +1,22 @@
+import { GetSetting } from '../database/settings'
+import { device } from '../framework/environment'
+import { Lang } from '../lang/lang'
+import { documentType, typeName } from './documentTypes'
+import type { DocumentHeader } from './types'
+
+type Titled = Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
+
+/** "New Invoice", or the type alone once the document is stored. Messages call the document by it. */
+export const oTypeName = ({ OrderReqId, OrderTypeId }: Titled): string =>
+  `${OrderReqId > 0 ? '' : `${Lang.trans('New')} `}${typeName(OrderTypeId)}`
+
+/** What stands over the document: its type and the number that its users know it by. */
+export function orderTitle(head: Titled): string {
+  const { OrderReqId, OrderTypeId, OrderId, refNumber } = head
+  if (!(OrderReqId > 0)) return oTypeName(head)
+  const number = OrderTypeId === documentType.invoice && refNumber ? refNumber : OrderId > 0 ? OrderId : OrderReqId
+  return device.isPhone && !(OrderId > 0) ? `# ${number}` : `${oTypeName(head)}# ${number}`
+}
+
+/** What the company calls the discount on a whole document. */
+export const discountName = (): string => GetSetting('OrderDiscountName') || Lang.trans('Discount')

@@ -1,0 +1,114 @@
+import { createStore } from 'solid-js/store'
+import { formatMoney } from '../database/formats'
+import { iZOR } from '../database/iZOR'
+import { bGetSetting } from '../database/settings'
+import { handleRequest } from '../framework/commands'
+import { Lang } from '../lang/lang'
+import { keyPad, popUpOptionsShow } from '../ui'
+import { order } from './document'
+import { changeLine, setPrice } from './itemEntry'
+import { isLocked, priceEntry } from './lineEditing'
+import { lines } from './lines'
+import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
+import { roundMoney } from './totals'
+import type { Line } from './types'
+
+/** Prices and discounts that are chosen from a list instead of typed. */
+
+const OTHER = -1
+
+const priceChoices = ({ cItemId }: Line): Promise<PriceChoice[]> => {
+  const { cAccountId } = order.orderReq
+  if (iZOR.showMinPriceLevels()) return handleRequest('getMinPriceLevels', { cItemId })
+  if (iZOR.customerGroupPriceLevels()) return handleRequest('getCustPriceLevels', { cItemId, cAccountId })
+  return handleRequest('getItemPriceLevels', { cItemId })
+}
+
+/** The pop-up sorts by `sortfld`; the choices keep their order. */
+const asOptions = <T extends PriceChoice>(choices: T[]) => choices.map((choice, Id) => ({
+  ...choice, Id, sortfld: String(Id).padStart(3, '0'), name: choice.price === CANCEL ? choice.name : `${choice.name} (${formatMoney(choice.price)})`,
+}))
+
+const typePrice = (cItemXrefId: number): void =>
+  keyPad.showCalc((entry) => (entry.trim() && Number.isFinite(Number(entry)) ? setPrice(cItemXrefId, Number(entry)) : undefined))
+
+async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice[]): Promise<void> {
+  const options = asOptions(choices)
+  const other = bGetSetting('ShowOtherMinPrice') ? [{ Id: OTHER, name: 'Other', price: 0, sortfld: '998' }] : []
+  const chosen = await popUpOptionsShow([...options, ...other], options.find((option) => option.price === price)?.Id)
+  if (chosen?.Id === OTHER) return typePrice(cItemXrefId)
+  if (chosen && chosen.price !== CANCEL) await setPrice(cItemXrefId, chosen.price)
+}
+
+const PERCENTAGE = 2
+
+/** A special's percentage is one of this line's price. */
+const discountOf = ({ price, miscId }: DiscountChoice, line: Line): number =>
+  miscId === PERCENTAGE ? roundMoney((line.price * price) / 100) : price
+
+export const picksDiscount = (): boolean => iZOR.showDiscount5_50() || iZOR.showDiscountLevels()
+
+/** The line remembers in `misc` which discount it has. */
+export async function pickDiscount(line: Line): Promise<void> {
+  if (isLocked(line) || line.priceLock === 1) return
+  const { cItemXrefId, cItemId, discount } = line
+  const choices = iZOR.showDiscount5_50()
+    ? await handleRequest('get5_50Discounts', { cItemId })
+    : (await handleRequest('getItemSpecialDiscount', { cItemId, cAccountId: order.orderReq.cAccountId }))
+        .map((choice) => ({ ...choice, price: discountOf(choice, line) }))
+  const options = asOptions(choices)
+  const none = { Id: OTHER, name: 'None', price: 0, sortfld: '999' }
+  const chosen = await popUpOptionsShow([...options, none], options.find(({ price }) => price === discount)?.Id ?? OTHER)
+  if (chosen) changeLine(cItemXrefId, { discount: chosen.price, misc: choices[chosen.Id]?.Id ?? '' })
+}
+
+const TIERS = 5
+
+/**
+ * The lowest price that a typed one may be, unless the product is on sale. Below it the price falls back to the smallest of the
+ * reference tier, what the customer paid last, and the agreed price.
+ */
+export function allowedPrice(typed: number, tier: number, line: Pick<Line, 'origPrice' | 'inSpecial' | 'lastprice'>): number {
+  if (typed >= Math.min(line.origPrice, tier) || line.inSpecial === 1) return typed
+  const last = Number(line.lastprice) || Infinity
+  return Math.min(tier, last, line.origPrice)
+}
+
+const WITHOUT_REASON = 1
+
+/** Picks prices for a screen. Companies that want a reason for each price give both on one form. */
+export function createPricePickers() {
+  const [tiers, setTiers] = createStore({ lineId: 0, choices: [] as PriceChoice[] })
+  const line = (): Line | undefined => (tiers.lineId ? lines.find(tiers.lineId) : undefined)
+  const close = (): void => setTiers({ lineId: 0 })
+
+  async function pickPrice(picked: Line): Promise<void> {
+    if (priceEntry(picked) !== 'picked') return
+    const choices = await priceChoices(picked)
+    if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices)
+    setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
+  }
+
+  const referenceTier = (): number => tiers.choices[iZOR.tierPrice3Check() ? 2 : 0]?.price ?? 0
+
+  async function enterPrice(typed: number): Promise<void> {
+    const edited = line()
+    if (edited) await setPrice(edited.cItemXrefId, allowedPrice(typed, referenceTier(), edited))
+  }
+
+  /** Any price but the third tier's needs a reason. */
+  const mayFinish = (): boolean => {
+    const edited = line()
+    return !edited || edited.ItemStatusId > WITHOUT_REASON || edited.price === tiers.choices[2]?.price
+  }
+
+  return {
+    tiers, line, close, pickPrice, enterPrice, mayFinish,
+    isTierOff: (index: number): boolean => iZOR.tierPrice3Check() && index < 2,
+    chooseTier: ({ price }: PriceChoice): Promise<void> => setPrice(tiers.lineId, price),
+    chooseReason: (ItemStatusId: number): void => changeLine(tiers.lineId, { ItemStatusId }),
+    title: (): string => line()?.name ?? Lang.trans('Price'),
+  }
+}
+
+export type PricePickers = ReturnType<typeof createPricePickers>

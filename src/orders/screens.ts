@@ -1,0 +1,46 @@
+import { buildOnFirstUse } from '../framework/zorRovo'
+import type { Card } from '../ui/card'
+import type { PendingPOItem } from './purchaseOrders'
+import type { Line } from './types'
+
+export interface OrderScreen extends Card {
+  /**
+   * Opens a stored document by its id, or with 0 a new one of a type, for an account or for none. Whoever opens it over a
+   * screen of their own first adds the way back there, with `mayLeave` as its guard.
+   */
+  initOrder(Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]): Promise<void>
+  /** Opens the new document that an item of the home menu stands for, by the item's text. */
+  isNewOrder(title: string): Promise<void>
+  /** Adds a product from the list; only while the order screen is shown. */
+  showSearchProducts(): Promise<void>
+  /** The guard of a back step: false while the user is asked about unsaved changes; the screen then goes back by itself. */
+  mayLeave(): boolean
+}
+
+export interface DocumentSearchScreen extends Card {
+  /** Offers the office's purchase orders that are still to be received; the lines of the one picked go to the opener. */
+  pickPurchaseOrder(picked: (items: PendingPOItem[]) => unknown): Promise<void>
+}
+
+export interface EditAllScreen extends Card {
+  /** Shows all lines of the open document; its back button leads to the order screen. */
+  editAllItems(): void
+}
+
+export interface LineEditorScreen extends Card {
+  /** Shows one line of the open document. `leave` goes back to the list that it was chosen from. */
+  openItemXref(cItemXrefId: number, leave: () => void): void
+}
+
+declare module '../framework/zorRovo' {
+  interface Members {
+    Order: OrderScreen
+    OrderEditList: EditAllScreen
+    OrderItemXref: LineEditorScreen
+    SearchResult: DocumentSearchScreen
+  }
+}
+buildOnFirstUse('Order', async () => (await import('./frmOrder')).frmOrder())
+buildOnFirstUse('OrderEditList', async () => (await import('./frmEditAll')).frmOrderItemListEdit())
+buildOnFirstUse('OrderItemXref', async () => (await import('./frmLineEditor')).frmOrderItemEdit())
+buildOnFirstUse('SearchResult', async () => (await import('./frmDocumentSearch')).frmDocumentSearch())

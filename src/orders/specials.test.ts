@@ -1,0 +1,73 @@
+import { describe, expect, it } from 'vitest'
+import { applySpecials, entryPrice, type Special } from './specials'
+import type { Line } from './types'
+
+const special = (cCalculationTypeId: number, amount: number, miscAmount = 0, more: Partial<Special> = {}): Special => ({
+  cItemId: 1, cItemSpecialGroupId: null, cCalculationTypeId, amount, miscAmount, listPrice: 6, isInForce: 1, isExcluded: 0,
+  isParentExcluded: 0, ...more,
+})
+
+describe('the price at which a product enters a document', () => {
+  it.each<[string, Special[], number, number]>([
+    ['a fixed one', [special(1, 4.5)], 1, 4.5],
+    ['that of the special that ends last', [special(1, 4.5), special(2, 10)], 1, 5.4],
+    ['none below the quantity', [special(4, 10, 9)], 9, 0],
+    ['one from the quantity on', [special(4, 10, 9)], 10, 9],
+    ['one for whole pieces only', [special(4, 13, 9)], 12.7, 0],
+    ['a percentage from a quantity on', [special(5, 2, 15, { listPrice: 9.9 })], 2, 8.42],
+    ['none for a discount that users pick', [special(6, 2), special(3, 1, 1)], 5, 0],
+    ['none for an excluded customer', [special(1, 4.5, 0, { isExcluded: 1 })], 1, 0],
+    ['none out of season', [special(1, 4.5, 0, { isInForce: 0 })], 1, 0],
+  ])('is %s', (_, specials, quantity, price) => expect(entryPrice(specials, quantity)).toBe(price))
+})
+
+const line = (cItemId: number, qty: number, more: Partial<Line> = {}): Line => ({
+  cItemXrefId: cItemId, cItemId, qty, name: `Item ${cItemId}`, price: 10, origPrice: 10, cUnitTypeId: 1, ItemStatusId: 1, discount: 0,
+  miscAmount: 0, misc: '', packSize: 12, cWarehouseId: 1, parentId: 7, total: 0, OrderReqId: 1, itemlinenumber: 1, code: '', upcCode: '', ...more,
+})
+let id = 0
+const apply = (lines: Line[], specials: Special[]): Line[] => applySpecials(lines, specials, () => --id)
+
+describe('free goods', () => {
+  const buyTen = special(3, 10, 1)
+  it.each<[string, Line, Special, number]>([
+    ['for every full ten', line(1, 25), buyTen, 2],
+    ['none for nine', line(1, 9), buyTen, 0],
+    ['none for units', line(1, 25, { cUnitTypeId: 2 }), buyTen, 0],
+    ['none for the shop of an excluded chain', line(1, 25), { ...buyTen, isParentExcluded: 1 }, 0],
+    ['to the nearest for goods that are weighed', line(1, 17.5), buyTen, 2],
+  ])('are given %s', (_, bought, offer, quantity) => {
+    const free = apply([bought], [offer]).slice(1)
+    expect(free.map(({ qty, price }) => [qty, price])).toEqual(quantity ? [[quantity, 0]] : [])
+  })
+  it('name themselves and leave the stock that the bought goods leave', () => {
+    expect(apply([line(1, 25)], [buyTen])[1]).toMatchObject({ name: 'Item 1 (SPECIAL 2 FREE)', misc: 'FREE', parentId: 7 })
+  })
+  it('stay the same lines when nothing changed, and go with what earned them', () => {
+    const once = apply([line(1, 25)], [buyTen])
+    expect(apply(once, [buyTen])).toEqual(once)
+    expect(apply([{ ...once[0], qty: 5 }, once[1]], [buyTen])).toHaveLength(1)
+  })
+})
+
+describe('quantity prices', () => {
+  const group = { cItemSpecialGroupId: 3 }
+  const offers = [special(4, 10, 9, group), special(4, 10, 4, { ...group, cItemId: 2 })]
+  const prices = (lines: Line[], specials = offers): number[] => apply(lines, specials).map(({ price }) => price)
+
+  it.each<[string, Line[], number[]]>([
+    ['all items of a group together', [line(1, 6), line(2, 5)], [9, 4]],
+    ['too few of them', [line(1, 4), line(2, 5)], [10, 10]],
+    ['less what comes back', [line(1, 6), line(2, 5), line(2, -3)], [10, 10, 10]],
+    ['and leave free lines free', [line(1, 12), line(1, 1, { price: 0, origPrice: 0 })], [9, 0]],
+    ['and go back to the agreed price', [line(1, 1, { price: 9, origPrice: 8.5 })], [8.5]],
+  ])('count %s', (_, lines, expected) => expect(prices(lines)).toEqual(expected))
+
+  it('count a line once, however many specials its item has in the group', () => {
+    expect(prices([line(1, 6)], [special(4, 10, 9, group), special(5, 10, 20, group)])).toEqual([10])
+  })
+  it('need a group, and take the lowest price, unrounded', () => {
+    expect(prices([line(1, 50)], [special(4, 10, 9)])).toEqual([10])
+    expect(prices([line(1, 50)], [special(4, 10, 9, group), special(5, 10, 15, { ...group, listPrice: 9.9 })])[0]).toBeCloseTo(8.415, 10)
+  })
+})

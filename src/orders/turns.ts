@@ -1,0 +1,12 @@
+let last: Promise<unknown> = Promise.resolve()
+
+/**
+ * What changes the open document as a whole runs one after the other: a document that is opened while another is being saved
+ * must not get that one's number.
+ */
+export function inTurn<T>(task: () => Promise<T>): Promise<T> {
+  const turn = last.then(task)
+  // Whoever asked for the task learns of its failure; the next one runs all the same.
+  last = turn.catch(() => undefined)
+  return turn
+}

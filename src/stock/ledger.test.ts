@@ -1,0 +1,74 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { createDatabase } from '../database/createDatabase'
+import { SaveSetting } from '../database/settings'
+import { database, DBScript } from '../framework/dataAccess'
+import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
+import type { Sql } from '../framework/sql'
+import { post, takeBack, type Movement } from './ledger'
+
+const run = async (statements: Sql[]): Promise<void> => {
+  const script = new DBScript()
+  for (const statement of statements) script.addStatement(statement)
+  await script.executeSetDataScript()
+}
+const move = (line: number, quantity: number, more: Partial<Movement> = {}): Promise<void> =>
+  run(post({ source: 2, kind: 10, line, item: 1, warehouse: 1, quantity, ...more }))
+
+/** The device's entries, the oldest first. */
+const entries = async () => (await database.getData(
+  'SELECT pkId, quantity, runningQty FROM cInventoryItem WHERE cInventoryItemId < 0 ORDER BY cInventoryItemId DESC')).rows
+const inStock = async () => (await database.getData('SELECT inStock FROM cItem WHERE cItemId = 1')).rows[0][0]
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  await SaveSetting('KeepInventory', 'true')
+  await addRows('cItem', [{ cItemId: 1, inStock: 100 }])
+  await addRows('cInventoryItem', [
+    { cInventoryItemId: 8, pkId: 50, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: '2020-01-02T00:00:00+00:00', quantity: 0, runningQty: 100 },
+    { cInventoryItemId: 9, pkId: 50, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: '2020-01-01T00:00:00+00:00', quantity: 0, runningQty: 5 },
+  ])
+})
+afterEach(() => SaveSetting('KeepInventory', ''))
+
+describe('the stock ledger', () => {
+  it('keeps the running stock of movements that share a time stamp', async () => {
+    await move(50, -3)
+    await move(51, -2)
+    expect(await entries()).toEqual([[50, -3, 97], [51, -2, 95]])
+    expect(await inStock()).toBe(95)
+  })
+  it('posts a line once, and only the difference when it changes', async () => {
+    await move(50, -3)
+    await move(50, -3)
+    expect(await entries()).toEqual([[50, -3, 97]])
+    await move(51, -2)
+    await move(50, -4)
+    expect(await entries()).toEqual([[51, -2, 95], [50, -4, 94]])
+  })
+  it('takes back what was posted, whatever came since, and nothing twice', async () => {
+    await move(50, -3)
+    await move(51, -2)
+    await run(takeBack(50))
+    await run(takeBack(50))
+    await run(takeBack(77))
+    expect(await entries()).toEqual([[51, -2, 95], [50, 0, 98]])
+    expect(await inStock()).toBe(98)
+  })
+  it('sets the stock by a count, and gives back what the count took away', async () => {
+    await move(50, 40, { isCount: true })
+    expect(await inStock()).toBe(40)
+    await move(51, -1)
+    await run(takeBack(50, true))
+    expect(await inStock()).toBe(99)
+  })
+  it('counts to nothing', async () => {
+    await move(50, 0, { isCount: true })
+    expect(await inStock()).toBe(0)
+  })
+  it('starts an item that the warehouse never had, and leaves the main warehouse alone', async () => {
+    await move(50, -3, { warehouse: 2 })
+    expect(await entries()).toEqual([[50, -3, -3]])
+    expect(await inStock()).toBe(100)
+  })
+})

@@ -1,0 +1,83 @@
+import { iZOR } from '../database/iZOR'
+import { bGetSetting } from '../database/settings'
+import { newestMovementFirst } from '../database/stockOrder'
+import { isYUT } from '../framework/environment'
+import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
+
+/**
+ * The device's side of the stock ledger. Its entries have negative keys, the office's positive ones. All are statements for
+ * the script that stores the document, so that stock and document can't part.
+ */
+
+const newestFirst = raw(newestMovementFirst)
+
+/** The stock of an item in a warehouse, in cases. */
+export const currentStock = (item: SqlValue | Sql, warehouse: SqlValue | Sql): Sql => sql`coalesce((
+  SELECT newest.runningQty FROM cInventoryItem newest WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}
+  ORDER BY ${newestFirst} LIMIT 1), 0)`
+
+const nextKey = sql`(SELECT min(coalesce(min(cInventoryItemId), 0), 0) - 1 FROM cInventoryItem)`
+const columns = raw(`cInventoryItemId, cInventoryItemSourceId, cInventoryItemAdjustTypeId, pkId, cItemId, cInventoryItemDate, cWarehouseId,
+  refNumber, quantity, runningQty`)
+
+/** Whether this device counts stock. Without a ledger to follow, a posting would make up an item's stock. */
+export const keepsLedger = (): boolean => bGetSetting('KeepInventory') || isYUT
+
+export interface Movement {
+  source: number
+  kind: number
+  /** The `ItemXrefId` of the line that moves the stock. */
+  line: number | Sql
+  item: number
+  warehouse: number
+  /** In cases: positive into stock. Of a count, the stock itself. */
+  quantity: number
+  isCount?: boolean
+  refNumber?: string
+}
+
+const entryOf = (line: number | Sql): Sql => sql`cInventoryItemId < 0 AND pkId = ${line}`
+
+/** Of the entries that a line wrote, the last one stands for all. */
+const dropEarlier = (line: number | Sql): Sql => sql`DELETE FROM cInventoryItem WHERE ${entryOf(line)}
+  AND cInventoryItemId > (SELECT min(cInventoryItemId) FROM cInventoryItem WHERE ${entryOf(line)})`
+
+/** Lists show the main warehouse's stock without reading the ledger. */
+function showInLists(line: number | Sql): Sql {
+  const main = iZOR.getWarehouseId()
+  return sql`UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), main)}
+    WHERE cItemId IN (SELECT cItemId FROM cInventoryItem WHERE ${entryOf(line)} AND cWarehouseId = ${main})`
+}
+
+const withList = (line: number | Sql, statements: Sql[]): Sql[] => (keepsLedger() ? [...statements, showInLists(line)] : statements)
+
+/** Posts what a line moves. A line that was posted before moves the difference only, so posting twice is posting once. */
+export function post({ source, kind, line, item, warehouse, quantity, isCount, refNumber }: Movement): Sql[] {
+  const posted = sql`(SELECT quantity FROM cInventoryItem WHERE ${entryOf(line)})`
+  const running = isCount ? sql`${quantity}` : sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`
+  const isNews = isCount ? sql`${posted} IS NULL` : sql`coalesce(${posted}, 0) <> ${quantity}`
+  return withList(line, [
+    sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey}, ${source}, ${kind}, ${line}, ${item}, ${iZOR.now()}, ${warehouse},
+      ${refNumber || null}, ${quantity}, ${running} WHERE ${isNews}`,
+    dropEarlier(line),
+  ])
+}
+
+/** What a count changed: it restated the stock that the entry before it had left. */
+const countedDifference = sql`own.runningQty - coalesce((
+  SELECT earlier.runningQty FROM cInventoryItem earlier
+  WHERE earlier.cItemId = own.cItemId AND earlier.cWarehouseId = own.cWarehouseId AND (earlier.cInventoryItemDate < own.cInventoryItemDate
+    OR (earlier.cInventoryItemDate = own.cInventoryItemDate AND earlier.cInventoryItemId > own.cInventoryItemId))
+  ORDER BY ${newestFirst} LIMIT 1), 0)`
+
+/** Takes a line's movement out of today's stock, whatever was posted since. A line that never moved stock changes nothing. */
+export function takeBack(line: number, isCount = false): Sql[] {
+  const moved = isCount ? countedDifference : sql`own.quantity`
+  return withList(line, [
+    sql`INSERT INTO cInventoryItem (${columns})
+      SELECT ${nextKey}, own.cInventoryItemSourceId, own.cInventoryItemAdjustTypeId, own.pkId, own.cItemId, ${iZOR.now()}, own.cWarehouseId,
+        own.refNumber, 0, ${currentStock(raw('own.cItemId'), raw('own.cWarehouseId'))} - (${moved})
+      FROM cInventoryItem own WHERE ${entryOf(line)} AND (own.quantity <> 0 OR ${isCount})`,
+    dropEarlier(line),
+  ])
+}
