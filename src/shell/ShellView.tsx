@@ -9,6 +9,7 @@ import { tellNotYet, type HomeMenu } from './homeMenu'
 import { HomeMenuView } from './HomeMenuView'
 import type { Navigation } from './navigation'
 import './shell.css'
+import { SideButtons } from './SideButtons'
 import { shell } from './state'
 
 const slogan = (): string => {
@@ -34,7 +35,7 @@ const HomeBar = (props: { home: HomeMenu }): JSX.Element => (
 )
 
 /** The buttons that the screen on show has borrowed. */
-function ScreenButtons(props: { navigation: Navigation }): JSX.Element {
+function ScreenButtons(props: { navigation: Navigation; home: HomeMenu }): JSX.Element {
   const { state } = props.navigation
   const closeCard = (): unknown => {
     if (shell.secondIconButtonEvt) return shell.secondIconButtonEvt()
@@ -43,6 +44,7 @@ function ScreenButtons(props: { navigation: Navigation }): JSX.Element {
   }
   return (
     <>
+      <SideButtons home={props.home} />
       <DeviceButtons />
       <Show when={state.close.shown}><Button icon="delete" label={Lang.trans('Cancel')} onPress={closeCard} /></Show>
       <Show when={state.second.shown}>
@@ -89,7 +91,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
               </Show>
             </div>
             <h1>{state.title}</h1>
-            <div><ScreenButtons navigation={props.navigation} /></div>
+            <div><ScreenButtons navigation={props.navigation} home={props.home} /></div>
           </header>
         </Show>
         <For each={cards()}>{(card) => <section id={card.id} class="card" hidden={ui.currentCard !== card}>{card.view()}</section>}</For>

@@ -16,7 +16,10 @@ const LOGIN_LASTS = 7 * DAY
 type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name : never }[keyof Members]
 
 /** The screen behind each item. An item that isn't here says that its screen is still to come. */
-const screens: Record<string, ScreenName> = { Customers: 'Customers', Products: 'Products', RouteMgr: 'RouteMgr', Synchronize: 'Sync' }
+const screens: Record<string, ScreenName> = {
+  Customers: 'Customers', Inventory: 'Inventory', Map: 'Map', Products: 'Products', RouteMgr: 'RouteMgr', Search: 'SearchResult', Synchronize: 'Sync',
+  NewOrder: 'Order', NewInvoice: 'Order', NewQuote: 'Order', NewCredit: 'Order', NewRMA: 'Order', NewTransfer: 'Order',
+}
 
 /** Every way to a screen that isn't built yet ends here. */
 export const tellNotYet = (title: string): Promise<void> => tell(title, Lang.trans('not_yet'))
@@ -27,7 +30,7 @@ export const isLoginTooOld = (): boolean => Date.now() - Date.parse(GetSetting('
 const WITHOUT_DATA = ['Synchronize', 'Tools']
 
 export function createHomeMenu(navigation: Navigation) {
-  const [menu, setMenu] = createStore({ isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string> })
+  const [menu, setMenu] = createStore({ isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string>, hasUnfinished: false })
 
   /** At start-up and after each login: what this user may use, in this edition, on this device. */
   function checkNavSecurity(): void {
@@ -58,8 +61,10 @@ export function createHomeMenu(navigation: Navigation) {
     if (shell.isActivitySaved && !shell.isActivitySaved(card, title)) return
     shell.callbackorderfn = null
     shell.callbackfn = null
+    const staysAsItIs = navigation.ui.currentCard === card && !navigation.hasOpener()
     navigation.clearBackButton()
-    if (navigation.ui.currentCard === card) navigation.toggleMenu(false)
+    if (card === ZORRovo.Order) return ZORRovo.Order.isNewOrder(title)
+    if (staysAsItIs) navigation.toggleMenu(false)
     else navigation.switchCards(card, title)
   }
 
@@ -70,6 +75,7 @@ export function createHomeMenu(navigation: Navigation) {
   }
 
   slots.setIconBadge = setIconBadge
+  slots.showPendingBtn = (hide) => setMenu({ hasUnfinished: !hide && iZOR.activityInProgress() !== '' })
   return { menu, checkNavSecurity, setIconBadge, onIconItemTap, open }
 }
 

@@ -80,6 +80,9 @@ function createNavigation() {
     if (title) setState({ backText: title })
   }
 
+  /** The card on show was opened by another one, for which it may have something to do. */
+  const hasOpener = (): boolean => backBtnFns.length > 0
+
   function clearBackButton(): void {
     backBtnFns = []
     setState({ backText: homeText() })
@@ -117,6 +120,7 @@ function createNavigation() {
     hideButtons,
     goHome,
     showBackButton,
+    hasOpener,
     clearBackButton,
     setBackButtonText: (text: string): void => setState({ backText: text }),
     prevCard: (): void => { if (prevcard) switchCards(prevcard.card, prevcard.title) },

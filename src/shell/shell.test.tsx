@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { iZOR } from '../database/iZOR'
 import { clearSettings, rememberSetting } from '../database/settings'
+import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { setDevice } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
@@ -141,4 +142,36 @@ it('leaving a saved document opens the next screen once, with the way back that 
   expect(main.state.backText).toBe('Notes')
   shell.isOrderSaved = null
   delete customers.onShow
+})
+
+it('the menu gives a screen back to the user that another one had borrowed', async () => {
+  let shown = 0
+  customers.onShow = () => shown++
+  main.showBackButton('Done')
+  main.switchCards(customers, 'Customers')
+  for (let press = 0; press < 2; press++) await home.open('Customers', 'Customers')
+  expect([shown, main.state.backText]).toEqual([2, 'Home'])
+  delete customers.onShow
+})
+
+it.each([
+  ['a tablet held upright', 'ios-tablet', 768, ['mainMailBtn', 'mainTimeBtn', 'pendingBtn']],
+  ['a tablet lying flat', 'ios-tablet', 1024, ['mainMailBtn', 'pendingBtn']],
+  ['a phone', 'ios-phone', 390, ['pendingBtn']],
+])('%s shows news, a running clock and unfinished work beside the title', async (_, device, width, expected) => {
+  dispose()
+  setDevice(device)
+  await page.viewport(width, 900)
+  rememberSetting('ActivityInProgress', '501|1')
+  dispose = render(() => <ShellView navigation={main} home={home} />, document.body)
+  slots.showPendingBtn(false)
+  home.setIconBadge('Messages', 2)
+  home.setIconBadge('TimeSheet', 'In')
+  main.switchCards(customers, 'Customers')
+  const shown = () => ['mainMailBtn', 'mainTimeBtn', 'pendingBtn'].filter((id) => document.getElementById(id))
+  expect(shown()).toEqual(expected)
+  home.setIconBadge('Messages', 0)
+  home.setIconBadge('TimeSheet', '')
+  slots.showPendingBtn(true)
+  expect(shown()).toEqual([])
 })

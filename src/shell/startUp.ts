@@ -51,6 +51,7 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     home.checkNavSecurity()
     connectPads()
     connectDevices()
+    slots.showPendingBtn(false)
     // A clean-up that fails keeps nobody from working.
     if (!iZOR.NewDB()) await handleRequest('dbCleanUp').catch(reportProblem)
   } finally {

@@ -1,21 +1,12 @@
 import { For, Match, Show, Switch, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { Button, FormGroup, List, ListRow, Page, Segmented, Sheet, SwitchField, type Card } from '../ui'
+import { Button, FormGroup, List, ListRow, Page, Segmented, SwitchField, type Card } from '../ui'
 import './setUp.css'
+import { SyncLog, SyncLogSheet } from './SyncLog'
 import { createSync } from './syncModel'
 import { syncOptions } from './syncPlan'
-import type { LogLine } from './syncRun'
 
 type Model = ReturnType<typeof createSync>
-
-/** Keeps the newest line in sight. */
-const follow = (line: HTMLElement): void => queueMicrotask(() => line.scrollIntoView({ block: 'nearest' }))
-
-const Log = (props: { lines: LogLine[] }): JSX.Element => (
-  <div class="syncLog" role="log">
-    <For each={props.lines}>{({ text, kind }) => <p ref={follow} class={kind}>{text}</p>}</For>
-  </div>
-)
 
 const Options = ({ model }: { model: Model }): JSX.Element => (
   <div class="stack">
@@ -52,13 +43,11 @@ function SyncView({ model }: { model: Model }): JSX.Element {
     <Page
       top={<Segmented id="syncTabs" label={Lang.trans('Synchronize')} options={tabs()} value={sync.tab} onChange={model.showTab} />}
       bottom={<Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>{model.startText()}</Button>}>
-      <Switch fallback={<Log lines={sync.log} />}>
+      <Switch fallback={<SyncLog lines={sync.log} />}>
         <Match when={sync.tab === 'Options'}><Options model={model} /></Match>
         <Match when={sync.tab === 'Pending'}><Pending model={model} /></Match>
       </Switch>
-      <Sheet id="syncLog" title={Lang.trans('Sync_Log')} full open={sync.showsLog} closeLabel={Lang.trans('Cancel')} onClose={model.closeLog}>
-        <Log lines={sync.log} />
-      </Sheet>
+      <SyncLogSheet id="syncLog" lines={sync.log} open={sync.showsLog} onClose={model.closeLog} />
     </Page>
   )
 }

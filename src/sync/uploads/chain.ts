@@ -68,7 +68,7 @@ export function answersOf(text: string): Answer[] {
 async function ask({ request, form, seconds = 20, ...kind }: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
   const options = { timeout: seconds * 1000, signal }
   const address = addressOf(session.webservice)
-  const shaped = records.map((sent) => ({ ...sent, row: kind.shape?.(sent.row) ?? sent.row }))
+  const shaped = await Promise.all(records.map(async (sent) => ({ ...sent, row: (await kind.shape?.(sent.row)) ?? sent.row })))
   if (form !== 'record' && 'root' in form) {
     const query = encodePairs([['table', request]]) + session.loginData
     return answersOf((await post(`${address}?${query}`, toXml(form, kind.lines?.record, shaped), 'text/xml', options)).text)

@@ -1,4 +1,5 @@
 import { iZOR } from '../../database/iZOR'
+import { forgetCard, readCard } from '../../device/cardText'
 import { isNewAccountsEnabled } from '../../device/features'
 import { isZOR } from '../../framework/environment'
 import { sql, type Sql } from '../../framework/sql'
@@ -24,7 +25,9 @@ const customerFields = [
   'NewMiscText', 'NewSyncFlag',
 ]
 
-function documentOf({ customer, ...document }: Values): Values {
+async function documentOf({ customer, ...document }: Values): Promise<Values> {
+  // A customer's card is kept encrypted; only the office gets to read it.
+  if (document.refNumber) document.refNumber = await readCard(String(document.refNumber))
   if (isZOR && document.OrderTypeId === INVOICE) document.OrderTypeId = ORDER
   const known = customer as unknown as Values | null
   if (!isNewAccountsEnabled() || (document.cAccountId !== NEW_CUSTOMER && known?.NewSyncFlag !== 1)) return document
@@ -71,6 +74,7 @@ const order: UploadKind = {
   refusals: { '-2': 'gen_msg_4' },
   alsoChanges: (sent, answer) => [
     sql`UPDATE OrderReq SET OrderId = ${answer.oId}, InvoiceId = ${Number(answer.iId) || null}, modifyDateTime = ${iZOR.now()} WHERE OrderReqId = ${sent.id}`,
+    forgetCard(sent.id),
     ...openAccount(sent, answer),
   ],
   tells: (sent, answer) => [

@@ -76,7 +76,7 @@ export interface UploadKind {
   /** Rows that go up with the record; without any of them it can't. */
   lines?: { table: TableName; key: string; record: string; fields: Field[]; condition?: string; noneReason: string }
   /** What SQL can't say about the values. */
-  shape?: (row: Values) => Values
+  shape?: (row: Values) => Values | Promise<Values>
   /** A file that must be there before the office can take its description. */
   file?: (row: Values) => { path: string; isTask: boolean }
 

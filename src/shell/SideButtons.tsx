@@ -1,0 +1,29 @@
+import { createSignal, onCleanup, Show, type JSX } from 'solid-js'
+import { device, isYUT } from '../framework/environment'
+import { Lang } from '../lang/lang'
+import { Button } from '../ui'
+import type { HomeMenu } from './homeMenu'
+
+/** Unread messages, a running clock and unfinished work, wherever the user is. A phone shows the first two on its menu only. */
+export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
+  const upright = matchMedia('(orientation: portrait)')
+  const [isUpright, setUpright] = createSignal(upright.matches)
+  const turned = (): void => void setUpright(upright.matches)
+  upright.addEventListener('change', turned)
+  onCleanup(() => upright.removeEventListener('change', turned))
+
+  const open = (id: string, phrase: string) => (): Promise<void> => home.open(id, Lang.trans(phrase))
+  return (
+    <>
+      <Show when={!device.isPhone && home.menu.badges.Messages}>
+        <Button id="mainMailBtn" icon="mail" label={Lang.trans('mainMsg')} badge={home.menu.badges.Messages} onPress={open('Messages', 'mainMsg')} />
+      </Show>
+      <Show when={!device.isPhone && isUpright() && home.menu.badges.TimeSheet === 'In'}>
+        <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')} onPress={open('TimeSheet', 'mainTimeSheet')} />
+      </Show>
+      <Show when={home.menu.hasUnfinished}>
+        <Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={isYUT ? open('PickingMain', 'mainPicking') : open('Activity', 'Activity')} />
+      </Show>
+    </>
+  )
+}

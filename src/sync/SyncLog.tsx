@@ -1,0 +1,21 @@
+import { For, type JSX } from 'solid-js'
+import { Lang } from '../lang/lang'
+import { Sheet } from '../ui'
+import './setUp.css'
+import type { LogLine } from './syncRun'
+
+/** Keeps the newest line in sight. */
+const follow = (line: HTMLElement): void => queueMicrotask(() => line.scrollIntoView({ block: 'nearest' }))
+
+export const SyncLog = (props: { lines: LogLine[] }): JSX.Element => (
+  <div class="syncLog" role="log">
+    <For each={props.lines}>{({ text, kind }) => <p ref={follow} class={kind}>{text}</p>}</For>
+  </div>
+)
+
+/** What a run does, over whatever screen is there. */
+export const SyncLogSheet = (props: { id: string; lines: LogLine[]; open: boolean; onClose: () => void }): JSX.Element => (
+  <Sheet id={props.id} title={Lang.trans('Sync_Log')} full open={props.open} closeLabel={Lang.trans('Cancel')} onClose={props.onClose}>
+    <SyncLog lines={props.lines} />
+  </Sheet>
+)
