@@ -34,7 +34,8 @@ function drawTown(town: Town, zoom: number, left: number, top: number) {
   const radius = Math.round(Math.max(2, town.radius * kilometre))
   if (x < -radius - TILE || y < -radius - TILE || x > 2 * TILE + radius || y > 2 * TILE + radius) return ''
   // A city with several districts is named once.
-  const name = zoom < 9 || towns.find((other) => other.name === town.name) !== town ? '' : `<text x="${x}" y="${y - Math.min(radius, 40) - 6}">${town.name}</text>`
+  const isNamed = zoom >= 9 && towns.find((other) => other.name === town.name) === town
+  const name = isNamed ? `<text x="${x}" y="${y - Math.min(radius, 40) - 6}">${town.name}</text>` : ''
   return `<circle cx="${x}" cy="${y}" r="${radius}"/>${name}`
 }
 
@@ -117,9 +118,10 @@ export function sendMapPart(response: ServerResponse, db: Database, path: string
   response.writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' }).end(JSON.stringify(answer))
 }
 
-/** Each representative at the customer whom they visited last. */
+/** Each representative at the customer whom they visited last, early in the morning. */
 export const employeeLocations = (db: Database): Row[] =>
-  db.all(`SELECT rep.cContactId AS cImpGPSDataId, rep.cContactId AS userId, rep.contact AS username, max(shop.lastVisit) AS gpsDate,
+  db.all(`SELECT rep.cContactId AS cImpGPSDataId, rep.cContactId AS userId, rep.contact AS username,
+      max(shop.lastVisit) || printf('T07:%02d:00', rep.cContactId % 60) AS gpsDate,
       shop.latitude, shop.longitude, shop.cAccountId, shop.customerId, shop.name, shop.address, shop.city, shop.state, shop.zipCode,
       0 AS distance, shop.latitude AS custlat, shop.longitude AS custlong
     FROM cAccount rep JOIN cAccount shop ON shop.accountRepId = rep.cContactId AND shop.cContactTypeId = 1

@@ -53,6 +53,20 @@ describe('company configuration', () => {
   })
 })
 
+test('managers change what their people hold, who learn it with their next login', async () => {
+  const as = (user: string, spName: string, params: string) => post(`spName=${spName}&params=${params}&db=RovoSample&id=${user}&pw=1234`)
+  const settings = async () => (await ask(`table=cUserConfig&${asDemo}`))[0]
+  const employee = (await settings()).Login?.[0].cCId
+  const people = await (await as('manager', 'spGetManagerOrgTree', '1')).json()
+  expect(people.ResultSet.Result).toContainEqual({ cContactId: employee, firstName: expect.any(String), lastName: expect.any(String) })
+  const change = (amount: number, isChange: 0 | 1) => `1|${employee}|0|2026-01-01T00:00:00+01:00|${amount}|Till|2|${isChange}`
+  expect((await as('demo', 'spTransactionHistoryInsert', change(1000, 0))).status).toBe(403)
+  for (const [amount, isChange] of [[50, 0], [20, 0], [-2.5, 1]] as const) {
+    expect(await (await as('manager', 'spTransactionHistoryInsert', change(amount, isChange))).text()).toBe('')
+  }
+  expect((await settings()).Result).toContainEqual({ n: 'CashOnHand', p: '17.5' })
+})
+
 describe('login', () => {
   test.each([
     ['demo', '1234', 'RovoSample', true],
@@ -144,6 +158,16 @@ test.each([
   ['cActivityAccountByIds', '1001|100015,100024', 200],
 ])('%s finds its date in the arguments %s: %i', async (kind, params, status) => {
   expect((await post(`table=${kind}&${asDemo}&spName=any&params=${params}`)).status).toBe(status)
+})
+
+test('purchase orders of the asked days come with the goods that their total stands for', async () => {
+  const call = (table: string, name: string, params: string) => ask(`table=${table}&${asDemo}&spName=${name}&params=${params}`)
+  const pending = async (start: string, end: string) => (await call('cPO', 'sp_wb_getAllPOPending', `0||${start}|${end}`))[0].Result!
+  const [order, next] = await pending('2020-01-01', '2999-01-01')
+  const [{ Result: items }] = await call('cPOItems', 'sp_wb_GetPOItemsToReceive', String(order.cPoId))
+  const total = items!.reduce((sum, { quantityReceived, unitPrice }) => sum + Number(quantityReceived) * Number(unitPrice), 0)
+  expect(total).toBeCloseTo(Number(order.totalAmount))
+  expect(await pending(String(next.PODate), String(next.PODate))).toEqual([next])
 })
 
 test('an unreadable date, an unknown request and an unknown procedure are refused, not guessed at', async () => {

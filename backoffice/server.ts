@@ -67,6 +67,11 @@ async function sendFile(response: ServerResponse, office: Office, keys: Keys, fi
   response.writeHead(200, { 'Content-Type': type, 'Content-Length': content.length, 'Cache-Control': 'no-store' }).end(content)
 }
 
+/** The office's page shows customers' data without a login: to this machine only. */
+function refuseOthers({ socket }: IncomingMessage) {
+  if (socket.remoteAddress !== socket.localAddress) throw new BadRequest('The page opens on the machine of the office only', 403)
+}
+
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
 async function answer(response: ServerResponse, office: Office, faults: Faults, keys: Keys, body: Body) {
   // A call of a stored procedure may leave its kind out.
@@ -130,9 +135,11 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     } else if (pathname === `${SERVICE}version.aspx`) {
       send(response, 200, currentbuild)
     } else if (pathname === '/office/fault' && post) {
+      refuseOthers(request)
       switchFault(faults, (await read()).keys)
       response.writeHead(303, { Location: '/office' }).end()
     } else if (pathname === '/office') {
+      refuseOthers(request)
       send(response, 200, officePage(faults, Object.keys(requests), receivedPage(db, Number(readKeys(query).get('from')) || 0)), 'text/html')
     } else if (request.method === 'GET' || request.method === 'HEAD') {
       await sendAppFile(response, appFolder, pathname)

@@ -46,6 +46,9 @@ export const config = {
   /** What the convenience-store client's database calls the company. */
   kivCStoreName: 'KIV Convenience Stores',
 
+  /** What the company sells instead of giving free goods. */
+  campaignName: 'Spring Campaign',
+
   /** Company account numbers for which a behaviour is on. */
   accounts: {
     morv: ['1102'],
@@ -77,5 +80,6 @@ export const config = {
     hideRefNumberField: ['1436'],
     deliveryMethodSelect: ['1437'],
     shipDateToday: ['1438'],
+    lineNameOptions: ['1439'],
   },
 }

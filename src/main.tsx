@@ -1,7 +1,7 @@
 import { createSignal, Show } from 'solid-js'
 import { render } from 'solid-js/web'
 import { database } from './framework/dataAccess'
-import { appName } from './framework/environment'
+import { appName, appShortName } from './framework/environment'
 import { keepAppOffline } from './framework/offline'
 import { onProblem } from './framework/problems'
 import { openStoredDatabase } from './framework/storedDatabase'
@@ -15,8 +15,6 @@ import { applyTheme } from './shell/theme'
 import { showFailure } from './ui'
 import './rooms'
 import './ui/styles/index.css'
-
-const DATABASE = 'ZORRovo'
 
 function App() {
   const navigation = buildShell()
@@ -46,7 +44,7 @@ async function open(): Promise<void> {
   document.title = appName
   if (await keepAppOffline()) return
   await loadLanguage(appName)
-  database.reopen(() => openStoredDatabase(DATABASE))
+  database.reopen(() => openStoredDatabase(appShortName))
   onProblem(showFailure)
   render(() => <App />, document.body)
 }

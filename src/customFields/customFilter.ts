@@ -25,9 +25,13 @@ export interface FilterField {
 interface Uses {
   /** Whose fields: 1 accounts, 3 items. */
   cTableId: number
+  /** The code of this filter among those that the list offers. */
+  code: number
   /** The filter in force. */
   current: () => CustomFilter[]
-  apply: (chosen: CustomFilter[]) => Promise<void>
+  keep: (chosen: CustomFilter[]) => void
+  /** Narrows the list by one of its filters. */
+  setFilter: (filter: number) => Promise<void>
 }
 
 const nameOf = (table: string, Id: string | number): string => `txt---${table}---${Id}`
@@ -36,7 +40,7 @@ const field = (table: CustomFilter['table'], { Id, name }: Choice, choices?: Cho
   ({ name: nameOf(table, Id), table, Id: String(Id), label: name, choices })
 
 /** The form that narrows a list by the company's own fields. */
-export function createCustomFilter({ cTableId, current, apply }: Uses) {
+export function createCustomFilter({ cTableId, code, current, keep, setFilter }: Uses) {
   const [form, setForm] = createStore({ shown: false, fields: [] as FilterField[], values: {} as Record<string, string> })
 
   /** Shows the filter in force, so that a cancelled form leaves nothing behind. */
@@ -63,10 +67,14 @@ export function createCustomFilter({ cTableId, current, apply }: Uses) {
       .map(({ table, Id, name }) => ({ table, Id, value: form.values[name] ?? '' }))
       .filter(({ value }) => value !== '')
     close()
-    await apply(chosen)
+    keep(chosen)
+    await setFilter(code)
   }
 
-  return { form, open, enter, close, reset, confirm }
+  /** Any of the list's filters; this one first asks for its values. */
+  const choose = (filter: number): Promise<void> => (filter === code ? open() : setFilter(filter))
+
+  return { form, choose, enter, close, reset, confirm }
 }
 
 export type CustomFilterForm = ReturnType<typeof createCustomFilter>

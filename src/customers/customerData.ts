@@ -1,8 +1,9 @@
 import type { CustomFilter } from '../customFields/customFilter'
-import { GetSetting, bGetSetting } from '../database/settings'
+import { GetSetting, bGetSetting, pagerSize } from '../database/settings'
 import { database, type QueryResult } from '../framework/dataAccess'
 import { isBOJ, isQEL, isZORPlus } from '../framework/environment'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../framework/sql'
+import { addDays, localDay } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { REP_OFFSET, STATUS_OFFSET, contactType, customerFilter, searchBy } from './searchCodes'
 
@@ -22,16 +23,7 @@ export interface CustomerSearch {
   lastvisit?: string
 }
 
-export const pagerSize = (): number => Number(GetSetting('pagerSize')) || 50
-
 const EARTH_RADIUS_MILES = 3963
-
-/** YYYY-MM-DD on this device's calendar, which is how Swedes write a date. */
-function localDay(daysFromToday: number): string {
-  const day = new Date()
-  day.setDate(day.getDate() + daysFromToday)
-  return day.toLocaleDateString('sv-SE')
-}
 
 const contains = (columns: string[], value: string): Sql =>
   sql`(${joinSql(columns.map((column) => sql`${raw(column)} LIKE ${`%${value}%`}`), ' OR ')})`
@@ -73,10 +65,10 @@ export const isMerchandising = (): boolean => isQEL || isBOJ || isZORPlus
 
 function visited(): Sql {
   if (!isMerchandising()) {
-    return sql`cAccountId IN (SELECT cAccountId FROM cOrderCallGroupLog WHERE LogDate BETWEEN ${localDay(0)} AND ${localDay(1)})`
+    return sql`cAccountId IN (SELECT cAccountId FROM cOrderCallGroupLog WHERE LogDate BETWEEN ${localDay()} AND ${localDay(addDays(1))})`
   }
   const weeks = Number(GetSetting('SalesRepFrequency'))
-  const since = weeks ? sql`${localDay(-7 * weeks)}` : sql`date('now', (-7 * coalesce(nullif(frequency, ''), 8)) || ' days')`
+  const since = weeks ? sql`${localDay(addDays(-7 * weeks))}` : sql`date('now', (-7 * coalesce(nullif(frequency, ''), 8)) || ' days')`
   return sql`coalesce(lastVisit, '') >= ${since}`
 }
 

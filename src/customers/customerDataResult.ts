@@ -1,11 +1,12 @@
 import { formatPhone } from '../database/formats'
 import '../database/models'
 import type { Contact, General } from '../database/models'
+import { pagerSize } from '../database/settings'
 import type { QueryResult } from '../framework/dataAccess'
 import { Lang } from '../lang/lang'
 import { ZORRovo } from '../framework/zorRovo'
 import { Refusal } from '../ui/failures'
-import { pagerSize, type CustomFieldRow, type CustomerRow, type CustomerSearch } from './customerData'
+import type { CustomFieldRow, CustomerRow, CustomerSearch } from './customerData'
 import type { CustomerKey } from './customerRecord'
 import { customers } from './state'
 

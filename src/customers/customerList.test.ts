@@ -7,7 +7,8 @@ import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
 import { shell } from '../shell/state'
 import './customerDataMappings'
-import { createCustomerList, searchByOptions } from './customerList'
+import { searchByOptions } from './customerFilters'
+import { createCustomerList } from './customerList'
 import { contactType, customerFilter, searchBy } from './searchCodes'
 import { customers } from './state'
 
@@ -95,10 +96,10 @@ it('narrows by the fields filled in, and a cancelled form changes nothing', asyn
   customFilter.enter('txt---cCustomField---5', 'North')
   await customFilter.confirm()
   expect([shown(), list.filter]).toEqual([['Beta'], customerFilter.custom])
-  await customFilter.open()
+  await chooseFilter(customerFilter.custom)
   customFilter.reset()
   customFilter.close()
-  await customFilter.open()
+  await chooseFilter(customerFilter.custom)
   expect(customFilter.form.values).toEqual({ 'txt---cCustomField---5': 'North' })
 })
 

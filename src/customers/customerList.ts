@@ -1,52 +1,18 @@
 import { createStore } from 'solid-js/store'
-import { createCustomFilter } from '../customFields/customFilter'
 import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
-import { GetSetting, SaveSetting, bGetSetting } from '../database/settings'
+import { GetSetting, SaveSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
-import { isBOJ, isQEL } from '../framework/environment'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { shell } from '../shell/state'
-import { createRequests, tell, type Option } from '../ui'
+import { createRequests, tell } from '../ui'
 import { isMerchandising } from './customerData'
+import { createCustomerFilter, filterOptions, searchByOptions } from './customerFilters'
 import { contactType, customerFilter, searchBy } from './searchCodes'
 import { customers } from './state'
 
 const MOST_ON_MAP = 50
-
-/** What the selector offers to search by. */
-export function searchByOptions(): Option[] {
-  // Under reference numbers the account's own number is the one that users know as "Account#".
-  const [visible, other] = iZOR.showRefNumber() ? [searchBy.refNumber, searchBy.accountId] : [searchBy.accountId, searchBy.refNumber]
-  const options: [code: string, phrase: string][] = [
-    [searchBy.all, 'All'],
-    [visible, 'AccountNo'],
-    [searchBy.name, 'Name'],
-    [searchBy.address, 'Address'],
-    [searchBy.city, 'City'],
-    [searchBy.state, 'State'],
-    [other, iZOR.showRefNumber() ? 'ZORAccountNo' : 'RefNo'],
-    [searchBy.phone, 'Phone'],
-    [searchBy.zipCode, 'ZipCode'],
-  ]
-  return options
-    .filter(([code]) => code !== other || !bGetSetting('HidecAccountId'))
-    .map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
-}
-
-/** The filters that this edition and company offer. */
-export function filterOptions(): { filter: number; label: string }[] {
-  const offered: [filter: number, phrase: string, isOffered?: boolean][] = [
-    [customerFilter.custom, 'Custom'],
-    [customerFilter.zeroSales, 'Zero_Sales', iZOR.showCustomScnFilter()],
-    [customerFilter.secondary, 'Secondary', isQEL || isBOJ],
-    [customerFilter.pending, 'Pending'],
-    [customerFilter.visited, 'Visited'],
-    [customerFilter.off, 'FilterOff'],
-  ]
-  return offered.filter(([, , isOffered = true]) => isOffered).map(([filter, phrase]) => ({ filter, label: Lang.trans(phrase) }))
-}
 
 /** The value itself while it is among the choices, else the first of them. */
 const offered = (value: string, choices: string[]): string => (choices.includes(value) ? value : (choices[0] ?? ''))
@@ -135,15 +101,7 @@ export function createCustomerList() {
     await repeat()
   }
 
-  const customFilter = createCustomFilter({
-    cTableId: 1,
-    current: () => customers.customCustFilter,
-    apply: (chosen) => {
-      customers.customCustFilter = chosen
-      return setFilter(customerFilter.custom)
-    },
-  })
-  const chooseFilter = (filter: number): Promise<void> => (filter === customerFilter.custom ? customFilter.open() : setFilter(filter))
+  const customFilter = createCustomerFilter(setFilter)
 
   /** The first time the list is shown. */
   async function start(): Promise<void> {
@@ -207,7 +165,7 @@ export function createCustomerList() {
   }
 
   return {
-    list, city, state, customFilter, start, activate, enter, chooseSearchBy, turnPage, chooseFilter, custListTap, showMap,
+    list, city, state, customFilter, start, activate, enter, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, custListTap, showMap,
   }
 }
 

@@ -5,11 +5,12 @@ import type { Contact } from '../database/models'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { Badge, Button, List, ListRow, Page, Pager, runAction, SearchField, SelectBox, type Card } from '../ui'
+import { FilterButton } from '../ui/filterButton'
 import { swipes } from '../ui/swipe'
-import { createCustomerList, filterOptions, searchByOptions, type CustomerList } from './customerList'
+import { filterOptions, searchByOptions } from './customerFilters'
+import { createCustomerList, type CustomerList } from './customerList'
 import { Customer, CustomerHeading } from './CustomerRow'
 import './customers.css'
-import { FilterButton } from '../ui/filterButton'
 import { searchBy } from './searchCodes'
 
 function SearchControls({ model }: { model: CustomerList }): JSX.Element {
@@ -55,10 +56,9 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
       }
       bottom={
         <>
-          <span class="found"><Show when={list.title}><Badge>{list.count}</Badge></Show></span>
-          <Pager title={list.title} isFirst={list.page === 0} isLast={list.page + 1 >= list.totalPages} onTurn={turn}
-            previousLabel={Lang.trans('Back')} nextLabel={Lang.trans('Next')} />
-          <span class="toMap"><Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></span>
+          <span class="beforePager"><Show when={list.title}><Badge>{list.count}</Badge></Show></span>
+          <Pager title={list.title} isFirst={list.page === 0} isLast={list.page + 1 >= list.totalPages} onTurn={turn} />
+          <span class="afterPager"><Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></span>
         </>
       }>
       <div ref={startAtTop} {...swipes(turn)}>

@@ -1,7 +1,8 @@
 import { formatDate, formatMoney } from '../database/formats'
 import { database, type QueryResult } from '../framework/dataAccess'
 import { sql } from '../framework/sql'
-import { roundNumber, setISO8601 } from '../framework/utilities'
+import { setISO8601 } from '../framework/utilities'
+import { roundMoney } from '../framework/values'
 import type { AccountParams } from './customerReferenceData'
 
 /** What a customer still owes: the open invoices, and their sum by age. */
@@ -43,7 +44,7 @@ export async function getOpenInvoicesByAccountBCF({ cAccountId }: AccountParams)
 }
 
 const DAY = 86_400_000
-const owed = ({ totalAmount, paymentAmount }: InvoiceRow): number => roundNumber(totalAmount - (paymentAmount ?? 0))
+const owed = ({ totalAmount, paymentAmount }: InvoiceRow): number => roundMoney(totalAmount - (paymentAmount ?? 0))
 const daysPastDue = ({ dueDate, cInvoiceDate }: InvoiceRow): number =>
   Math.ceil((Date.now() - setISO8601(dueDate || cInvoiceDate).getTime()) / DAY) || 0
 
@@ -55,7 +56,7 @@ export interface OpenInvoices {
 export function getOpenInvoicesByAccountVCF([found]: [QueryResult]): OpenInvoices {
   const rows = found.records<InvoiceRow>()
   return {
-    totalDue: roundNumber(rows.reduce((sum, row) => sum + owed(row), 0)),
+    totalDue: roundMoney(rows.reduce((sum, row) => sum + owed(row), 0)),
     invoices: rows.map((row) => ({
       ...row,
       cInvoiceDate: formatDate(row.cInvoiceDate),
@@ -85,7 +86,7 @@ export function getCustomerStatementVCF([found]: [QueryResult]): CustomerStateme
   const statement: CustomerStatement = { Current: 0, Days30: 0, Days60: 0, Days90: 0, TotalDue: 0 }
   for (const row of found.records<InvoiceRow>()) {
     for (const bucket of [bucketOf(daysPastDue(row)), 'TotalDue'] as const) {
-      statement[bucket] = roundNumber(statement[bucket] + owed(row))
+      statement[bucket] = roundMoney(statement[bucket] + owed(row))
     }
   }
   return statement

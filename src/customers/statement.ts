@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { handleRequest } from '../framework/commands'
-import { getNumber, roundNumber } from '../framework/utilities'
+import { getNumber } from '../framework/utilities'
+import { roundMoney } from '../framework/values'
 import { createRequests } from '../ui'
 import type { Invoice } from './openInvoices'
 
@@ -28,7 +29,7 @@ export function createStatement() {
     setStatement('chosen', (ids) => (ids.includes(cInvoiceId) ? ids.filter((id) => id !== cInvoiceId) : [...ids, cInvoiceId]))
 
   const selectedTotal = (): number =>
-    roundNumber(statement.invoices.reduce((sum, { cInvoiceId, balance }) => (statement.chosen.includes(cInvoiceId) ? sum + Number(getNumber(balance)) : sum), 0))
+    roundMoney(statement.invoices.reduce((sum, { cInvoiceId, balance }) => (statement.chosen.includes(cInvoiceId) ? sum + Number(getNumber(balance)) : sum), 0))
 
   return { statement, open, close, toggle, selectedTotal }
 }

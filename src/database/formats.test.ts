@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { formatDate, formatPhone, formatStock, formatUPC, getFrequencyDaysColor } from './formats'
+import { convertBoolToDate, formatDate, formatDateTime, formatPhone, formatStock, formatUPC, getFrequencyDaysColor } from './formats'
 
 const settings = vi.hoisted((): Record<string, string> => ({}))
 vi.mock('./settings', () => ({ GetSetting: (key: string) => settings[key] ?? '', bGetSetting: (key: string) => settings[key] === 'true' }))
@@ -39,3 +39,10 @@ it('users who may not see the stock learn whether there is any', () => {
 
 it.each([['012345678905', '0-12345-67890-5'], ['1234567890', '12345-67890'], ['12345A', '12345A']])('the barcode %s reads %s', (code, shown) =>
   expect(formatUPC(code)).toBe(shown))
+
+it('a moment of today is its time alone', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 9, 18) })
+  const read = [formatDateTime('2026-03-09T15:07:09'), formatDateTime('2026-03-08T09:07:09'), formatDateTime(''), convertBoolToDate(1), convertBoolToDate(0)]
+  vi.useRealTimers()
+  expect(read).toEqual([' 3:07:09 pm', '2026-03-08 9:07:09 am', '', '03/09/2026', ''])
+})

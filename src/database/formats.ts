@@ -5,7 +5,7 @@ import { bGetSetting, GetSetting } from './settings'
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0')
 
-/** The letters of the setting `DateFormat`, as in "d.m.Y". */
+/** The letters of the setting `DateFormat`, as in "d.m.Y", and those of a time. */
 const dateParts: Record<string, (date: Date) => string> = {
   Y: (date) => String(date.getFullYear()),
   y: (date) => twoDigits(date.getFullYear() % 100),
@@ -14,10 +14,21 @@ const dateParts: Record<string, (date: Date) => string> = {
   M: (date) => date.toLocaleDateString('en-US', { month: 'short' }),
   d: (date) => twoDigits(date.getDate()),
   j: (date) => String(date.getDate()),
+  g: (date) => String(date.getHours() % 12 || 12),
+  i: (date) => twoDigits(date.getMinutes()),
+  s: (date) => twoDigits(date.getSeconds()),
+  a: (date) => (date.getHours() < 12 ? 'am' : 'pm'),
 }
 
-const timeOfDay = (date: Date): string =>
-  ` ${date.getHours() % 12 || 12}:${twoDigits(date.getMinutes())}:${twoDigits(date.getSeconds())} ${date.getHours() < 12 ? 'am' : 'pm'}`
+const write = (date: Date, pattern: string): string => pattern.replace(/[a-z]/gi, (letter) => dateParts[letter]?.(date) ?? letter)
+const writeDay = (date: Date): string => write(date, GetSetting('DateFormat') || 'Y-m-d')
+const writeTime = (date: Date): string => write(date, ' g:i:s a')
+
+/** This moment, written with the letters above. */
+export const getDateFormat = (pattern: string): string => write(new Date(), pattern)
+
+/** Today's date for a printed form whose question was answered with yes. */
+export const convertBoolToDate = (answer: unknown): string => (Number(answer) >= 1 ? getDateFormat('m/d/Y') : '')
 
 type Dated = Date | string | null | undefined
 
@@ -30,9 +41,15 @@ function readDate(value: Dated): Date | undefined {
 export function formatDate(value: Dated, showTime = false): string {
   const date = readDate(value)
   if (!date) return ''
-  const pattern = GetSetting('DateFormat') || 'Y-m-d'
-  const day = pattern.replace(/[a-z]/gi, (letter) => dateParts[letter]?.(date) ?? letter)
-  return showTime ? day + timeOfDay(date) : day
+  return writeDay(date) + (showTime ? writeTime(date) : '')
+}
+
+/** A moment; one of today is its time alone. */
+export function formatDateTime(value: Dated): string {
+  const date = readDate(value)
+  if (!date) return ''
+  const day = writeDay(date)
+  return (day === writeDay(new Date()) ? '' : day) + writeTime(date)
 }
 
 /** "24 Jul", for where a whole date leaves no room for the rest. */

@@ -1,6 +1,7 @@
 import { database, DBScript, type QueryResult } from '../framework/dataAccess'
 import { isBOJ, isQEL, isZORPlus } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
+import { addDays, localDay } from '../framework/values'
 import { iZOR } from './iZOR'
 import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
 import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
@@ -47,17 +48,12 @@ export function retentionWeeks(): number {
   return setting && weeks >= 0 ? Math.min(weeks, LONGEST_RETENTION) : 12
 }
 
-/** The device's own date, that many days ago. */
-function dayBefore(days: number): string {
-  const date = new Date()
-  date.setDate(date.getDate() - days)
-  return date.toLocaleDateString('sv-SE')
-}
+const daysAgo = (days: number): string => localDay(addDays(-days))
 
 const sent = (column: string): Sql => sql`${raw(column)} IS NOT NULL AND ${raw(column)} <> 1`
 
 function purgeDocuments(script: DBScript): void {
-  const cutOff = dayBefore(retentionWeeks() * 7)
+  const cutOff = daysAgo(retentionWeeks() * 7)
   // A payment that still waits for its upload names its document, which must be there to be sent with it.
   const documents = sql`SELECT OrderReqId FROM OrderReq WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}
     AND OrderReqId NOT IN (
@@ -74,8 +70,8 @@ function purgeDocuments(script: DBScript): void {
 
 /** Sent results stay two days, then live in the backup tables until they are a month old. */
 function backUpResults(script: DBScript): void {
-  const old = sql`SELECT cActivityResultId FROM cActivityResult WHERE SyncFlag = 0 AND startDateTime < ${dayBefore(2)}`
-  const expired = sql`SELECT cActivityResultId FROM cActivityResultBak WHERE SyncFlag = 0 AND startDateTime < ${dayBefore(30)}`
+  const old = sql`SELECT cActivityResultId FROM cActivityResult WHERE SyncFlag = 0 AND startDateTime < ${daysAgo(2)}`
+  const expired = sql`SELECT cActivityResultId FROM cActivityResultBak WHERE SyncFlag = 0 AND startDateTime < ${daysAgo(30)}`
   for (const table of ['cActivityResultDetail', 'cActivityResult'] as const) {
     const columns = raw(columnsOf(table).join(', '))
     script.addStatement(sql`INSERT OR REPLACE INTO ${raw(`${table}Bak`)} (${columns}) SELECT ${columns} FROM ${raw(table)} WHERE cActivityResultId IN (${old})`)
@@ -104,6 +100,20 @@ export async function saveGPSDataBCF([pkTypeId, pkId, latitude, longitude, time,
     script.addStatement(sql`UPDATE cAccount SET latitude = ${latitude}, longitude = ${longitude} WHERE cAccountId = ${pkId}`)
   }
   return script.executeSetDataScript()
+}
+
+/** A row for a position that the device is still looking for: it follows its record when that takes the office's id meanwhile. */
+export async function openGPSDataBCF([pkTypeId, pkId]: [pkTypeId: number, pkId: number]): Promise<QueryResult> {
+  return database.setData(sql`INSERT INTO cGPSData (pkTypeId, pkId, SyncFlag) VALUES (${pkTypeId}, ${pkId}, 1)`)
+}
+
+type FoundPosition = Pick<GeolocationCoordinates, 'latitude' | 'longitude'>
+
+/** Without a position the row goes. */
+export async function closeGPSDataBCF([cGPSDataId, found]: [cGPSDataId: number, found?: FoundPosition]): Promise<QueryResult> {
+  if (!found) return database.setData(sql`DELETE FROM cGPSData WHERE cGPSDataId = ${cGPSDataId}`)
+  return database.setData(sql`UPDATE cGPSData SET latitude = ${found.latitude}, longitude = ${found.longitude}, insertDateTime = ${iZOR.now()}
+    WHERE cGPSDataId = ${cGPSDataId}`)
 }
 
 const CALL_COLUMNS = raw('cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag')

@@ -1,14 +1,16 @@
 import { command, registerCommands, type CommandsOf } from '../framework/commands'
 import {
-  clearTableDataBCF, dbCleanUpBCF, getAccountStartEndTimeIdBCF, getImageByPkIdBCF, resetTblSeqBCF, saveAccountStartEndTimeIdBCF,
-  saveGPSDataBCF, searchContactseMailsBCF,
+  clearTableDataBCF, closeGPSDataBCF, dbCleanUpBCF, getAccountStartEndTimeIdBCF, getImageByPkIdBCF, openGPSDataBCF, resetTblSeqBCF,
+  saveAccountStartEndTimeIdBCF, saveGPSDataBCF, searchContactseMailsBCF,
 } from './generalData'
-import { doneVCF, getAccountStartEndTimeIdResultsVCF, getImageByPkIdVCF, searchContactseMailsVCF } from './generalDataResult'
+import { doneVCF, getAccountStartEndTimeIdResultsVCF, getImageByPkIdVCF, insertedIdVCF, searchContactseMailsVCF } from './generalDataResult'
 
 export const generalCommands = {
   resetTblSeq: command([resetTblSeqBCF], doneVCF),
   clearTableData: command([clearTableDataBCF], doneVCF),
   saveGPSData: command([saveGPSDataBCF], doneVCF),
+  openGPSData: command([openGPSDataBCF], insertedIdVCF),
+  closeGPSData: command([closeGPSDataBCF], doneVCF),
   dbCleanUp: command([dbCleanUpBCF], doneVCF),
   getAccountStartEndTimeId: command([getAccountStartEndTimeIdBCF], getAccountStartEndTimeIdResultsVCF),
   saveAccountStartEndTimeId: command([saveAccountStartEndTimeIdBCF], doneVCF),

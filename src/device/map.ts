@@ -30,6 +30,8 @@ interface Options {
 
 const START_ZOOM = 14
 const CLOSE_ZOOM = 15
+/** Neighbours in one street are still told apart. */
+const STREET_ZOOM = 18
 const ROOM_AROUND = 40
 
 const at = ({ latitude, longitude }: Place): LatLngExpression => [latitude, longitude]
@@ -80,7 +82,7 @@ export function openMap(element: HTMLElement, { tiles, attribution, start, onMov
       if (!places.length) return
       map.invalidateSize({ pan: false })
       map.fitBounds(new LatLngBounds(places.map((place) => at(place) as [number, number])), {
-        padding: [ROOM_AROUND, ROOM_AROUND], maxZoom: CLOSE_ZOOM, animate: false,
+        padding: [ROOM_AROUND, ROOM_AROUND], maxZoom: places.length > 1 ? STREET_ZOOM : CLOSE_ZOOM, animate: false,
       })
     },
 

@@ -58,11 +58,14 @@ const devices: Record<string, Device> = {
 
 const PHONE_WIDTH = 600
 
+/** Some tablets are taken for phones: the user then says so in the settings. */
+const isSaidToBeTablet = (): boolean => globalThis.localStorage?.getItem('isTablet') === 'true'
+
 /** Without a choice the page is the installed app on a device of the window's size. */
 function deviceOfWindow(): Device {
   if (typeof window === 'undefined') return devices.desktop
   const isPhone = Math.min(window.innerWidth, window.innerHeight) < PHONE_WIDTH
-  return { platform: /android/i.test(navigator.userAgent) ? 'android' : 'ios', isPhone }
+  return /android/i.test(navigator.userAgent) ? { platform: 'android', isPhone: isPhone && !isSaidToBeTablet() } : { platform: 'ios', isPhone }
 }
 
 export let device: Device = devices.desktop

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import {
   AddFloatingPoints, addDays, checkOperator, convertBoolToX, daydiff, fill, formatLength, formatLengthMiles, formatShipTo, getMonday, getStockNumber,
-  getUniqueTime, simple_format, wrapString,
+  getUniqueTime, roundMoney, setTitleLength, simple_format, wrapString,
 } from './values'
 
 it.each<[string, unknown, unknown]>([
@@ -15,6 +15,7 @@ it.each<[string, unknown, unknown]>([
   ['a short drive', formatLength(1500), '1 km 500 m'],
   ['a walk', formatLength(800), '800 m'],
   ['miles are rounded up', formatLengthMiles(1545), '1.0 miles'],
+  ['a title that is too long', setTitleLength('x'.repeat(31)), `${'x'.repeat(30)}...`],
   ['a ship-to address of the warehouse', formatShipTo('17|Dock 3|x'), 'Dock 3'],
   ['cases and units as a number', getStockNumber('2[6U]'), '2.6'],
   ['texts are compared as texts', checkOperator(3, 10, 9), false],
@@ -39,3 +40,6 @@ it('never gives the same time twice', () => {
   const times = Array.from({ length: 100 }, getUniqueTime)
   expect(new Set(times).size).toBe(100)
 })
+
+it.each([[0.125, 0.13], [-0.125, -0.12], [1.005, 1.01], [3 * 0.335, 1.01], [-0.001, 0], [1234567.005, 1234567.01]])(
+  'rounds the amount %d to %d', (amount, rounded) => expect(roundMoney(amount)).toBe(rounded))

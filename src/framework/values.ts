@@ -1,3 +1,5 @@
+import { device } from './environment'
+
 /** Numbers, dates and texts as screens and printed documents need them. */
 
 const decimalsOf = (value: number): number => String(value).split('.')[1]?.length ?? 0
@@ -6,6 +8,13 @@ const decimalsOf = (value: number): number => String(value).split('.')[1]?.lengt
 export function AddFloatingPoints(...numbers: number[]): number {
   const decimals = Math.max(0, ...numbers.map(decimalsOf))
   return Number(numbers.reduce((sum, number) => sum + number, 0).toFixed(decimals))
+}
+
+/** A half goes up, also where the computer holds it as a little less: 3 at 0.335 are 1.01. */
+export function roundMoney(amount: number, places = 2): number {
+  const scale = 10 ** places
+  // Adding 0 turns -0, which would be written as "-0.00", into 0.
+  return Math.round(Number((amount * scale).toPrecision(13))) / scale + 0
 }
 
 /** From `min` to `max`, both included. */
@@ -24,6 +33,9 @@ export function addDays(days: number, date = new Date()): Date {
   return moved
 }
 
+/** YYYY-MM-DD on this device's calendar, which is how Swedes write a date. */
+export const localDay = (date = new Date()): string => date.toLocaleDateString('sv-SE')
+
 export const daydiff = (first: Date, second: Date): number => (second.getTime() - first.getTime()) / DAY
 
 export const getMonday = (today = new Date()): Date => addDays(-((today.getDay() + 6) % 7), today)
@@ -31,6 +43,12 @@ export const getMonday = (today = new Date()): Date => addDays(-((today.getDay()
 /** Fills a phrase: the first "{}" with the first value, then the next; "{0}" with the first value wherever it stands. */
 export function fill(text: string, ...values: (string | number)[]): string {
   return values.reduce<string>((filled, value, index) => filled.replace('{}', () => String(value)).replaceAll(`{${index}}`, String(value)), text)
+}
+
+/** A title that leaves room for what stands beside it. */
+export function setTitleLength(title: string): string {
+  const room = device.isPhone ? 10 : 30
+  return title.length > room ? `${title.slice(0, room)}...` : title
 }
 
 /** The address behind the first "|" of a warehouse order, or the text as it is. */

@@ -480,6 +480,7 @@ export const book = (appName: string) => ({
   Pack_Size: 'Pack-Size',
   Page_Size: 'Page Size',
   Page_SizeScan: 'Scan Page Size',
+  partner_free_goods: 'Partner Free Goods',
   password: 'Password',
   Pay: 'Pay',
   Payment: 'Payment',

@@ -482,6 +482,7 @@ export const book = (appName: string): Book => ({
   Pack_Size: 'Uds. por caja',
   Page_Size: 'Filas por página',
   Page_SizeScan: 'Filas de escaneo',
+  partner_free_goods: 'Mercancía gratis del socio',
   password: 'Contraseña',
   Pay: 'Cobrar',
   Payment: 'Pago',

@@ -481,6 +481,7 @@ export const book = (appName: string): Book => ({
   Pack_Size: 'Colisage',
   Page_Size: 'Lignes par page',
   Page_SizeScan: 'Lignes de relevé',
+  partner_free_goods: 'Gratuits du partenaire',
   password: 'Mot\u00A0de\u00A0passe',
   Pay: 'Encaisser',
   Payment: 'Paiement',

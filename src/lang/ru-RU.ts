@@ -482,6 +482,7 @@ export const book = (appName: string): Book => ({
   Pack_Size: 'В упаковке',
   Page_Size: 'Строк на странице',
   Page_SizeScan: 'Строк сканирования',
+  partner_free_goods: 'Бесплатный товар партнёра',
   password: 'Пароль',
   Pay: 'Оплатить',
   Payment: 'Платёж',

@@ -1,5 +1,6 @@
 import { createEffect, on, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { config } from '../config'
+import { isMerchandising } from '../customers/customerData'
 import { formatDate } from '../database/formats'
 import type { Contact } from '../database/models'
 import { openMap, type Pin } from '../device/map'
@@ -8,6 +9,8 @@ import { Lang } from '../lang/lang'
 import { Button, runAction } from '../ui'
 import type { MapModel } from './mapModel'
 import { colourOf, labelOf, type Waypoint } from './waypoints'
+
+export const composeLabel = (): string => Lang.trans(isMerchandising() ? 'Call' : 'New_Ord')
 
 export const placeText = ({ address, city, state, zipCode }: Contact): string =>
   [address, city, [state, zipCode].filter(Boolean).join(' ')].filter(Boolean).join(', ')
@@ -60,7 +63,7 @@ function InfoLinks({ model, waypoint, compose }: { model: MapModel; waypoint: Wa
         </Show>
       </Show>
       <Show when={isCustomer}>
-        <Button icon="compose" look="action" onPress={() => compose(waypoint.record!)}>{Lang.trans('Call')}</Button>
+        <Button icon="compose" look="action" onPress={() => compose(waypoint.record!)}>{composeLabel()}</Button>
       </Show>
     </Show>
   )

@@ -33,7 +33,8 @@ export function MapTools({ model, searchAddressBook }: { model: MapModel; search
       </span>
       <Show when={hasRoom}><Button icon="search" look="action" label={Lang.trans('Search')} onPress={model.searchAddress} /></Show>
       <Show when={hasRoom || !isTyping()}>
-        <Button id="btnMapLocate" icon="locate" look="action" label={Lang.trans('curr_loc')} badge={map.showCurrentLocation && 'ON'} onPress={model.getCurrentLocation} />
+        <Button id="btnMapLocate" icon="locate" look="action" label={Lang.trans('curr_loc')} badge={map.showCurrentLocation && 'ON'}
+          onPress={model.getCurrentLocation} />
       </Show>
       <Show when={hasRoom || isTyping()}>
         <Button id="btnMapSearchAddBk" icon="addressbook" look="action" label={Lang.trans('Customers')} onPress={searchAddressBook} />
@@ -41,12 +42,15 @@ export function MapTools({ model, searchAddressBook }: { model: MapModel; search
       <Show when={hasRoom}>
         <Show when={!isBOJ}><Button id="btnMapEmployees" icon="employee" look="action" label="Employees" onPress={model.mapEmployees} /></Show>
         <Show when={!isZOR}><span class="visited">{Lang.trans('Visited')}</span></Show>
-        <SelectBox id="ddMapLastVisitDays" label={Lang.trans('Last_Call')} options={lastVisits} value={map.custlastvisit} onChange={model.chooseLastVisit} />
-        <Button id="btnShowNearCustomers" icon="nearby" look="action" label="Near me" badge={map.isSearchCustomers && 'ON'} onPress={() => model.setAutoSearchButton()} />
+        <SelectBox id="ddMapLastVisitDays" label={Lang.trans('Last_Call')} options={lastVisits} value={map.custlastvisit}
+          onChange={model.chooseLastVisit} />
+        <Button id="btnShowNearCustomers" icon="nearby" look="action" label="Near me" badge={map.isSearchCustomers && 'ON'}
+          onPress={() => model.setAutoSearchButton()} />
       </Show>
       <span class="grow" />
       <Button onPress={() => model.startOver()}>{Lang.trans('Reset1')}</Button>
-      <Button id="btnMapDirs" look="action" icon="route" label={Lang.trans('get_direc')} onPress={({ currentTarget }) => setDirectionsBy(currentTarget)} />
+      <Button id="btnMapDirs" look="action" icon="route" label={Lang.trans('get_direc')}
+        onPress={({ currentTarget }) => setDirectionsBy(currentTarget)} />
       <DirectionsSheet model={model} button={directionsBy()} onClose={() => setDirectionsBy()} />
     </div>
   )

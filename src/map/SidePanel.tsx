@@ -4,7 +4,7 @@ import type { Contact } from '../database/models'
 import { isBOJ, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Badge, Button, List, ListRow } from '../ui'
-import { CustomFields, distanceText, placeText, whenSeen } from './MapCanvas'
+import { composeLabel, CustomFields, distanceText, placeText, whenSeen } from './MapCanvas'
 import type { MapModel } from './mapModel'
 import { isEmployee, listedNumber } from './waypoints'
 
@@ -67,7 +67,7 @@ export function SidePanel({ model, compose, newRoute, downloadHistory }: { model
                 {isEmployee(row) ? <EmployeeRow row={row} /> : <CustomerRow row={row} number={() => numberOf(row, index())} />}
               </ListRow>
               <Show when={!isEmployee(row)}>
-                <span class="compose"><Button icon="compose" label={Lang.trans('Call')} onPress={() => compose(row)} /></span>
+                <span class="compose"><Button icon="compose" label={composeLabel()} onPress={() => compose(row)} /></span>
               </Show>
             </>
           )}

@@ -1,8 +1,9 @@
 import { render } from 'solid-js/web'
 import { expect, it, vi } from 'vitest'
+import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
+import { frmMap } from './frmMap'
 import { MapCanvas } from './MapCanvas'
-import './map.css'
 import { createMap } from './mapModel'
 
 const name = '<img src="x" class="injected"> & Co'
@@ -26,4 +27,9 @@ it('shows names and addresses as they were written, on markers and in their info
   expect(model.map.pressed).toBeUndefined()
   remove()
   root.remove()
+})
+
+it('stays closed without a network until its tiles have been seen', async () => {
+  Object.assign(iZOR, { checkConnection: async () => false })
+  await expect(frmMap()).rejects.toThrow('gen_msg_36')
 })

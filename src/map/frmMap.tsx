@@ -1,4 +1,5 @@
 import { Show, type JSX } from 'solid-js'
+import { isMerchandising } from '../customers/customerData'
 import { customers } from '../customers/state'
 import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
@@ -19,6 +20,8 @@ import { SidePanel, type Ways } from './SidePanel'
 /** Set once the map has been seen: from then on the browser keeps its tiles, and the map opens without a network as well. */
 const SEEN = 'mapSeen'
 const DOWNLOAD_TAKES = 600_000
+/** The document type that an order screen opens with. */
+const ORDER = 1
 
 const MapView = ({ model, searchAddressBook, ...ways }: { model: MapModel; searchAddressBook: () => unknown } & Ways): JSX.Element => (
   <div class="mapPage">
@@ -81,11 +84,20 @@ export async function frmMap(): Promise<MapScreen> {
     if (position && !model.map.waypoints.length) model.lookAt(position)
   }
 
-  const compose = (_customer: Contact): Promise<void> => tellNotYet(Lang.trans('Call'))
+  /** Merchandisers begin a call, everyone else an order. */
+  async function compose({ cAccountId }: Contact): Promise<void> {
+    if (isMerchandising()) return tellNotYet(Lang.trans('Call'))
+    const order = await load('Order')
+    if (main.ui.currentCard !== card) return
+    main.showBackButton(title, show, order.mayLeave)
+    await order.initOrder(0, ORDER, cAccountId)
+  }
 
   const card: MapScreen = {
     id: 'Map',
-    view: () => <MapView model={model} searchAddressBook={searchAddressBook} compose={compose} newRoute={newRoute} downloadHistory={downloadHistory} />,
+    view: () => (
+      <MapView model={model} searchAddressBook={searchAddressBook} compose={compose} newRoute={newRoute} downloadHistory={downloadHistory} />
+    ),
     onShow: () => {
       if (isFirst) runAction(lookAround)
       isFirst = false

@@ -37,7 +37,8 @@ const customer = (...given: Parameters<typeof row>): Contact =>
   ({ ...row(...given), phone: '', fax: '', prevVisit: '', tax1Exempt: 0, tax2Exempt: 0, custom: [] })
 
 const stored = async (): Promise<unknown[]> =>
-  (await database.getData('SELECT pkTypeId, pkId, latitude, longitude, SyncFlag FROM cGPSData')).records().map((point) => Object.values(point as object))
+  (await database.getData('SELECT pkTypeId, pkId, latitude, longitude, SyncFlag FROM cGPSData')).records()
+    .map((point) => Object.values(point as object))
 
 beforeEach(async () => {
   await useMemoryDatabase()

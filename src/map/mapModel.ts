@@ -1,14 +1,13 @@
 import { createStore } from 'solid-js/store'
 import { contactType, searchBy } from '../customers/searchCodes'
-import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
 import type { Frame, Place } from '../device/map'
 import { handleRequest } from '../framework/commands'
 import { isBOJ } from '../framework/environment'
-import { addDays } from '../framework/values'
-import { load } from '../framework/zorRovo'
+import { addDays, localDay } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { getGeo } from '../shell/devices/gps'
+import { checkLoginCredentials } from '../shell/loginGate'
 import { createRequests, runAction, search_delay, tell } from '../ui'
 import { employeePositions } from './employees'
 import { locate, type Located } from './locate'
@@ -100,7 +99,7 @@ export function createMap() {
   async function searchCustomers(): Promise<void> {
     if (!frame) return
     const { centre } = frame
-    const earliest = map.custlastvisit >= 0 ? addDays(-map.custlastvisit).toLocaleDateString('sv-SE') : undefined
+    const earliest = map.custlastvisit >= 0 ? localDay(addDays(-map.custlastvisit)) : undefined
     const { records } = await ask(() => handleRequest('searchContacts', {
       filterBy: searchBy.nearPoint,
       filterValue: [centre.latitude, centre.longitude, getMapRadius(frame!)].join('|'),
@@ -146,15 +145,15 @@ export function createMap() {
     const text = map.addressText.trim()
     if (!text) return
     setMap({ isSearchCustomers: false })
-    startOver()
-    const place = await ask(() => findAddress(text).catch(() => undefined), { timeout: POSITION_TAKES })
+    const place = await ask(() => findAddress(text), { timeout: POSITION_TAKES })
     if (!place) return tell(Lang.trans('Info'), `Failed to geocode: ${text}`)
+    startOver()
     add(waypointAt(place, 'address', text))
     searchForAuditor()
   }
 
   async function mapEmployees(): Promise<void> {
-    if (!iZOR.LoggedIn() && !(await (await load('Login')).showLogin())) return
+    if (!(await checkLoginCredentials())) return
     const rows = await ask(employeePositions, { timeout: POSITION_TAKES })
     setMap({ curoute: [...map.curoute, ...rows] })
     add(...rows.flatMap((row) => {

@@ -1,6 +1,6 @@
 import { config } from '../config'
 import type { Place } from '../device/map'
-import { encodePairs, isSafeAddress } from '../framework/http'
+import { encodePairs, HttpFailure, isSafeAddress } from '../framework/http'
 import { Refusal } from '../ui/failures'
 
 const PATIENCE = 15_000
@@ -10,7 +10,8 @@ const NO_WAY = 1e9
 async function get<T>(address: string): Promise<T> {
   if (!isSafeAddress(address)) throw new Error('The map service has no safe address: it must begin with https')
   const reply = await fetch(address, { signal: AbortSignal.timeout(PATIENCE), credentials: 'omit', referrerPolicy: 'no-referrer' })
-  if (!reply.ok) throw new Error(`The map service answered ${reply.status}`)
+    .catch(() => { throw new HttpFailure('No connection') })
+  if (!reply.ok) throw new HttpFailure(`The map service answered ${reply.status}`, reply.status)
   return (await reply.json()) as T
 }
 
@@ -31,7 +32,10 @@ const points = (places: Place[]): string => places.map(({ latitude, longitude })
 
 /** Directions that can't be had are told with the service's own reason. */
 async function directionsService<T extends Answer>(path: string): Promise<T> {
-  const answer = await get<T>(config.map.directions + path).catch((failure: Error) => ({ code: failure.message }) as T)
+  const answer = await get<T>(config.map.directions + path).catch((failure: unknown) => {
+    if (failure instanceof HttpFailure && failure.status) return { code: failure.message } as T
+    throw failure
+  })
   if (answer.code !== 'Ok') throw new Refusal(`Request failed: ${answer.message ?? answer.code}`)
   return answer
 }

@@ -15,6 +15,13 @@ export const LONGEST_NOTE = 2048
 const idOr = (given: number, table: 'cNote' | 'cOrderCallGroupLog'): Sql =>
   given ? sql`${given}` : sql`(SELECT min(coalesce(min(${raw(table)}Id), 0), 0) - 1 FROM ${raw(table)})`
 
+/**
+ * A record without an id of the office keeps its first time: the answer to its upload may have been lost, and then the office
+ * knows it by that time.
+ */
+const firstTime = (id: number, table: 'cNote' | 'cOrderCallGroupLog', column: string, time: string): Sql =>
+  sql`coalesce((SELECT ${raw(column)} FROM ${raw(table)} WHERE ${raw(table)}Id = ${id} AND ${raw(table)}Id < 0), ${time})`
+
 export interface SavedNote {
   /** 0 for a new note. */
   cNoteId: number
@@ -29,7 +36,7 @@ export interface SavedNote {
 export async function saveNoteBCF({ cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag }: SavedNote): Promise<QueryResult> {
   const date = !noteDate || noteDate === 'null' ? iZOR.now() : noteDate
   return database.setData(sql`INSERT OR REPLACE INTO cNote (cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag)
-    VALUES (${idOr(cNoteId, 'cNote')}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId}, ${date}, ${SyncFlag})`)
+    VALUES (${idOr(cNoteId, 'cNote')}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId}, ${firstTime(cNoteId, 'cNote', 'noteDate', date)}, ${SyncFlag})`)
 }
 
 export interface NotesWanted {
@@ -70,7 +77,8 @@ export async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
   }
   return database.setData(sql`INSERT OR REPLACE INTO cOrderCallGroupLog
     (cOrderCallGroupLogId, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag)
-    VALUES (${idOr(id, 'cOrderCallGroupLog')}, ${cOrderCallGroupStatusId}, ${cOrderCallGroupStatus}, ${cAccountId}, ${note}, ${LogDate}, ${SyncFlag})`)
+    VALUES (${idOr(id, 'cOrderCallGroupLog')}, ${cOrderCallGroupStatusId}, ${cOrderCallGroupStatus}, ${cAccountId}, ${note},
+      ${firstTime(id, 'cOrderCallGroupLog', 'LogDate', LogDate)}, ${SyncFlag})`)
 }
 
 export async function getLogStatusBCF(): Promise<QueryResult> {

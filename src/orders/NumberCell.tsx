@@ -6,6 +6,8 @@ interface NumberCellProps {
   label: string
   /** As it stands while nobody types. */
   text: string
+  /** Shown while the field is empty. */
+  placeholder?: string
   disabled?: boolean
   /** A field that gets the focus each time this number rises. */
   calls?: number
@@ -28,12 +30,12 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
   }
   const start = (): void => {
     before = props.text
-    field.placeholder = before
+    field.placeholder = before || (props.placeholder ?? '')
     field.value = ''
     keyPad.keyPadFocus(field, enter)
   }
   const finish = (): void => {
-    field.placeholder = ''
+    field.placeholder = props.placeholder ?? ''
     field.value = props.text
     if (keyPad.getCurrentField() === field) keyPad.hide()
   }
@@ -43,7 +45,8 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
   })
   createEffect(on(() => props.calls, (calls) => { if (calls) queueMicrotask(() => field.focus()) }, { defer: true }))
   return (
-    <input ref={field} id={props.id} class="numberCell" type="text" inputMode="none" autocomplete="off" aria-label={props.label} disabled={props.disabled}
+    <input ref={field} id={props.id} class="numberCell" type="text" inputMode="none" autocomplete="off" aria-label={props.label} placeholder={props.placeholder}
+      disabled={props.disabled}
       onFocus={start} onBlur={finish} onInput={() => type(field.value)}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return

@@ -57,3 +57,11 @@ export function productLimit(type: number): number {
     default: return 0
   }
 }
+
+/** Where the goods of a transfer leave from, where users should see it. */
+export async function fromWarehouse(type: number): Promise<string> {
+  const { from, showsFrom } = documentTypes[type]
+  if (!showsFrom) return ''
+  const id = from === 'second' && type === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
+  return (await handleRequest('getWarehouse', { warehouses: [id] }))[0].name
+}

@@ -1,6 +1,6 @@
 import { formatDate, formatMoney } from '../database/formats'
 import type { Search } from '../database/models'
-import { GetSetting } from '../database/settings'
+import { pagerSize } from '../database/settings'
 import { database, type QueryResult } from '../framework/dataAccess'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { Lang } from '../lang/lang'
@@ -46,7 +46,7 @@ const isOpenEnded = (filterBy: string): boolean =>
 
 function limitOf(filterBy: string, value: string): number {
   if (!isOpenEnded(filterBy)) return -1
-  return value ? Number(GetSetting('pagerSize')) || 50 : 100
+  return value ? pagerSize() : 100
 }
 
 /** Documents between the company's warehouses are known by the one they go to. */

@@ -1,7 +1,7 @@
 import { createStore, reconcile } from 'solid-js/store'
 import { formatMoney } from '../database/formats'
 import { iZOR } from '../database/iZOR'
-import { GetSetting } from '../database/settings'
+import { pagerSize } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
@@ -9,20 +9,12 @@ import { askText, createRequests, popUpOptionsShow } from '../ui'
 import { order } from './document'
 import { documentStatus, documentType } from './documentTypes'
 import { changeUnit, deleteLine, mayChangeUnit, unitChoices } from './lineEditing'
+import { createPaging } from './linePaging'
 import { lines } from './lines'
 import { orderTitle } from './orderTitle'
 import { createPricePickers } from './pricePickers'
 import { saveChanges } from './saving'
 import type { Line } from './types'
-
-export const pagesOf = (count: number, size: number): number => (count > size ? Math.floor(count / size) + 1 : 1)
-
-/** The first page is a line shorter than the others. */
-export function linesOfPage<T>(all: readonly T[], page: number, size: number): readonly T[] {
-  if (pagesOf(all.length, size) === 1) return all
-  const start = (page - 1) * size
-  return all.slice(Math.max(start - 1, 0), start + size - 1)
-}
 
 type SortField = 'code' | 'name' | 'qty' | 'qty1' | 'H1' | 'itemlinenumber'
 
@@ -40,27 +32,17 @@ export const byField = (field: SortField, isDescending = false) => (a: Line, b: 
 /** All lines of the open document in one list, to change them one after the other. */
 export function createEditAll() {
   const [list, setList] = createStore({
-    page: 1, sortField: undefined as SortField | undefined, sortLabel: '', isDescending: false,
+    sortField: undefined as SortField | undefined, sortLabel: '', isDescending: false,
     /** Another customer's prices, by item. */
     comparePrices: {} as Record<number, string>,
   })
   const { ask, save } = createRequests()
+  const paging = createPaging(pagerSize)
   const main = () => ZORRovo.Main!
-
-  const pageSize = (): number => Number(GetSetting('pagerSize')) || 50
-  const totalPages = (): number => pagesOf(lines.count, pageSize())
-  /** Deleted lines may have taken the last page with them. */
-  const page = (): number => Math.min(list.page, totalPages())
-  const rows = (): readonly Line[] => linesOfPage(lines.records, page(), pageSize())
-
-  function turnPage(step: 1 | -1): void {
-    const next = page() + step
-    if (next >= 1 && next <= totalPages()) setList({ page: next })
-  }
 
   function sort(): void {
     if (list.sortField) lines.sort(byField(list.sortField, list.isDescending))
-    setList({ page: 1 })
+    paging.restart()
   }
 
   async function showSortOptions(): Promise<void> {
@@ -90,7 +72,6 @@ export function createEditAll() {
   }
 
   function activate(): void {
-    setList({ page: 1 })
     if (iZOR.showReasonCodes()) main().showThirdButton('Compare Price', comparePrices)
   }
 
@@ -111,6 +92,7 @@ export function createEditAll() {
     const { OrderTypeId, cStatusId } = order.orderReq
     if (OrderTypeId === documentType.invoice && cStatusId === documentStatus.approved) return
     setList('comparePrices', reconcile({}))
+    paging.restart()
     main().showBackButton(Lang.trans('Done'), leave)
     show()
   }
@@ -122,7 +104,7 @@ export function createEditAll() {
   }
 
   return {
-    list, rows, page, totalPages, turnPage, showSortOptions, turnDirection, showUMOptions, activate, editAllItems, openLine, deleteLine,
+    list, paging, showSortOptions, turnDirection, showUMOptions, activate, editAllItems, openLine, deleteLine,
     pickers: createPricePickers(),
   }
 }

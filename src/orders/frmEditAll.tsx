@@ -1,15 +1,17 @@
-import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
-import { formatMoney, formatUPC } from '../database/formats'
+import { createEffect, createSignal, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { formatDate, formatMoney, formatUPC } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import { device, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { Badge, Button, List, Page, Pager } from '../ui'
+import { Badge, Button, keyPad, List, Page } from '../ui'
 import { order } from './document'
 import { documentType, showsPrices } from './documentTypes'
 import { createEditAll, type EditAll } from './editAll'
 import './editAll.css'
 import { setPrice } from './itemEntry'
 import { isLocked, mayChangeUnit, priceEntry, unitName } from './lineEditing'
+import { LinePager } from './LinePager'
+import { isFreeGoods } from './lines'
 import { PriceCell } from './PriceCell'
 import { Quantity } from './Quantity'
 import type { EditAllScreen } from './screens'
@@ -44,10 +46,16 @@ function DeleteMark(props: { line: Line; model: EditAll }): JSX.Element {
   )
 }
 
+const LastQuantity = (props: { line: Line }): JSX.Element => (
+  <span class="history">
+    <Show when={!isCount()} fallback={props.line.H1}><Show when={props.line.qty1}><small>{Lang.trans('Qty_H1')} </small>{props.line.qty1}</Show></Show>
+  </span>
+)
+
 /** A tablet shows what the customer bought before, a phone only the last quantity. */
 const History = (props: { line: Line }): JSX.Element => (
-  <Show when={!device.isPhone && !isCount()} fallback={<span class="history"><small>{Lang.trans('Qty_H1')} </small>{props.line.qty1}</span>}>
-    <span class="history date">{props.line.H1}</span>
+  <Show when={!device.isPhone && !isCount()} fallback={<LastQuantity line={props.line} />}>
+    <span class="history date">{formatDate(String(props.line.H1 ?? ''))}</span>
     <span class="history short">{props.line.qty2}</span>
     <span class="history short">{props.line.qty1}</span>
   </Show>
@@ -58,7 +66,7 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
   const compared = (): string | undefined => model.list.comparePrices[props.line.cItemId]
   return (
     <div class="editLine">
-      <button type="button" class="lineName" disabled={isLocked(props.line)} onClick={() => void model.openLine(props.line)}>
+      <button type="button" class="lineName" disabled={isFreeGoods(props.line)} onClick={() => void model.openLine(props.line)}>
         <b>{props.line.name}</b>
         <small>
           {props.line.code}
@@ -101,6 +109,7 @@ const Heading = (): JSX.Element => (
 
 function EditAllView({ model }: { model: EditAll }): JSX.Element {
   const { list } = model
+  const startAtTop = (element: HTMLElement): void => createEffect(on(model.paging.page, () => element.parentElement?.scrollTo({ top: 0 })))
   const sortText = (): string => (list.sortLabel ? `${Lang.trans('Sort')}: ${list.sortLabel}` : Lang.trans('Sort'))
   return (
     <Page bottom={
@@ -108,14 +117,13 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
         <Button id="btnOrdItemListSort" look="action" onPress={model.showSortOptions}>{sortText()}</Button>
         <Button id="btnOrdItemListSortDir" look="action" onPress={model.turnDirection}>{list.isDescending ? 'DESC' : 'ASC'}</Button>
         <span class="grow" />
-        <Show when={model.totalPages() > 1}>
-          <Pager title={`${model.page()} ${Lang.trans('of')} ${model.totalPages()}`} isFirst={model.page() === 1} isLast={model.page() === model.totalPages()}
-            previousLabel={Lang.trans('Back')} nextLabel={Lang.trans('Next')} onTurn={model.turnPage} />
-        </Show>
+        <LinePager paging={model.paging} />
       </>
     }>
-      <Show when={!device.isPhone}><Heading /></Show>
-      <List id="itemXrefEdit" each={model.rows()} empty={Lang.trans('ord_msg_9')}>{(line) => <EditRow line={line} model={model} />}</List>
+      <div ref={startAtTop}>
+        <Show when={!device.isPhone}><Heading /></Show>
+        <List id="itemXrefEdit" each={model.paging.rows()} empty={Lang.trans('ord_msg_9')}>{(line) => <EditRow line={line} model={model} />}</List>
+      </div>
       <TierSheet pickers={model.pickers} />
     </Page>
   )
@@ -123,5 +131,5 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
 
 export function frmOrderItemListEdit(): EditAllScreen {
   const model = createEditAll()
-  return { id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate, editAllItems: model.editAllItems }
+  return { id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate, onHide: keyPad.hide, editAllItems: model.editAllItems }
 }

@@ -6,7 +6,7 @@ import { isBOJ, isQEL } from '../framework/environment'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { ProductPicture } from '../products/ProductPicture'
-import { BtnDeleteToggle, Button, DateField, FormGroup, Page, Pager, runAction, SelectField, TextField } from '../ui'
+import { BtnDeleteToggle, Button, DateField, FormGroup, keyPad, Page, Pager, runAction, SelectField, TextField } from '../ui'
 import { order } from './document'
 import { documentType, showsPrices } from './documentTypes'
 import { setPrice } from './itemEntry'
@@ -15,6 +15,7 @@ import { changeUnit, isLocked, mayChangeUnit, priceEntry, unitChoices } from './
 import { createLineEditor, showsLineDiscount, showsStatus, statusChoices, unitPriceOf, unitsOf, type LineEditor } from './lineEditor'
 import { lines } from './lines'
 import { PriceCell } from './PriceCell'
+import { pickDiscount, pickName, picksDiscount, picksName } from './pricePickers'
 import { Quantity } from './Quantity'
 import type { LineEditorScreen } from './screens'
 import { TierSheet } from './TierSheet'
@@ -46,7 +47,7 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
   const { pickers } = props.model
   const discountEntry = (): AmountProps['entry'] => {
     if (isLocked(props.line) || props.line.priceLock === 1) return 'shown'
-    if (props.model.picksDiscount()) return 'picked'
+    if (picksDiscount()) return 'picked'
     return priceEntry(props.line) === 'typed' ? 'typed' : 'shown'
   }
   const unitEntry = (): AmountProps['entry'] => (priceEntry(props.line) === 'typed' ? 'typed' : 'shown')
@@ -56,7 +57,7 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
         <Amount label={Lang.trans('Price')} value={props.line.price} entry={priceEntry(props.line)} onPick={() => pickers.pickPrice(props.line)}
           onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
         <Show when={showsLineDiscount(props.line)}>
-          <Amount label={Lang.trans('Discount')} value={props.line.discount} entry={discountEntry()} onPick={() => props.model.pickDiscount(props.line)}
+          <Amount label={Lang.trans('Discount')} value={props.line.discount} entry={discountEntry()} onPick={() => pickDiscount(props.line)}
             onEnter={(discount) => props.model.change({ discount })} />
         </Show>
         <Show when={GetSetting('ShowUnitPrice') === 'true' && !iZOR.showPriceLevels()}>
@@ -99,7 +100,9 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
     <div class="stack lineForm">
       <header>
         <ProductPicture imageName={editor.imageName}>{(source) => <img id="imgOrdDet" src={source()} alt="" />}</ProductPicture>
-        <h2>{props.line.name}</h2>
+        <h2>
+          <Show when={picksName(props.line)} fallback={props.line.name}><Button onPress={() => pickName(props.line)}>{props.line.name}</Button></Show>
+        </h2>
       </header>
       <FormGroup>
         <Row label={iZOR.orderShowWeightCol() ? 'Weight' : Lang.trans('Quantity')}><Quantity line={props.line} /></Row>
@@ -133,8 +136,8 @@ function LineEditorView({ model }: { model: LineEditor }): JSX.Element {
           <Button id="btnAddNew" look="action" onPress={model.addNew}>{Lang.trans('Add_New')}</Button>
         </Show>
         <span class="grow" />
-        <Pager title={`${editor.index + 1} ${Lang.trans('of')} ${lines.count}`} isFirst={editor.index === 0} isLast={editor.index + 1 >= lines.count}
-          previousLabel={Lang.trans('Back')} nextLabel={Lang.trans('Next')} onTurn={model.step} />
+        <Pager title={`${editor.index + 1} ${Lang.trans('of')} ${lines.count}`} isFirst={editor.index === 0}
+          isLast={editor.index + 1 >= lines.count} onTurn={model.step} />
       </>
     }>
       <Show when={line()} keyed>{(shown) => <LineForm line={shown} model={model} />}</Show>
@@ -145,5 +148,5 @@ function LineEditorView({ model }: { model: LineEditor }): JSX.Element {
 
 export function frmOrderItemEdit(): LineEditorScreen {
   const model = createLineEditor(async () => (await load('Order')).showSearchProducts())
-  return { id: 'OrderItemXref', view: () => <LineEditorView model={model} />, openItemXref: model.openItemXref }
+  return { id: 'OrderItemXref', view: () => <LineEditorView model={model} />, onHide: keyPad.hide, openItemXref: model.openItemXref }
 }

@@ -20,7 +20,7 @@ import type { Totals } from './types'
 /** What the document comes to, always in view while lines are added. */
 const TotalBar = (props: { totals: Totals }): JSX.Element => (
   <div class="totalBar">
-    <span class="customerName">{order.orderReq.CompanyName}</span>
+    <Show when={documentTypes[order.orderReq.OrderTypeId].party !== 'house'}><span class="customerName">{order.orderReq.CompanyName}</span></Show>
     <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.totalQty}</span>
     <Show when={showsPrices(order.orderReq.OrderTypeId)}>
       <Show when={iZOR.enableTax1()}><span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span></Show>

@@ -5,12 +5,12 @@ import { bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { isZOR } from '../framework/environment'
 import { getNumber } from '../framework/utilities'
+import { roundMoney } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui/failures'
 import { order, touch } from './document'
 import { documentType } from './documentTypes'
 import { isFreeGoods, lines } from './lines'
-import { roundMoney } from './totals'
 import { lineStatus, unitType, type Line, type LineChange } from './types'
 
 export interface Entry {

@@ -79,14 +79,12 @@ export function ItemEntryBar({ model }: { model: OrderModel }): JSX.Element {
               onInput={({ currentTarget }) => entry.typeCode(currentTarget.value)} onKeyDown={toQuantity} />
           </label>
           <label class="box entryQuantity">
-            <span>{Lang.trans('Qty')}</span>
-            <NumberCell id="txtquantity" label={Lang.trans('Quantity')} text={entry.entry.quantity} onType={entry.typeQuantity} onEnter={entry.add}
-              calls={entry.entry.focus.field === 'quantity' ? entry.entry.focus.calls : 0} />
+            <NumberCell id="txtquantity" label={Lang.trans('Quantity')} placeholder={Lang.trans('Qty')} text={entry.entry.quantity}
+              onType={entry.typeQuantity} onEnter={entry.add} calls={entry.entry.focus.field === 'quantity' ? entry.entry.focus.calls : 0} />
           </label>
           <Show when={mayPrice()}>
             <label class="box entryQuantity">
-              <span>{Lang.trans('Price')}</span>
-              <NumberCell id="txtPrice" label={Lang.trans('Price')} text={price()} onType={entry.typePrice} onEnter={entry.add} />
+              <NumberCell id="txtPrice" label={Lang.trans('Price')} placeholder={Lang.trans('Price')} text={price()} onType={entry.typePrice} onEnter={entry.add} />
             </label>
           </Show>
           <Show when={offersUnits()}>

@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
+import { roundMoney } from '../framework/values'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { createRequests } from '../ui'
@@ -10,9 +11,8 @@ import { documentType, showsDiscount } from './documentTypes'
 import { changeLine, setPrice } from './itemEntry'
 import { deleteLine, reasons, type LineStatus } from './lineEditing'
 import { lines } from './lines'
-import { createPricePickers, pickDiscount, picksDiscount } from './pricePickers'
+import { createPricePickers } from './pricePickers'
 import { saveChanges } from './saving'
-import { roundMoney } from './totals'
 import { unitType, type Line } from './types'
 
 const FIRST_CREDIT_STATUS = 4
@@ -106,7 +106,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
   }
 
   return {
-    editor, line, step, remove, openItemXref, change, enterUnitPrice, addNew, picksDiscount, pickDiscount, pickers: createPricePickers(),
+    editor, line, step, remove, openItemXref, change, enterUnitPrice, addNew, pickers: createPricePickers(),
     start: (): Promise<unknown> => handleRequest('getItemStatus'),
   }
 }

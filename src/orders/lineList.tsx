@@ -2,16 +2,18 @@ import { createEffect, on, Show, type JSX } from 'solid-js'
 import { formatMoney } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import { device } from '../framework/environment'
+import { roundMoney } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { Badge, List, runAction } from '../ui'
 import { order } from './document'
 import { documentType, showsDiscount, showsPrices } from './documentTypes'
 import type { ItemEntry } from './itemEntryModel'
-import { isFreeGoods, lines } from './lines'
+import { LinePager } from './LinePager'
+import { createPaging } from './linePaging'
+import { isFreeGoods } from './lines'
 import { orderTitle } from './orderTitle'
 import { Quantity } from './Quantity'
-import { roundMoney } from './totals'
 import { unitType, type Line } from './types'
 
 const type = (): number => order.orderReq.OrderTypeId
@@ -70,17 +72,24 @@ async function openLine(line: Line): Promise<void> {
   if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editor.openItemXref(line.cItemXrefId, showOrder)
 }
 
+/** Up to here one list scrolls well. */
+const MOST_SHOWN = 300
+
 export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   let list!: HTMLDivElement
+  const paging = createPaging(() => MOST_SHOWN)
+  createEffect(on(paging.page, () => list.scrollTo({ top: 0 }), { defer: true }))
   createEffect(on(() => model.entry.shown.cItemXrefId, (id) => {
+    paging.showLine(id)
     queueMicrotask(() => list.querySelector(`[data-line="${id}"]`)?.scrollIntoView({ block: 'center' }))
   }, { defer: true }))
   return (
     <div ref={list} class="orderLines" classList={{ withDiscount: showsDiscount(type()), count: isCount() }}>
       <Heading />
-      <List id="itemXref" each={lines.records} empty={Lang.trans('ord_msg_9')}>
+      <List id="itemXref" each={paging.rows()} empty={Lang.trans('ord_msg_9')}>
         {(record) => <LineRow line={record} open={() => runAction(() => openLine(record))} />}
       </List>
+      <LinePager paging={paging} />
     </div>
   )
 }

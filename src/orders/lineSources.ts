@@ -1,7 +1,7 @@
 import { database, type QueryResult } from '../framework/dataAccess'
 import { isBOJ, isQEL, isYUT, isZORPlus } from '../framework/environment'
 import { list, raw, sql, type Sql } from '../framework/sql'
-import { roundNumber } from '../framework/utilities'
+import { roundMoney } from '../framework/values'
 import { currentStock } from '../stock/ledger'
 import { activeItems, itemOrder, newLines, sortsByGroup } from './lineQuery'
 import { lineRules } from './lines'
@@ -112,7 +112,7 @@ export function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineS
       upcCode: row.upcCode ?? '',
       misc: row.misc ?? '',
       qty: Number(row.qty) || 0,
-      price: isStored ? price : roundNumber(price),
+      price: isStored ? price : roundMoney(price),
       discount: Number(row.discount) || 0,
       miscAmount: Number(row.miscAmount) || 0,
       packSize: Number(row.packSize) || 0,

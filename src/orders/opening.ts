@@ -6,6 +6,7 @@ import { slots } from '../database/state'
 import { maskedCard } from '../device/cardText'
 import { handleRequest } from '../framework/commands'
 import { setISO8601 } from '../framework/utilities'
+import { addDays, localDay } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui/failures'
 import { emptyOrder, headerOf, isFixed, order, setAccount, setOrder, showAccount, touch } from './document'
@@ -27,13 +28,7 @@ export interface Opening {
 /** The company itself, for documents that move its own goods. */
 const HOUSE = { cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName: 'NA', BillTo: 'NA', ShipTo: 'NA' }
 
-/** YYYY-MM-DD on this device's calendar. */
-const localDay = (date: Date): string => date.toLocaleDateString('sv-SE')
-const inDays = (days: number): string => {
-  const date = new Date()
-  date.setDate(date.getDate() + days)
-  return localDay(date)
-}
+const inDays = (days: number): string => localDay(addDays(days))
 
 /** Goods of invoices and credits change hands at once. */
 const isHandedOver = (type: number): boolean =>

@@ -116,8 +116,7 @@ export function createOrderMenu(model: OrderModel) {
   }
 
   async function showOrderMenu(): Promise<void> {
-    // The pop-up sorts by this text.
-    const options = entries().map(({ text, press }, index) => ({ Id: index, name: text, sortfld: String(index + 10), press }))
+    const options = entries().map(({ text, press }, index) => ({ Id: index, name: text, press }))
     await (await popUpOptionsShow(options))?.press()
   }
 

@@ -15,7 +15,7 @@ import { shell } from '../shell/state'
 import { createRequests, listgeneralOptions, openSignature, tell } from '../ui'
 import { verifyDocument } from './checks'
 import { changeHeader, order, setAccount, setNewCustomer, touch } from './document'
-import { choicesFor, productLimit, type DocumentChoice } from './documentChoices'
+import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './documentChoices'
 import { documentType, documentTypes } from './documentTypes'
 import { removeLine } from './itemEntry'
 import { createItemEntry } from './itemEntryModel'
@@ -29,11 +29,10 @@ import type { DocumentProblem, Line, NewCustomer } from './types'
 
 export type OrderTab = DocumentProblem['tab']
 
-/** The new document that a home-menu item stands for, by the phrase of its text. */
-const menuPhrases: Record<string, number> = {
-  mainNewCredit: documentType.credit, mainNewOrder: documentType.order, mainNewConsig: documentType.consignment,
-  mainNewInvoice: documentType.invoice, mainPO: documentType.purchase, mainReceive: documentType.receive, mainPhyInv: documentType.physicalCount,
-  mainNewQuote: documentType.quote, mainNewRMA: documentType.rma, Transfer: documentType.transfer,
+/** The new document that an item of the home menu stands for. */
+const menuDocuments: Record<string, number> = {
+  NewOrder: documentType.order, NewInvoice: documentType.invoice, NewQuote: documentType.quote, NewCredit: documentType.credit,
+  NewRMA: documentType.rma, NewTransfer: documentType.transfer,
 }
 
 const emptyCustomer = (): NewCustomer => ({
@@ -44,7 +43,7 @@ const hasAccountTab = (type: number): boolean => documentTypes[type].party !== '
 
 /** What the order screen does, whatever the type of the open document. */
 export function createOrder() {
-  const [screen, setScreen] = createStore({ tab: 'account' as OrderTab, choices: [] as DocumentChoice[] })
+  const [screen, setScreen] = createStore({ tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '' })
   const { ask, save: saving } = createRequests()
   const main = () => ZORRovo.Main!
 
@@ -144,7 +143,7 @@ export function createOrder() {
     entry.reset()
     setScreen({ tab: firstTab(), choices: [] })
     showOrder()
-    setScreen({ choices: await choicesFor(type) })
+    setScreen({ choices: await choicesFor(type), fromWarehouse: await fromWarehouse(type) })
     const { selectedAccount } = order
     if (!Id && !itemdata && selectedAccount) await loadUsualLines(selectedAccount)
     if (!editWareId) return
@@ -152,10 +151,8 @@ export function createOrder() {
     await loadLines({ from: 'warehouse', cWarehouseId: editWareId })
   }
 
-  async function isNewOrder(title: string): Promise<void> {
-    const phrase = Object.keys(menuPhrases).find((key) => Lang.trans(key) === title)
-    if (!phrase) return
-    const type = menuPhrases[phrase]
+  async function isNewOrder(menuId: string): Promise<void> {
+    const type = menuDocuments[menuId]
     if (type === documentType.credit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
     await initOrder(0, type)
   }

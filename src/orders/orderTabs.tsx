@@ -149,6 +149,7 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
             onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
           <Mail />
         </Show>
+        <Show when={model.screen.fromWarehouse}><Fact label={Lang.trans('fromWarehouse')} value={model.screen.fromWarehouse} /></Show>
         <Show when={choiceLabel(type())}>
           {(label) => (
             <SelectField id="ddOrdDist" label={label()} options={options()} value={order.orderReq.cDistributorId} disabled={order.bReadOnly}
@@ -194,7 +195,8 @@ const History = (): JSX.Element => (
 )
 
 function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
-  const signs = (): boolean => showsPrices(type()) || type() === documentType.transferFree || type() === documentType.suggestedOrder
+  const signs = (): boolean =>
+    !order.bReadOnly && (showsPrices(type()) || type() === documentType.transferFree || type() === documentType.suggestedOrder)
   const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(type()))
   const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
   return (

@@ -1,3 +1,4 @@
+import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { device } from '../framework/environment'
 import { Lang } from '../lang/lang'
@@ -14,7 +15,8 @@ export const oTypeName = ({ OrderReqId, OrderTypeId }: Titled): string =>
 export function orderTitle(head: Titled): string {
   const { OrderReqId, OrderTypeId, OrderId, refNumber } = head
   if (!(OrderReqId > 0)) return oTypeName(head)
-  const number = OrderTypeId === documentType.invoice && refNumber ? refNumber : OrderId > 0 ? OrderId : OrderReqId
+  // Where cards are taken, the reference number is the card's.
+  const number = OrderTypeId === documentType.invoice && refNumber && !iZOR.isMorv() ? refNumber : OrderId > 0 ? OrderId : OrderReqId
   return device.isPhone && !(OrderId > 0) ? `# ${number}` : `${oTypeName(head)}# ${number}`
 }
 

@@ -1,3 +1,4 @@
+import { isValidToday } from '../database/validToday'
 import { database, type QueryResult } from '../framework/dataAccess'
 import { sql } from '../framework/sql'
 import { getSpecialsBCF } from './specials'
@@ -77,7 +78,7 @@ const NAMED_DISCOUNT = 6
 
 export async function getItemSpecialDiscountBCF({ cItemId, cAccountId }: ItemParams & AccountParams): Promise<QueryResult> {
   return database.getData(sql`SELECT cItemSpecialId AS Id, name, amount AS price, cCalculationTypeId AS miscId FROM cItemSpecial special
-    WHERE active = 1 AND cItemId = ${cItemId} AND startDate > '' AND startDate <= date('now') AND endDate >= date('now')
+    WHERE active = 1 AND cItemId = ${cItemId} AND ${isValidToday}
       AND (${cAccountId > 0} OR cCalculationTypeId = ${NAMED_DISCOUNT})
       AND NOT EXISTS (SELECT 1 FROM cItemSpecialExclude out
         WHERE out.active = 1 AND out.cItemSpecialId = special.cItemSpecialId AND out.cAccountId = ${cAccountId || null})

@@ -1,8 +1,10 @@
 import { createStore } from 'solid-js/store'
+import { config } from '../config'
 import { formatMoney } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
+import { roundMoney } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { keyPad, popUpOptionsShow } from '../ui'
 import { order } from './document'
@@ -10,7 +12,6 @@ import { changeLine, setPrice } from './itemEntry'
 import { isLocked, priceEntry } from './lineEditing'
 import { lines } from './lines'
 import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
-import { roundMoney } from './totals'
 import type { Line } from './types'
 
 /** Prices and discounts that are chosen from a list instead of typed. */
@@ -60,6 +61,23 @@ export async function pickDiscount(line: Line): Promise<void> {
   const none = { Id: OTHER, name: 'None', price: 0, sortfld: '999' }
   const chosen = await popUpOptionsShow([...options, none], options.find(({ price }) => price === discount)?.Id ?? OTHER)
   if (chosen) changeLine(cItemXrefId, { discount: chosen.price, misc: choices[chosen.Id]?.Id ?? '' })
+}
+
+const CAMPAIGN = 4
+const nameOptions = () => [
+  { Id: 0, name: Lang.trans('rack_free') }, { Id: 2, name: Lang.trans('partner_free_goods') }, { Id: CAMPAIGN, name: config.campaignName },
+].map((option) => ({ ...option, sortfld: String(option.Id) }))
+
+/** Free goods say whose they are, in brackets after the product's name. */
+export const nameWith = (name: string, option: { Id: number; name: string }): string =>
+  name.split('(')[0] + (option.Id === CAMPAIGN ? '' : `(${option.name})`)
+
+export const picksName = (line: Line): boolean =>
+  iZOR.orderUpdateItemName() && iZOR.lineNameOptions() && line.name.includes('(') && !isLocked(line)
+
+export async function pickName({ cItemXrefId, name }: Line): Promise<void> {
+  const chosen = await popUpOptionsShow(nameOptions())
+  if (chosen) changeLine(cItemXrefId, { name: nameWith(name, chosen) })
 }
 
 const TIERS = 5

@@ -1,7 +1,7 @@
 import { bGetSetting } from '../database/settings'
 import type { QueryResult } from '../framework/dataAccess'
+import { roundMoney } from '../framework/values'
 import { entryPrice, type Special } from './specials'
-import { roundMoney } from './totals'
 
 /** A row of a price or discount picker. */
 export interface PriceChoice {

@@ -1,7 +1,7 @@
-import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { checkLoginCredentials } from '../shell/loginGate'
 import { order, setAccount } from './document'
 import { changeLine } from './itemEntry'
 import { lines } from './lines'
@@ -23,7 +23,7 @@ export async function receiveItems(items: PendingPOItem[]): Promise<void> {
 
 /** The user picks one of the purchase orders that the office waits for. */
 export async function receivePO(): Promise<void> {
-  if (!iZOR.LoggedIn() && !(await (await load('Login')).showLogin())) return
+  if (!(await checkLoginCredentials())) return
   const main = ZORRovo.Main!
   const search = await load('SearchResult')
   if (main.ui.currentCard !== ZORRovo.Order) return

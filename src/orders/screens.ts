@@ -9,8 +9,8 @@ export interface OrderScreen extends Card {
    * screen of their own first adds the way back there, with `mayLeave` as its guard.
    */
   initOrder(Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]): Promise<void>
-  /** Opens the new document that an item of the home menu stands for, by the item's text. */
-  isNewOrder(title: string): Promise<void>
+  /** Opens the new document that an item of the home menu stands for, by the item's id. */
+  isNewOrder(menuId: string): Promise<void>
   /** Adds a product from the list; only while the order screen is shown. */
   showSearchProducts(): Promise<void>
   /** The guard of a back step: false while the user is asked about unsaved changes; the screen then goes back by itself. */

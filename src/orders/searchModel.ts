@@ -5,6 +5,7 @@ import { bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
 import { getNumber } from '../framework/utilities'
+import { addDays, localDay } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { createRequests, type Option } from '../ui'
@@ -66,11 +67,7 @@ function firstType(): number {
 }
 
 /** YYYY-MM-DD on this device's calendar. */
-function dayOf(text: string | undefined, days: number): string {
-  const date = text ? new Date(`${text}T12:00`) : new Date()
-  date.setDate(date.getDate() + days)
-  return date.toLocaleDateString('sv-SE')
-}
+const dayOf = (text: string | undefined, days: number): string => localDay(addDays(days, text ? new Date(`${text}T12:00`) : undefined))
 
 const firstForm = () => ({
   type: firstType(),

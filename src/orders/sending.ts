@@ -1,7 +1,7 @@
 import { iZOR } from '../database/iZOR'
 import { recording } from '../database/state'
-import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { checkLoginCredentials } from '../shell/loginGate'
 import { confirm, Refusal, type createRequests } from '../ui'
 import { verifyDocument } from './checks'
 import { order } from './document'
@@ -67,7 +67,7 @@ export function createSending({ saving, orShowTab, save, choices }: Screen) {
       return approveOrder()
     }
     if (!order.bReadOnly && (!recording.isSaved || order.isChanged || !order.orderReq.OrderReqId)) await save()
-    if (!iZOR.LoggedIn() && !(await (await load('Login')).showLogin())) return
+    if (!(await checkLoginCredentials())) return
     await sendOrderReq()
   }
 

@@ -1,7 +1,8 @@
+import { isValidToday } from '../database/validToday'
 import { database, type QueryResult } from '../framework/dataAccess'
 import { list, sql } from '../framework/sql'
+import { roundMoney } from '../framework/values'
 import { isFreeGoods } from './lines'
-import { roundMoney } from './totals'
 import { unitType, type Line } from './types'
 
 const kind = { fixedPrice: 1, percentOff: 2, freeGoods: 3, priceFromQuantity: 4, percentFromQuantity: 5 } as const
@@ -35,7 +36,7 @@ export async function getSpecialsBCF({ items, cAccountId, parentId = 0 }: Specia
   return database.getData(sql`
     SELECT special.cItemId, cItemSpecialGroupId, cCalculationTypeId, coalesce(special.amount, 0) AS amount,
       coalesce(special.miscAmount, 0) AS miscAmount, coalesce(listPrice, 0) AS listPrice,
-      coalesce(startDate > '' AND startDate <= date('now') AND endDate >= date('now'), 0) AS isInForce,
+      coalesce(${isValidToday}, 0) AS isInForce,
       ${excludes(cAccountId)} AS isExcluded, ${excludes(parentId)} AS isParentExcluded
     FROM cItemSpecial special JOIN cItem item ON item.cItemId = special.cItemId
     WHERE special.active = 1 AND special.cItemId IN (${list(items)})

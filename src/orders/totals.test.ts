@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { discountOf, documentTotals, lineTotal, roundMoney, type LineRules, type TotalRules } from './totals'
+import { roundMoney } from '../framework/values'
+import { discountOf, documentTotals, lineTotal, type LineRules, type TotalRules } from './totals'
 import type { Totals } from './types'
 
 const sale = { price: 12, discount: 0, miscAmount: 0, qty: 1, packSize: 12, cUnitTypeId: 1, ItemStatusId: 1, cWarehouseId: 1, weight: 0, grossWeight: 0 }
@@ -19,9 +20,6 @@ describe('a line', () => {
     ['goods that come back', { qty: -3, price: 0.125 }, {}, -0.37],
     ['them by the piece and without deposit', { qty: -2, weight: 1.5, miscAmount: 1 }, { multiplyQtyByWeight: true }, -24],
   ])('counts %s', (_, line, rules, total) => expect(lineTotal({ ...sale, ...line }, rules)).toBe(total))
-
-  it.each([[0.125, 0.13], [-0.125, -0.12], [1.005, 1.01], [3 * 0.335, 1.01], [-0.001, 0], [1234567.005, 1234567.01]])(
-    'rounds %d to %d', (amount, rounded) => expect(roundMoney(amount)).toBe(rounded))
 })
 
 describe('a document', () => {

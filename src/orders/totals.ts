@@ -1,12 +1,6 @@
+import { roundMoney } from '../framework/values'
 import { documentType } from './documentTypes'
 import { lineStatus, unitType, type Line, type Totals } from './types'
-
-/** A half goes up, also where the computer holds it as a little less: 3 at 0.335 are 1.01. */
-export function roundMoney(amount: number, places = 2): number {
-  const scale = 10 ** places
-  // Adding 0 turns -0, which would be written as "-0.00", into 0.
-  return Math.round(Number((amount * scale).toPrecision(13))) / scale + 0
-}
 
 /** What the company's settings say about counting. */
 export interface LineRules {

@@ -6,6 +6,7 @@ import { getDocPath } from '../device/documents'
 import { isAndroidLocal, isCatalogEnabled } from '../device/features'
 import { displayFile } from '../device/files'
 import { device, isBOJ, isQEL, isYUT, isZORPlus } from '../framework/environment'
+import { getStockNumber } from '../framework/values'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { tellNotYet } from '../shell/homeMenu'
@@ -20,9 +21,6 @@ import './products.css'
 import { searchBy } from './searchCodes'
 
 const showsStock = (): boolean => bGetSetting('ShowInventory') || isYUT
-
-/** Stock reads as a number: a part of a case is more than nothing. */
-const getStockNumber = (stock: string | number): number => parseFloat(String(stock).replace('[', '.'))
 
 function Product({ product }: { product: ListedProduct }): JSX.Element {
   return (
@@ -67,7 +65,7 @@ function ProductRow(props: { model: ProductList; product: ListedProduct; index: 
       <Show when={showsStock()}>
         <button type="button" class="stock" aria-label={`${Lang.trans('In_Stock')}: ${product.inStock}`}
           onClick={() => runAction(() => props.model.ItemListTap(props.index, true))}>
-          <Badge tone={getStockNumber(product.inStock) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>
+          <Badge tone={Number(getStockNumber(String(product.inStock))) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>
         </button>
       </Show>
     </div>
@@ -110,8 +108,7 @@ function ProductsView({ model }: { model: ProductList }): JSX.Element {
       bottom={
         <>
           <span class="beforePager"><Show when={list.title}><Badge>{list.count}</Badge></Show></span>
-          <Pager title={list.title} isFirst={list.page === 0} isLast={list.page + 1 >= list.totalPages} onTurn={turn}
-            previousLabel={Lang.trans('Back')} nextLabel={Lang.trans('Next')} />
+          <Pager title={list.title} isFirst={list.page === 0} isLast={list.page + 1 >= list.totalPages} onTurn={turn} />
           <span class="afterPager">
             <Show when={list.warehouse} fallback={
               <Show when={isCatalogEnabled() && !isAndroidLocal()}>
@@ -119,7 +116,8 @@ function ProductsView({ model }: { model: ProductList }): JSX.Element {
                   onPress={() => tellNotYet(Lang.trans('Catalog'))} />
               </Show>
             }>
-              <Button id="btnPrWareFilter" icon="inventory" label={`${Lang.trans('Warehouse')}: ${model.warehouseName()}`} onPress={model.pickWarehouse}>
+              <Button id="btnPrWareFilter" icon="inventory" label={`${Lang.trans('Warehouse')}: ${model.warehouseName()}`}
+                onPress={model.pickWarehouse}>
                 {device.isPhone ? undefined : model.warehouseName()}
               </Button>
               <Show when={iZOR.keepInventory()}>

@@ -116,13 +116,11 @@ export function createProductList() {
 
   const customFilter = createCustomFilter({
     cTableId: 3,
+    code: productFilter.custom,
     current: () => products.customPrFilter,
-    apply: (chosen) => {
-      products.customPrFilter = chosen
-      return setFilter(productFilter.custom)
-    },
+    keep: (chosen) => { products.customPrFilter = chosen },
+    setFilter,
   })
-  const chooseFilter = (filter: number): Promise<void> => (filter === productFilter.custom ? customFilter.open() : setFilter(filter))
 
   /** Finds the product with this barcode, whatever the controls say. */
   async function scanned(code: string): Promise<void> {
@@ -192,12 +190,21 @@ export function createProductList() {
     await initOrder(0, documentType.physicalCount, 0, warehouse)
   }
 
+  /** The next product that is picked has another name. */
+  function startAfresh(): void {
+    setList({ text: '', page: 0 })
+    if (list.filterBy === searchBy.all) lastSearch = { filterBy: searchBy.all, filterValue: '' }
+  }
+
   /** `forDetails` looks at a product that would else be picked. */
   async function ItemListTap(index: number, forDetails = false): Promise<void> {
     playTock()
     const product = ZORRovo.ProductsStore!.records[index]
     products.lpIndex = index
-    if (shell.callbackfn && !forDetails) return void (await shell.callbackfn(product))
+    if (shell.callbackfn && !forDetails) {
+      startAfresh()
+      return void (await shell.callbackfn(product))
+    }
     const { warehouse } = list
     const card = await load(warehouse ? 'ProductInventory' : 'ProductDetail')
     leadBack()
@@ -206,7 +213,7 @@ export function createProductList() {
   }
 
   return {
-    list, categories, category, customFilter, enter, chooseSearchBy, turnPage, chooseFilter, activate, deactivate, warehouseName, pickWarehouse,
+    list, categories, category, customFilter, enter, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, activate, deactivate, warehouseName, pickWarehouse,
     countStock, scanned, ItemListTap,
   }
 }

@@ -1,6 +1,6 @@
 import type { CustomFilter } from '../customFields/customFilter'
 import { iZOR } from '../database/iZOR'
-import { GetSetting } from '../database/settings'
+import { pagerSize } from '../database/settings'
 import { isZOR } from '../framework/environment'
 import { documentType } from '../orders/documentTypes'
 import { searchBy } from './searchCodes'
@@ -53,10 +53,10 @@ export function readRequest(search: ProductSearch): ProductRequest {
 }
 
 /** With few letters typed, many products match and the user types on: a short page answers sooner. */
-const USUAL_PAGE = 50
+const SHORT_PAGE = 50
 const FEW_LETTERS = 2
 
 export function pageSizeOf({ filterBy, filterValue }: ProductSearch): number {
   const isTyped = ([searchBy.code, searchBy.name, searchBy.upc] as string[]).includes(String(filterBy))
-  return isTyped && String(filterValue).length <= FEW_LETTERS ? USUAL_PAGE : Number(GetSetting('pagerSize')) || USUAL_PAGE
+  return isTyped && String(filterValue).length <= FEW_LETTERS ? SHORT_PAGE : pagerSize()
 }

@@ -1,6 +1,5 @@
 import { createEffect, on, Show, type JSX } from 'solid-js'
 import { Customer, CustomerHeading } from '../customers/CustomerRow'
-import { FilterButton } from '../ui/filterButton'
 import { customers } from '../customers/state'
 import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
 import { iZOR } from '../database/iZOR'
@@ -10,6 +9,7 @@ import { Lang } from '../lang/lang'
 import {
   Badge, BtnDeleteToggle, Button, dragRow, Icon, List, ListRow, NumberField, Page, Pager, runAction, TextField, type Card,
 } from '../ui'
+import { FilterButton } from '../ui/filterButton'
 import { swipes } from '../ui/swipe'
 import { editButton } from './editButton'
 import { routeFilters, type RouteListingModel } from './routeListing'
@@ -45,16 +45,15 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
       top={editing() && <AddBar model={model} pickCustomers={pickCustomers} />}
       bottom={
         <>
-          <span class="found">
+          <span class="beforePager">
             <Show when={editing()} fallback={<FilterButton id="btnRouteFilter" options={routeFilters()} value={listing.filter} onChoose={model.chooseFilter} />}>
               <Show when={listing.selectedActs.length}><BtnDeleteToggle id="btnRouteDelete" onPress={model.removeMarked} /></Show>
             </Show>
           </span>
           <Show when={!editing()} fallback={<Badge>{custRouteStore.count}</Badge>}>
-            <Pager title={listing.title} isFirst={listing.page === 0} isLast={listing.page + 1 >= listing.totalPages} onTurn={turn}
-              previousLabel={Lang.trans('Back')} nextLabel={Lang.trans('Next')} />
+            <Pager title={listing.title} isFirst={listing.page === 0} isLast={listing.page + 1 >= listing.totalPages} onTurn={turn} />
           </Show>
-          <span class="toMap"><Show when={!editing()}><Button id="btnRouteMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></Show></span>
+          <span class="afterPager"><Show when={!editing()}><Button id="btnRouteMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></Show></span>
         </>
       }>
       <div ref={startAtTop} {...swipes(turn)}>

@@ -1,9 +1,8 @@
 import { createStore } from 'solid-js/store'
 import type { CustomerPage } from '../customers/customerDataResult'
-import { filterOptions } from '../customers/customerList'
+import { createCustomerFilter, filterOptions } from '../customers/customerFilters'
 import { contactType, customerFilter, searchBy } from '../customers/searchCodes'
 import { customers } from '../customers/state'
-import { createCustomFilter } from '../customFields/customFilter'
 import type { Contact } from '../database/models'
 import { RecordStore } from '../database/recordStore'
 import { GetSetting, SaveSetting } from '../database/settings'
@@ -83,15 +82,7 @@ export function createRouteListing() {
     await show()
   }
 
-  const customFilter = createCustomFilter({
-    cTableId: 1,
-    current: () => customers.customCustFilter,
-    apply: (chosen) => {
-      customers.customCustFilter = chosen
-      return setFilter(customerFilter.custom)
-    },
-  })
-  const chooseFilter = (filter: number): Promise<void> => (filter === customerFilter.custom ? customFilter.open() : setFilter(filter))
+  const customFilter = createCustomerFilter(setFilter)
 
   /** Nobody is ordered or added around customers whom a filter hides. */
   async function startEditing(): Promise<void> {
@@ -146,7 +137,7 @@ export function createRouteListing() {
   }
 
   return {
-    custRouteStore, listing, customFilter, open, turnPage, chooseFilter, startEditing, drop, add, addByNumber, mark, removeMarked, showMap,
+    custRouteStore, listing, customFilter, open, turnPage, chooseFilter: customFilter.choose, startEditing, drop, add, addByNumber, mark, removeMarked, showMap,
     /** Whoever comes back from a customer finds the page again. */
     activate: (): Promise<void> => show(listing.page, listing.page ? listing.totalPages : undefined),
     enterNumber: (accountNumber: string): void => setListing({ accountNumber }),

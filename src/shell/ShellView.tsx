@@ -1,15 +1,14 @@
 import { createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
-import { iZOR } from '../database/iZOR'
 import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { BusyOverlay, Button, KeyPadView, MessageBox, NoteView, OptionsView, SignatureView } from '../ui'
 import { AboutView, showInfo } from './about'
 import { DeviceButtons } from './devices/DeviceButtons'
-import { tellNotYet, type HomeMenu } from './homeMenu'
+import type { HomeMenu } from './homeMenu'
 import { HomeMenuView } from './HomeMenuView'
 import type { Navigation } from './navigation'
 import './shell.css'
-import { SideButtons } from './SideButtons'
+import { PendingButton, SideButtons } from './SideButtons'
 import { shell } from './state'
 
 const slogan = (): string => {
@@ -26,27 +25,25 @@ const LaunchCard = (): JSX.Element => (
   </section>
 )
 
-const HomeBar = (props: { home: HomeMenu }): JSX.Element => (
+const HomeBar = (props: { home: HomeMenu; atHome: boolean }): JSX.Element => (
   <header class="homeBar">
-    <Button icon="info" label={Lang.trans('About')} onPress={showInfo} />
+    <div><Button icon="info" label={Lang.trans('About')} onPress={showInfo} /></div>
     <h1>{appName}</h1>
-    <Button icon="settings" label={Lang.trans('Settings')} onPress={() => props.home.open('Settings', Lang.trans('Settings'))} />
+    <div>
+      <Show when={props.atHome}><PendingButton home={props.home} /></Show>
+      <Button icon="settings" label={Lang.trans('Settings')} onPress={props.home.showSettings} />
+    </div>
   </header>
 )
 
 /** The buttons that the screen on show has borrowed. */
 function ScreenButtons(props: { navigation: Navigation; home: HomeMenu }): JSX.Element {
-  const { state } = props.navigation
-  const closeCard = (): unknown => {
-    if (shell.secondIconButtonEvt) return shell.secondIconButtonEvt()
-    props.navigation.hideButtons()
-    return shell.callbackfn?.()
-  }
+  const { state, onSecondIconButtonTap } = props.navigation
   return (
     <>
       <SideButtons home={props.home} />
       <DeviceButtons />
-      <Show when={state.close.shown}><Button icon="delete" label={Lang.trans('Cancel')} onPress={closeCard} /></Show>
+      <Show when={state.close.shown}><Button icon="delete" label={Lang.trans('Cancel')} onPress={onSecondIconButtonTap} /></Show>
       <Show when={state.second.shown}>
         <Button badge={state.second.badge} onPress={() => shell.secondButtonEvt?.()}>{state.second.text || Lang.trans('Search')}</Button>
       </Show>
@@ -77,7 +74,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
       <Show when={floats()}><div class="besideMenu" onClick={() => toggleMenu(false)} /></Show>
       <Show when={isDocked() || isHomePage() || floats()}>
         <aside class="homePanel">
-          <HomeBar home={props.home} />
+          <HomeBar home={props.home} atHome={atHome()} />
           <HomeMenuView home={props.home} openTitle={atHome() ? '' : state.title} />
         </aside>
       </Show>
@@ -96,7 +93,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
         </Show>
         <For each={cards()}>{(card) => <section id={card.id} class="card" hidden={ui.currentCard !== card}>{card.view()}</section>}</For>
       </div>
-      <AboutView isNewVersion={iZOR.isNewVersion} update={() => tellNotYet('Update')} />
+      <AboutView />
       <NoteView />
       <SignatureView />
       <OptionsView />

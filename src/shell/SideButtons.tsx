@@ -4,6 +4,12 @@ import { Lang } from '../lang/lang'
 import { Button } from '../ui'
 import type { HomeMenu } from './homeMenu'
 
+/** Leads back to a visit or a picking that was left open. */
+export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
+  const open = (): Promise<void> => (isYUT ? home.leaveFor('PickingMain', Lang.trans('mainPicking')) : home.leaveFor('Activity', Lang.trans('Activity')))
+  return <Show when={home.menu.hasUnfinished}><Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={open} /></Show>
+}
+
 /** Unread messages, a running clock and unfinished work, wherever the user is. A phone shows the first two on its menu only. */
 export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
   const upright = matchMedia('(orientation: portrait)')
@@ -12,7 +18,7 @@ export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
   upright.addEventListener('change', turned)
   onCleanup(() => upright.removeEventListener('change', turned))
 
-  const open = (id: string, phrase: string) => (): Promise<void> => home.open(id, Lang.trans(phrase))
+  const open = (id: string, phrase: string) => (): Promise<void> => home.leaveFor(id, Lang.trans(phrase))
   return (
     <>
       <Show when={!device.isPhone && home.menu.badges.Messages}>
@@ -21,9 +27,7 @@ export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
       <Show when={!device.isPhone && isUpright() && home.menu.badges.TimeSheet === 'In'}>
         <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')} onPress={open('TimeSheet', 'mainTimeSheet')} />
       </Show>
-      <Show when={home.menu.hasUnfinished}>
-        <Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={isYUT ? open('PickingMain', 'mainPicking') : open('Activity', 'Activity')} />
-      </Show>
+      <PendingButton home={home} />
     </>
   )
 }

@@ -7,6 +7,7 @@ import { appName, currentbuild, currentver, device, isBOJ, isQEL, isZOR, isZORPl
 import { Lang } from '../lang/lang'
 import { Button, FormGroup, Sheet } from '../ui'
 import { NativeRequestList } from './devices/DeviceButtons'
+import { doRefresh } from './restart'
 
 const [isOpen, setOpen] = createSignal(false)
 export const showInfo = (): void => void setOpen(true)
@@ -23,7 +24,7 @@ const systemVersion = (): string => /(?:Android|OS) (\d[\d._]*)/.exec(navigator.
 
 const Row = (props: { label: string; children: JSX.Element }): JSX.Element => <div class="field"><span>{props.label}</span><b>{props.children}</b></div>
 
-export function AboutView(props: { isNewVersion: () => boolean; update: () => unknown }): JSX.Element {
+export function AboutView(): JSX.Element {
   const { phone, email, web, rights } = config.support
   return (
     <Sheet id="infoPopup" open={isOpen()} title={Lang.trans('About')} closeLabel={Lang.trans('Exit')} full onClose={() => setOpen(false)}>
@@ -33,8 +34,8 @@ export function AboutView(props: { isNewVersion: () => boolean; update: () => un
           <h3>{appName}</h3>
           <i>{tagline()}</i>
           <p>Version {currentver} ({currentbuild})</p>
-          <Show when={props.isNewVersion()}>
-            <Button id="btnUpdateZOR" look="action" onPress={() => { setOpen(false); return props.update() }}>Update</Button>
+          <Show when={iZOR.isNewVersion()}>
+            <Button id="btnUpdateZOR" look="action" onPress={() => { setOpen(false); doRefresh() }}>Update</Button>
           </Show>
         </header>
         <Show when={hasSupport()}>

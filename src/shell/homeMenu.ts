@@ -7,6 +7,7 @@ import { Lang } from '../lang/lang'
 import { runAction, tell, type Card } from '../ui'
 import { menuOfEdition, type MenuItem } from './menuItems'
 import { mayUse } from './menuRights'
+import { checkLoginCredentials } from './loginGate'
 import type { Navigation } from './navigation'
 import { leaveOrder, shell } from './state'
 
@@ -56,27 +57,38 @@ export function createHomeMenu(navigation: Navigation) {
 
   async function open(id: string, title: string): Promise<void> {
     if (!Object.hasOwn(screens, id)) return tellNotYet(title)
-    if (id === 'Synchronize' && !iZOR.LoggedIn() && !(await (await load('Login')).showLogin())) return
+    if (id === 'Synchronize' && !(await checkLoginCredentials())) return
     const card = await load(screens[id])
     if (shell.isActivitySaved && !shell.isActivitySaved(card, title)) return
     shell.callbackorderfn = null
     shell.callbackfn = null
     const staysAsItIs = navigation.ui.currentCard === card && !navigation.hasOpener()
     navigation.clearBackButton()
-    if (card === ZORRovo.Order) return ZORRovo.Order.isNewOrder(title)
+    if (card === ZORRovo.Order) return ZORRovo.Order.isNewOrder(id)
     if (staysAsItIs) navigation.toggleMenu(false)
     else navigation.switchCards(card, title)
   }
 
-  async function onIconItemTap({ id, text }: MenuItem): Promise<void> {
-    if (await isRefused(id)) return
-    const title = Lang.trans(text)
+  /** The open document is left first, unless there is nowhere to go. */
+  async function leaveFor(id: string, title: string): Promise<void> {
+    if (!Object.hasOwn(screens, id)) return tellNotYet(title)
     leaveOrder(title, () => runAction(() => open(id, title)))
+  }
+
+  async function onIconItemTap({ id, text }: MenuItem): Promise<void> {
+    if (!(await isRefused(id))) await leaveFor(id, Lang.trans(text))
+  }
+
+  /** Settings change what a running visit is recorded with. */
+  async function showSettings(): Promise<void> {
+    const isInVisit = iZOR.activityInProgress() !== '' && !menu.hasUnfinished
+    if (isInVisit) await tell(Lang.trans('Warning'), 'Please finish Activity before continuing!')
+    else await leaveFor('Settings', Lang.trans('Settings'))
   }
 
   slots.setIconBadge = setIconBadge
   slots.showPendingBtn = (hide) => setMenu({ hasUnfinished: !hide && iZOR.activityInProgress() !== '' })
-  return { menu, checkNavSecurity, setIconBadge, onIconItemTap, open }
+  return { menu, checkNavSecurity, setIconBadge, onIconItemTap, open, leaveFor, showSettings }
 }
 
 export type HomeMenu = ReturnType<typeof createHomeMenu>

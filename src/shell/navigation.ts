@@ -105,6 +105,13 @@ function createNavigation() {
     if (current()) leaveOrder(appName, goHome)
   }
 
+  /** The close button: what its screen has set, or the pick that another screen waits for, without one. */
+  function onSecondIconButtonTap(): unknown {
+    if (shell.secondIconButtonEvt) return shell.secondIconButtonEvt()
+    setState({ close: hidden() })
+    return shell.callbackfn?.()
+  }
+
   const toggleMenu = (open = !state.menuOpen): void => setState({ menuOpen: open })
   const addStep = answerBackButton(onUiBack)
 
@@ -129,6 +136,7 @@ function createNavigation() {
     showThirdButton: showButton('third'),
     showFourthButton: showButton('fourth'),
     showCloseButton: (): void => setState('close', { shown: true }),
+    onSecondIconButtonTap,
     toggleMenu,
     ui: {
       get currentCard(): Card | undefined { return current() },

@@ -144,6 +144,38 @@ it('leaving a saved document opens the next screen once, with the way back that 
   delete customers.onShow
 })
 
+it('nobody gives up a document for a screen that is still to come', async () => {
+  const isOrderSaved = vi.fn(() => false)
+  shell.isOrderSaved = isOrderSaved
+  void home.leaveFor('Nowhere', 'Nowhere')
+  await page.getByRole('button', { name: 'OK' }).click()
+  expect(isOrderSaved).not.toHaveBeenCalled()
+  shell.isOrderSaved = null
+})
+
+it('the settings stay closed during a visit', async () => {
+  rememberSetting('ActivityInProgress', '501|1')
+  slots.showPendingBtn(true)
+  await page.getByRole('button', { name: 'Settings' }).click()
+  await expect.element(page.getByText('Please finish Activity before continuing!')).toBeVisible()
+  await page.getByRole('button', { name: 'OK' }).click()
+})
+
+it('the close button does what its screen says, or gives up the pick that another one waits for', async () => {
+  const [closed, picked] = [vi.fn(), vi.fn()]
+  shell.callbackfn = picked
+  main.switchCards(customers, 'Customers')
+  main.showSecondButton('Search')
+  main.showCloseButton()
+  shell.secondIconButtonEvt = closed
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect([closed.mock.calls.length, picked.mock.calls.length]).toEqual([1, 0])
+  shell.secondIconButtonEvt = null
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect([picked.mock.calls.length, main.state.close.shown, main.state.second.shown]).toEqual([1, false, true])
+  shell.callbackfn = null
+})
+
 it('the menu gives a screen back to the user that another one had borrowed', async () => {
   let shown = 0
   customers.onShow = () => shown++
@@ -170,6 +202,9 @@ it.each([
   main.switchCards(customers, 'Customers')
   const shown = () => ['mainMailBtn', 'mainTimeBtn', 'pendingBtn'].filter((id) => document.getElementById(id))
   expect(shown()).toEqual(expected)
+  main.goHome()
+  expect(document.querySelectorAll('#pendingBtn')).toHaveLength(1)
+  main.switchCards(customers, 'Customers')
   home.setIconBadge('Messages', 0)
   home.setIconBadge('TimeSheet', '')
   slots.showPendingBtn(true)

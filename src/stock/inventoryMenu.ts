@@ -9,7 +9,7 @@ import { documentSearchBy } from '../orders/documentSearch'
 import { documentStatus, documentType } from '../orders/documentTypes'
 import { products } from '../products/state'
 import { isSyncing } from '../sync/syncQueue'
-import type { LogLine } from '../sync/syncRun'
+import { placeOfNext, type LogLine } from '../sync/syncRun'
 import { confirm, displayMsg, Refusal, runAction, type IconName } from '../ui'
 import { replaceLedger } from './ledgerReset'
 
@@ -81,7 +81,7 @@ const funds = (): [phrase: string, amount: number][] => [
 /** What employees who carry stock do with it. */
 export function createInventoryMenu() {
   const [inventory, setInventory] = createStore({ log: [] as LogLine[], showsLog: false })
-  const writeLine = (line: LogLine): void => setInventory('log', inventory.log.length, line)
+  const writeLine = (line: LogLine): void => setInventory('log', placeOfNext(inventory.log), line)
 
   async function reset(): Promise<void> {
     if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_72'))) || !(await logIn())) return

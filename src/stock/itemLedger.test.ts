@@ -21,8 +21,8 @@ beforeEach(async () => {
   await SaveSetting('ShowInventory', 'true')
   await addRows('cItem', [{ cItemId: 1, packSize: 12 }, { cItemId: 2, packSize: 1 }])
   await addRows('cInventoryItem', [1, 2].map((cItemId) => ({
-    cInventoryItemId: cItemId, cItemId, cWarehouseId: 2, cInventoryItemSourceId: 2, cInventoryItemAdjustTypeId: 10, quantity: -0.5, runningQty: cItemId,
-    cInventoryItemDate: '2026-01-02T00:00:00+00:00',
+    cInventoryItemId: cItemId, cItemId, cWarehouseId: 2, cInventoryItemSourceId: 2, cInventoryItemAdjustTypeId: 10,
+    quantity: -0.5, runningQty: cItemId, cInventoryItemDate: '2026-01-02T00:00:00+00:00',
   })))
   Object.assign(ZORRovo, { Login: { showLogin } })
   ZORRovo.ProductsStore!.load(listed)

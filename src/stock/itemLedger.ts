@@ -1,10 +1,10 @@
 import { createStore } from 'solid-js/store'
-import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
 import { device, isBOJ, isQEL } from '../framework/environment'
-import { load, ZORRovo } from '../framework/zorRovo'
+import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { products } from '../products/state'
+import { checkLoginCredentials } from '../shell/loginGate'
 import { getItemInventoryHistoryData, type StockMovement } from '../sync/stockHistory'
 import { createRequests, popUpOptionsShow } from '../ui'
 import type { ListedItem } from './screens'
@@ -18,9 +18,7 @@ export const searchText = (): string => `Search ${isQEL || isBOJ ? 'QEL' : 'ZOR'
 /** How many days back to ask the office for; nothing when the user would rather not. */
 async function askPeriod(): Promise<number | undefined> {
   const periods = WEEKS.map((weeks) => ({ Id: weeks * 7, name: `Last ${weeks} Weeks` }))
-  // The pop-up sorts by this text.
-  const options = [...periods, { Id: 0, name: Lang.trans('Cancel') }].map((option, index) => ({ ...option, sortfld: String(index + 10) }))
-  return (await popUpOptionsShow(options))?.Id || undefined
+  return (await popUpOptionsShow([...periods, { Id: 0, name: Lang.trans('Cancel') }]))?.Id || undefined
 }
 
 /** How a product came to its stock in one warehouse: as the device knows it, or the office. */
@@ -44,7 +42,7 @@ export function createItemLedger() {
 
   async function searchOffice(): Promise<void> {
     const days = await askPeriod()
-    if (!days || (!iZOR.LoggedIn() && !(await (await load('Login')).showLogin()))) return
+    if (!days || !(await checkLoginCredentials())) return
     const { cItemId, cWarehouseId } = ledger
     // What the device knows must not pass for the office's answer.
     setLedger({ movements: [], isRead: false })

@@ -9,7 +9,7 @@ const follow = (line: HTMLElement): void => queueMicrotask(() => line.scrollInto
 
 export const SyncLog = (props: { lines: LogLine[] }): JSX.Element => (
   <div class="syncLog" role="log">
-    <For each={props.lines}>{({ text, kind }) => <p ref={follow} class={kind}>{text}</p>}</For>
+    <For each={props.lines}>{(line) => <p ref={follow} class={line.kind}>{line.text}</p>}</For>
   </div>
 )
 

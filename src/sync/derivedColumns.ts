@@ -1,7 +1,9 @@
 import { iZOR } from '../database/iZOR'
 import { bGetSetting } from '../database/settings'
+import { isValidToday } from '../database/validToday'
 import { DBScript } from '../framework/dataAccess'
 import { isYUT } from '../framework/environment'
+import { sql } from '../framework/sql'
 import { syncRun } from './syncRun'
 
 const ADDRESS_FIELDS = ['name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'email']
@@ -27,8 +29,8 @@ const balances = [
 const manufacturers = `UPDATE cItem SET manufacturer = (
   SELECT name FROM cAccount WHERE cAccountId = cItem.manufacturerId LIMIT 1)`
 
-const specials = `UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
-  SELECT cItemId FROM cItemSpecial WHERE active = 1 AND date(startDate) <= date('now', 'localtime') AND date(endDate) >= date('now', 'localtime'))`
+const specials = sql`UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
+  SELECT cItemId FROM cItemSpecial WHERE active = 1 AND ${isValidToday})`
 
 /** A product that is stored anew has lost its picture. */
 const pictures = [

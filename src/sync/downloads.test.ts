@@ -60,7 +60,6 @@ it('asks again from the old date when the network dies between two pages', async
 })
 
 it.each([
-  ['a refused login', JSON.stringify({ ResultSet: { Login: [{ id: 0, status: 'Login expired' }] } }), 'Status: Login expired'],
   ['an HTTP failure', new Response('', { status: 500 }), 'Status: Error (500)'],
   ['an empty reply', '', 'RefTables Sync Error: The reply is no JSON document'],
   ['a page of text', '<html>', 'RefTables Sync Error: The reply is no JSON document'],
@@ -138,7 +137,7 @@ it('stores one contact of each account with a town, and every representative', a
 
 it('marks products on special and names their manufacturer at the end of the run', async () => {
   await addRows('cAccount', [{ cContactId: 3, cAccountId: 3, name: 'Alpina' }])
-  const today = new Date().toLocaleDateString('sv-SE')
+  const today = new Date().toISOString().slice(0, 10)
   useOffice(({ table }) => (table === 'cItem'
     ? document('cItem', [{ Id: 1, Name: 'Tea', mId: 3, lst: 2.5, msrp: 0, stk: -4 }, { Id: 2, Name: 'Salt' }])
     : [document('cItemSpecial', [{ Id: 1, iId: 1, std: today, end: today, a: 1 }]), document('cCustomerPriceDeleted', [{ Id: 42 }])].join('^|')))

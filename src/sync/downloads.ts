@@ -154,9 +154,9 @@ function remember({ table, Result }: ResultSet, { stored }: StoredCount): void {
 
 async function storePage(sets: ResultSet[], replaced: Replaced): Promise<void> {
   for (const set of sets) {
-    syncRun.log(Lang.trans('gen_msg_9'))
+    syncRun.progress(Lang.trans('gen_msg_9'))
     const log = knownSet(set.table)?.log
-    if (log) syncRun.log(`${log.map(Lang.trans).join(' ')}…`)
+    if (log) syncRun.progress(`${log.map(Lang.trans).join(' ')}…`)
     const count = await storeSet(set, replaced)
     if (count.refused) syncRun.fail(`${set.table}: ${Lang.trans('sync_refused').replace('{}', String(count.refused))}`)
     remember(set, count)
@@ -182,7 +182,7 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
   // The histories of chosen accounts say nothing about the others.
   let movesDate = !accounts
   for (let page = 1, more = true; more; page++) {
-    if (download.pageSize) syncRun.log(`${Lang.trans('Downloading')} Batch ${page}…`)
+    if (download.pageSize) syncRun.progress(`${Lang.trans('Downloading')} Batch ${page}…`)
     const { sets, problems } = readResultSets(await ask(download, since, page, accounts))
     if (!problems.length && !sets.some(({ table }) => knownSet(table))) problems.push(`Nobody knows ${sets.map(({ table }) => table).join(', ')}`)
     for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)

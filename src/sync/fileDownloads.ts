@@ -22,6 +22,7 @@ type Numbered = ListedFile & { place: string }
 async function queueFiles(): Promise<void> {
   if (!isAppLocal()) return
   const { rows } = await database.getData(listed)
+  if (rows.length) syncRun.header(Lang.trans('Downloading'))
   rows.forEach(([id, name, cAccountId, cItemId, isTask], index) => {
     const file: Numbered = {
       id: Number(id), name: String(name), cAccountId: Number(cAccountId), cItemId: Number(cItemId), isTask: isTask === 1,
@@ -47,16 +48,14 @@ async function markFetched({ id, name, isTask }: ListedFile): Promise<void> {
 
 async function fetchFile(param: unknown, signal: AbortSignal): Promise<void> {
   const file = param as Numbered
-  syncRun.log(`${Lang.trans('File')} ${file.place}`)
-  const say = (status: string): string => ` - Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${status}`
+  syncRun.progress(`${Lang.trans('File')} ${file.place}`)
   try {
     for (const { address, path } of transfersOf(file)) await downloadFile(address, path, signal)
     signal.throwIfAborted()
     await markFetched(file)
-    syncRun.log(say(Lang.trans('Downloaded')))
   } catch (failure) {
     logError(failure)
-    syncRun.fail(say(Lang.trans('gen_msg_5')))
+    syncRun.fail(`Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${Lang.trans('gen_msg_5')}`)
   }
 }
 

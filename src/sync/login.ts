@@ -6,7 +6,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
-import { addressOf, askOffice, readLogin, ReplyProblem } from './protocol'
+import { addressOf, askOffice, LoginRefused, readLogin, ReplyProblem } from './protocol'
 import { saveSettings } from './saveSettings'
 import { connection, getdeviceInfo } from './smallRequests'
 import { refreshDue } from './syncRun'
@@ -110,6 +110,6 @@ export async function ChangePassword(userName: string, oldPassword: string, newP
 /** The user's settings, anew, during a synchronisation. */
 export async function GetUserConfig(): Promise<void> {
   const answer = readLogin(await askOffice('cUserConfig', [], [], PATIENCE))
-  if (!answer.accepted) throw new ReplyProblem(answer.status)
+  if (!answer.accepted) throw new LoginRefused(answer.status)
   await saveSettings(toSettings(answer.settings))
 }

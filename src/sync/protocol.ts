@@ -18,6 +18,9 @@ export interface ResultSet {
 /** A reply that arrived and makes no sense, or says no. */
 export class ReplyProblem extends Error {}
 
+/** Every further request would be refused as well, until the user has logged in anew. */
+export class LoginRefused extends ReplyProblem {}
+
 export function readDocument(text: string): ResultSet {
   let set: ResultSet | undefined
   try {
@@ -55,7 +58,7 @@ export function readResultSets(text: string): { sets: ResultSet[]; problems: str
     }
   }
   const refusal = sets.find(({ Login }) => Login)
-  if (refusal) throw new ReplyProblem(refusal.Login?.[0]?.status || 'The login was refused')
+  if (refusal) throw new LoginRefused(refusal.Login?.[0]?.status || 'The login was refused')
   return { sets, problems }
 }
 

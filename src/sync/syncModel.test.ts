@@ -3,6 +3,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import '../customers/customerDataMappings'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
+import { ZORRovo } from '../framework/zorRovo'
 import './engine'
 import { document, useDevice, useOffice } from './fakeOffice'
 import { createSync } from './syncModel'
@@ -95,6 +96,18 @@ it('sends only the picked records from the Pending tab, and everything when none
   model.showTab('Pending')
   await model.SyncronizeData()
   expect(requests.length).toBeGreaterThan(3)
+})
+
+it('a login that expires during the downloads is one red line; the user logs in, and everything comes', async () => {
+  let isExpired = true
+  Object.assign(ZORRovo, { Login: { showLogin: async () => !(isExpired = false) } })
+  const refusal = JSON.stringify({ ResultSet: { Login: [{ id: 0, status: 'Login expired' }] } })
+  const requests = useOffice((fields) => (isExpired && fields.table === 'cNote' ? refusal : customers(fields)))
+  const model = createSync(() => {})
+  model.activate()
+  await model.SyncronizeData()
+  expect(asked(requests).slice(0, 4)).toEqual(['cAccount', 'cNote', 'cAccount', 'cNote'])
+  expect([errors(model), asked(requests).at(-1)]).toEqual([[], 'cMessage'])
 })
 
 it('downloads are ticked again on another day of the week', async () => {

@@ -9,10 +9,10 @@ import { Lang } from '../lang/lang'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell } from '../ui'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
-import { clearQueueSync, isSyncing, QueueSync, StartSync } from './syncQueue'
-import { syncRun, type LogLine } from './syncRun'
+import { clearQueueSync, isSyncing, QueueSync, StartSync, takeLoginRefusal } from './syncQueue'
+import { placeOfNext, syncRun, type LogLine } from './syncRun'
 import { NewDB, resetDB } from './syncSetup'
-import { getPending, queueUploads, takeLoginRefusal, type PendingRecord } from './uploads'
+import { getPending, queueUploads, type PendingRecord } from './uploads'
 
 /** Longer than any single request; each line of the log starts it anew. */
 const PATIENCE = 5 * 60_000
@@ -75,9 +75,9 @@ export function createSync(restart = (): void => location.reload()) {
   }
 
   function SyncLogComment(line: LogLine): void {
-    setSync('log', sync.log.length, line)
-    // The last line says what the user is waiting for.
-    if (!sync.showsLog && line.kind !== 'error') Loading(line.text.replace(/…$/, ''), PATIENCE, '', true)
+    setSync('log', placeOfNext(sync.log), line)
+    // The user sees what they are waiting for.
+    if (!sync.showsLog && ['header', 'progress'].includes(line.kind)) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true)
   }
 
   async function SyncronizeData(): Promise<void> {

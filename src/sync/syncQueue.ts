@@ -8,7 +8,7 @@ import { wordsFor } from '../ui'
 import { deriveColumns } from './derivedColumns'
 import { downloads, runDownload } from './downloads'
 import { GetUserConfig } from './login'
-import { ReplyProblem } from './protocol'
+import { LoginRefused, ReplyProblem } from './protocol'
 import { REFRESHING, syncRun, type LogLine } from './syncRun'
 
 type Job = [key: string, param?: unknown]
@@ -70,11 +70,24 @@ function doJob([key, param]: Job): Promise<void> {
   return withinTime(job.minutes, (signal) => job.run(param, signal))
 }
 
-/** Whatever fails is a red line, and the next job's turn. */
+let refused = false
+
+/** Whether the last run ended because the office refused the login. Asked once: then the user logs in, and all goes on. */
+export function takeLoginRefusal(): boolean {
+  const was = refused
+  refused = false
+  return was
+}
+
+/** Whatever fails is a red line, and the next job's turn; only after a refused login there is none. */
 async function runJob(job: Job): Promise<void> {
   try {
     await doJob(job)
   } catch (failure) {
+    if (failure instanceof LoginRefused) {
+      refused = true
+      clearQueueSync()
+    }
     syncRun.fail(`${Lang.trans('Status')}: ${reasonOf(failure)}`)
   }
 }

@@ -2,8 +2,12 @@ import { lastSyncKeys, NEVER } from '../database/generalData'
 
 export interface LogLine {
   text: string
-  kind: 'header' | 'line' | 'error'
+  /** Progress makes way for the next line, so that a log stays short however much there is to fetch. */
+  kind: 'header' | 'line' | 'progress' | 'error'
 }
+
+/** Where a log takes its next line. */
+export const placeOfNext = (log: LogLine[]): number => (log.at(-1)?.kind === 'progress' ? log.length - 1 : log.length)
 
 /** The setting that says that a refresh is due: it outlives a restart in the middle. */
 export const REFRESHING = 'isDBRefresh'
@@ -31,6 +35,7 @@ export const syncRun = {
 
   header: (text: string): void => syncRun.writeLine?.({ text, kind: 'header' }),
   log: (text: string): void => syncRun.writeLine?.({ text, kind: 'line' }),
+  progress: (text: string): void => syncRun.writeLine?.({ text, kind: 'progress' }),
   fail(text: string): void {
     syncRun.importError = true
     syncRun.writeLine?.({ text, kind: 'error' })

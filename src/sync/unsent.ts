@@ -11,7 +11,7 @@ const unsent: Partial<Record<TableName, string>> = {
   cActivityResult: `${waiting} OR SyncFlag = 2`,
   cActivityRackXref: waiting,
   cAccountStartEndTime: waiting,
-  cGPSData: waiting,
+  cGPSData: `${waiting} AND latitude IS NOT NULL`,
   cEmployeeTime: waiting,
   cOrderCallGroupLog: waiting,
   cNote: `${waiting} OR (SyncFlag = -1 AND cNoteId > 0)`,

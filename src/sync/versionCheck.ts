@@ -50,9 +50,9 @@ async function CheckVersion(_: unknown, signal: AbortSignal): Promise<void> {
   }
   if (newest > Number(currentbuild)) {
     iZOR.isNewVersion(true)
-    syncRun.log(` - ${Lang.trans('new_version_msg')}`)
+    syncRun.log(Lang.trans('new_version_msg'))
     await (await globalThis.navigator?.serviceWorker?.getRegistration())?.update().catch(() => {})
-  } else syncRun.log(` - ${Lang.trans('noNew_msg')}`)
+  } else syncRun.log(Lang.trans('noNew_msg'))
 }
 
 addJob('CheckVersion', CheckVersion)

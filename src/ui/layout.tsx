@@ -1,4 +1,5 @@
 import { createEffect, For, Show, type JSX, type ParentProps } from 'solid-js'
+import { Lang } from '../lang/lang'
 import { Button } from './controls'
 import { runAction } from './action'
 
@@ -42,8 +43,6 @@ export const Badge = (props: ParentProps<{ tone?: 'green' | 'yellow' | 'red' }>)
 
 interface PagerProps {
   title: string
-  previousLabel: string
-  nextLabel: string
   isFirst: boolean
   isLast: boolean
   onTurn: (step: 1 | -1) => unknown
@@ -51,9 +50,9 @@ interface PagerProps {
 
 export const Pager = (props: PagerProps): JSX.Element => (
   <div class="pager">
-    <Button icon="back" label={props.previousLabel} disabled={props.isFirst} onPress={() => props.onTurn(-1)} />
+    <Button icon="back" label={Lang.trans('Back')} disabled={props.isFirst} onPress={() => props.onTurn(-1)} />
     <span>{props.title}</span>
-    <Button icon="forward" label={props.nextLabel} disabled={props.isLast} onPress={() => props.onTurn(1)} />
+    <Button icon="forward" label={Lang.trans('Next')} disabled={props.isLast} onPress={() => props.onTurn(1)} />
   </div>
 )
 
@@ -66,6 +65,8 @@ interface SheetProps extends ParentProps {
   /** The whole screen on a phone. */
   full?: boolean
   closeLabel?: string
+  /** Nothing is typed into it: a tap beside it closes it, wherever it stands. */
+  light?: boolean
   /** What the sheet holds stays there while it is closed. */
   keepsContent?: boolean
   onClose: () => unknown
@@ -82,7 +83,12 @@ function placeBy(sheet: HTMLElement, button: HTMLElement): void {
   sheet.style.top = `${Math.max(MARGIN, below)}px`
 }
 
-/** A pop-up over the screen. A tap beside it, Escape and the close button close it. */
+function isBeside({ clientX, clientY }: MouseEvent, sheet: HTMLElement): boolean {
+  const { left, right, top, bottom } = sheet.getBoundingClientRect()
+  return clientX < left || clientX > right || clientY < top || clientY > bottom
+}
+
+/** A pop-up over the screen. Escape and the close button close it, and a tap beside it where no typed text is at stake. */
 export function Sheet(props: SheetProps): JSX.Element {
   let dialog!: HTMLDialogElement
   createEffect(() => {
@@ -97,7 +103,7 @@ export function Sheet(props: SheetProps): JSX.Element {
   return (
     <dialog ref={dialog} id={props.id} tabIndex={-1} class="sheet" classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
       onCancel={(event) => { event.preventDefault(); close() }}
-      onClick={(event) => { if (event.target === dialog && props.by) close() }}>
+      onClick={(event) => { if (event.target === dialog && (props.by || props.light) && isBeside(event, dialog)) close() }}>
       <Show when={props.title && !props.by}>
         <header>
           <h2>{props.title}</h2>

@@ -1,8 +1,8 @@
-import { createSignal, For, Show, type JSX } from 'solid-js'
+import { createSignal, For, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { Button, SearchField } from './controls'
 import { Sheet } from './layout'
-import { inOrder, searchOptions, type ListOption } from './options'
+import { searchOptions, type ListOption } from './options'
 
 /** Lists that are longer can be searched. */
 const SHORT = 6
@@ -33,7 +33,7 @@ const ask = (next: Omit<Request, 'answer'>): Promise<Choice> =>
     setRequest({ ...next, answer: resolve })
   })
 
-/** A small pop-up with one large button an option. */
+/** A small pop-up with one large button an option, in the order given. */
 export async function popUpOptionsShow<T extends ListOption>(options: T[], current?: number): Promise<T | undefined> {
   const value = current === undefined ? [] : [current]
   const choice = await ask({ options, value, isMulti: false, hasClear: false, hasNew: false, asButtons: true })
@@ -56,20 +56,28 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
     if (!props.request.isMulti) return props.finish([option])
     setChosen((ids) => (ids.includes(option.Id) ? ids.filter((id) => id !== option.Id) : [...ids, option.Id]))
   }
+  let list!: HTMLDivElement
+  const rowsOf = (): HTMLElement[] => [...list.querySelectorAll<HTMLElement>('[role=option]')]
+  // Not the search field, which would bring up the keyboard over the list.
+  onMount(() => queueMicrotask(() => (rowsOf().find(({ ariaSelected }) => ariaSelected === 'true') ?? rowsOf()[0])?.focus()))
+  function walk(event: KeyboardEvent): void {
+    const rows = rowsOf()
+    const at = rows.indexOf(document.activeElement as HTMLElement)
+    const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: rows.length - 1 }[event.key]
+    if (next === undefined) return
+    event.preventDefault()
+    rows[next]?.focus()
+  }
   const done = (): void => props.finish(chosen().flatMap((id) => props.request.options.find(({ Id }) => Id === id) ?? []))
-  /** Once the row stands in the page. */
-  const showChosen = (row: HTMLElement): void => queueMicrotask(() => {
-    if (row.ariaSelected === 'true' && !props.request.isMulti) row.scrollIntoView({ block: 'nearest' })
-  })
   return (
     <div class="optionList">
       <Show when={props.request.options.length > SHORT}>
         <SearchField label={Lang.trans('Search')} value={searched()} onSearch={setSearched} />
       </Show>
-      <div role="listbox" aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
+      <div ref={list} role="listbox" onKeyDown={walk} aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
         <For each={shown()}>
           {(option) => (
-            <button type="button" role="option" aria-selected={chosen().includes(option.Id)} ref={showChosen} onClick={() => choose(option)}>
+            <button type="button" role="option" aria-selected={chosen().includes(option.Id)} onClick={() => choose(option)}>
               {option.name}
               <Show when={option.code}><small>{String(option.code)}</small></Show>
             </button>
@@ -88,7 +96,7 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
 
 const ButtonList = (props: { request: Request; finish: (choice: Choice) => void }): JSX.Element => (
   <div class="buttonList">
-    <For each={inOrder(props.request.options)}>
+    <For each={props.request.options}>
       {(option) => (
         <Button look={props.request.value.includes(option.Id) ? 'confirm' : 'action'} onPress={() => props.finish([option])}>{option.name}</Button>
       )}
@@ -105,7 +113,7 @@ export function OptionsView(): JSX.Element {
   return (
     <Show when={request()} keyed>
       {(asked) => (
-        <Sheet id="popUpOptions" open title={asked.title ?? ''} by={asked.by} onClose={() => finish(undefined)}>
+        <Sheet id="popUpOptions" open title={asked.title ?? ''} by={asked.by} light onClose={() => finish(undefined)}>
           <Show when={asked.asButtons} fallback={<OptionList request={asked} finish={finish} />}><ButtonList request={asked} finish={finish} /></Show>
         </Sheet>
       )}

@@ -1,6 +1,6 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, signaturePanel, SignatureView } from '.'
 import './styles/index.css'
 
@@ -31,10 +31,26 @@ it('several options are switched on and off before they are taken', async () => 
   expect((await choice as typeof towns).map(({ name }) => name)).toEqual(['Chur', 'Zug'])
 })
 
-it('a button list answers with the button pressed', async () => {
-  const choice = popUpOptionsShow([{ Id: 1, name: 'Case' }, { Id: 2, name: 'Unit' }], 1)
-  await page.getByRole('button', { name: 'Unit' }).click()
+it('the arrow keys walk from the chosen option', async () => {
+  const choice = listgeneralOptions({ title: 'Town', options: towns, value: [2] })
+  await expect.poll(() => document.activeElement?.textContent).toBe('Bern')
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowUp}{Enter}')
+  expect(await choice).toEqual([{ Id: 3, name: 'Chur' }])
+})
+
+it('a button list keeps its order and answers with the button pressed', async () => {
+  const choice = popUpOptionsShow([{ Id: 1, name: 'Unit' }, { Id: 2, name: 'Case' }], 1)
+  await expect.poll(() => page.getByRole('dialog').getByRole('button').elements().map((button) => button.textContent)).toEqual(['Unit', 'Case'])
+  await page.getByRole('button', { name: 'Case' }).click()
   expect(await choice).toMatchObject({ Id: 2 })
+})
+
+it('a tap beside a list puts it aside', async () => {
+  const choice = popUpOptionsShow([{ Id: 1, name: 'Unit' }])
+  const list = page.getByRole('dialog').element()
+  const { left, top } = list.getBoundingClientRect()
+  for (const [clientX, clientY] of [[left + 2, top + 2], [left - 2, top - 2]]) list.dispatchEvent(new MouseEvent('click', { clientX, clientY }))
+  expect(await choice).toBeUndefined()
 })
 
 it('the keypad types into the field that has the focus, and calculates', async () => {

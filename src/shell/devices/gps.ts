@@ -1,4 +1,3 @@
-import { iZOR } from '../../database/iZOR'
 import { takeFix } from '../../device/position'
 import { handleRequest } from '../../framework/commands'
 import { appName } from '../../framework/environment'
@@ -35,6 +34,6 @@ export const gpsKinds = { document: 1, visitStart: 2, visitEnd: 3, clockIn: 4, c
 
 /** Stores where the user is with a record; without a position the record does without. */
 export async function saveGPSData(pkTypeId: number, pkId: number): Promise<void> {
-  const position = pkId ? await getGeo(false) : undefined
-  if (position) await handleRequest('saveGPSData', [pkTypeId, pkId, position.latitude, position.longitude, iZOR.now(), 1])
+  const cGPSDataId = pkId && (await handleRequest('openGPSData', [pkTypeId, pkId]))
+  if (cGPSDataId) await handleRequest('closeGPSData', [cGPSDataId, await getGeo(false)])
 }

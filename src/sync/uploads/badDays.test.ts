@@ -13,7 +13,8 @@ import { addRows } from '../../framework/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
 import '../engine'
 import { useDevice } from '../fakeOffice'
-import { queueUploads, takeLoginRefusal } from './index'
+import { takeLoginRefusal } from '../syncQueue'
+import { queueUploads } from './index'
 
 vi.mock('../../device/files', () => ({ readFile: async (path: string) => new Blob([path]) }))
 

@@ -5,12 +5,9 @@ import { database, DBScript } from '../../framework/dataAccess'
 import { encodePairs, post, postForm, type Fields } from '../../framework/http'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
-import { addressOf, readDocument, ReplyProblem } from '../protocol'
+import { addressOf, LoginRefused, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
 import type { Answer, Field, Sent, UploadKind, Values, XmlForm } from './uploadKind'
-
-/** Every further request would be refused as well, until the user has logged in anew. */
-export class LoginRefused extends ReplyProblem {}
 
 function objectOf(fields: Field[]): Sql {
   const pairs = fields.map((field) => {

@@ -1,18 +1,9 @@
 import { raw, sql } from '../../framework/sql'
-import { addJob, clearQueueSync } from '../syncQueue'
-import { LoginRefused, upload, withId } from './chain'
+import { addJob } from '../syncQueue'
+import { upload, withId } from './chain'
 import { kinds } from './kinds'
 import { taskLine } from './taskKinds'
 import type { UploadKind } from './uploadKind'
-
-let refused = false
-
-/** Whether the last run ended because the office refused the login. Asked once: then the user logs in, and all goes on. */
-export function takeLoginRefusal(): boolean {
-  const was = refused
-  refused = false
-  return was
-}
 
 type Work = (kind: UploadKind, id: number, signal: AbortSignal) => Promise<unknown>
 
@@ -30,15 +21,5 @@ const ownWork: Record<string, Work> = { importChatLog: all, importTask: taskWith
 
 for (const [key, kind] of Object.entries(kinds)) {
   const work = ownWork[key] ?? one
-  addJob(key, async (id, signal) => {
-    try {
-      await work(kind, Number(id), signal)
-    } catch (failure) {
-      if (failure instanceof LoginRefused) {
-        refused = true
-        clearQueueSync()
-      }
-      throw failure
-    }
-  }, kind.minutes)
+  addJob(key, async (id, signal) => void (await work(kind, Number(id), signal)), kind.minutes)
 }

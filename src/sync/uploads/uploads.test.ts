@@ -6,7 +6,8 @@ import type { SqlValue } from '../../framework/sql'
 import { document, useDevice, useOffice } from '../fakeOffice'
 import { QueueSync, StartSync } from '../syncQueue'
 import type { LogLine } from '../syncRun'
-import { countPending, getPending, queueUploads, takeLoginRefusal } from './index'
+import { takeLoginRefusal } from '../syncQueue'
+import { countPending, getPending, queueUploads } from './index'
 import type { Answer } from './uploadKind'
 
 vi.mock('../../device/files', () => ({ readFile: async (path: string) => (path.includes('lost') ? undefined : new Blob([path])) }))

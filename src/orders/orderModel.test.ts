@@ -1,0 +1,197 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { customers } from '../customers/state'
+import type { Contact } from '../database/models'
+import { recording } from '../database/state'
+import { handleRequest } from '../framework/commands'
+import { buildOnFirstUse, ZORRovo } from '../framework/zorRovo'
+import '../products/productDataMappings'
+import { shell } from '../shell/state'
+import '../stock/stockData'
+import { order } from './document'
+import { changeLine } from './itemEntry'
+import { lines } from './lines'
+import { createOrderMenu } from './orderMenu'
+import { createOrder, type OrderModel } from './orderModel'
+import { orderTitle } from './orderTitle'
+import { forgetSettings, openCompany, product, rows, set } from './testCompany'
+import { fakeCard, useShell } from './testShell'
+
+/** What the user was told or asked, by the keys of its phrases, and what the user answers. */
+const said: string[] = []
+const answers = { confirm: true, leaving: 'yes', percent: '10' }
+vi.mock('../ui', async (original) => ({
+  ...(await original<typeof import('../ui')>()),
+  tell: async (_: string, text: string) => void said.push(text),
+  confirm: async (_: string, text: string) => { said.push(text); return answers.confirm },
+  askText: async () => answers.percent,
+  displayMsg: (_: string, text: string, answered: (answer: string) => void) => { said.push(text); answered(answers.leaving) },
+  runAction: (action: () => unknown) => void Promise.resolve(action()).catch((failure: Error) => said.push(failure.message)),
+}))
+
+let model: OrderModel
+let screen: ReturnType<typeof useShell>
+beforeEach(async () => {
+  await openCompany()
+  said.length = 0
+  Object.assign(answers, { confirm: true, leaving: 'yes', percent: '10' })
+  screen = useShell()
+  ZORRovo.Order = fakeCard('Order') as unknown as typeof ZORRovo.Order
+  for (const name of ['Products', 'Customers'] as const) buildOnFirstUse(name, async () => fakeCard(name))
+  model = createOrder()
+})
+afterEach(forgetSettings)
+
+async function enter(code: string, quantity: string): Promise<void> {
+  model.entry.typeCode(code)
+  model.entry.typeQuantity(quantity)
+  await model.entry.add()
+}
+const quantities = (): [string, number][] => lines.records.map(({ code, qty }) => [code, qty])
+const settled = (): Promise<unknown> => vi.waitFor(() => expect(recording.isSaved).toBe(true))
+
+it('takes an order: customer, product, quantity, save', async () => {
+  await model.isNewOrder('NewOrder')
+  expect([order.orderReq.OrderTypeId, model.screen.tab, screen.shown()]).toEqual([1, 'account', 'Order'])
+  await model.chooseCustomer()
+  expect(screen.shown()).toBe('Customers')
+  customers.selectedAccount = (await handleRequest('getCustomerDetails', { key: 2000 })) as Contact
+  await shell.callbackfn!()
+  expect([screen.shown(), model.screen.tab, order.orderReq.CompanyName]).toEqual(['Order', 'items', 'Berg Bakery'])
+
+  await model.showSearchProducts()
+  // Lists write prices as money.
+  await shell.callbackfn!({ ...product(1), price: '$1,010.00' })
+  expect([screen.shown(), shell.callbackfn, model.entry.entry.focus.field]).toEqual(['Order', null, 'quantity'])
+  model.entry.typeQuantity('2')
+  expect(model.entry.total()).toBe(2020)
+  // The second tap finds nothing to add.
+  await Promise.all([model.entry.add(), model.entry.add()])
+  expect(lines.records.map(({ qty, total }) => [qty, total])).toEqual([[2, 2020]])
+
+  await model.btnSave()
+  expect(await rows('SELECT CompanyName, totalAmount FROM OrderReq')).toEqual([['Berg Bakery', 2020]])
+})
+
+describe('entering products', () => {
+  beforeEach(async () => {
+    await rows("UPDATE cItem SET code = 'A' || cItemId, upcCode = '760' || cItemId")
+    await model.initOrder(0, 1, 2000)
+  })
+
+  it('looks up typed codes, and keeps what it could not add', async () => {
+    await enter('a1', '3')
+    await enter('zz', '4')
+    expect([quantities(), said]).toEqual([[['A1', 3]], ['gen_msg_2']])
+    expect(model.entry.entry).toMatchObject({ code: 'zz', quantity: '4' })
+    await enter('a2', '')
+    expect(said[1]).toBe('ord_msg_2')
+  })
+
+  it('asks before a product stands twice, but fills the empty line of a template', async () => {
+    await enter('A1', '3')
+    answers.confirm = false
+    await enter('A1', '1')
+    expect([quantities(), said]).toEqual([[['A1', 3]], ['ord_msg_3']])
+    changeLine(lines.records[0].cItemXrefId, { qty: 0 })
+    await enter('A1', '5')
+    expect([quantities(), said.length]).toEqual([[['A1', 5]], 1])
+  })
+
+  it('adds scanned products, one after the other', async () => {
+    await model.entry.scanned('7602')
+    model.entry.typeQuantity('4')
+    await model.entry.add()
+    expect(quantities()).toEqual([['A2', 4]])
+    await set({ UPCAutoAddOne: 'true' })
+    await Promise.all(['7601', '7601', 'unknown', '7602'].map(model.entry.scanned))
+    expect(quantities()).toEqual([['A2', 5], ['A1', 2]])
+  })
+})
+
+describe('leaving a document', () => {
+  const next = vi.fn()
+  beforeEach(() => void next.mockClear())
+  const stored = async (): Promise<unknown> => (await rows('SELECT count(*), sum(qty) FROM OrderReq JOIN ItemXref USING (OrderReqId)'))[0]
+
+  it('asks about what is not stored, and stays without an answer', async () => {
+    await model.initOrder(0, 1)
+    expect([model.isOrderSaved('', next), next.mock.calls.length, said]).toEqual([true, 1, []])
+    await model.initOrder(0, 1, 2000)
+    await model.entry.pick(product(1))
+    model.entry.typeQuantity('2')
+    await model.entry.add()
+    answers.leaving = 'cancel'
+    expect([model.isOrderSaved('', next), next.mock.calls.length, recording.isSaved]).toEqual([false, 1, false])
+    expect(said).toEqual(['ord_msg_11'])
+    answers.leaving = 'yes'
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(2))
+    expect(await stored()).toEqual([1, 2])
+
+    // What changes on a stored document is stored without a question.
+    changeLine(lines.records[0].cItemXrefId, { qty: 7 })
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(3))
+    expect([await stored(), said.length]).toEqual([[1, 7], 2])
+  })
+
+  it('drops what the user gives up, and stays on a document that cannot be saved', async () => {
+    await model.initOrder(0, 1, 2000)
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(said).toContain('ord_msg_9'))
+    expect([next.mock.calls.length, model.screen.tab]).toEqual([0, 'items'])
+    answers.leaving = 'no'
+    expect(model.mayLeave()).toBe(true)
+    expect([recording.isSaved, await stored()]).toEqual([true, [0, null]])
+  })
+})
+
+describe('the actions menu', () => {
+  const texts = (): string[] => createOrderMenu(model).entries().map(({ text }) => text)
+  const press = (text: string): unknown => createOrderMenu(model).entries().find((entry) => entry.text === text)?.press()
+  async function store(type: number): Promise<void> {
+    await set({ CreateInvoices: 'true', AllowOrderDiscount: 'true', OrderDiscountName: 'Bonus' })
+    await model.initOrder(0, type, 2000)
+    model.entry.pick(product(1))
+    model.entry.typeQuantity('2')
+    await model.entry.add()
+    await model.btnSave()
+    await settled()
+  }
+
+  it('turns a quote into an order and leaves the quote as it is', async () => {
+    await store(3)
+    await press('Convert to Order')
+    expect(order.orderReq).toMatchObject({ OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000 })
+    await model.save()
+    expect(await rows('SELECT OrderTypeId, qty FROM OrderReq JOIN ItemXref USING (OrderReqId) ORDER BY OrderReqId')).toEqual([[3, 2], [1, 2]])
+  })
+
+  it('voids an approved invoice and offers no changes of it', async () => {
+    await store(2)
+    expect(order.bReadOnly).toBe(true)
+    expect(texts()).toEqual(expect.arrayContaining(['Copy', 'Void']))
+    expect(texts()).not.toEqual(expect.arrayContaining(['Save']))
+    expect(texts()).not.toEqual(expect.arrayContaining(['Bonus']))
+    await press('Void')
+    expect(await rows('SELECT void FROM OrderReq')).toEqual([[1]])
+    expect([order.orderReq.OrderReqId, recording.isSaved]).toEqual([0, true])
+  })
+
+  it('takes a discount from 0 to 100 percent', async () => {
+    await store(1)
+    answers.percent = '150'
+    await press('Bonus')
+    expect([said.at(-1), order.orderReq.discountAmount]).toEqual(['Please enter a valid percentage!', 0])
+    answers.percent = '10'
+    await press('Bonus')
+    expect(order.orderReq.discountAmount).toBe(2)
+  })
+})
+
+it.each([
+  [{ OrderReqId: 0, OrderTypeId: 2 }, 'New Invoice'],
+  [{ OrderReqId: 57, OrderTypeId: 1 }, 'Order# 57'],
+  [{ OrderReqId: 57, OrderTypeId: 1, OrderId: 9 }, 'Order# 9'],
+  [{ OrderReqId: 57, OrderTypeId: 2, OrderId: 9, refNumber: 'INV1045' }, 'Invoice# INV1045'],
+])('titles a document', (head, title) => expect(orderTitle({ OrderId: 0, refNumber: '', ...head })).toBe(title))

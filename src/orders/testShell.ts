@@ -1,0 +1,27 @@
+import { ZORRovo } from '../framework/zorRovo'
+import type { Card } from '../ui'
+
+/** The shell's side in tests: the card on show and the way back. */
+export function useShell(): { shown: () => string | undefined; back: () => void } {
+  const steps: (() => unknown)[] = []
+  const ui = {
+    currentCard: undefined as Card | undefined,
+    navigationBar: { setTitle: () => {} },
+    onUiBack: () => void steps.pop()?.(),
+  }
+  const Main = {
+    ui,
+    switchCards(card?: Card) {
+      ui.currentCard = card
+      void card?.onShow?.()
+    },
+    showBackButton: (_: string, action: () => unknown) => steps.push(action),
+    hasOpener: () => steps.length > 0,
+    showSecondButton: () => {},
+    showThirdButton: () => {},
+  }
+  Object.assign(ZORRovo, { Main })
+  return { shown: () => ui.currentCard?.id, back: ui.onUiBack }
+}
+
+export const fakeCard = (id: string, more: object = {}): Card => ({ id, view: () => null, ...more })

@@ -1,0 +1,15 @@
+import { iZOR } from '../database/iZOR'
+import { load } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
+import { tell } from '../ui'
+
+/** Whoever has no network is spared the login. */
+async function isConnected(): Promise<boolean> {
+  if (globalThis.navigator?.onLine !== false) return true
+  await tell(Lang.trans('Warning'), Lang.trans('gen_msg_36'))
+  return false
+}
+
+/** Stands before every question to the office: true for a user who is logged in, or has just done so. */
+export const checkLoginCredentials = async (): Promise<boolean> =>
+  iZOR.LoggedIn() || ((await isConnected()) && (await load('Login')).showLogin())
