@@ -65,6 +65,7 @@ export default defineConfig({
           name: 'components',
           include: ['src/**/*.test.tsx'],
           testTimeout: PATIENCE,
+          expect: { poll: { timeout: PATIENCE / 2 } },
           browser: {
             enabled: true,
             headless: true,
