@@ -12,7 +12,7 @@ export const faultKinds = {
   dropped: 'The connection breaks once everything is stored',
 }
 
-export type FaultKind = keyof typeof faultKinds
+type FaultKind = keyof typeof faultKinds
 
 export interface Fault {
   kind: FaultKind

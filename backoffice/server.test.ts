@@ -222,6 +222,14 @@ describe('the app', () => {
   })
 })
 
+// Only Linux answers to every address of 127.0.0.0/8 without being set up for it.
+test.runIf(process.platform === 'linux')("another machine gets the app, and not the office's page", async () => {
+  const status = (path: string, localAddress: string, method = 'GET') =>
+    new Promise((done) => request(office.url.replace('localhost', '127.0.0.1') + path, { localAddress, method }, (reply) => done(reply.resume().statusCode)).end())
+  expect([await status('/', '127.0.0.2'), await status('/office', '127.0.0.1')]).toEqual([200, 200])
+  expect([await status('/office', '127.0.0.2'), await status('/office/fault', '127.0.0.2', 'POST')]).toEqual([403, 403])
+})
+
 test('a lock that a killed office left behind keeps nobody out', async () => {
   await office.stop()
   mkdirSync(`${dataFile}.lock`)

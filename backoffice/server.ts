@@ -13,7 +13,7 @@ import { BadRequest, readKeys, type Keys } from './protocol'
 import { login, refusal, requests, type Body, type Office } from './requests'
 import { receivedPage } from './uploads/receivedPage'
 
-export interface OfficeOptions {
+interface OfficeOptions {
   /** 0 takes any free port. */
   port: number
   company: CompanySize

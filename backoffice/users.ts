@@ -12,7 +12,7 @@ export interface User {
   cAccountId: number
 }
 
-export interface NewUser extends User {
+interface NewUser extends User {
   password: string
 }
 

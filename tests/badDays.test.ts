@@ -91,6 +91,38 @@ it('a reload in the middle of a download loses nothing that the next one doesn\'
   await expect.poll(() => text(device), { timeout: 30_000 }).toContain('Finished Synchronization.')
 })
 
+it('a tab that is closed between sending and answering sends nothing twice', async () => {
+  const device = await readyToSynchronise()
+  const { page, press } = device
+  const finished = () => expect.poll(() => text(device), { timeout: 30_000 }).toContain('Finished Synchronization.')
+  await device.synchronise()
+  await finished()
+  await press('No')
+  await device.goHome()
+  await device.openCustomers()
+  await page.locator('#custList').getByRole('button').first().click()
+  await page.locator('#btnCuDtNotes').click()
+  await press('New Note')
+  await page.locator('#txtactNote').fill('Ring at the back door')
+  await press('Save')
+  await page.locator('#NotesList').getByText('Ring at the back door').waitFor()
+
+  const sendAfterReload = async (): Promise<void> => {
+    await page.reload()
+    await page.locator('#menuSynchronize').click()
+    await device.logIn()
+    await press('Synchronize')
+  }
+  await company.setFault('slow', 'syncNote')
+  await sendAfterReload()
+  await page.getByText('Note: -1').waitFor()
+  await company.setFault('none')
+  await sendAfterReload()
+  await finished()
+  const office = await (await page.request.get(new URL('/office', page.url()).href)).text()
+  expect(office.split('<b>syncNote</b>')).toHaveLength(2)
+})
+
 it('a second tab is told, and works once the first one is closed', async () => {
   const device = await newDevice()
   await device.page.getByRole('button', { name: 'Next' }).waitFor()

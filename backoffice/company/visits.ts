@@ -4,7 +4,7 @@ import { day, dice, numbered, workday, type Account, type Rows, type Value } fro
 const kinds = { note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8, contract: 9, rackScan: 10 }
 
 const [GENERAL, PROMOTION] = [1, 2]
-export const STORE_CHECK = 2
+const STORE_CHECK = 2
 export const CONTRACT_ACTIVITY = 9
 const LISTING = 11
 const scans = [3, 5, 8, 10]

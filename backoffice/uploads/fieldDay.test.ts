@@ -1,53 +1,22 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import sqlite from 'node-sqlite3-wasm'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { config } from '../../src/config'
+import { expect, test, vi } from 'vitest'
 import '../../src/database/generalDataMappings'
-import { iZOR } from '../../src/database/iZOR'
 import { columnsOf, type TableName } from '../../src/database/schema'
-import { SaveSetting } from '../../src/database/settings'
 import { database } from '../../src/framework/dataAccess'
 import { addRows } from '../../src/framework/memoryDatabase'
 import type { SqlValue } from '../../src/framework/sql'
-import '../../src/sync/engine'
-import { useDevice } from '../../src/sync/fakeOffice'
+import { useSampleOffice } from '../../src/sync/sampleOffice'
 import { queueUploads } from '../../src/sync/uploads'
-import { startOffice } from '../server'
 
 vi.mock('../../src/device/files', () => ({ readFile: async (path: string) => new Blob([path]) }))
 
-const folder = mkdtempSync(join(tmpdir(), 'office-'))
-const dataFile = join(folder, 'office.sqlite')
-let office: Awaited<ReturnType<typeof startOffice>>
-beforeAll(async () => {
-  office = await startOffice({ port: 0, company: 'sample', dataFile, appFolder: folder })
-  config.centralService = `${office.url}/zorws/`
-})
-afterAll(async () => {
-  await office.stop()
-  rmSync(folder, { recursive: true })
-})
+const QEL = 2
+const { run, fail, stored } = useSampleOffice(QEL)
 
 const areas = ['Customers', 'Notes', 'Routes', 'CustomerTemplate', 'cContract', 'cChat', 'cTask', 'Messages', 'Activity', 'ActivityHistory', 'ActivityRackXref']
 const select = async (query: string): Promise<SqlValue[][]> => (await database.getData(query)).rows
 
-async function run(): Promise<string[]> {
-  const errors: string[] = []
-  await iZOR.StartSync(({ kind, text }) => kind === 'error' && errors.push(text))
-  return errors
-}
-async function download() {
-  areas.forEach((area) => iZOR.QueueSync(area))
-  return run()
-}
-async function upload() {
-  await queueUploads()
-  return run()
-}
+const download = () => run(...areas)
 
-const switchFault = (kind: string) => fetch(`${office.url}/office/fault`, { method: 'POST', body: `kind=${kind}&request=all` })
 const time = '2026-12-22T09:30:00+01:00'
 
 /** One record of every kind, each in the customer's name and bound to the others. */
@@ -105,7 +74,7 @@ const carried: TableName[] = [
 const changedHere = ['cTask.cTaskNo', 'cTaskFile.SyncFlag']
 
 /** Empty texts and unset columns look the same to the user. */
-async function stored() {
+async function carriedRows() {
   const tables: Record<string, SqlValue[][]> = {}
   for (const table of carried) {
     const columns = columnsOf(table).filter((name) => !changedHere.includes(`${table}.${name}`))
@@ -116,29 +85,20 @@ async function stored() {
 }
 
 test('a day of work goes up although answers get lost, each record once, and comes down unchanged', async () => {
-  const QEL = 2
-  await useDevice(undefined, QEL)
-  const { cAccountId, username, password } = config.sampleAccount
-  await SaveSetting('cAccountId', cAccountId)
-  await iZOR.GetConfig()
-  await iZOR.Login(username, password)
   expect(await download()).toEqual([])
 
   const [[account]] = await select('SELECT cAccountId FROM cActivityResultDetailHistory LIMIT 1')
   await workAllDay(Number(account))
-  await switchFault('dropped')
-  expect((await upload()).length).toBeGreaterThan(0)
-  await switchFault('none')
-  expect(await upload()).toEqual([])
+  await fail('dropped')
+  expect((await run()).length).toBeGreaterThan(0)
+  await fail('none')
+  expect(await run()).toEqual([])
   expect(Object.values((await queueUploads()).kinds).flat()).toEqual([])
 
-  const sent = await stored()
+  const sent = await carriedRows()
   expect(await download()).toEqual([])
-  expect(await stored()).toEqual(sent)
+  expect(await carriedRows()).toEqual(sent)
 
-  const db = new sqlite.Database(dataFile)
-  const doubles = db.all('SELECT kind, count(*) AS times FROM received GROUP BY kind HAVING times > 1')
-  const kinds = db.get('SELECT count(DISTINCT kind) AS number FROM received')
-  db.close()
-  expect([doubles, kinds]).toEqual([[], { number: 26 }])
+  expect(stored('SELECT kind FROM received GROUP BY kind HAVING count(*) > 1')).toEqual([])
+  expect(stored('SELECT count(DISTINCT kind) FROM received')).toEqual([[26]])
 })

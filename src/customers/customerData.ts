@@ -1,7 +1,7 @@
 import type { CustomFilter } from '../customFields/customFilter'
 import { GetSetting, bGetSetting, pagerSize } from '../database/settings'
 import { database, type QueryResult } from '../framework/dataAccess'
-import { isBOJ, isQEL, isZORPlus } from '../framework/environment'
+import { isBOJ, isMerchandising } from '../framework/environment'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { addDays, localDay } from '../framework/values'
 import { Lang } from '../lang/lang'
@@ -61,7 +61,6 @@ const searchConditions: Record<string, (value: string) => Sql> = {
 }
 
 /** Merchandisers see their own customers and, by a filter, those of others; their visits count within a window. */
-export const isMerchandising = (): boolean => isQEL || isBOJ || isZORPlus
 
 function visited(): Sql {
   if (!isMerchandising()) {

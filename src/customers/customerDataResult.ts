@@ -87,7 +87,7 @@ export function getStatiesResultsVCF([states]: [QueryResult]): void {
   ZORRovo.StateStore?.load(states.records())
 }
 
-export interface CustomFieldFilters {
+interface CustomFieldFilters {
   fields: Choice[]
   options: Choice[]
   /** `miscId` is the option field that a value belongs to. */

@@ -1,15 +1,15 @@
 import { createStore } from 'solid-js/store'
+import { documentType } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
 import { bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
-import { isZOR } from '../framework/environment'
+import { isMerchandising, isZOR } from '../framework/environment'
 import { load, ZORRovo, type Members } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getGeo, gpsKinds } from '../shell/devices/gps'
 import { tellNotYet } from '../shell/homeMenu'
 import { confirm, createRequests, listgeneralOptions, notePopUp, tell, type IconName } from '../ui'
-import { isMerchandising } from './customerData'
 import { accountTitle } from './customerFields'
 import { openDirections } from './directions'
 import type { CustomerStatement } from './openInvoices'
@@ -21,9 +21,6 @@ export interface Action {
   icon: IconName
   press: () => unknown
 }
-
-/** What the card starts for its customer. */
-const documentType = { order: 1, invoice: 2, credit: 4 } as const
 
 /** The device has 12 seconds to find its position. */
 const POSITION_TAKES = 15_000

@@ -25,7 +25,7 @@ export async function saveNewCustomerBCF(entry: NewCustomerEntry): Promise<Query
   return database.setData(newCustomer(entry))
 }
 
-export interface NewCustomerKey {
+interface NewCustomerKey {
   misc2Id: number
 }
 
@@ -35,7 +35,7 @@ export async function deleteNewCustomerBCF({ misc2Id }: NewCustomerKey): Promise
     AND NOT EXISTS (SELECT 1 FROM OrderReq WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id = ${misc2Id})`)
 }
 
-export interface CustomerChange extends CustomerEntry {
+interface CustomerChange extends CustomerEntry {
   cAccountId: number
 }
 

@@ -7,7 +7,7 @@ import { REP_OFFSET, STATUS_OFFSET, contactType } from './searchCodes'
 
 /** Small read-only lists that fill pickers: cities, states, statuses, sales reps, custom fields, ship-to accounts. */
 
-export interface PrimaryParams {
+interface PrimaryParams {
   /** 1 for the user's own customers, 0 for those of others. */
   isPrimary: number
 }
@@ -24,7 +24,7 @@ export async function getStatiesBCF(params: PrimaryParams): Promise<QueryResult>
   return database.getData(sql`SELECT DISTINCT state ${activeCustomers(params)} ORDER BY state`)
 }
 
-export interface TableParams {
+interface TableParams {
   /** Whose fields: 1 accounts, 3 items. */
   cTableId: number
 }
@@ -92,7 +92,7 @@ export async function getStatusBCF(): Promise<QueryResult> {
   return database.getData(sql`SELECT cStatusId AS Id, name FROM cStatus ORDER BY name`)
 }
 
-export interface SalesRepParams {
+interface SalesRepParams {
   cContactTypeId: number
   /** Usually the user, who isn't to be picked. */
   exceptContactId: number | string

@@ -48,7 +48,7 @@ const owed = ({ totalAmount, paymentAmount }: InvoiceRow): number => roundMoney(
 const daysPastDue = ({ dueDate, cInvoiceDate }: InvoiceRow): number =>
   Math.ceil((Date.now() - setISO8601(dueDate || cInvoiceDate).getTime()) / DAY) || 0
 
-export interface OpenInvoices {
+interface OpenInvoices {
   invoices: Invoice[]
   totalDue: number
 }

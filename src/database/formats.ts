@@ -25,7 +25,7 @@ const writeDay = (date: Date): string => write(date, GetSetting('DateFormat') ||
 const writeTime = (date: Date): string => write(date, ' g:i:s a')
 
 /** This moment, written with the letters above. */
-export const getDateFormat = (pattern: string): string => write(new Date(), pattern)
+const getDateFormat = (pattern: string): string => write(new Date(), pattern)
 
 /** Today's date for a printed form whose question was answered with yes. */
 export const convertBoolToDate = (answer: unknown): string => (Number(answer) >= 1 ? getDateFormat('m/d/Y') : '')
@@ -60,7 +60,7 @@ export const formatDay = (value: Dated): string =>
 export const formatPhone = (phone: string | null | undefined): string =>
   (phone ?? '').replace(/^(\d{3})(\d{3})(\d{4})$/, '$1-$2-$3')
 
-export type FrequencyColor = 'green' | 'yellow' | 'red'
+type FrequencyColor = 'green' | 'yellow' | 'red'
 
 /** Days to the next planned visit; negative when it is overdue. */
 export function getFrequencyDaysColor(days: number): FrequencyColor {

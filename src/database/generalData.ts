@@ -1,5 +1,5 @@
 import { database, DBScript, type QueryResult } from '../framework/dataAccess'
-import { isBOJ, isQEL, isZORPlus } from '../framework/environment'
+import { isMerchandising } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { addDays, localDay } from '../framework/values'
 import { iZOR } from './iZOR'
@@ -86,7 +86,7 @@ function backUpResults(script: DBScript): void {
 export async function dbCleanUpBCF(): Promise<QueryResult> {
   const script = new DBScript()
   purgeDocuments(script)
-  if (isQEL || isBOJ || isZORPlus) backUpResults(script)
+  if (isMerchandising()) backUpResults(script)
   return script.executeSetDataScript()
 }
 
@@ -127,7 +127,7 @@ export async function getAccountStartEndTimeIdBCF([callId, cAccountId, , TypeId]
 }
 
 /** A random id of a call, result or photo: at least 1 and below 2147483647. */
-export const GetRamdomNumber = (): number => 1 + Math.floor(Math.random() * 2147483646)
+const GetRamdomNumber = (): number => 1 + Math.floor(Math.random() * 2147483646)
 
 type Call = [callId: number, TypeId: number, cAccountId: number, ...rest: unknown[]]
 

@@ -5,7 +5,7 @@ import {
 } from './generalData'
 import { doneVCF, getAccountStartEndTimeIdResultsVCF, getImageByPkIdVCF, insertedIdVCF, searchContactseMailsVCF } from './generalDataResult'
 
-export const generalCommands = {
+const generalCommands = {
   resetTblSeq: command([resetTblSeqBCF], doneVCF),
   clearTableData: command([clearTableDataBCF], doneVCF),
   saveGPSData: command([saveGPSDataBCF], doneVCF),

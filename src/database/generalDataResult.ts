@@ -24,7 +24,7 @@ export function getImageByPkIdVCF([found]: [QueryResult]): void {
   if (first) slots.showSignature(first.image, first.cImageId)
 }
 
-export interface EMailChoice {
+interface EMailChoice {
   Id: number
   /** The address. */
   code: string

@@ -27,7 +27,7 @@ export const settingsCount = (): number => store.size
 
 export const clearSettings = (): void => store.clear()
 
-export interface SettingRow {
+interface SettingRow {
   name: string
   value: SqlValue
 }
@@ -85,7 +85,7 @@ function loadConfigValuesResultsVCF([{ rows }]: [QueryResult]): number {
   return store.size
 }
 
-export const settingsCommands = {
+const settingsCommands = {
   saveSetting: command([updateSettingBCF], (): void => {}),
   loadConfigValues: command([loadConfigValuesBCF], loadConfigValuesResultsVCF),
 }

@@ -1,5 +1,5 @@
 import { config } from '../config'
-import { isBOJ, isQEL, isYUT, isZORPlus } from '../framework/environment'
+import { isBOJ, isMerchandising, isQEL, isYUT } from '../framework/environment'
 import { bGetSetting, GetSetting, SaveSetting } from './settings'
 
 /** On when the setting of this name is exactly "true". */
@@ -141,7 +141,7 @@ const withOwnRule = {
   CreditMemoEnabled: (): boolean => emptyOrTrue('CreditMemoEnabled'),
   CreditsEnabled: (): boolean => emptyOrTrue('CreditsEnabled'),
   hideProfit: (): boolean => !bGetSetting('ShowProfit'),
-  CreateCameraActivity: (): boolean => bGetSetting('CreateCameraActivity') || isQEL || isBOJ || isZORPlus,
+  CreateCameraActivity: (): boolean => bGetSetting('CreateCameraActivity') || isMerchandising(),
   createInvoices: (): boolean => bGetSetting('CreateInvoices') || bGetSetting('CreateInvoiceFromOrder'),
   activityShowNewOrderIcon: (): boolean => bGetSetting('ShowActivityNewOrderIcon') && !isBOJ,
   showCatMinPrice: (): boolean => bGetSetting('ShowCatMinPrice') && bGetSetting('CheckMinPrice'),

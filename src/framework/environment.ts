@@ -41,6 +41,9 @@ export function setEdition(id: number): void {
   isKUD = appId === 7
 }
 
+/** The editions whose users visit stores and do what is planned there. */
+export const isMerchandising = (): boolean => isQEL || isBOJ || isZORPlus
+
 export type Platform = 'ios' | 'android' | 'desktop'
 export interface Device {
   platform: Platform

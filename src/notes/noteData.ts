@@ -39,7 +39,7 @@ export async function saveNoteBCF({ cNoteId, cNoteGroupId, cAccountId, note, cNo
     VALUES (${idOr(cNoteId, 'cNote')}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId}, ${firstTime(cNoteId, 'cNote', 'noteDate', date)}, ${SyncFlag})`)
 }
 
-export interface NotesWanted {
+interface NotesWanted {
   cAccountId: number
   cNoteTypeId: number
 }
@@ -85,7 +85,7 @@ export async function getLogStatusBCF(): Promise<QueryResult> {
   return database.getData('SELECT cOrderCallGroupStatusId AS Id, name FROM cOrderCallGroupStatus WHERE active = 1')
 }
 
-export interface LogWanted {
+interface LogWanted {
   cAccountId: number
   /** 0 asks for a new entry. */
   cOrderCallGroupLogId: number

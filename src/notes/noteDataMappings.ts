@@ -2,7 +2,7 @@ import { command, registerCommands, type CommandsOf } from '../framework/command
 import * as data from './noteData'
 import * as view from './noteDataResult'
 
-export const noteCommands = {
+const noteCommands = {
   saveNote: command([data.saveNoteBCF], view.saveNoteVCF),
   getNotesByType: command([data.getNotesByTypeBCF], view.getNotesByTypeVCF),
   saveLog: command([data.saveLogBCF], view.saveLogVCF),

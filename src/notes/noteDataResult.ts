@@ -29,7 +29,7 @@ export const getLogStatusVCF = ([reasons]: [QueryResult]): LogReason[] => reason
 
 /** Whether a customer's visit may be logged: one entry a day, which is closed once the office has it. */
 export const visitCheck = { open: 0, editToday: 1, closed: 2 } as const
-export type VisitCheck = (typeof visitCheck)[keyof typeof visitCheck]
+type VisitCheck = (typeof visitCheck)[keyof typeof visitCheck]
 
 export function getLastLogVisitVCF([found]: [QueryResult]): VisitCheck {
   const [entry] = found.records<{ LogDate: string; SyncFlag: number }>()

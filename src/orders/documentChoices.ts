@@ -25,7 +25,8 @@ const RMA_REASONS: DocumentChoice[] = [
 export function choiceLabel(type: number): string {
   const { select } = documentTypes[type]
   if (select === 'usual') return bGetSetting('OrderDistributorShow') ? Lang.trans('Distributor') : ''
-  return { distributor: Lang.trans('Distributor'), reason: 'Reason Code', toWarehouse: Lang.trans('toWarehouse'), warehouse: Lang.trans('Warehouse'), none: '' }[select]
+  const phrases = { distributor: 'Distributor', reason: 'Reason Code', toWarehouse: 'toWarehouse', warehouse: 'Warehouse', none: '' }
+  return Lang.trans(phrases[select])
 }
 
 async function warehousesFor(type: number): Promise<DocumentChoice[]> {

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { documentSearchBy } from '../database/documentCodes'
 import { handleRequest } from '../framework/commands'
 import { addRows } from '../framework/memoryDatabase'
-import { documentSearchBy, type DocumentSearch } from './documentSearch'
+import type { DocumentSearch } from './documentSearch'
 import { forgetSettings, openCompany, set } from './testCompany'
 
 beforeEach(async () => {

@@ -1,3 +1,4 @@
+import { documentSearchBy } from '../database/documentCodes'
 import { formatDate, formatMoney } from '../database/formats'
 import type { Search } from '../database/models'
 import { pagerSize } from '../database/settings'
@@ -6,11 +7,6 @@ import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { Lang } from '../lang/lang'
 import { maskedCard } from '../device/cardText'
 import { documentType } from './documentTypes'
-
-/** What documents are searched by. The codes are passed between screens. */
-export const documentSearchBy = {
-  all: 0, account: 1, companyName: 2, orderId: 4, invoiceId: 5, refNumber: 6, documentId: 7, visit: 8, status: 9, accountRefNumber: 10,
-} as const
 
 export interface DocumentSearch {
   /** 0: documents of every type. */

@@ -1,15 +1,10 @@
+import { documentStatus, documentType } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting } from '../database/settings'
 import { device, isYUT, isZOR } from '../framework/environment'
 import { Lang } from '../lang/lang'
 
-/** Codes that are stored with every document and sent to the office. */
-export const documentType = {
-  order: 1, invoice: 2, quote: 3, credit: 4, eOrder: 5, rma: 6, suggestedOrder: 7, consignment: 8, transfer: 9, purchase: 10,
-  transferSale: 11, transferSwap: 12, physicalCount: 13, transferReimburse: 14, transferFree: 15, receive: 16,
-} as const
-
-export const documentStatus = { open: 0, approved: 2 } as const
+export { documentStatus, documentType }
 
 /** How an approved line enters the stock ledger. */
 export interface Posting {

@@ -47,7 +47,9 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
     else scanner?.hide()
   }, { defer: true }))
   return (
-    <Page bottom={<Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab} onChange={(tab) => model.showTab(tab as OrderTab)} />}>
+    <Page bottom={
+      <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab} onChange={(tab) => model.showTab(tab as OrderTab)} />
+    }>
       <Switch>
         <Match when={screen.tab === 'account'}><AccountTab model={model} /></Match>
         <Match when={screen.tab === 'items'}>

@@ -90,7 +90,7 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
 }
 
 /** The price that this customer gets in place of the product's, where the company has one. */
-async function customerPrice({ cItemId = 0, packSize, inSpecial }: Product, price: number, quantity: number): Promise<number> {
+export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Product, price: number, quantity: number): Promise<number> {
   const { cAccountId } = order.orderReq
   if (iZOR.isCustomPriceCheck()) {
     const isFullCase = quantity >= Number(packSize)

@@ -10,10 +10,10 @@ import { getNumber } from '../framework/utilities'
 import { Lang } from '../lang/lang'
 import { products } from '../products/state'
 import { searchBy } from '../products/searchCodes'
-import { confirm, tell } from '../ui'
+import { confirm, runAction, tell } from '../ui'
 import { order } from './document'
 import { documentType } from './documentTypes'
-import { addLine, addToLine, changeLine, entryProblems, type Entry, type EntryProblem } from './itemEntry'
+import { addLine, addToLine, changeLine, customerPrice, entryProblems, type Entry, type EntryProblem } from './itemEntry'
 import { lineRules } from './lines'
 import { lineTotal } from './totals'
 import { lineStatus, unitType, type Line } from './types'
@@ -36,6 +36,8 @@ const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
 export function createItemEntry(showAccountTab: () => void) {
   const [entry, setEntry] = createStore({
     ...nothing(),
+    /** What this customer pays for the product in this quantity. */
+    customerPrice: 0,
     inUnits: false,
     mode: 'sale' as Mode,
     /** The field that wants the focus; each call counts, also for the same field. */
@@ -76,11 +78,21 @@ export function createItemEntry(showAccountTab: () => void) {
   /** A typed code is looked up anew. */
   const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '' })
 
+  async function showPrice(): Promise<void> {
+    const { product, quantity, price } = entry
+    if (!product) return
+    const asked = price.trim() ? Number(price) : Number(product.price) || 0
+    setEntry({ customerPrice: asked })
+    const customers = await customerPrice(product, asked, Number(quantity) || 1)
+    if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === price) setEntry({ customerPrice: customers })
+  }
+
   /** Lists write amounts as money. */
   function pick(product: Product): void {
     const [price, miscAmount] = [Number(getNumber(product.price)), Number(getNumber(product.miscAmount))]
     setEntry({ product: { ...product, price, miscAmount }, code: String(product.code ?? ''), price: '' })
     focusQty()
+    runAction(showPrice)
   }
 
   const find = (filterBy: string, filterValue: string): Promise<Product | undefined> => handleRequest('getItemByCode', {
@@ -175,13 +187,13 @@ export function createItemEntry(showAccountTab: () => void) {
     focusCode()
   })
 
-  /** What the line will cost, before specials. */
+  /** What the line will cost. */
   function total(): number {
     const { product } = entry
-    const { quantity, price, inUnits } = wantedOf(entry)
+    const { quantity, inUnits } = wantedOf(entry)
     if (!product || !Number.isFinite(quantity)) return 0
     return lineTotal({
-      price: price ?? (Number(product.price) || 0), discount: 0, miscAmount: Number(product.miscAmount) || 0, qty: quantity,
+      price: entry.customerPrice, discount: 0, miscAmount: Number(product.miscAmount) || 0, qty: quantity,
       packSize: Number(product.packSize) || 1, cUnitTypeId: inUnits ? unitType.units : unitType.cases, ItemStatusId: lineStatus.sale,
       weight: product.unitWeight,
     }, lineRules())
@@ -189,8 +201,14 @@ export function createItemEntry(showAccountTab: () => void) {
 
   return {
     entry, reset, setScanMode, typeCode, pick, add, scanned, total, focusQty,
-    typeQuantity: (quantity: string): void => setEntry({ quantity }),
-    typePrice: (price: string): void => setEntry({ price }),
+    typeQuantity: (quantity: string): Promise<void> => {
+      setEntry({ quantity })
+      return showPrice()
+    },
+    typePrice: (price: string): Promise<void> => {
+      setEntry({ price })
+      return showPrice()
+    },
     toggleUnits: (): void => setEntry('inUnits', (inUnits) => !inUnits),
   }
 }

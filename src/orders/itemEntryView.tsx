@@ -7,6 +7,7 @@ import { Lang } from '../lang/lang'
 import { Badge, Button, runAction, Segmented } from '../ui'
 import { order } from './document'
 import { documentType, showsPrices } from './documentTypes'
+import { stockInCases } from './itemEntry'
 import type { ItemEntry } from './itemEntryModel'
 import { NumberCell } from './NumberCell'
 import type { OrderModel } from './orderModel'
@@ -43,10 +44,12 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
         <b>{product().name}</b>
         <Show when={product().inSpecial === 1}><Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
         <Show when={bGetSetting('ShowInventory')}>
-          <Badge tone={parseFloat(String(product().inStock).replace('[', '.')) > 0 ? 'green' : 'red'}>{Lang.trans('In_Stock')}: {String(product().inStock)}</Badge>
+          <Badge tone={stockInCases(product().inStock, Number(product().packSize)) > 0 ? 'green' : 'red'}>
+            {Lang.trans('In_Stock')}: {String(product().inStock)}
+          </Badge>
         </Show>
         <Show when={showsPrices(order.orderReq.OrderTypeId)}>
-          <span>{formatMoney(product().price)}</span>
+          <span>{formatMoney(model.entry.customerPrice)}</span>
           <strong>{formatMoney(model.total())}</strong>
         </Show>
       </div>
@@ -74,8 +77,8 @@ export function ItemEntryBar({ model }: { model: OrderModel }): JSX.Element {
         <div class="itemFields">
           <Button id="btnItemSearch" look="confirm" icon="search" label={Lang.trans('Products')} onPress={model.showSearchProducts} />
           <label class="box entryCode">
-            <input id="txtitemCode" ref={focusCode} aria-label={Lang.trans('Code')} placeholder={Lang.trans('Code')} value={entry.entry.code} disabled={isRMA()}
-              autocomplete="off" autocapitalize="off" spellcheck={false} enterkeyhint="next"
+            <input id="txtitemCode" ref={focusCode} aria-label={Lang.trans('Code')} placeholder={Lang.trans('Code')} value={entry.entry.code}
+              disabled={isRMA()} autocomplete="off" autocapitalize="off" spellcheck={false} enterkeyhint="next"
               onInput={({ currentTarget }) => entry.typeCode(currentTarget.value)} onKeyDown={toQuantity} />
           </label>
           <label class="box entryQuantity">
@@ -84,7 +87,8 @@ export function ItemEntryBar({ model }: { model: OrderModel }): JSX.Element {
           </label>
           <Show when={mayPrice()}>
             <label class="box entryQuantity">
-              <NumberCell id="txtPrice" label={Lang.trans('Price')} placeholder={Lang.trans('Price')} text={price()} onType={entry.typePrice} onEnter={entry.add} />
+              <NumberCell id="txtPrice" label={Lang.trans('Price')} placeholder={Lang.trans('Price')} text={price()}
+                onType={entry.typePrice} onEnter={entry.add} />
             </label>
           </Show>
           <Show when={offersUnits()}>

@@ -1,7 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
-import { isBOJ, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
+import { isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../framework/environment'
 import { roundMoney } from '../framework/values'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
@@ -16,7 +16,7 @@ import { saveChanges } from './saving'
 import { unitType, type Line } from './types'
 
 const FIRST_CREDIT_STATUS = 4
-const sellsByStatus = (): boolean => isZOR || isQEL || isBOJ || isZORPlus
+const sellsByStatus = (): boolean => isZOR || isMerchandising()
 
 /** Goods that come back, outside companies that give a reason for each price. */
 export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): boolean =>

@@ -39,7 +39,9 @@ function LineRow(props: { line: Line; open: () => void }): JSX.Element {
       <Show when={showsPrices(type())} fallback={<span class="amount wide">{props.line.upcCode}</span>}>
         <Show when={!device.isPhone}>
           <span class="amount">{perUnit(props.line.price, props.line)}</span>
-          <Show when={showsDiscount(type())}><span class="amount">{props.line.discount ? perUnit(props.line.discount, props.line) : '–'}</span></Show>
+          <Show when={showsDiscount(type())}>
+            <span class="amount">{props.line.discount ? perUnit(props.line.discount, props.line) : '–'}</span>
+          </Show>
           <Show when={iZOR.showLastPrice()}><span class="amount">{String(props.line.lastprice ?? '')}</span></Show>
         </Show>
         <b class="amount">{props.line.qty ? formatMoney(props.line.total) : '–'}</b>

@@ -1,8 +1,8 @@
+import { currentStock } from '../database/stockLedger'
 import { database, type QueryResult } from '../framework/dataAccess'
-import { isBOJ, isQEL, isYUT, isZORPlus } from '../framework/environment'
+import { isMerchandising, isQEL, isYUT } from '../framework/environment'
 import { list, raw, sql, type Sql } from '../framework/sql'
 import { roundMoney } from '../framework/values'
-import { currentStock } from '../stock/ledger'
 import { activeItems, itemOrder, newLines, sortsByGroup } from './lineQuery'
 import { lineRules } from './lines'
 import { lineTotal } from './totals'
@@ -91,7 +91,7 @@ const dayOf = (date: unknown): string => String(date ?? '').split(/[ T]/)[0]
 /** What history the line shows: dates on a template, figures of the last visits where stores are visited. */
 function historyOf({ H1, H2 }: LineRow, { from }: LineSource): Pick<Line, 'H1' | 'H2'> {
   if (from === 'template') return { H1: dayOf(H1), H2: dayOf(H2) }
-  const isShown = from === 'stock' || from === 'warehouse' || isQEL || isBOJ || isZORPlus
+  const isShown = from === 'stock' || from === 'warehouse' || isMerchandising()
   return { H1: isShown ? H1 || '' : '' }
 }
 

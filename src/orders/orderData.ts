@@ -1,7 +1,7 @@
 import { GetSetting } from '../database/settings'
+import { takeBack } from '../database/stockLedger'
 import { database, DBScript, type QueryResult } from '../framework/dataAccess'
 import { raw, sql, type Sql } from '../framework/sql'
-import { takeBack } from '../stock/ledger'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike } from './documentTypes'
 
 /** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */

@@ -4,7 +4,7 @@ import { isBOJ, isQEL, isYUT, isZOR } from '../framework/environment'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { askText, confirm, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../ui'
-import { applyDiscount, order } from './document'
+import { applyDiscount, changeHeader, order, setNewCustomer } from './document'
 import { documentStatus, documentType, isInvoiceLike, showsDiscount, typeName } from './documentTypes'
 import { discountAll } from './itemEntry'
 import { lines } from './lines'
@@ -56,6 +56,16 @@ export function createOrderMenu(model: OrderModel) {
   const openAnother = (type: number, cAccountId: number): void =>
     void isOrderSaved('', () => runAction(() => initOrder(0, type, cAccountId)))
 
+  /** A customer whom the office doesn't know yet orders again. */
+  const openForNewCustomer = (): void => void isOrderSaved('', () => runAction(async () => {
+    const { newCustomer, orderReq: { OrderTypeId, misc2Id } } = order
+    const customer = newCustomer && { ...newCustomer }
+    if (!misc2Id) return
+    await initOrder(0, OrderTypeId)
+    setNewCustomer(customer)
+    changeHeader({ misc2Id })
+  }))
+
   /** What was changed on the document stays with it; the copy starts from the lines on the screen. */
   async function copyOrder(OrderTypeId?: number): Promise<void> {
     if (order.isChanged && !order.bReadOnly) await model.save()
@@ -85,7 +95,10 @@ export function createOrderMenu(model: OrderModel) {
     const newText = `${Lang.trans('New')} ${typeName(type)}`
     return [
       { text: Lang.trans('Save'), isShown: mayChange, press: model.save },
-      { text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice), press: async () => (await load('OrderEditList')).editAllItems() },
+      {
+        text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
+        press: async () => (await load('OrderEditList')).editAllItems(),
+      },
       { text: Lang.trans('Receive_PO'), isShown: mayChange && !OrderReqId && type === documentType.receive, press: receivePO },
       { text: Lang.trans(isCount ? 'Load_inv' : 'Load_tpl'), isShown: mayChange && (isCount || usesTemplate), press: loadUsual },
       { text: Lang.trans('clearQty0'), isShown: mayChange && usesTemplate, press: model.clearQty0 },
@@ -94,6 +107,7 @@ export function createOrderMenu(model: OrderModel) {
         press: () => (keyPad.isEnabled() ? keyPad.disable() : keyPad.enable()),
       },
       { text: newText, isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: () => openAnother(type, 0) },
+      { text: 'New Cust-Order', isShown: !!order.newCustomer, press: openForNewCustomer },
       {
         text: Lang.trans('NewCredit'), isShown: isZOR && iZOR.CreditMemoEnabled() && type !== documentType.credit,
         press: () => openAnother(documentType.credit, cAccountId),

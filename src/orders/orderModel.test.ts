@@ -3,11 +3,12 @@ import { customers } from '../customers/state'
 import type { Contact } from '../database/models'
 import { recording } from '../database/state'
 import { handleRequest } from '../framework/commands'
+import { addRows } from '../framework/memoryDatabase'
 import { buildOnFirstUse, ZORRovo } from '../framework/zorRovo'
 import '../products/productDataMappings'
 import { shell } from '../shell/state'
 import '../stock/stockData'
-import { order } from './document'
+import { order, setNewCustomer } from './document'
 import { changeLine } from './itemEntry'
 import { lines } from './lines'
 import { createOrderMenu } from './orderMenu'
@@ -108,6 +109,17 @@ describe('entering products', () => {
   })
 })
 
+it('shows what this customer pays before the product is added', async () => {
+  await set({ AutoApplySpecials: 'true' })
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 1, amount: 8, startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }])
+  await model.initOrder(0, 1, 2000)
+  model.entry.pick(product(1, { inSpecial: 1 }))
+  await model.entry.typeQuantity('3')
+  expect([model.entry.entry.customerPrice, model.entry.total()]).toEqual([8, 24])
+  await model.entry.add()
+  expect(lines.records.map(({ price, total }) => [price, total])).toEqual([[8, 24]])
+})
+
 describe('leaving a document', () => {
   const next = vi.fn()
   beforeEach(() => void next.mockClear())
@@ -176,6 +188,18 @@ describe('the actions menu', () => {
     await press('Void')
     expect(await rows('SELECT void FROM OrderReq')).toEqual([[1]])
     expect([order.orderReq.OrderReqId, recording.isSaved]).toEqual([0, true])
+  })
+
+  it('opens a second document for a customer whom the office does not know yet', async () => {
+    await model.initOrder(0, 1)
+    await model.startNewCustomer()
+    setNewCustomer({ ...order.newCustomer!, name: 'Kiosk', contact: 'Eva', address: 'Weg 1', city: 'Chur' })
+    model.entry.pick(product(1))
+    await model.entry.typeQuantity('1')
+    await model.entry.add()
+    await press('New Cust-Order')
+    await vi.waitFor(() => expect(order.orderReq).toMatchObject({ OrderReqId: 0, CompanyName: 'Kiosk', misc2Id: expect.toSatisfy((id) => id > 0) }))
+    expect(await rows('SELECT misc2Id FROM OrderReq')).toEqual([[order.orderReq.misc2Id]])
   })
 
   it('takes a discount from 0 to 100 percent', async () => {

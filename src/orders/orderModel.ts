@@ -36,7 +36,8 @@ const menuDocuments: Record<string, number> = {
 }
 
 const emptyCustomer = (): NewCustomer => ({
-  name: '', contact: '', address: '', address2: '', city: '', state: '', zipCode: '', country: iZOR.isMorv() ? 'USA' : 'US', phone: '', fax: '', email: '',
+  name: '', contact: '', address: '', address2: '', city: '', state: '', zipCode: '', phone: '', fax: '', email: '',
+  country: iZOR.isMorv() ? 'USA' : 'US',
 })
 
 const hasAccountTab = (type: number): boolean => documentTypes[type].party !== 'house' && !documentTypes[type].accountTab
@@ -164,6 +165,7 @@ export function createOrder() {
     } catch (failure) {
       if (failure instanceof DocumentRefusal) {
         showTab(failure.problem.tab)
+        if (main().ui.currentCard !== ZORRovo.Order) showOrder()
         if (failure.problem.needsSignature) sign()
       }
       throw failure

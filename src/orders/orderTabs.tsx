@@ -5,6 +5,7 @@ import { bGetSetting } from '../database/settings'
 import { isNewAccountsEnabled } from '../device/features'
 import { device, isBOJ, isQEL } from '../framework/environment'
 import { isValidEmail, toProperCase } from '../framework/utilities'
+import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { shell } from '../shell/state'
 import { Button, DateField, FormGroup, SearchField, SelectField, SwitchField, TextArea, TextField } from '../ui'
@@ -93,8 +94,8 @@ const DAY = 'yyyy-mm-dd'.length
 function Dates(): JSX.Element {
   return (
     <Show when={!shell.isPLOV}>
-      <DateField id="dpOrderDate" label={Lang.trans('Date1')} value={order.orderReq.OrderReqDate.slice(0, DAY)} disabled={order.bReadOnly || iZOR.lockOrderDate()}
-        onInput={(OrderReqDate) => OrderReqDate && changeHeader({ OrderReqDate })} />
+      <DateField id="dpOrderDate" label={Lang.trans('Date1')} value={order.orderReq.OrderReqDate.slice(0, DAY)}
+        disabled={order.bReadOnly || iZOR.lockOrderDate()} onInput={(OrderReqDate) => OrderReqDate && changeHeader({ OrderReqDate })} />
       <Show when={!isInventoryType(type()) && type() !== documentType.transfer}>
         <DateField id="dpShipDate" label={Lang.trans('Ship_Date')} value={order.orderReq.ShipDate.slice(0, DAY)} disabled={order.bReadOnly}
           onInput={(ShipDate) => ShipDate && changeHeader({ ShipDate })} />
@@ -113,11 +114,11 @@ function Mail(): JSX.Element {
   const isWrong = (): boolean => order.sendsMail && !!order.orderReq.email && !isValidEmail(order.orderReq.email)
   return (
     <>
-      <SwitchField id="chkOrdEmail" label={Lang.trans('eMail_Order')} checked={order.sendsMail} disabled={order.bReadOnly || !bGetSetting('EnableEMail')}
-        onChange={choose} />
+      <SwitchField id="chkOrdEmail" label={Lang.trans('eMail_Order')} checked={order.sendsMail}
+        disabled={order.bReadOnly || !bGetSetting('EnableEMail')} onChange={choose} />
       <Show when={order.sendsMail}>
-        <TextField id="txtOrdEmail" label={Lang.trans('e_Mail')} placeholder={Lang.trans('ord_msg_7')} value={order.orderReq.email} disabled={order.bReadOnly}
-          onInput={(email) => changeHeader({ email })} />
+        <TextField id="txtOrdEmail" label={Lang.trans('e_Mail')} placeholder={Lang.trans('ord_msg_7')} value={order.orderReq.email}
+          disabled={order.bReadOnly} onInput={(email) => changeHeader({ email })} />
         <Show when={isWrong()}><p class="wrong">{Lang.trans('invalid_email')}</p></Show>
       </Show>
     </>
@@ -145,8 +146,8 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
             disabled={order.bReadOnly || isInvoice()} onInput={(refNumber) => changeHeader({ refNumber })} />
         </Show>
         <Show when={hasCustomer()}>
-          <TextField id="txtCustPo" label={iZOR.getCustomerPOLabel(Lang.trans('Cust_PO'))} value={order.orderReq.CustomerPO} disabled={order.bReadOnly}
-            onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
+          <TextField id="txtCustPo" label={iZOR.getCustomerPOLabel(Lang.trans('Cust_PO'))} value={order.orderReq.CustomerPO}
+            disabled={order.bReadOnly} onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
           <Mail />
         </Show>
         <Show when={model.screen.fromWarehouse}><Fact label={Lang.trans('fromWarehouse')} value={model.screen.fromWarehouse} /></Show>
@@ -158,8 +159,8 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
         </Show>
       </FormGroup>
       <FormGroup title={Lang.trans('Notes')}>
-        <TextArea id="txtMemo" label={Lang.trans('Notes')} value={order.orderReq.Memo} disabled={order.bReadOnly} maxLength={iZOR.isMorv() ? 40 : LONGEST_MEMO}
-          onInput={(Memo) => changeHeader({ Memo })} />
+        <TextArea id="txtMemo" label={Lang.trans('Notes')} value={order.orderReq.Memo} disabled={order.bReadOnly}
+          maxLength={iZOR.isMorv() ? 40 : LONGEST_MEMO} onInput={(Memo) => changeHeader({ Memo })} />
       </FormGroup>
     </div>
   )
@@ -202,9 +203,16 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   return (
     <div class="totalButtons">
       <Show when={signs()}><Button id="btnSign" look="action" onPress={model.sign}>{Lang.trans(device.isPhone ? 'Sign' : 'Signature')}</Button></Show>
+      <Show when={!device.isPhone && bGetSetting('SyncOpenInvoices') && order.orderReq.cAccountId && documentTypes[type()].party === 'customer'}>
+        <Button look="action" onPress={async () => (await load('Statement')).OpenStatement(order.orderReq.cAccountId, true)}>
+          {Lang.trans('Open_Inv')}
+        </Button>
+      </Show>
       <Show when={sends()}><Button id="btnSend" look="action" onPress={model.sendOrder}>{model.sendText()}</Button></Show>
       <Show when={!order.bReadOnly}>
-        <Button id="btnSave" look="confirm" disabled={isStored()} onPress={model.btnSave}>{isInvoiceLike(type()) && isQEL ? 'Approve' : Lang.trans('Save')}</Button>
+        <Button id="btnSave" look="confirm" disabled={isStored()} onPress={model.btnSave}>
+          {isInvoiceLike(type()) && isQEL ? 'Approve' : Lang.trans('Save')}
+        </Button>
       </Show>
     </div>
   )

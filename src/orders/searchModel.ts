@@ -1,15 +1,15 @@
 import { createStore } from 'solid-js/store'
+import { documentSearchBy } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import type { Search } from '../database/models'
 import { bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
-import { isBOJ, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
+import { isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../framework/environment'
 import { getNumber } from '../framework/utilities'
 import { addDays, localDay } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { createRequests, type Option } from '../ui'
-import { documentSearchBy } from './documentSearch'
 import { documentType, documentTypes } from './documentTypes'
 import { getAllPOPending, getPOItemsToReceive, type PendingPOItem } from './purchaseOrders'
 
@@ -27,7 +27,7 @@ export function searchTypeOptions(): Option[] {
     [documentType.order, iZOR.enableOrders()],
     [documentType.quote, iZOR.createQuote()],
     [documentType.rma, iZOR.createRMA()],
-    [documentType.suggestedOrder, isQEL || isBOJ || isZORPlus],
+    [documentType.suggestedOrder, isMerchandising()],
     [documentType.physicalCount, countsStock],
     [documentType.purchase, countsStock],
     [documentType.receive, countsStock],

@@ -30,11 +30,7 @@ export type LineChange = Partial<
   Pick<Line, 'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'cWarehouseId' | 'name'>
 >
 
-/** 1 the item's sale unit, mostly cases; 2 single units. */
-export const unitType = { cases: 1, units: 2 } as const
-
-/** 7 returned to stock, 9 exchanged without value; the other numbers are the company's reasons for a credit. */
-export const lineStatus = { sale: 1, returned: 7, exchanged: 9 } as const
+export { lineStatus, unitType } from '../database/documentCodes'
 
 export type NewCustomer = CustomerEntry & { terms?: string }
 

@@ -5,7 +5,7 @@ import { bGetSetting } from '../database/settings'
 import { getDocPath } from '../device/documents'
 import { isAndroidLocal, isCatalogEnabled } from '../device/features'
 import { displayFile } from '../device/files'
-import { device, isBOJ, isQEL, isYUT, isZORPlus } from '../framework/environment'
+import { device, isMerchandising, isYUT } from '../framework/environment'
 import { getStockNumber } from '../framework/values'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
@@ -87,7 +87,7 @@ const SearchControls = ({ model }: { model: ProductList }): JSX.Element => (
 )
 
 /** A phone has no room for letters above its groups, and merchandisers look products up. */
-const mayGroup = (): boolean => !device.isPhone && !isQEL && !isBOJ && !isZORPlus
+const mayGroup = (): boolean => !device.isPhone && !isMerchandising()
 
 function ProductsView({ model }: { model: ProductList }): JSX.Element {
   const { list } = model

@@ -4,7 +4,7 @@ import { getItemByCodeResultVCF, searchProductsResultsVCF } from './productDataR
 import * as lookups from './productLookups'
 import * as view from './productLookupsResult'
 
-export const productCommands = {
+const productCommands = {
   searchProducts: command([searchProductsBCF, searchProductsMiscBCF], searchProductsResultsVCF),
   getItemByCode: command([searchProductsBCF], getItemByCodeResultVCF),
   getProductById: command([getProductByIdBCF], getItemByCodeResultVCF),

@@ -20,7 +20,7 @@ export interface ListedProduct extends Product {
   custom: CustomValue[]
 }
 
-export interface ProductPage {
+interface ProductPage {
   records: ListedProduct[]
   /** "2 of 7" */
   title: string
@@ -77,7 +77,7 @@ export function searchProductsResultsVCF([found, values]: [QueryResult, QueryRes
 }
 
 /** A product that was looked up: its amounts are numbers, to reckon with. */
-export interface FoundProduct extends Omit<ListedProduct, 'price' | 'custom'> {
+interface FoundProduct extends Omit<ListedProduct, 'price' | 'custom'> {
   price: number
   miscAmount: number
 }

@@ -11,7 +11,7 @@ import { shell } from '../shell/state'
 import type { ListedProduct } from './productDataResult'
 import { products } from './state'
 
-export interface DetailRow {
+interface DetailRow {
   label: string
   value: string | number
 }

@@ -32,7 +32,7 @@ export async function getItemChainCodesBCF({ cAccountId }: AccountParams): Promi
     FROM cItemChainCode WHERE active = 1 AND cAccountId = ${cAccountId}`)
 }
 
-export interface ManufacturerParams {
+interface ManufacturerParams {
   /** Only makers of items that carry a misc amount. */
   withMiscAmount?: boolean
 }

@@ -45,7 +45,7 @@ export function getItemSalesHistoryByIdVCF([months]: [QueryResult]): string {
   return newest.length ? `DATE        ORDERED        INVOICED\n${newest.map(monthLine).join('')}` : ''
 }
 
-export interface ItemsOnSale {
+interface ItemsOnSale {
   /** The offer, to read. */
   special: string
   items: { code: string; name: string }[]

@@ -4,7 +4,7 @@ import { ZORRovo } from '../framework/zorRovo'
 import type { ListedProduct } from './productDataResult'
 
 /** The document that products are picked for. */
-export interface DocumentInHand {
+interface DocumentInHand {
   cAccountId: number
   OrderTypeId: number
   /** The distributor or vendor chosen on it. */

@@ -20,7 +20,7 @@ export async function getRoutesBCF(): Promise<QueryResult> {
     FROM cRoute WHERE active = 1 ORDER BY sortId, name`)
 }
 
-export interface SavedRoute {
+interface SavedRoute {
   cRouteId: number
   name: string
   sortId: number
@@ -49,7 +49,7 @@ export async function deleteRouteBCF({ cRouteId }: Pick<SavedRoute, 'cRouteId'>)
     .executeSetDataScript()
 }
 
-export interface AddedMembers {
+interface AddedMembers {
   cRouteId: number
   accountIds: number[]
   /** `TEMPORARY` for a temporary route. */
@@ -69,7 +69,7 @@ export async function addRouteXrefBCF({ cRouteId, accountIds, SyncFlag }: AddedM
   return script.executeSetDataScript()
 }
 
-export interface RemovedMembers {
+interface RemovedMembers {
   cRouteId: number
   accountIds: number[]
 }
@@ -91,7 +91,7 @@ export async function getRouteMembersBCF({ cRouteId }: Pick<SavedRoute, 'cRouteI
     ORDER BY sortId, (SELECT min(account.rowid) FROM cAccount account WHERE account.cAccountId = cRouteXref.cAccountId)`)
 }
 
-export interface SortedMembers {
+interface SortedMembers {
   cRouteId: number
   members: Member[]
 }

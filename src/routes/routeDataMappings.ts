@@ -3,7 +3,7 @@ import { command, registerCommands, type CommandsOf } from '../framework/command
 import * as data from './routeData'
 import { getRouteMembersVCF, getRoutesResultsVCF } from './routeDataResult'
 
-export const routeCommands = {
+const routeCommands = {
   getRoutes: command([data.getRoutesBCF], getRoutesResultsVCF),
   addRoute: command([data.addRouteBCF], doneVCF),
   deleteRoute: command([data.deleteRouteBCF], doneVCF),

@@ -4,14 +4,14 @@ import { Icon, runAction } from '../ui'
 import type { HomeMenu } from './homeMenu'
 
 /** Tiles in a grid; the one whose screen is open stays marked where the menu stands beside it. */
-export function HomeMenuView(props: { home: HomeMenu; openTitle: string }): JSX.Element {
+export function HomeMenuView(props: { home: HomeMenu; atHome: boolean }): JSX.Element {
   return (
     <nav class="homeMenu" aria-label={Lang.trans('Home')}>
       <Show when={props.home.menu.items.length} fallback={<Show when={props.home.menu.isReady}><p>There are no modules to display.</p></Show>}>
         <For each={props.home.menu.items}>
           {(item) => (
             <button type="button" id={`menu${item.id}`} class="tile" style={{ '--hue': item.hue }}
-              aria-current={props.openTitle === Lang.trans(item.text) ? 'page' : undefined}
+              aria-current={!props.atHome && props.home.menu.openId === item.id ? 'page' : undefined}
               onClick={() => runAction(() => props.home.onIconItemTap(item))}>
               <span class="picture">
                 <Icon name={item.icon} size={28} />

@@ -75,7 +75,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
       <Show when={isDocked() || isHomePage() || floats()}>
         <aside class="homePanel">
           <HomeBar home={props.home} atHome={atHome()} />
-          <HomeMenuView home={props.home} openTitle={atHome() ? '' : state.title} />
+          <HomeMenuView home={props.home} atHome={atHome()} />
         </aside>
       </Show>
       <div class="work" hidden={isHomePage()}>

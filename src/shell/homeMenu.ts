@@ -31,7 +31,8 @@ export const isLoginTooOld = (): boolean => Date.now() - Date.parse(GetSetting('
 const WITHOUT_DATA = ['Synchronize', 'Tools']
 
 export function createHomeMenu(navigation: Navigation) {
-  const [menu, setMenu] = createStore({ isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string>, hasUnfinished: false })
+  /** `openId` is the item through which the user came to the screen on show. */
+  const [menu, setMenu] = createStore({ isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string>, hasUnfinished: false, openId: '' })
 
   /** At start-up and after each login: what this user may use, in this edition, on this device. */
   function checkNavSecurity(): void {
@@ -62,6 +63,7 @@ export function createHomeMenu(navigation: Navigation) {
     if (shell.isActivitySaved && !shell.isActivitySaved(card, title)) return
     shell.callbackorderfn = null
     shell.callbackfn = null
+    setMenu({ openId: id })
     const staysAsItIs = navigation.ui.currentCard === card && !navigation.hasOpener()
     navigation.clearBackButton()
     if (card === ZORRovo.Order) return ZORRovo.Order.isNewOrder(id)

@@ -1,14 +1,14 @@
+import { documentType } from '../database/documentCodes'
 import { NEVER } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, SaveSetting } from '../database/settings'
+import { currentStock, post, type Movement } from '../database/stockLedger'
 import { handleRequest } from '../framework/commands'
 import { database, DBScript } from '../framework/dataAccess'
 import { raw, sql } from '../framework/sql'
-import { documentType } from '../orders/documentTypes'
 import { saveSettings } from '../sync/saveSettings'
 import { QueueSync, StartSync } from '../sync/syncQueue'
 import { REFRESHING, type LogLine } from '../sync/syncRun'
-import { currentStock, post, type Movement } from './ledger'
 
 /** The device's entries of documents that the office can't know yet, in the order in which they were written. */
 const unsentMovements = sql`

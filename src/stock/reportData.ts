@@ -1,9 +1,7 @@
+import { documentType, lineStatus, unitType } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import { database, type QueryResult } from '../framework/dataAccess'
 import { sql, type Sql } from '../framework/sql'
-import type { DocumentSearch } from '../orders/documentSearch'
-import { documentType } from '../orders/documentTypes'
-import { lineStatus, unitType } from '../orders/types'
 
 /** What the reports on stock read: the ledger, and the documents that the office hasn't accepted yet. */
 
@@ -105,7 +103,7 @@ export async function getInvoiceActivityItemsBCF({ visit, OrderTypeId }: VisitIt
 }
 
 /** A step behind the search for a visit's documents: whether exchanged goods still need their credit memo. */
-export async function getActivityCreditsBCF({ filterValue }: Pick<DocumentSearch, 'filterValue'>): Promise<QueryResult> {
+export async function getActivityCreditsBCF({ filterValue }: { filterValue?: string | number }): Promise<QueryResult> {
   const visit = Number(filterValue)
   return database.getData(sql`
     SELECT count(*) AS exchanged,

@@ -185,5 +185,5 @@ it('the history of a chosen account takes the place of its old one, and moves no
     }))
   expect(await iZOR.getCustomerHistory(501)).toBe(true)
   expect(await column('SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory ORDER BY 1')).toEqual([3, 4, 5])
-  expect([requests[0].accounts, GetSetting('lastActivityHistorySync')]).toEqual(['501', BEFORE])
+  expect([requests.map(({ accounts }) => accounts), GetSetting('lastActivityHistorySync')]).toEqual([['501', '501', '501'], BEFORE])
 })

@@ -166,6 +166,12 @@ async function storePage(sets: ResultSet[], replaced: Replaced): Promise<void> {
 
 const announcesMore = ({ RemainingRecords }: ResultSet): boolean => Number(RemainingRecords) > 0
 
+/** How many pages there are, as far as the office says what is left. */
+function pagesOf({ pageSize }: Download, page: number, sets: ResultSet[]): string {
+  const left = Math.max(0, ...sets.map(({ RemainingRecords }) => Number(RemainingRecords) || 0))
+  return pageSize ? ` ${Lang.trans('of')} ${page + Math.ceil(left / pageSize())}` : ''
+}
+
 /**
  * Fetches an area, page by page. Its date moves once everything is stored, to the time of the first page, so that what
  * changed at the office meanwhile comes with the next run. Whatever is missing keeps the date: the next run asks again.
@@ -174,15 +180,17 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
   const download = downloads[key]
   const since = sinceWhen(download)
   const isOwn = ({ table }: ResultSet): boolean => download.lastSync !== undefined && knownSet(table)?.area === download.lastSync
-  if (download.header) syncRun.header(download.header.map(Lang.trans).join(' '))
+  const title = download.header?.map(Lang.trans).join(' ')
+  if (title) syncRun.header(title)
   const chosen = String(accounts).split(',').map(Number).filter((id) => id > 0)
   const oldRows = chosen.length ? chosen : syncRun.isDBRefresh && since.lastSync === NEVER ? 'all' : 'none'
   let isComplete = true
   let serverTime: string | undefined
   // The histories of chosen accounts say nothing about the others.
   let movesDate = !accounts
+  let pages = ''
   for (let page = 1, more = true; more; page++) {
-    if (download.pageSize) syncRun.progress(`${Lang.trans('Downloading')} Batch ${page}…`)
+    if (download.pageSize) syncRun.progress(`${title ?? key}: ${Lang.trans('Downloading')} Batch ${page}${pages}…`)
     const { sets, problems } = readResultSets(await ask(download, since, page, accounts))
     if (!problems.length && !sets.some(({ table }) => knownSet(table))) problems.push(`Nobody knows ${sets.map(({ table }) => table).join(', ')}`)
     for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)
@@ -191,10 +199,11 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
     if (page === 1) serverTime = sets.find(isOwn)?.serverTime
     movesDate &&= !sets.some(({ noReset }) => Number(noReset) === 1)
     more = sets.some(announcesMore)
+    pages = pagesOf(download, page, sets)
     // An office that repeats itself would be asked for ever.
     if (more && !sets.some((set) => announcesMore(set) && set.Result.length)) throw new ReplyProblem(`Page ${page} is empty, and more are to follow`)
   }
   if (!isComplete) return
   if (download.lastSync && serverTime && movesDate) await SaveSetting(download.lastSync, serverTime)
-  syncRun.log(Lang.trans('Done'))
+  if (title) syncRun.log(Lang.trans('Done'))
 }

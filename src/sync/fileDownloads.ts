@@ -16,20 +16,28 @@ const listed = `
   UNION ALL
   SELECT cTaskFileId, nameFile, cAccountId, 0, 1, 0 FROM cTaskFile WHERE SyncFlag = ${TO_FETCH} AND active = 1`
 
-type Numbered = ListedFile & { place: string }
+/** Small files take longer to ask for than to arrive. */
+const AT_ONCE = 6
+
+interface Files {
+  files: ListedFile[]
+  /** How far the run is with them. */
+  place: string
+}
 
 /** Queues every file that is listed and not here: new ones, and those that failed before. */
 async function queueFiles(): Promise<void> {
   if (!isAppLocal()) return
   const { rows } = await database.getData(listed)
   if (rows.length) syncRun.header(Lang.trans('Downloading'))
-  rows.forEach(([id, name, cAccountId, cItemId, isTask], index) => {
-    const file: Numbered = {
-      id: Number(id), name: String(name), cAccountId: Number(cAccountId), cItemId: Number(cItemId), isTask: isTask === 1,
-      place: `${index + 1} ${Lang.trans('of')} ${rows.length}`,
-    }
-    QueueSync('download', file)
-  })
+  const files = rows.map(([id, name, cAccountId, cItemId, isTask]): ListedFile => ({
+    id: Number(id), name: String(name), cAccountId: Number(cAccountId), cItemId: Number(cItemId), isTask: isTask === 1,
+  }))
+  for (let first = 0; first < files.length; first += AT_ONCE) {
+    const end = Math.min(first + AT_ONCE, files.length)
+    const some: Files = { files: files.slice(first, end), place: `${end} ${Lang.trans('of')} ${files.length}` }
+    QueueSync('download', some)
+  }
 }
 
 /** Once it is there, its products show it. */
@@ -46,11 +54,9 @@ async function markFetched({ id, name, isTask }: ListedFile): Promise<void> {
   await script.executeSetDataScript()
 }
 
-async function fetchFile(param: unknown, signal: AbortSignal): Promise<void> {
-  const file = param as Numbered
-  syncRun.progress(`${Lang.trans('File')} ${file.place}`)
+async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<void> {
   try {
-    for (const { address, path } of transfersOf(file)) await downloadFile(address, path, signal)
+    await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, signal)))
     signal.throwIfAborted()
     await markFetched(file)
   } catch (failure) {
@@ -59,6 +65,11 @@ async function fetchFile(param: unknown, signal: AbortSignal): Promise<void> {
   }
 }
 
-addJob('files', queueFiles)
-addJob('download', fetchFile, 2)
+async function fetchFiles(param: unknown, signal: AbortSignal): Promise<void> {
+  const { files, place } = param as Files
+  syncRun.progress(`${Lang.trans('File')} ${place}`)
+  await Promise.all(files.map((file) => fetchFile(file, signal)))
+}
 
+addJob('files', queueFiles)
+addJob('download', fetchFiles, 2 * AT_ONCE)

@@ -1,4 +1,5 @@
 import { For, Match, Show, Switch, type JSX } from 'solid-js'
+import { iZOR } from '../database/iZOR'
 import { Lang } from '../lang/lang'
 import { Button, FormGroup, List, ListRow, Page, Segmented, SwitchField, type Card } from '../ui'
 import './setUp.css'
@@ -22,15 +23,26 @@ const Options = ({ model }: { model: Model }): JSX.Element => (
   </div>
 )
 
+/** What the second line of each record holds. */
+const PendingColumns = (): JSX.Element => (
+  <div class="pendingColumns">
+    <span class="grow">[{Lang.trans(iZOR.showRefNumber() ? 'ZORAccountNo' : 'AccountNo')}] {Lang.trans('TransactionNo')}</span>
+    <span>{Lang.trans('Date1')}</span>
+  </div>
+)
+
 const Pending = ({ model }: { model: Model }): JSX.Element => (
-  <List id="pendingList" each={model.sync.pending} empty={Lang.trans('no_rec_fnd')}>
-    {(record) => (
-      <ListRow pressed={model.isPicked(record)} onPress={() => model.pick(record)}>
-        <div class="main"><span class="grow">{record.Company}</span><span>{record.Type}</span></div>
-        <div class="sub"><span class="grow">[{record.cAccountId}] {record.Id} {record.name2}</span><span>{record.date}</span></div>
-      </ListRow>
-    )}
-  </List>
+  <>
+    <Show when={model.sync.pending.length}><PendingColumns /></Show>
+    <List id="pendingList" each={model.sync.pending} empty={Lang.trans('no_rec_fnd')}>
+      {(record) => (
+        <ListRow pressed={model.isPicked(record)} onPress={() => model.pick(record)}>
+          <div class="main"><span class="grow">{record.Company}</span><span>{record.Type}</span></div>
+          <div class="sub"><span class="grow">[{record.cAccountId}] {record.Id} {record.name2}</span><span>{record.date}</span></div>
+        </ListRow>
+      )}
+    </List>
+  </>
 )
 
 function SyncView({ model }: { model: Model }): JSX.Element {

@@ -45,18 +45,18 @@ export function createLogin() {
   /** Another user starts with an empty database. */
   const isOtherUser = (username: string): boolean => !NewDB() && !['', username].includes(GetSetting('username'))
 
-  async function mayLogIn(username: string): Promise<boolean> {
-    if (!isOtherUser(username)) return true
+  /** A mistyped name or password must not cost the data. False when the last user's data are to stay. */
+  async function takeOver(username: string, password: string): Promise<boolean> {
+    await CheckLogin(username, password)
     const question = 'You are switching Logins! Previous Database will be deleted!  Continue with new login?'
-    return confirm(Lang.trans('Warning'), (await lossWarning()) + question)
+    if (!(await confirm(Lang.trans('Warning'), (await lossWarning()) + question))) return false
+    Loading(Lang.trans('Connecting'), PATIENCE)
+    await wipe()
+    return true
   }
 
-  async function logIn(username: string, password: string): Promise<true> {
-    if (isOtherUser(username)) {
-      // A mistyped name or password must not cost the data.
-      await CheckLogin(username, password)
-      await wipe()
-    }
+  async function logIn(username: string, password: string): Promise<boolean> {
+    if (isOtherUser(username) && !(await takeOver(username, password))) return false
     await Login(username, password)
     ZORRovo.Home?.checkNavSecurity()
     return true
@@ -64,15 +64,14 @@ export function createLogin() {
 
   async function loginHandler(): Promise<void> {
     const { username, password, checkSelfLogin } = login
-    setLogin({ password: '' })
-    if (checkSelfLogin && !(await mayLogIn(username))) return
     // The pop-up would cover the sign that the app is busy.
-    setLogin({ shown: false })
+    setLogin({ shown: false, password: '' })
     Loading(Lang.trans('Connecting'), PATIENCE)
     try {
       const result = await (checkSelfLogin ? logIn : CheckLogin)(username, password)
       LoadingDone()
-      answer(result)
+      if (result) answer(result)
+      else show()
     } catch (failure) {
       await tell(Lang.trans('Warning'), wordsFor(failure))
       show()

@@ -39,6 +39,10 @@ async function synchronise(): Promise<string[]> {
   return errors
 }
 
+it("refuses a bar in a value, which would shift the others of an office's procedure", async () => {
+  await expect(iZOR.runDBScript('spGetEmployeeLocation', [1, 'a|b'])).rejects.toThrow('err_bar')
+})
+
 it('understands every set of the back office, and fetches only changes the second time', async () => {
   await useDevice()
   const { cAccountId, username, password } = config.sampleAccount

@@ -69,7 +69,7 @@ describe('the set-up', () => {
     const { wizard, nextStep } = await accountPage(cAccountId)
     user.says = false
     await nextStep()
-    expect(user.read).toEqual([expect.stringMatching(/Pending: 1\ngen_msg_82 {2}set_msg_1/)])
+    expect(user.read).toEqual([expect.stringMatching(/Pending: 1\ngen_msg_82\n\nset_msg_1/)])
     expect([wizard.page, GetSetting('cAccountId'), await notes(), session.webservice]).toEqual(['account', '', 1, 'https://office.example/ws/'])
     user.says = true
     await nextStep()
@@ -130,12 +130,12 @@ describe('the login', () => {
 
   it('of another user empties the database only once the office knows that user', async () => {
     await SaveSetting('username', 'anna')
-    const { loginHandler, setLogin, result } = await typed(username, 'wrong')
-    expect([await notes(), user.read.length]).toEqual([1, 2])
+    const { login, loginHandler, setLogin, result } = await typed(username, 'wrong')
+    expect([await notes(), user.read]).toEqual([1, ['Wrong user name or password.']])
     setLogin({ username, password })
     user.says = false
     await loginHandler()
-    expect(await notes()).toBe(1)
+    expect([await notes(), user.read.length, login.shown]).toEqual([1, 2, true])
     setLogin({ username, password })
     user.says = true
     await loginHandler()

@@ -41,6 +41,8 @@ it('the first run brings everything, whatever is ticked, and offers to start afr
   ])
   expect((await database.getData('SELECT name FROM cAccount')).rows).toEqual([['Adler']])
   expect([model.sync.isNewDB, model.sync.tab, errors(model), restart.mock.calls.length]).toEqual([false, 'Log', [], 1])
+  // Of each area the log keeps its name and its end, however many sets and pages it had.
+  expect(model.sync.log.slice(0, 5).map(({ text }) => text)).toEqual(['sync_Start', 'Customers', 'Done', 'Notes', 'Done'])
 })
 
 it('a run with a failed step says so, once, and the log shows where', async () => {

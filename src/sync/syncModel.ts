@@ -66,7 +66,9 @@ export function createSync(restart = (): void => location.reload()) {
     problems.forEach((text) => SyncLogComment({ text, kind: 'error' }))
   }
 
-  const startText = (): string => Lang.trans(sync.isNewDB ? 'START' : 'Synchronize')
+  /** With records picked, the button says how many of them it sends. */
+  const startText = (): string =>
+    Lang.trans(sync.isNewDB ? 'START' : 'Synchronize') + (sync.tab === 'Pending' && sync.picked.length ? ` (${sync.picked.length})` : '')
 
   async function tick(id: OptionId, ticked: boolean): Promise<void> {
     setSync('options', id, { ticked })
@@ -98,7 +100,8 @@ export function createSync(restart = (): void => location.reload()) {
     const wasWatched = sync.showsLog
     if (!NewDB()) await SaveSetting('lastsyncstatus', '1')
     if (succeeded) setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
-    setSync({ tab: 'Log', isNewDB: NewDB() })
+    // Whoever stays here for another run doesn't refresh everything once more.
+    setSync({ tab: 'Log', isNewDB: NewDB(), options: optionsOnOpening(sync.options, NewDB()) })
     // Lists that were filled before the run.
     await Promise.all([handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 })])
     if (wasWatched) {

@@ -2,7 +2,7 @@ import { config } from '../config'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
-import { isBOJ, isLintorPM, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
+import { isBOJ, isLintorPM, isMerchandising, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
 import { setISO8601 } from '../framework/utilities'
 import { shell } from '../shell/state'
 
@@ -37,7 +37,7 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
   const hasTemplates = iZOR.orderShowTemplate()
   const ticked = (id: OptionId) => before?.[id].ticked ?? false
   const due = (key: string) => isNew || isDue(GetSetting(key))
-  const hasActivities = isQEL || isBOJ || isZORPlus
+  const hasActivities = isMerchandising()
   const hasCatalog = isCatalogEnabled()
   return {
     chkCustomers: { shown: !isPLOV, ticked: due('lastCustSync') || ticked('chkCustomers') },

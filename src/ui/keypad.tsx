@@ -43,10 +43,16 @@ function hide(): void {
   setShown()
 }
 
+function calculate(): void {
+  setState(press({ ...state }, '='))
+  write(state.entry)
+}
+
 function enter(): void {
   const { entered, field, hideAfter } = shown()!
-  const { entry } = state
-  if (!entered && !field) return setState(press(state, '='))
+  const { entry, first } = state
+  // Of "5 × 12" nobody wants the 12: the user sees the result first, and hands it over with the next Enter.
+  if (first || (!entered && !field)) return calculate()
   if (hideAfter || !entry) hide()
   if (entered) runAction(() => entered(entry))
   // The field's own answer to the Enter key.

@@ -56,8 +56,8 @@ it('a tap beside a list puts it aside', async () => {
 it('the keypad types into the field that has the focus, and calculates', async () => {
   keyPad.enable()
   await page.getByLabelText('Quantity').click()
-  for (const key of ['1', '2', 'Multiply', '3', 'Equals']) await page.getByRole('button', { name: key, exact: true }).click()
-  expect(typed).toBe('36')
+  for (const key of ['1', '2', 'Multiply', '3', 'Enter']) await page.getByRole('button', { name: key, exact: true }).click()
+  expect([typed, keyPad.isShown()]).toEqual(['36', true])
   await page.getByRole('button', { name: 'Enter' }).click()
   expect(keyPad.isShown()).toBe(false)
 })

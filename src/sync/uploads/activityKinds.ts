@@ -1,13 +1,12 @@
 import { iZOR } from '../../database/iZOR'
-import { isBOJ, isQEL, isZORPlus } from '../../framework/environment'
+import { isMerchandising } from '../../framework/environment'
 import { raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { orMinusOne, waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
 
-const hasActivities = (): boolean => isQEL || isBOJ || isZORPlus
 
 const rackLink: UploadKind = {
-  title: 'Activity_Rack', announced: true, done: 'Sent', table: 'cActivityRackXref', key: 'cActivityRackXrefId', isKept: hasActivities,
+  title: 'Activity_Rack', announced: true, done: 'Sent', table: 'cActivityRackXref', key: 'cActivityRackXrefId', isKept: isMerchandising,
   pending: `${waiting} OR cActivityRackXrefId < 0`,
   request: 'newActivityRackXref', form: { root: 'DatasetRackXref' }, seconds: 30, minutes: 2,
   fields: ['cActivityRackXrefId', 'cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name', 'active', 'quantity', 'SyncFlag'],
@@ -51,7 +50,7 @@ const extraValues = `json((
 const zeroIsMinusOne = (column: string): [string, string] => [column, `CASE WHEN ${column} IN ('', 0) THEN -1 ELSE ${column} END`]
 
 const result: UploadKind = {
-  title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId', keepsId: true, isKept: hasActivities,
+  title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId', keepsId: true, isKept: isMerchandising,
   pending: `cActivityStatusId = 3 AND (${waiting} OR cImpActivityResultId <= 0)
     AND EXISTS (SELECT 1 FROM cActivityResultDetail AS answer WHERE answer.cActivityResultId = cActivityResult.cActivityResultId)
     AND EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit

@@ -1,54 +1,19 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import sqlite from 'node-sqlite3-wasm'
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { startOffice } from '../../../backoffice/server'
+import { expect, it, vi } from 'vitest'
 import { config } from '../../config'
 import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'
-import { SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../framework/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
-import '../engine'
-import { useDevice } from '../fakeOffice'
+import { useSampleOffice } from '../sampleOffice'
 import { takeLoginRefusal } from '../syncQueue'
-import { queueUploads } from './index'
 
 vi.mock('../../device/files', () => ({ readFile: async (path: string) => new Blob([path]) }))
 
-const folder = mkdtempSync(join(tmpdir(), 'office-'))
-const dataFile = join(folder, 'office.sqlite')
-let office: Awaited<ReturnType<typeof startOffice>>
-beforeAll(async () => {
-  office = await startOffice({ port: 0, company: 'sample', dataFile, appFolder: folder })
-  config.centralService = `${office.url}/zorws/`
-})
-afterAll(async () => {
-  await office.stop()
-  rmSync(folder, { recursive: true })
-})
-
-const { cAccountId, username, password } = config.sampleAccount
-beforeEach(async () => {
-  await useDevice()
-  await SaveSetting('cAccountId', cAccountId)
-  await iZOR.GetConfig()
-  await iZOR.Login(username, password)
-})
-
-async function run(...downloads: string[]): Promise<string[]> {
-  const errors: string[] = []
-  if (!downloads.length) await queueUploads()
-  for (const key of downloads) iZOR.QueueSync(key)
-  await iZOR.StartSync(({ kind, text }) => kind === 'error' && errors.push(text))
-  return errors
-}
+const { run, fail, stored } = useSampleOffice()
+const { username, password } = config.sampleAccount
 
 const select = async (query: string): Promise<SqlValue[][]> => (await database.getData(query)).rows
-const fail = (kind: string, request = 'all', record = '') =>
-  fetch(`${office.url}/office/fault`, { method: 'POST', body: `kind=${kind}&request=${request}&record=${record}` })
 
 let minute = 0
 /** Notes of one moment, which tells them from those of other tests. */
@@ -61,12 +26,7 @@ async function writeNotes(count: number): Promise<string> {
 }
 
 /** How many the office has of them, by its own ids. */
-function received(noteDate: string): number {
-  const db = new sqlite.Database(dataFile)
-  const row = db.get('SELECT count(*) AS number FROM cNote WHERE noteDate = ?', [noteDate])
-  db.close()
-  return Number(row?.number)
-}
+const received = (noteDate: string): unknown => stored(`SELECT count(*) FROM cNote WHERE noteDate = '${noteDate}'`)[0][0]
 
 it('the answer is lost after the office has stored everything, and a download brings the copies first', async () => {
   const noteDate = await writeNotes(3)

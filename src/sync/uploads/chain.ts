@@ -129,8 +129,11 @@ function refusalOf({ refusals = {} }: UploadKind, code: number): string {
   return status(`${Lang.trans('Error')}: ${reason ? Lang.trans(reason) : code}`)
 }
 
-function announce(kind: UploadKind, { id, row }: Sent): void {
-  syncRun.header(`${Lang.trans(kind.title)}: ${id}`)
+const nameOf = ({ title }: UploadKind, { id }: Sent): string => `${Lang.trans(title)}: ${id}`
+
+function announce(kind: UploadKind, sent: Sent): void {
+  const { row } = sent
+  syncRun.header(nameOf(kind, sent))
   if (row.cAccountId) syncRun.log(`${Lang.trans('AccountNo')}: ${row.cAccountId}`)
   if (row.CompanyName) syncRun.log(`${Lang.trans('Customer')}: ${row.CompanyName}`)
 }
@@ -151,7 +154,7 @@ async function accept(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<Ma
     return new Map()
   }
   for (const [sent, answer] of confirmed) {
-    if (kind.done) syncRun.log(status(Lang.trans(kind.done)))
+    if (kind.done) syncRun.log(kind.announced ? status(Lang.trans(kind.done)) : `${nameOf(kind, sent)} - ${Lang.trans(kind.done)}`)
     for (const { text, isError } of kind.tells?.(sent, answer) ?? []) (isError ? syncRun.fail : syncRun.log)(text)
   }
   return new Map(confirmed.map(([sent, answer]) => [sent.id, serverIdOf(kind, answer)]))
@@ -165,6 +168,7 @@ export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal)
   const records = await read(kind, which)
   if (!records.length) return new Map()
   if (kind.announced) announce(kind, records[0])
+  else syncRun.progress(nameOf(kind, records[0]))
   if (kind.lines && !records[0].lines.length) {
     syncRun.fail(status(Lang.trans(kind.lines.noneReason)))
     return new Map()

@@ -1,6 +1,6 @@
-import { iZOR } from '../database/iZOR'
-import { bGetSetting } from '../database/settings'
-import { newestMovementFirst } from '../database/stockOrder'
+import { iZOR } from './iZOR'
+import { bGetSetting } from './settings'
+import { newestMovementFirst } from './stockOrder'
 import { isYUT } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 

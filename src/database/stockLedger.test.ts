@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { createDatabase } from '../database/createDatabase'
-import { SaveSetting } from '../database/settings'
+import { createDatabase } from './createDatabase'
+import { SaveSetting } from './settings'
 import { database, DBScript } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
 import type { Sql } from '../framework/sql'
-import { post, takeBack, type Movement } from './ledger'
+import { post, takeBack, type Movement } from './stockLedger'
 
 const run = async (statements: Sql[]): Promise<void> => {
   const script = new DBScript()
