@@ -18,7 +18,7 @@ type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name :
 
 /** The screen behind each item. An item that isn't here says that its screen is still to come. */
 const screens: Record<string, ScreenName> = {
-  Customers: 'Customers', Inventory: 'Inventory', Map: 'Map', Products: 'Products', RouteMgr: 'RouteMgr', Search: 'SearchResult', Synchronize: 'Sync',
+  Customers: 'Customers', Inventory: 'Inventory', Map: 'Map', Products: 'Products', RouteMgr: 'RouteMgr', Search: 'SearchResult', Synchronize: 'Sync', Tools: 'Tools',
   NewOrder: 'Order', NewInvoice: 'Order', NewQuote: 'Order', NewCredit: 'Order', NewRMA: 'Order', NewTransfer: 'Order',
 }
 
