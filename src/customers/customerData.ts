@@ -60,8 +60,7 @@ const searchConditions: Record<string, (value: string) => Sql> = {
   },
 }
 
-/** Merchandisers see their own customers and, by a filter, those of others; their visits count within a window. */
-
+/** Merchandisers' visits count within a window, everyone else's on the day. */
 function visited(): Sql {
   if (!isMerchandising()) {
     return sql`cAccountId IN (SELECT cAccountId FROM cOrderCallGroupLog WHERE LogDate BETWEEN ${localDay()} AND ${localDay(addDays(1))})`

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { createDatabase } from '../database/createDatabase'
 import { iZOR } from '../database/iZOR'
 import { clearSettings, GetSetting, SaveSetting } from '../database/settings'
+import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
@@ -42,6 +43,14 @@ it('starts with everyone and pages between the first and the last page', async (
   expect([shown(), list.title, list.count]).toEqual([['Beta', 'Gamma'], '2 of 2', 4])
   await turnPage(1)
   expect(list.page).toBe(1)
+})
+
+it('keeps its pages while the map searches', async () => {
+  const { list, turnPage } = await startedList()
+  const nearby = await handleRequest('searchContacts', { filterBy: searchBy.nearPoint, filterValue: '47|8', cContactTypeId: contactType.customer })
+  expect(nearby.totalPages).toBe(1)
+  await turnPage(1)
+  expect([shown(), list.title, list.totalPages]).toEqual([['Beta', 'Gamma'], '2 of 2', 2])
 })
 
 it('skips a search equal to the last one unless it is asked for', async () => {

@@ -89,6 +89,8 @@ it.each([
   // Back and forth on one road, either way round is as short.
   expect([visited, [visited[0], ...visited.slice(1).toReversed()]]).toContainEqual(order)
   expect([model.map.trip?.legs.length, model.map.line.length]).toEqual(isRound ? [4, 5] : [3, 4])
+  // A new route made of the list keeps the order of the trip.
+  expect(model.chosenAccounts()).toEqual(visited)
 })
 
 it('solves no more than 30 points', async () => {

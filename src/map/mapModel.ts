@@ -12,7 +12,7 @@ import { createRequests, runAction, search_delay, tell } from '../ui'
 import { employeePositions } from './employees'
 import { locate, type Located } from './locate'
 import { findAddress } from './services'
-import { solve, type Trip } from './trip'
+import { inOrderOf, solve, type Trip } from './trip'
 import { getMapRadius, isEmployee, labelOf, positionOf, waypointAt, waypointHere, type Waypoint } from './waypoints'
 
 const MOST_TO_SOLVE = 30
@@ -210,7 +210,7 @@ export function createMap() {
     const end = among(map.end) ?? waypoints.findLast(({ id }) => id !== map.start?.id)!
     const start = among(map.start) ?? waypoints.find((waypoint) => isRound || waypoint !== end)!
     const trip = await solve(waypoints, start, isRound ? start : end)
-    setMap({ trip, visiting: trip.order, line: trip.line, pressed: undefined, wanted: trip.line })
+    setMap({ trip, visiting: trip.order, line: trip.line, pressed: undefined, wanted: trip.line, curoute: inOrderOf(trip, map.curoute) })
   }
 
   return {

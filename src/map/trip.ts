@@ -1,9 +1,10 @@
+import type { Contact } from '../database/models'
 import type { Place } from '../device/map'
 import { Loading, LoadingDone } from '../ui'
 import { roundNumber } from '../framework/utilities'
 import { solveRoute } from './routeSolver'
 import { directionsThrough, travelTimes, type Leg } from './services'
-import type { Waypoint } from './waypoints'
+import { isEmployee, type Waypoint } from './waypoints'
 
 export interface Trip {
   isRound: boolean
@@ -33,6 +34,16 @@ export async function solve(waypoints: Waypoint[], start: Waypoint, end: Waypoin
   } finally {
     LoadingDone()
   }
+}
+
+/** The listed customers as the trip visits them, so that a route made of them keeps its order; everyone else comes behind. */
+export function inOrderOf({ order }: Pick<Trip, 'order'>, listed: Contact[]): Contact[] {
+  const visits = order.map(({ kind, record }) => (kind === 'customer' ? record!.cAccountId : undefined))
+  const placeOf = (row: Contact): number => {
+    const place = isEmployee(row) ? -1 : visits.indexOf(row.cAccountId)
+    return place < 0 ? visits.length : place
+  }
+  return listed.toSorted((a, b) => placeOf(a) - placeOf(b))
 }
 
 /** Days, hours and minutes as far as there are any; seconds only of a trip that takes less than an hour. */

@@ -7,6 +7,7 @@ import { handleRequest } from '../framework/commands'
 import { isBOJ, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui/failures'
+import { billingOf, billingOfAccount, billingText } from './billingBlock'
 import { documentStatus, documentType, isStockDocument } from './documentTypes'
 import { lineRules, lines } from './lines'
 import { discountOf, documentTotals, type TotalRules } from './totals'
@@ -101,22 +102,29 @@ export async function setAccount(account: Contact): Promise<void> {
   setOrder({ newCustomer: null })
   if (!order.orderReq.OrderReqId) {
     const address = composedAddress(account)
-    const own = { CompanyName: name, ContactName: String(contact ?? ''), BillTo: address, ShipTo: address }
+    const BillTo = iZOR.isMorv() ? composedAddress(billingOfAccount(account)) : address
+    const own = { CompanyName: name, ContactName: String(contact ?? ''), BillTo, ShipTo: address }
     setOrder('orderReq', { ...own, email: isTyped ? order.orderReq.email : String(email ?? '') })
   }
   touch()
   await showAccount(account)
 }
 
+/** The billing details repeat the customer's e-mail address. */
+const withBilling = (customer: NewCustomer): NewCustomer =>
+  ({ ...customer, miscText: billingText(billingOf(customer.miscText), customer.email) })
+
 /** A customer without an account yet, entered on the document; `null` takes it off again. */
-export function setNewCustomer(newCustomer: NewCustomer | null): void {
+export function setNewCustomer(entered: NewCustomer | null): void {
   if (order.bReadOnly) return
+  const newCustomer = entered && iZOR.isMorv() ? withBilling(entered) : entered
   const { name = '', contact = '', email = '', fax = '' } = newCustomer ?? {}
   const address = newCustomer ? composedAddress(newCustomer) : ''
+  const BillTo = newCustomer && iZOR.isMorv() ? composedAddress(billingOf(newCustomer.miscText)) : address
   const account = newCustomer ? NEW_ACCOUNT : 0
   setOrder({ newCustomer, selectedAccount: null, prevBalance: 0 })
   setOrder('orderReq', {
-    cAccountId: account, cContactId: account, CompanyName: name, ContactName: contact, ShipTo: address, BillTo: address, email, fax,
+    cAccountId: account, cContactId: account, CompanyName: name, ContactName: contact, ShipTo: address, BillTo, email, fax,
   })
   touch()
 }

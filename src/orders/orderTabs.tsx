@@ -9,6 +9,7 @@ import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { shell } from '../shell/state'
 import { Button, DateField, FormGroup, SearchField, SelectField, SwitchField, TextArea, TextField } from '../ui'
+import { BillingFields } from './billingFields'
 import { changeHeader, order, setNewCustomer, setSendsMail } from './document'
 import { choiceLabel } from './documentChoices'
 import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsDiscount, showsPreviousBalance, showsPrices } from './documentTypes'
@@ -84,6 +85,9 @@ export function AccountTab({ model }: { model: OrderModel }): JSX.Element {
         <Show when={order.orderReq.cAccountId} fallback={<p class="emptyList">{Lang.trans('ord_msg_8')}</p>}><CustomerFacts /></Show>
       }>
         {(customer) => <NewCustomerForm customer={customer()} />}
+      </Show>
+      <Show when={iZOR.isMorv() && documentTypes[type()].party === 'customer' && (order.newCustomer || order.orderReq.cAccountId)}>
+        <BillingFields />
       </Show>
     </div>
   )

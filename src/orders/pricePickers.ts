@@ -18,7 +18,7 @@ import type { Line } from './types'
 
 const OTHER = -1
 
-const priceChoices = ({ cItemId }: Line): Promise<PriceChoice[]> => {
+const priceChoices = ({ cItemId }: Pick<Line, 'cItemId'>): Promise<PriceChoice[]> => {
   const { cAccountId } = order.orderReq
   if (iZOR.showMinPriceLevels()) return handleRequest('getMinPriceLevels', { cItemId })
   if (iZOR.customerGroupPriceLevels()) return handleRequest('getCustPriceLevels', { cItemId, cAccountId })
@@ -29,6 +29,11 @@ const priceChoices = ({ cItemId }: Line): Promise<PriceChoice[]> => {
 const asOptions = <T extends PriceChoice>(choices: T[]) => choices.map((choice, Id) => ({
   ...choice, Id, sortfld: String(Id).padStart(3, '0'), name: choice.price === CANCEL ? choice.name : `${choice.name} (${formatMoney(choice.price)})`,
 }))
+
+/** A product's prices at each level, for a screen that shows no line: nothing is changed. */
+export async function getPriceLevels(cItemId: number): Promise<void> {
+  await popUpOptionsShow(asOptions(await priceChoices({ cItemId })))
+}
 
 const typePrice = (cItemXrefId: number): void =>
   keyPad.showCalc((entry) => (entry.trim() && Number.isFinite(Number(entry)) ? setPrice(cItemXrefId, Number(entry)) : undefined))

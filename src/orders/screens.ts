@@ -38,9 +38,11 @@ declare module '../framework/zorRovo' {
     OrderEditList: EditAllScreen
     OrderItemXref: LineEditorScreen
     SearchResult: DocumentSearchScreen
+    PriceLevels: { getPriceLevels(cItemId: number): Promise<void> }
   }
 }
 buildOnFirstUse('Order', async () => (await import('./frmOrder')).frmOrder())
+buildOnFirstUse('PriceLevels', async () => ({ getPriceLevels: (await import('./pricePickers')).getPriceLevels }))
 buildOnFirstUse('OrderEditList', async () => (await import('./frmEditAll')).frmOrderItemListEdit())
 buildOnFirstUse('OrderItemXref', async () => (await import('./frmLineEditor')).frmOrderItemEdit())
 buildOnFirstUse('SearchResult', async () => (await import('./frmDocumentSearch')).frmDocumentSearch())

@@ -1,7 +1,9 @@
 import { createEffect, For, on, Show, type JSX } from 'solid-js'
+import { iZOR } from '../database/iZOR'
 import { getDocPath } from '../device/documents'
 import { displayFile } from '../device/files'
 import { isYUT } from '../framework/environment'
+import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { Button, Page, runAction, type Card } from '../ui'
 import { swipes } from '../ui/swipe'
@@ -34,6 +36,9 @@ const Facts = (props: { product: ListedProduct; more: string }): JSX.Element => 
     <dl class="productFacts">
       <For each={detailRows(props.product)}>{({ label, value }) => <div><dt>{label}</dt><dd>{value}</dd></div>}</For>
     </dl>
+    <Show when={iZOR.showPriceLevels() && !isYUT}>
+      <Button id="btnPriceLevels" onPress={async () => (await load('PriceLevels')).getPriceLevels(props.product.cItemId)}>{Lang.trans('Price')}</Button>
+    </Show>
   </div>
 )
 

@@ -96,7 +96,7 @@ export const activitySets: Record<string, StoredSet> = {
     columns: { ...assignment, active: (row) => (isBOJ ? (Number(row.a) === 1 ? -1 : 0) : row.a) },
   },
   cActivityResultDetailHistory: {
-    table: 'cActivityResultDetailHistory', area: 'lastActivityHistorySync', log: ['gen_msg_41'], replacedByAccount: 'true',
+    table: 'cActivityResultDetailHistory', area: 'lastActivityHistorySync', log: ['gen_msg_41'], replacedOnRefresh: true, replacedByAccount: 'true',
     columns: { cActivityResultDetailHistoryId: 'Id', cAccountId: 'aId', cActivityId: 'iId', cActivityDetailId: 'dId', ...visit(1), ...visit(2), ...visit(3) },
     after: [
       `DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${sentAdHocResults})`,
@@ -104,7 +104,7 @@ export const activitySets: Record<string, StoredSet> = {
     ],
   },
   cActivityResultScanHistory: {
-    table: 'cActivityResultScanHistory', area: 'lastActivityScanHistorySync', log: ['gen_msg_41'], replacedByAccount: 'true',
+    table: 'cActivityResultScanHistory', area: 'lastActivityScanHistorySync', log: ['gen_msg_41'], replacedOnRefresh: true, replacedByAccount: 'true',
     columns: { cActivityResultScanHistoryId: 'Id', cAccountId: 'aId', cItemId: 'iId', ...scan(1), ...scan(2), ...scan(3) },
   },
   cItemRetailAuthGrid: { table: 'cItemRetailAuthGrid', area: grid, log: ['gen_msg_24'], columns: { ...named('cItemRetailAuthGridId'), cAccountId: 'aId' } },

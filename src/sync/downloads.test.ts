@@ -174,6 +174,16 @@ it('sends the arguments of a stored procedure, with -1 while the area was never 
   expect(requests.map(({ spName, params }) => [spName, params])).toEqual([['spSyncTaxRate', `12|${NEVER}|-1`], ['spSyncTaxRate', `12|${FIRST_PAGE}|1`]])
 })
 
+it('the history of everyone, fetched anew, takes the place of all that was there', async () => {
+  await useDevice(BEFORE)
+  Object.assign(ZORRovo, { Login: { showLogin: async () => true } })
+  await addRows('cActivityResultDetailHistory', [{ cActivityResultDetailHistoryId: 1, cAccountId: 501 }])
+  useOffice(({ table }) => document(table, table === 'cActivityResultDetailHistory' ? [{ Id: 2, aId: 502, r1Id: 1, rv1: 1 }] : []))
+  expect(await iZOR.getCustomerHistory(0)).toBe(true)
+  expect(await column('SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory')).toEqual([2])
+  expect(GetSetting('lastActivityHistorySync')).toBe(FIRST_PAGE)
+})
+
 it('the history of a chosen account takes the place of its old one, and moves no date', async () => {
   await useDevice(BEFORE)
   Object.assign(ZORRovo, { Login: { showLogin: async () => true } })

@@ -183,7 +183,9 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
   const title = download.header?.map(Lang.trans).join(' ')
   if (title) syncRun.header(title)
   const chosen = String(accounts).split(',').map(Number).filter((id) => id > 0)
-  const oldRows = chosen.length ? chosen : syncRun.isDBRefresh && since.lastSync === NEVER ? 'all' : 'none'
+  // Histories are also fetched anew on their own.
+  const isAnew = since.lastSync === NEVER && (syncRun.isDBRefresh || download.byAccount)
+  const oldRows = chosen.length ? chosen : isAnew ? 'all' : 'none'
   let isComplete = true
   let serverTime: string | undefined
   // The histories of chosen accounts say nothing about the others.

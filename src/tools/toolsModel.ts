@@ -34,7 +34,7 @@ async function deleteDatabase(): Promise<void> {
 
 async function deleteEverything(): Promise<void> {
   if (!(await iZOR.DeleteDatabase('1'))) return
-  await tell(Lang.trans('Done'), `Database and configuration deleted. ${appName} will now reset!`)
+  await tell(Lang.trans('Done'), `Database and configuration deleted. ${appName} will not reset!`)
   doRefresh()
 }
 
@@ -66,14 +66,14 @@ export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
     { id: 'newMail', label: 'New eMail', explanation: 'Create/Send New eMail.', icon: 'mail', run: () => tellNotYet('New eMail') },
     {
       id: 'checkFiles', label: 'Check Documents/Catalog', icon: 'accept', isShown: () => device.platform === 'ios' && (isCatalogEnabled() || syncFiles()),
-      explanation: 'Checks for files that were not properly downloaded and marks them for re-download', run: checkDocuments,
+      explanation: 'Checks for files that where not properly download and marks them for re-download', run: checkDocuments,
     },
     {
       id: 'recover', label: 'Recover Database', explanation: 'Restore User Database (Admin)', icon: 'download', isShown: () => device.platform === 'ios',
       run: () => tellNotYet('Recover Database'),
     },
     {
-      id: 'history', label: 'Reset and Re-Download Call History', explanation: 'Clears history and downloads it from the Central Database.', icon: 'download',
+      id: 'history', label: 'Reset and Re-Download Call History', explanation: 'Clears history and download from Central Database.', icon: 'download',
       isShown: () => isQEL || isBOJ || isZORPlus, run: () => fetchHistory(writeLine),
     },
     { id: 'changePassword', label: Lang.trans('ch_pwd'), explanation: '', icon: 'settings', run: async () => (await load('Login')).showchange(true) },
