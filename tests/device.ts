@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type BrowserContext, type Page } from 'playwright'
+import { expect } from 'vitest'
 import { startOffice } from '../backoffice/server'
 import { findChromium } from '../scripts/chromium.mjs'
 import { config } from '../src/config'
@@ -70,6 +71,24 @@ export class Device {
 
   async synchronise(): Promise<void> {
     await this.press('START')
+  }
+
+  /** From the box to the home menu, with the company's data. */
+  async becomeReady(): Promise<void> {
+    await this.start()
+    await this.enterAccount()
+    await this.finishSetUp()
+    await this.logIn()
+    await this.synchronise()
+    await expect.poll(() => this.message().innerText(), { timeout: 30_000 }).toContain('Finished Synchronization.')
+    await this.press('No')
+    await this.goHome()
+  }
+
+  /** The app is kept on the device once its service worker is there. */
+  async goOffline(): Promise<void> {
+    await expect.poll(() => this.page.evaluate(async () => !!(await navigator.serviceWorker.ready).active)).toBe(true)
+    await this.context.setOffline(true)
   }
 
   async goHome(): Promise<void> {

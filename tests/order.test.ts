@@ -32,17 +32,9 @@ async function sign({ page, press }: Device): Promise<void> {
 it('an order taken without a network reaches the office with the total that the customer signed', async () => {
   const device = await company.newDevice()
   const { page } = device
-  await device.start()
-  await device.enterAccount()
-  await device.finishSetUp()
-  await device.logIn()
-  await device.synchronise()
-  await expect.poll(() => device.message().innerText(), { timeout: 30_000 }).toContain('Finished Synchronization.')
-  await device.press('No')
-  await device.goHome()
-  await expect.poll(() => page.evaluate(async () => !!(await navigator.serviceWorker.ready).active)).toBe(true)
+  await device.becomeReady()
+  await device.goOffline()
 
-  await device.context.setOffline(true)
   await page.locator('#menuNewOrder').click()
   await page.locator('#btnAcctSearch').click()
   await page.locator('#custList').getByRole('button').first().click()

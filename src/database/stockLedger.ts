@@ -1,4 +1,5 @@
 import { iZOR } from './iZOR'
+import { ownKey } from './ownKey'
 import { bGetSetting } from './settings'
 import { newestMovementFirst } from './stockOrder'
 import { isYUT } from '../framework/environment'
@@ -16,7 +17,7 @@ export const currentStock = (item: SqlValue | Sql, warehouse: SqlValue | Sql): S
   SELECT newest.runningQty FROM cInventoryItem newest WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
-const nextKey = sql`(SELECT min(coalesce(min(cInventoryItemId), 0), 0) - 1 FROM cInventoryItem)`
+const nextKey = ownKey('cInventoryItem')
 const columns = raw(`cInventoryItemId, cInventoryItemSourceId, cInventoryItemAdjustTypeId, pkId, cItemId, cInventoryItemDate, cWarehouseId,
   refNumber, quantity, runningQty`)
 

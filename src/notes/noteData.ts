@@ -1,4 +1,5 @@
 import { iZOR } from '../database/iZOR'
+import { ownKey } from '../database/ownKey'
 import { DBScript, database, type QueryResult } from '../framework/dataAccess'
 import { raw, sql, type Sql } from '../framework/sql'
 import { gpsKinds } from '../shell/devices/gps'
@@ -11,9 +12,7 @@ export const DELETED = -1
 /** The office keeps no more characters. */
 export const LONGEST_NOTE = 2048
 
-/** A new row's id is found by the statement that stores it, so that two quick saves can't take the same. */
-const idOr = (given: number, table: 'cNote' | 'cOrderCallGroupLog'): Sql =>
-  given ? sql`${given}` : sql`(SELECT min(coalesce(min(${raw(table)}Id), 0), 0) - 1 FROM ${raw(table)})`
+const idOr = (given: number, table: 'cNote' | 'cOrderCallGroupLog'): Sql => (given ? sql`${given}` : ownKey(table))
 
 /**
  * A record without an id of the office keeps its first time: the answer to its upload may have been lost, and then the office

@@ -1,3 +1,4 @@
+import { ownKey } from '../database/ownKey'
 import { DBScript, database, type QueryResult } from '../framework/dataAccess'
 import { list, sql, type Sql } from '../framework/sql'
 
@@ -62,7 +63,7 @@ export async function addRouteXrefBCF({ cRouteId, accountIds, SyncFlag }: AddedM
   for (const cAccountId of accountIds) {
     script.addStatement(sql`INSERT INTO cRouteXref (cRouteXrefId, cRouteId, cAccountId, sortId, active, SyncFlag)
       SELECT
-        (SELECT min(coalesce(min(cRouteXrefId), 0), 0) - 1 FROM cRouteXref), ${cRouteId}, ${cAccountId},
+        ${ownKey('cRouteXref')}, ${cRouteId}, ${cAccountId},
         (SELECT coalesce(max(sortId), 0) + 1 FROM cRouteXref WHERE cRouteId = ${cRouteId} AND active = 1), 1, ${SyncFlag}
       WHERE NOT EXISTS (SELECT 1 FROM cRouteXref WHERE cRouteId = ${cRouteId} AND cAccountId = ${cAccountId} AND active = 1)`)
   }

@@ -1,5 +1,6 @@
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
+import { ownKey } from '../../database/ownKey'
 import { database } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { addDays } from '../../framework/values'
@@ -72,7 +73,7 @@ async function newInvMessage(): Promise<void> {
   const end = addDays(7).toISOString()
   await database.setData(sql`
     INSERT INTO cMessage (cMessageId, cMessageStatusId, subject, message, startDate, endDate, dateTimeRead, active, SyncFlag)
-    SELECT min(0, coalesce(min(cMessageId), 0)) - 1, 1, 'Received New Inventory', ${message}, ${now.slice(0, 10)}, ${end}, NULL, 1, 0 FROM cMessage`)
+    VALUES (${ownKey('cMessage')}, 1, 'Received New Inventory', ${message}, ${now.slice(0, 10)}, ${end}, NULL, 1, 0)`)
 }
 
 addJob('newInvMessage', newInvMessage)
