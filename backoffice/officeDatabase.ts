@@ -7,7 +7,7 @@ import { fillCompany, type CompanySize } from './company/sampleCompany'
 import { createFundTable } from './funds'
 import { quoted, resultSets, type ResultSet } from './resultSets'
 import { createUserTable, type User } from './users'
-import type { Row } from './protocol'
+import { NEVER, type Row } from './protocol'
 import { createPhotoTable } from './uploads/photos'
 import { createReceivedTable } from './uploads/receive'
 
@@ -84,11 +84,12 @@ export interface Page {
  * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins the
  * rest, and none ever leaves, so a later page can repeat a row but never miss one.
  */
-export function changedRows(db: Database, set: ResultSet, since: number, { cAccountId }: User, page?: Page, chosen: number[] = []) {
-  const { table, columns, account } = set
+export function changedRows(db: Database, set: ResultSet, since: number, { cAccountId, userId }: User, page?: Page, chosen: number[] = []) {
+  const { table, columns, account, madeBy } = set
   const limits = account ? [cAccountId ? [cAccountId] : [], chosen].filter(({ length }) => length) : []
-  const where = `FROM ${table} WHERE changed >= ?${limits.map((ids) => ` AND ${account} IN (${ids.map(() => '?').join(', ')})`).join('')}`
-  const values = [since, ...limits.flat()]
+  const others = madeBy && since > NEVER ? ` AND ${madeBy} <> ?` : ''
+  const where = `FROM ${table} WHERE changed >= ?${limits.map((ids) => ` AND ${account} IN (${ids.map(() => '?').join(', ')})`).join('')}${others}`
+  const values = [since, ...limits.flat(), ...(others ? [userId] : [])]
   const [key] = Object.values(columns)
   const fields = Object.entries(columns).map(([short, column]) => `${quoted(column)} AS ${quoted(short)}`)
   const select = `SELECT ${fields.join(', ')} ${where} ORDER BY ${key}`

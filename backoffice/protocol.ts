@@ -50,6 +50,9 @@ export const refusedLogin = (status: string) => reply({ Login: [{ id: 0, status,
 
 export const serverTime = (now = new Date()) => now.toISOString().replace('Z', '+00:00')
 
+/** Devices that start anew ask from this day on. */
+export const NEVER = Date.parse('1/1/2010')
+
 /** A date that a device got from an earlier reply, or the one that stands for "never"; no date means never, too. */
 export function readSince(text = ''): number {
   const since = text.trim() === '' ? 0 : Date.parse(text)

@@ -44,18 +44,20 @@ const accepted = ({ userId, cContactId, cEmployeeId }: User, status: string) => 
   Login: [{ id: userId, status, cCId: cContactId, cEId: cEmployeeId }],
 })
 
+/** What devices know of the company. */
+export const companyOf = (serviceAddress: string) => ({
+  n: 'Rovo Sample Wholesale',
+  db: SERVER_DATABASE,
+  add: 'Industriestrasse 12, 8005 Zürich',
+  sl: 'Fresh every morning',
+  url: serviceAddress,
+})
+
 /** The central service's part: which company an account number belongs to. */
 function companyConfiguration({ serviceAddress }: Office, keys: Keys) {
   if (!sameText(keys.get('id') ?? '', config.accessIdentifier)) throw new BadRequest('Unknown access identifier', 403)
   if (keys.get('db')?.trim() !== config.sampleAccount.cAccountId) return reply({ TotalRecords: 0, Result: [] })
-  const company = {
-    n: 'Rovo Sample Wholesale',
-    db: SERVER_DATABASE,
-    add: 'Industriestrasse 12, 8005 Zürich',
-    sl: 'Fresh every morning',
-    url: serviceAddress,
-  }
-  return reply({ TotalRecords: 1, Result: [company] })
+  return reply({ TotalRecords: 1, Result: [companyOf(serviceAddress)] })
 }
 
 async function userConfiguration(office: Office, keys: Keys) {

@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { currentbuild } from '../src/framework/environment'
 import { sendAppFile } from './appFiles'
 import type { CompanySize } from './company/sampleCompany'
+import { recoveryFile } from './deviceDatabase'
 import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
 import { cloudFile, officeFile } from './files'
 import { sendMapPart } from './map'
@@ -61,15 +62,23 @@ function addressOf({ headers }: IncomingMessage) {
   return `${isOwnPage ? headers.origin : `http://${host}`}${SERVICE}`
 }
 
-async function sendFile(response: ServerResponse, office: Office, keys: Keys, find: () => { type: string; content: Buffer }) {
-  if (!(await login(office, keys))) throw new BadRequest('Wrong user name or password', 403)
-  const { type, content } = find()
+interface OfficeFile {
+  type: string
+  content: Buffer
+}
+
+function sendContent(response: ServerResponse, { type, content }: OfficeFile) {
   response.writeHead(200, { 'Content-Type': type, 'Content-Length': content.length, 'Cache-Control': 'no-store' }).end(content)
 }
 
-/** The office's page shows customers' data without a login: to this machine only. */
+async function sendFile(response: ServerResponse, office: Office, keys: Keys, find: () => OfficeFile) {
+  if (!(await login(office, keys))) throw new BadRequest('Wrong user name or password', 403)
+  sendContent(response, find())
+}
+
+/** The office's page and the databases for recovery show customers' data without a login: to this machine only. */
 function refuseOthers({ socket }: IncomingMessage) {
-  if (socket.remoteAddress !== socket.localAddress) throw new BadRequest('The page opens on the machine of the office only', 403)
+  if (socket.remoteAddress !== socket.localAddress) throw new BadRequest('This opens on the machine of the office only', 403)
 }
 
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
@@ -128,6 +137,9 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     } else if (pathname.startsWith(CLOUD)) {
       const { keys } = await read()
       await sendFile(response, { db, serviceAddress: '' }, keys, () => cloudFile(db, pathname.slice(CLOUD.length), keys))
+    } else if (pathname === `${SERVICE}downloadfile.aspx`) {
+      refuseOthers(request)
+      sendContent(response, await recoveryFile({ db, serviceAddress: addressOf(request) }, readKeys(query)))
     } else if (pathname.startsWith(MAP) && !post) {
       sendMapPart(response, db, pathname.slice(MAP.length), readKeys(query))
     } else if (pathname.startsWith(LOGOS)) {

@@ -41,6 +41,8 @@ const everybody = {
   OrderShowTemplate: 'true',
   OrderUpdatePrices: 'true',
   AllowOrderDiscount: 'true',
+  AutoApplySpecials: 'true',
+  UPCAutoAddOne: 'true',
   EnableEMail: 'true',
   OrderCustomReqNumberLastId: '1000',
 

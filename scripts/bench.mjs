@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
+import { useApp } from '../tests/bench/useApp.mjs'
 import { provideChromium } from './chromium.mjs'
 import { installWhatIsMissing, root, tool } from './install.mjs'
 
@@ -46,59 +47,17 @@ async function storing() {
   return times
 }
 
-/** A device with all customers: how long it takes to its home menu, and from the search key to the rows on the screen. */
-async function using() {
-  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
-  const press = (name) => page.getByRole('button', { name, exact: true }).last().click()
-  await page.goto(url)
-  await press('Next')
-  await press('Use Demo')
-  const synchronize = page.locator('dialog').getByRole('button', { name: 'Synchronize' })
-  while (!(await synchronize.isVisible())) await press('Next')
-  await synchronize.click()
-  await press('Demo Login')
-  const start = Date.now()
-  await press('START')
-  await page.locator('.messageBox').waitFor({ timeout: 300_000 })
-  const synchronised = Date.now() - start
-  await press('No')
-
-  const starts = []
-  for (let run = 0; run < 3; run++) {
-    await page.reload()
-    await page.locator('#menuCustomers').waitFor()
-    await page.locator('.busy').waitFor({ state: 'detached' })
-    starts.push(await page.evaluate(() => performance.now()))
-  }
-  await page.locator('#menuCustomers').click()
-  await page.getByRole('listitem').first().waitFor()
-  const searches = []
-  for (const text of ['bakery', 'hotel', 'bakery', 'café', 'bakery']) {
-    searches.push(await page.evaluate((wanted) => new Promise((resolve) => {
-      const field = document.querySelector('input[type=search]')
-      const list = document.querySelector('#Customers .list')?.parentElement ?? document.body
-      const begin = performance.now()
-      new MutationObserver((_, observer) => {
-        observer.disconnect()
-        requestAnimationFrame(() => resolve(performance.now() - begin))
-      }).observe(list, { childList: true, subtree: true })
-      field.value = wanted
-      field.dispatchEvent(new Event('input', { bubbles: true }))
-      field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-    }), text))
-  }
-  return { synchronised, start: Math.min(...starts), search: searches.sort((a, b) => a - b)[2] }
-}
-
 try {
   const bytes = await firstLoad()
   const engine = await storing()
-  const app = await using()
+  const app = await useApp(browser, url)
   const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
   console.table({
     'first load, compressed script': { app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 150 kB' },
     'customers stored from a download': { app: rate(engine.stored), 'bare engine': rate(engine.bareStored), aim: `${(engine.stored / engine.bareStored).toFixed(2)} of 1.5 times` },
     'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: `within ${(2 * engine.bareQuery + 33).toFixed(0)} ms` },
+    'search among 20,000 products': { app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
+    'scan to the line of an order': { app: `${app.scan.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
     'start to home menu': { app: `${app.start.toFixed(0)} ms`, 'bare engine': `${engine.bareOpened.toFixed(0)} ms to open`, aim: '' },
     'first synchronisation': { app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: '' },
   })

@@ -35,6 +35,15 @@ export const config = {
   sampleAccount: { cAccountId: '4711', username: 'demo', password: '1234' },
   /** Users whose name contains one of these can't change their password in the app. */
   fixedPasswords: ['vrelk', 'plenvarokmugle'],
+  /** Who may replace a device's database by one from the office. */
+  recoveryUser: 'vrelk',
+  /** Where users review the app, by its edition's short name; the first page is that of all others. */
+  storePages: {
+    ZORRovo: 'https://apps.rovo.example/orders',
+    QELRovo: 'https://apps.rovo.example/merchandising',
+    BOJRovo: 'https://apps.rovo.example/audit',
+    ZORPlus: 'https://apps.rovo.example/plus',
+  } as Record<string, string>,
 
   support: {
     phone: '+41 44 555 01 80',
@@ -81,5 +90,7 @@ export const config = {
     deliveryMethodSelect: ['1437'],
     shipDateToday: ['1438'],
     lineNameOptions: ['1439'],
+    filterSuggestedByDistributor: ['1442'],
+    suggestedTagsHeader: ['1440', '1441'],
   },
 }

@@ -5,6 +5,11 @@ type Product = Account
 
 const cents = (price: number) => Math.round(price * 20) / 20
 const MAIN_WAREHOUSE = 1
+/** Places among the kinds of specials. */
+const [PALLET, QUANTITY] = [3, 4]
+/** Free goods, a van, and the van's free goods: each holds a part of the assortment. */
+const SMALL_WAREHOUSES = [2, 3, 4]
+const HELD_THERE = 8
 const [RETAIL, GASTRONOMY, CHAINS] = [1, 2, 3]
 
 /** The thirteen digits of a barcode, the last of which proves the others. */
@@ -71,7 +76,9 @@ function makePrices(products: Product[], customers: Account[]): Rows {
   const specials = some(products, 0.14).map((product, index) => {
     const kind = index % kinds.length
     const start = pick([20, 10, 5, -7])
-    return ['', random() < 0.2 ? GASTRONOMY : '', product.cItemId, kind + 1, ...kinds[kind](product), day(start), day(start - 45), '', '', 1]
+    // Prices from a quantity on count everything that is ordered of a product's group.
+    const group = [PALLET, QUANTITY].includes(kind) ? product.cItemGroupId : ''
+    return [group, random() < 0.2 ? GASTRONOMY : '', product.cItemId, kind + 1, ...kinds[kind](product), day(start), day(start - 45), '', '', 1]
   })
   return { cCustomerGroupPrice: numbered(groupPrices), cCustomerPrice: numbered(customerPrices), cItemSpecial: numbered(specials) }
 }
@@ -130,16 +137,20 @@ function makeDealings(products: Product[], customers: Account[]): Rows {
   return { cCustomerTemplate: numbered(templates), cInvoice: numbered(invoices), cRMAItem: numbered(returnable), cNote: numbered(notes) }
 }
 
+/** What lay in a warehouse when its ledger was opened. */
+const opening = (cItemId: Value, warehouse: number, quantity: number): Value[] => [1, 0, 1, cItemId, day(20), warehouse, quantity, quantity, '', 0]
+
 /** Movements that add up to the stock of each product, and what was sold of it in each month of the year. */
 function makeStock(products: Product[]): Rows {
   const { choose } = dice(73)
-  const movements = products.flatMap((product) => {
+  const movements = products.flatMap((product, index) => {
     const { cItemId } = product
     const inStock = Number(product.inStock)
     const sold = choose(1, 12)
     return [
-      [1, 1, 0, cItemId, day(20), MAIN_WAREHOUSE, inStock + sold, inStock + sold, 'COUNT'],
-      [10, 2, 0, cItemId, day(3), MAIN_WAREHOUSE, -sold, inStock, `R${choose(100_000, 900_000)}`],
+      opening(cItemId, MAIN_WAREHOUSE, inStock + sold),
+      [10, 2, 0, cItemId, day(3), MAIN_WAREHOUSE, -sold, inStock, `R${choose(100_000, 900_000)}`, 0],
+      ...(index % HELD_THERE ? [] : SMALL_WAREHOUSES.map((warehouse) => opening(cItemId, warehouse, 5 + warehouse))),
     ]
   })
   const year = new Date().getUTCFullYear()

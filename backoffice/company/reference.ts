@@ -55,8 +55,9 @@ export const referenceRows: Record<string, (string | number)[][]> = {
   ],
   cWarehouse: [
     [1, 'MAIN', 'Main warehouse', 1],
-    [2, 'FREE', 'Free goods', 1],
+    [2, 'FREE', 'FREE-Main warehouse', 1],
     [3, 'VAN1', 'Van 1', 1],
+    [4, 'FREE1', 'FREE-Van 1', 1],
   ],
   cTaxRate: [
     [1, 2.6, 0, 1],

@@ -167,6 +167,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
   const owner = customers[CHAIN_SHOPS]
   await addUser(db, { userId: 1, username, password, roles: '2', cContactId: Number(rep.cContactId), cEmployeeId: 1, cAccountId: 0 })
   await addUser(db, { userId: 2, username: 'manager', password, roles: '3', cContactId: Number(manager.cContactId), cEmployeeId: 2, cAccountId: 0 })
+  await addUser(db, { userId: 4, username: config.recoveryUser, password, roles: '1', cContactId: Number(manager.cContactId), cEmployeeId: 2, cAccountId: 0 })
   await addUser(db, {
     userId: 3,
     username: 'customer',

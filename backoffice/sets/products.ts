@@ -83,10 +83,10 @@ export const productSets: Record<string, ResultSet> = {
     },
   },
   InventoryItem: {
-    table: 'cInventoryItem',
+    table: 'cInventoryItem', madeBy: 'madeBy',
     columns: {
       Id: 'cInventoryItemId', tId: 'cInventoryItemAdjustTypeId', aId: 'cInventoryItemSourceId', pId: 'pkId', iId: 'cItemId',
-      d: 'cInventoryItemDate', wId: 'cWarehouseId', qty: 'quantity', rqty: 'runningQty', refN: 'refNumber',
+      d: 'cInventoryItemDate', wId: 'cWarehouseId', qty: 'quantity', rqty: 'runningQty', refN: 'refNumber', by: 'madeBy',
     },
   },
   cRMAItem: {

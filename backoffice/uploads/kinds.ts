@@ -1,6 +1,7 @@
 import { addCaption, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf } from './consequences'
 import type { Fields } from './content'
 import type { Values } from './rows'
+import { bookStock } from './stock'
 import type { Upload } from './upload'
 
 export interface UploadKind {
@@ -39,7 +40,13 @@ const catalogue: UploadKind = { born: ['refId', 'insertDateTime'] }
 
 /** Everything that devices send, by the value of the field "table". */
 export const uploadKinds: Record<string, UploadKind> = {
-  newOrder: { born: ['insertDateTime'], hasLines: true, ownIds: true, answer: 'oId', also: orderAnswer },
+  newOrder: {
+    born: ['insertDateTime'], hasLines: true, ownIds: true, answer: 'oId',
+    also(upload) {
+      bookStock(upload)
+      return orderAnswer(upload)
+    },
+  },
   newPayment: { born: ['paymentDate'], hasLines: true, knownByLines: true, answer: 'pId', also: payInvoices },
   newActivityResult: { born: ['insertDateTime'], hasLines: true, ownIds: true, also: addHistory },
   newActivityRackXref: { born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId'], table: 'cActivityRackXref' },

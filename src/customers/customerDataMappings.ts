@@ -9,7 +9,7 @@ import * as invoices from './openInvoices'
 export const customerCommands = {
   searchContacts: command([searchContactsBCF, searchContactsMiscBCF], view.searchContactsVCF),
   getCustomerById: command([record.getCustomerByIdBCF, searchContactsMiscBCF], view.getCustomerByIdResultVCF),
-  getCustomerDetails: command([record.getCustomerByIdBCF], view.getCustomerDetailsVCF),
+  getCustomerDetails: command([record.getCustomerByIdBCF, searchContactsMiscBCF], view.getCustomerDetailsVCF),
   saveNewCustomer: command([record.saveNewCustomerBCF], doneVCF),
   updateCustomer: command([record.updateCustomerBCF], doneVCF),
   deleteNewCustomer: command([record.deleteNewCustomerBCF], doneVCF),

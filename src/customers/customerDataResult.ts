@@ -60,9 +60,9 @@ export function getCustomerByIdResultVCF([found, fields]: [QueryResult, QueryRes
 }
 
 /** Nothing when there is no such account. The account in hand stays. */
-export function getCustomerDetailsVCF([found]: [QueryResult]): Contact | undefined {
+export function getCustomerDetailsVCF([found, fields]: [QueryResult, QueryResult]): Contact | undefined {
   const [row] = found.records<CustomerRow>()
-  return row && accountOf(row, [])
+  return row && accountOf(row, fields.records())
 }
 
 /** The call screen's groups, which the customer card offers as buttons. */

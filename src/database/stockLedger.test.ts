@@ -62,6 +62,10 @@ describe('the stock ledger', () => {
     await run(takeBack(50, true))
     expect(await inStock()).toBe(99)
   })
+  it('has a case less after the last of its bottles', async () => {
+    for (let bottle = 1; bottle <= 12; bottle++) await move(50 + bottle, -1 / 12)
+    expect(await inStock()).toBe(99)
+  })
   it('counts to nothing', async () => {
     await move(50, 0, { isCount: true })
     expect(await inStock()).toBe(0)

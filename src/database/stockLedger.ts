@@ -37,6 +37,9 @@ export interface Movement {
   refNumber?: string
 }
 
+/** Twelve twelfths are one case, though not to a computer. */
+const wholeCases = (stock: Sql): Sql => sql`(SELECT iif(abs(cases - round(cases)) < 0.0001, round(cases), cases) FROM (SELECT ${stock} AS cases))`
+
 const entryOf = (line: number | Sql): Sql => sql`cInventoryItemId < 0 AND pkId = ${line}`
 
 /** Of the entries that a line wrote, the last one stands for all. */
@@ -55,7 +58,7 @@ const withList = (line: number | Sql, statements: Sql[]): Sql[] => (keepsLedger(
 /** Posts what a line moves. A line that was posted before moves the difference only, so posting twice is posting once. */
 export function post({ source, kind, line, item, warehouse, quantity, isCount, refNumber }: Movement): Sql[] {
   const posted = sql`(SELECT quantity FROM cInventoryItem WHERE ${entryOf(line)})`
-  const running = isCount ? sql`${quantity}` : sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`
+  const running = isCount ? sql`${quantity}` : wholeCases(sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`)
   const isNews = isCount ? sql`${posted} IS NULL` : sql`coalesce(${posted}, 0) <> ${quantity}`
   return withList(line, [
     sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey}, ${source}, ${kind}, ${line}, ${item}, ${iZOR.now()}, ${warehouse},
@@ -77,7 +80,7 @@ export function takeBack(line: number, isCount = false): Sql[] {
   return withList(line, [
     sql`INSERT INTO cInventoryItem (${columns})
       SELECT ${nextKey}, own.cInventoryItemSourceId, own.cInventoryItemAdjustTypeId, own.pkId, own.cItemId, ${iZOR.now()}, own.cWarehouseId,
-        own.refNumber, 0, ${currentStock(raw('own.cItemId'), raw('own.cWarehouseId'))} - (${moved})
+        own.refNumber, 0, ${wholeCases(sql`${currentStock(raw('own.cItemId'), raw('own.cWarehouseId'))} - (${moved})`)}
       FROM cInventoryItem own WHERE ${entryOf(line)} AND (own.quantity <> 0 OR ${isCount})`,
     dropEarlier(line),
   ])

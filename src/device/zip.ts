@@ -52,6 +52,76 @@ export async function zip(name: string, content: Blob, date = new Date()): Promi
   return new Blob([header, title, packed, entry, title, end], { type: 'application/zip' })
 }
 
+/** Where the list at the end of an archive says that its one file lies. */
+interface Entry {
+  name: string
+  flags: number
+  method: number
+  sum: number
+  packedSize: number
+  size: number
+  at: number
+}
+
+const viewOf = async (part: Blob): Promise<DataView> => new DataView(await part.arrayBuffer())
+
+const END_SIZE = 22
+const LONGEST_COMMENT = 0xffff
+const ENTRY_SIZE = 46
+const HEADER_SIZE = 30
+const ENCRYPTED = 1
+const STORED = 0
+
+/** The end of an archive, found backwards: a comment of any text may follow it. */
+async function listOf(archive: Blob): Promise<DataView> {
+  const tail = await viewOf(archive.slice(-END_SIZE - LONGEST_COMMENT))
+  for (let at = tail.byteLength - END_SIZE; at >= 0; at -= 1) {
+    if (tail.getUint32(at, true) !== 0x06054b50) continue
+    const start = tail.getUint32(at + 16, true)
+    return viewOf(archive.slice(start, start + tail.getUint32(at + 12, true)))
+  }
+  throw new Error('This is no zip archive')
+}
+
+function entriesOf(list: DataView): Entry[] {
+  const entries: Entry[] = []
+  for (let at = 0; at + ENTRY_SIZE <= list.byteLength && list.getUint32(at, true) === 0x02014b50;) {
+    const [nameSize, extraSize, commentSize] = [28, 30, 32].map((offset) => list.getUint16(at + offset, true))
+    const [sum, packedSize, size] = [16, 20, 24].map((offset) => list.getUint32(at + offset, true))
+    const name = new TextDecoder().decode(new Uint8Array(list.buffer, at + ENTRY_SIZE, Math.min(nameSize, list.byteLength - at - ENTRY_SIZE)))
+    entries.push({ name, flags: list.getUint16(at + 8, true), method: list.getUint16(at + 10, true), sum, packedSize, size, at: list.getUint32(at + 42, true) })
+    at += ENTRY_SIZE + nameSize + extraSize + commentSize
+  }
+  return entries
+}
+
+/** Ends a file that grows beyond the size it should have: a small archive can hold more than any device. */
+function atMost(size: number): TransformStream<Uint8Array, Uint8Array> {
+  let room = size
+  return new TransformStream({
+    transform(part, out) {
+      room -= part.byteLength
+      if (room < 0) out.error(new Error('The archived file is larger than it says'))
+      else out.enqueue(part)
+    },
+  })
+}
+
+/** The one file of an archive, checked. The name that it has there leads nowhere: the caller knows where it belongs. */
+export async function unzip(archive: Blob): Promise<Blob> {
+  const files = entriesOf(await listOf(archive)).filter(({ name }) => !name.endsWith('/'))
+  if (files.length !== 1) throw new Error(`The archive holds ${files.length} files, not one`)
+  const [{ flags, method, sum, packedSize, size, at }] = files
+  if (flags & ENCRYPTED || (method !== DEFLATED && method !== STORED)) throw new Error('The archive is packed in another way')
+  const header = await viewOf(archive.slice(at, at + HEADER_SIZE))
+  const start = at + HEADER_SIZE + header.getUint16(26, true) + header.getUint16(28, true)
+  const packed = archive.slice(start, start + packedSize).stream()
+  const unpacked = method === STORED ? packed : packed.pipeThrough(new DecompressionStream('deflate-raw'))
+  const content = await new Response(unpacked.pipeThrough(atMost(size))).blob()
+  if (content.size !== size || (await checksum(content)) !== sum) throw new Error('The archive is damaged')
+  return content
+}
+
 /** Packs a stored file into an archive beside it. False when there is no such file. */
 export async function zipFile(zipPath: string, path: string): Promise<boolean> {
   const file = await readFile(path)

@@ -1,7 +1,8 @@
-import sqlite3InitModule, { type Database, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import sqlite3InitModule, { type Database, type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import { liveFile, recover } from './databaseRecovery'
 import { DatabaseFailure, Engine, type FailureReason, type Job, type JobResult } from './engine'
 
-export type WorkerRequest = { open: string } | { job: Job }
+export type WorkerRequest = { open: string } | { job: Job } | { recover: Blob }
 export type WorkerReply = { result?: JobResult; failure?: { message: string; reason: FailureReason } }
 
 const POOL = 'rovo'
@@ -29,14 +30,20 @@ async function claim(name: string): Promise<void> {
   }
 }
 
-async function openFile(sqlite: Sqlite3Static, name: string): Promise<Database> {
+interface Opened {
+  name: string
+  pool: SAHPoolUtil
+  db: Database
+}
+
+async function openFile(sqlite: Sqlite3Static, name: string): Promise<Opened> {
   const deadline = Date.now() + PATIENCE
   // Without `preserveOnInitFailure` the pool deletes the stored data when it can't open it.
   const options = { name: POOL, directory: `/${name}`, preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true }
   for (;;) {
     try {
       const pool = await sqlite.installOpfsSAHPoolVfs(options)
-      return new pool.OpfsSAHPoolDb(`/${name}.db`)
+      return { name, pool, db: new pool.OpfsSAHPoolDb(liveFile(pool, name)) }
     } catch (cause) {
       if (Date.now() > deadline) throw new DatabaseFailure(String(cause), 'refused')
       await pause()
@@ -44,21 +51,27 @@ async function openFile(sqlite: Sqlite3Static, name: string): Promise<Database> 
   }
 }
 
+let opened: Opened | undefined
 let engine: Engine | undefined
 
 async function open(name: string): Promise<void> {
   await claim(`${name}-database`)
   const sqlite = await sqlite3InitModule()
-  const db = await openFile(sqlite, name)
+  opened = await openFile(sqlite, name)
   // Larger pages and a cache of 32 MB: half of a download's time goes into writing pages.
-  db.exec('PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE')
-  engine = new Engine(sqlite, db)
+  opened.db.exec('PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE')
+  engine = new Engine(sqlite, opened.db)
 }
 
 async function answer(request: WorkerRequest): Promise<WorkerReply> {
   try {
     if ('open' in request) {
       await open(request.open)
+      return {}
+    }
+    if ('recover' in request) {
+      const { name, pool, db } = opened!
+      await recover(pool, name, db, request.recover)
       return {}
     }
     return { result: engine!.run(request.job) }
@@ -68,6 +81,8 @@ async function answer(request: WorkerRequest): Promise<WorkerReply> {
   }
 }
 
-addEventListener('message', (event: MessageEvent<WorkerRequest>) => {
-  void answer(event.data).then((reply) => postMessage(reply))
+/** Answers go out in the order of the requests, whichever takes longer. */
+let last = Promise.resolve()
+addEventListener('message', ({ data }: MessageEvent<WorkerRequest>) => {
+  last = last.then(async () => postMessage(await answer(data)))
 })

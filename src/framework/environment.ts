@@ -18,6 +18,9 @@ const editions: Edition[] = [
 export const currentver = '2.2.5'
 export const currentbuild = '346'
 
+/** Built for a platform's store, which lists the app and takes reviews. */
+export const isAppStore = import.meta.env?.VITE_APP_STORE === 'true'
+
 export let appId = 1
 export let appName = ''
 export let appShortName = ''

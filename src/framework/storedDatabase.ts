@@ -7,6 +7,17 @@ interface Waiting {
   reject: (failure: DatabaseFailure) => void
 }
 
+let recoverInto: ((file: Blob) => Promise<void>) | undefined
+
+/**
+ * Puts another database in the place of the open one; when it rejects, the old one is there and goes on. Then the page must
+ * start anew: what it still asks for or records belongs to the old database, and gets no answer.
+ */
+export async function recoverStoredDatabase(file: Blob): Promise<void> {
+  if (!recoverInto) throw new DatabaseFailure('No database is open', 'refused')
+  await recoverInto(file)
+}
+
 /** Opens the database that the browser keeps for this app, in a worker of its own. */
 export async function openStoredDatabase(name: string): Promise<EngineLink> {
   // Browsers keep data for encrypted addresses and this machine's own only.
@@ -35,6 +46,11 @@ export async function openStoredDatabase(name: string): Promise<EngineLink> {
   } catch (failure) {
     worker.terminate()
     throw failure
+  }
+  recoverInto = async (file) => {
+    await ask({ recover: file })
+    worker.onmessage = null
+    worker.terminate()
   }
   return (job) => ask({ job })
 }

@@ -1,6 +1,7 @@
 import { createSignal, type JSX } from 'solid-js'
 import { runAction } from '../ui'
 import { NumberCell } from './NumberCell'
+import './priceCell.css'
 
 interface PriceCellProps {
   label: string

@@ -6,6 +6,7 @@ import { Button, FormGroup, SelectField, Sheet } from '../ui'
 import { reasons } from './lineEditing'
 import { PriceCell } from './PriceCell'
 import type { PricePickers } from './pricePickers'
+import './tierSheet.css'
 
 /** A price with the reason for it. */
 export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {

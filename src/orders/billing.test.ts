@@ -34,7 +34,7 @@ it('deletes a separator together with the digit before it', () => {
 it('shows a card in full only while it is typed, and keeps it until digits replace it', () => {
   changeHeader({ refNumber: '4111-1111-1111-1234 12/27 123' })
   const { shownCard, startCard, typeCard, endCard } = createBilling()
-  expect(shownCard()).toBe('XXXX-XXXX-XXXX-1234')
+  expect(shownCard()).toBe('•••• 1234')
   startCard()
   expect(shownCard()).toBe('')
   typeCard('5')
@@ -44,21 +44,36 @@ it('shows a card in full only while it is typed, and keeps it until digits repla
   startCard()
   typeCard('55001111222299990128321')
   endCard()
-  expect([order.orderReq.refNumber, shownCard()]).toEqual(['5500-1111-2222-9999 01/28 321', 'XXXX-XXXX-XXXX-9999'])
+  expect([order.orderReq.refNumber, shownCard()]).toEqual(['5500-1111-2222-9999 01/28 321', '•••• 9999'])
 })
 
 it('bills a new customer where the user says, whatever is typed', () => {
   setNewCustomer(customer)
-  const { copyShipping, enter, chooseTerms, takesCard } = createBilling()
+  const { copyShipping, enterBilling, chooseTerms, takesCard } = createBilling()
   copyShipping(true)
   expect(order.orderReq.BillTo).toBe(order.orderReq.ShipTo)
-  enter('address', 'dock|2')
+  enterBilling({ address: 'Dock|2' })
   setNewCustomer({ ...order.newCustomer!, email: 'new@kiosk.example' })
   expect(order.newCustomer?.miscText).toBe('Kiosk|Eva|Dock 2||Miami|FL|33101|USA|305|new@kiosk.example')
   expect(order.orderReq).toMatchObject({ ShipTo: 'Pier 1\rMiami, FL 33101\rUSA', BillTo: 'Dock 2\rMiami, FL 33101\rUSA' })
   copyShipping(false)
   expect(billingOf(order.newCustomer?.miscText)).toMatchObject({ name: '', city: '', country: 'USA' })
   expect(['COD', 'CCDB1', 'WIRE'].map((terms) => { chooseTerms(terms); return takesCard() })).toEqual([false, true, false])
+})
+
+it('leaves no card with another customer or with terms that ask for none', async () => {
+  const pay = (): void => changeHeader({ refNumber: '4111-1111-1111-1234 12/27 123', cDistributorId: 1 })
+  const kept = (): unknown[] => [order.orderReq.refNumber, order.orderReq.cDistributorId]
+  setNewCustomer({ ...customer, terms: 'CC1' })
+  const { chooseTerms } = createBilling()
+  pay()
+  chooseTerms('CC2')
+  expect(kept()).toEqual(['4111-1111-1111-1234 12/27 123', 1])
+  chooseTerms('COD')
+  expect(kept()).toEqual(['', 0])
+  pay()
+  await setAccount({ ...customer, cAccountId: 2000, cContactId: 2000 } as never)
+  expect(kept()).toEqual(['', 0])
 })
 
 it.each([

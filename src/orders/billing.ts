@@ -1,8 +1,8 @@
 import { createStore } from 'solid-js/store'
 import { maskCard } from '../device/cardText'
-import { toProperCase } from '../framework/utilities'
-import { billingFields, billingOf, billingText, type Billing, type BillingField } from './billingBlock'
-import { changeHeader, order, setNewCustomer } from './document'
+import { billingFields, billingOf, billingText, type Billing } from './billingBlock'
+import { customerInHand, enterCustomer } from './customerEntry'
+import { changeHeader, order, takeCardOff, touch } from './document'
 
 export type Choices = { value: string; label: string }[]
 
@@ -29,19 +29,23 @@ export function cardAfterKey(typed: string, before: string, cardType: string): s
   return layOut(lostSeparator ? digits.slice(0, -1) : digits, layouts[cardType])
 }
 
-const typeOf = (card: string): string => (/^[^-]{4}-[^-]{6}-/.test(card) ? AMEX : 'Visa/MC')
+/** What fits beside the label on a phone. */
+const lastDigits = (card: string): string => card && `•••• ${digitsOf(maskCard(card))}`
 
-const properNames = new Set<BillingField>(['name', 'contact', 'address', 'address2', 'city', 'state'])
+const typeOf = (card: string): string => (/^[^-]{4}-[^-]{6}-/.test(card) ? AMEX : 'Visa/MC')
 
 /** How the open document is paid, and who gets the bill. */
 export function createBilling() {
   const [card, setCard] = createStore({ type: typeOf(order.orderReq.refNumber), typed: '', isTyping: false, before: '' })
-  const billing = (): Billing => billingOf(order.newCustomer?.miscText)
+  const billing = (): Billing => billingOf(customerInHand()?.miscText)
 
   function enterBilling(values: Partial<Billing>): void {
-    const customer = order.newCustomer
-    if (customer) setNewCustomer({ ...customer, miscText: billingText({ ...billing(), ...values }, customer.email) })
+    enterCustomer({ miscText: billingText({ ...billing(), ...values }, customerInHand()?.email) })
   }
+
+  const needsCard = (): boolean => String((order.newCustomer ?? order.selectedAccount)?.terms ?? '').startsWith('CC')
+  /** A known customer may always pay by card, a new one as the terms say. */
+  const takesCard = (): boolean => !order.newCustomer || needsCard()
 
   /** The card on the document stays until digits replace it. */
   function typeCard(typed: string): string {
@@ -50,19 +54,28 @@ export function createBilling() {
     return card.typed
   }
 
+  /** Terms that ask for no card leave none on the document. */
+  function chooseTerms(terms: string): void {
+    enterCustomer({ terms })
+    if (!takesCard()) takeCardOff()
+  }
+
+  function clearCard(): void {
+    if (order.bReadOnly) return
+    setCard({ typed: '', before: '' })
+    takeCardOff()
+    touch()
+  }
+
   return {
-    card, billing, typeCard,
+    card, billing, typeCard, needsCard, takesCard, chooseTerms, clearCard, enterBilling,
     placeholder: (): string => layouts[card.type],
-    shownCard: (): string => (card.isTyping ? card.typed : maskCard(order.orderReq.refNumber)),
+    shownCard: (): string => (card.isTyping ? card.typed : lastDigits(order.orderReq.refNumber)),
     startCard: (): void => setCard({ isTyping: true, typed: '', before: order.orderReq.refNumber }),
     endCard: (): void => setCard({ isTyping: false, typed: '', before: '' }),
     chooseCardType: (type: string): void => setCard({ type }),
-    /** A known customer may always pay by card, a new one as the terms say. */
-    takesCard: (): boolean => !order.newCustomer || !!order.newCustomer.terms?.startsWith('CC'),
-    chooseTerms: (terms: string): void => { if (order.newCustomer) setNewCustomer({ ...order.newCustomer, terms }) },
     /** Companies that bill by card have no distributors: the field says whether the office keeps the card. */
     keepOnFile: (isKept: boolean): void => changeHeader({ cDistributorId: isKept ? 1 : 0 }),
-    enter: (field: BillingField, text: string): void => enterBilling({ [field]: properNames.has(field) ? toProperCase(text) : text }),
     isSameAsShipping: (): boolean =>
       !!order.newCustomer?.name && billingFields.every((field) => billing()[field] === order.newCustomer?.[field]),
     copyShipping: (isSame: boolean): void =>

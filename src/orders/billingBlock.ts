@@ -6,7 +6,8 @@ export type Billing = Record<BillingField, string>
 
 export const HOME = 'USA'
 
-const countryOf = (country: string): string => (!country || country === 'United States' ? HOME : country)
+/** Accounts that the office wrote without a country, or by its long name, lie at home. */
+export const countryOf = (country: string): string => (!country || country === 'United States' ? HOME : country)
 
 export function billingOf(miscText = ''): Billing {
   const parts = miscText.split('|')
@@ -21,3 +22,7 @@ export const billingText = (billing: Partial<Record<BillingField, unknown>>, ema
 /** A customer without billing details is billed where the goods go. */
 export const billingOfAccount = (account: Partial<Record<BillingField | 'miscText' | 'email', unknown>>): Billing =>
   billingOf(String(account.miscText || billingText(account, account.email)))
+
+/** The billing details repeat the customer's e-mail address. */
+export const withBilling = <Customer extends { miscText?: string; email: string }>(customer: Customer): Customer =>
+  ({ ...customer, miscText: billingText(billingOf(customer.miscText), customer.email) })

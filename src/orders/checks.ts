@@ -3,31 +3,28 @@ import { NEW_ACCOUNT } from '../database/newAccounts'
 import { bGetSetting } from '../database/settings'
 import { slots } from '../database/state'
 import { Lang } from '../lang/lang'
+import { billingOf, HOME } from './billingBlock'
 import { order } from './document'
 import { documentType, isInvoiceLike } from './documentTypes'
 import { lines } from './lines'
 import type { DocumentProblem, Line, NewCustomer } from './types'
 
 /**
- * The lines that a save stores. A quantity of 0 is no product, except in a count, where it says that nothing is left; and a
+ * Whether a line says anything. A quantity of 0 is no product, except in a count, where it says that nothing is left; and a
  * count that finds what was expected says nothing.
  */
-export function isStored({ cItemXrefId, qty, misc }: Line, type: number): boolean {
-  if (cItemXrefId > 0) return true
-  return type === documentType.physicalCount ? misc !== qty : qty !== 0
+function isProduct({ cItemXrefId, qty, misc }: Line, type: number): boolean {
+  return type === documentType.physicalCount ? cItemXrefId > 0 || misc !== qty : qty !== 0
 }
 
-/** The billing block: name, contact, address lines, city, state, zip code, country and phone, then the customer's e-mail. */
-const billingOf = (miscText = '') => {
-  const [name, contact, address, , city, state, zipCode, country, phone] = miscText.split('|')
-  return { name, contact, address, city, state, zipCode, country, phone }
-}
+/** The lines that a save stores. What the database has already stays until the user removes it. */
+export const isStored = (line: Line, type: number): boolean => line.cItemXrefId > 0 || isProduct(line, type)
 
 /** What a company that bills by card and sells abroad must know of a new customer. */
 function missingBilling(customer: NewCustomer, card: string): string[] {
   const bill = billingOf(customer.miscText)
-  const isHere = customer.country === 'USA'
-  const isBilledHere = bill.country === 'USA'
+  const isHere = customer.country === HOME
+  const isBilledHere = bill.country === HOME
   const checks: [isMissing: boolean, message: string][] = [
     [!customer.terms, 'Please select Terms!'],
     [!card && !!customer.terms?.startsWith('CC'), 'Missing CC Number!'],
@@ -36,7 +33,6 @@ function missingBilling(customer: NewCustomer, card: string): string[] {
     [!customer.country, 'Please select Country!'],
     [isHere && !customer.zipCode && !(customer.state && customer.city), "Customer's State and City are required!"],
     [!bill.phone, "Customer's Billing Phone# required!"],
-    [!bill.country, 'Please select Billing Country!'],
     [isBilledHere && !bill.state, "Customer's Billing State required!"],
     [isBilledHere && !bill.zipCode, "Customer's Billing Zip Code required!"],
     [!(bill.name && bill.contact && bill.address && bill.city), "Customer's Billing Contact, Name, Address and City are required!"],
@@ -71,7 +67,7 @@ export function verifyDocument(isApproval = false): DocumentProblem | undefined 
     newCustomerProblem(),
     !cAccountId && { message: Lang.trans('ord_msg_8'), tab: 'account' },
     isCardMissing() && { message: 'Missing CC Number!', tab: 'account' },
-    !lines.records.some((line) => isStored(line, OrderTypeId)) && { message: Lang.trans('ord_msg_9'), tab: 'items' },
+    !lines.records.some((line) => isProduct(line, OrderTypeId)) && { message: Lang.trans('ord_msg_9'), tab: 'items' },
     OrderTypeId === documentType.eOrder && !cDistributorId && { message: 'Please select a distributor', tab: 'misc' },
     isSignatureMissing(isApproval) && { message: 'Signature required!', tab: 'total', needsSignature: true },
   ]

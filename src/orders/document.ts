@@ -5,10 +5,13 @@ import { NEW_ACCOUNT } from '../database/newAccounts'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { isBOJ, isQEL } from '../framework/environment'
+import { roundMoney } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui/failures'
-import { billingOf, billingOfAccount, billingText } from './billingBlock'
-import { documentStatus, documentType, isStockDocument } from './documentTypes'
+import { billingOf, billingOfAccount, withBilling } from './billingBlock'
+import { deliveryDay } from './deliveryDay'
+import { choiceLabel } from './documentChoices'
+import { documentStatus, documentType, isStockDocument, showsPreviousBalance } from './documentTypes'
 import { lineRules, lines } from './lines'
 import { discountOf, documentTotals, type TotalRules } from './totals'
 import type { DocumentHeader, NewCustomer, OpenOrder, Totals } from './types'
@@ -29,6 +32,7 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
   orderReq: headerOf({ OrderTypeId, toPrint: 1 }),
   selectedAccount: null,
   newCustomer: null,
+  accountEdit: null,
   prevBalance: 0,
   cPaymentId: 0,
   bReadOnly: false,
@@ -42,11 +46,20 @@ export const [order, setOrder] = createStore<OpenOrder>(emptyOrder())
 /** Tells a save whether the user has gone on meanwhile. */
 export const revision = { current: 0 }
 
-/** Something isn't stored yet. `asks`: leaving asks the user; otherwise it is stored without a word. */
+/**
+ * Something isn't stored yet. `asks`: leaving asks the user; otherwise it is stored without a word, if the document has a place
+ * in the database already.
+ */
 export function touch(asks = true): void {
   revision.current++
   setOrder({ isChanged: true })
-  if (asks) iZOR.orderInProgress(true)
+  if (asks || !order.orderReq.OrderReqId) iZOR.orderInProgress(true)
+}
+
+/** A new document that only says whom it is for can't be saved yet, and holds nothing that its user would miss. */
+function touchAccount(hasEntry = false): void {
+  if (hasEntry || order.orderReq.OrderReqId) touch()
+  else revision.current++
 }
 
 /** Accepted by the office, or approved where approving moves stock: it stands as it is. */
@@ -72,18 +85,27 @@ export function composedAddress({ address, address2, city, state, zipCode, count
   return `${address ?? ''}\r${second}${city ?? ''}, ${state ?? ''} ${zipCode ?? ''}${country ? `\r${country}` : ''}`
 }
 
-/** What the customer owes already. */
+/** What the customer owes besides this document, which the office may have billed already. */
 async function showBalance(cAccountId: number): Promise<void> {
-  if (!bGetSetting('ShowBalance') || cAccountId <= NEW_ACCOUNT) return
-  const { TotalDue } = await handleRequest('getCustomerStatement', { cAccountId })
+  if (!showsPreviousBalance(order.orderReq.OrderTypeId) || cAccountId <= NEW_ACCOUNT) return
+  const { totalDue, invoices } = await handleRequest('getOpenInvoicesByAccount', { cAccountId })
+  const own = invoices.find(({ cInvoiceId }) => cInvoiceId === order.orderReq.InvoiceId)
+  const owed = own ? own.totalAmount - (own.paymentAmount ?? 0) : 0
   // Another customer may have been chosen meanwhile.
-  if (order.orderReq.cAccountId === cAccountId) setOrder({ prevBalance: TotalDue })
+  if (order.orderReq.cAccountId === cAccountId) setOrder({ prevBalance: roundMoney(totalDue - owed) })
 }
 
 /** The account's data without touching the document: for one that is opened. */
 export async function showAccount(account: Contact): Promise<void> {
   setOrder({ selectedAccount: account, prevBalance: 0 })
   await showBalance(order.orderReq.cAccountId)
+}
+
+/** A card pays for the customer who gave it, and only under terms that ask for one. */
+export function takeCardOff(): void {
+  if (!iZOR.isMorv() || order.bReadOnly) return
+  setOrder({ keptCard: '' })
+  setOrder('orderReq', choiceLabel(order.orderReq.OrderTypeId) ? { refNumber: '' } : { refNumber: '', cDistributorId: 0 })
 }
 
 const isOnHold = ({ cStatusId }: Contact): boolean => {
@@ -98,21 +120,20 @@ export async function setAccount(account: Contact): Promise<void> {
   // The last customer's address must not get this one's document; one that the user typed stays.
   const isTyped = order.orderReq.email !== String(order.selectedAccount?.email ?? '')
   const { cAccountId, cContactId, name, contact, email } = account
+  if (cAccountId !== order.orderReq.cAccountId) takeCardOff()
   setOrder('orderReq', { cAccountId, cContactId })
-  setOrder({ newCustomer: null })
+  setOrder({ newCustomer: null, accountEdit: null })
+  const ShipDate = deliveryDay(account)
+  if (ShipDate) setOrder('orderReq', { ShipDate })
   if (!order.orderReq.OrderReqId) {
     const address = composedAddress(account)
     const BillTo = iZOR.isMorv() ? composedAddress(billingOfAccount(account)) : address
     const own = { CompanyName: name, ContactName: String(contact ?? ''), BillTo, ShipTo: address }
     setOrder('orderReq', { ...own, email: isTyped ? order.orderReq.email : String(email ?? '') })
   }
-  touch()
+  touchAccount()
   await showAccount(account)
 }
-
-/** The billing details repeat the customer's e-mail address. */
-const withBilling = (customer: NewCustomer): NewCustomer =>
-  ({ ...customer, miscText: billingText(billingOf(customer.miscText), customer.email) })
 
 /** A customer without an account yet, entered on the document; `null` takes it off again. */
 export function setNewCustomer(entered: NewCustomer | null): void {
@@ -122,11 +143,12 @@ export function setNewCustomer(entered: NewCustomer | null): void {
   const address = newCustomer ? composedAddress(newCustomer) : ''
   const BillTo = newCustomer && iZOR.isMorv() ? composedAddress(billingOf(newCustomer.miscText)) : address
   const account = newCustomer ? NEW_ACCOUNT : 0
-  setOrder({ newCustomer, selectedAccount: null, prevBalance: 0 })
+  if (account !== order.orderReq.cAccountId) takeCardOff()
+  setOrder({ newCustomer, selectedAccount: null, accountEdit: null, prevBalance: 0 })
   setOrder('orderReq', {
     cAccountId: account, cContactId: account, CompanyName: name, ContactName: contact, ShipTo: address, BillTo, email, fax,
   })
-  touch()
+  touchAccount(!!(name || contact || newCustomer?.address || newCustomer?.phone))
 }
 
 function paymentOf({ OrderTypeId, paymentAmount }: DocumentHeader): TotalRules['payment'] {

@@ -6,6 +6,7 @@ import { isBOJ, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { warehouseFilter } from '../products/searchCodes'
 import { documentType, documentTypes } from './documentTypes'
+import type { DocumentHeader } from './types'
 
 /** What the select of the third tab offers, and which products a document of a type is filled with. */
 
@@ -24,24 +25,26 @@ const RMA_REASONS: DocumentChoice[] = [
 /** Nothing when the type has no select. */
 export function choiceLabel(type: number): string {
   const { select } = documentTypes[type]
-  if (select === 'usual') return bGetSetting('OrderDistributorShow') ? Lang.trans('Distributor') : ''
+  // Companies that take cards keep something else in the distributor's place.
+  if (select === 'usual') return bGetSetting('OrderDistributorShow') && !iZOR.isMorv() ? Lang.trans('Distributor') : ''
   const phrases = { distributor: 'Distributor', reason: 'Reason Code', toWarehouse: 'toWarehouse', warehouse: 'Warehouse', none: '' }
   return Lang.trans(phrases[select])
 }
 
-async function warehousesFor(type: number): Promise<DocumentChoice[]> {
+/** Whoever counts a warehouse may not see all of them, but sees that one. */
+async function warehousesFor(type: number, named: number): Promise<DocumentChoice[]> {
   const { warehouses: kind = 'all', party } = documentTypes[type]
   const seesAll = type === documentType.transferSwap || (iZOR.isInventoryManager() && party === 'house')
   const own = [iZOR.getWarehouseId(), iZOR.getWarehouse2Id()]
-  const warehouses = await handleRequest('getWarehouse', seesAll ? {} : { warehouses: own })
+  const warehouses = await handleRequest('getWarehouse', seesAll ? {} : { warehouses: [...own, named] })
   return warehouses.filter(({ name }) => kind === 'all' || name.includes('FREE-') === (kind === 'onlyFree'))
 }
 
-export async function choicesFor(type: number): Promise<DocumentChoice[]> {
+export async function choicesFor({ OrderTypeId: type, cDistributorId }: DocumentHeader): Promise<DocumentChoice[]> {
   if (!choiceLabel(type)) return []
   const { select } = documentTypes[type]
   if (select === 'reason') return RMA_REASONS
-  if (select === 'toWarehouse' || select === 'warehouse') return warehousesFor(type)
+  if (select === 'toWarehouse' || select === 'warehouse') return warehousesFor(type, cDistributorId)
   const cContactTypeId = isQEL || isBOJ ? contactType.vendor : contactType.distributor
   return handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId })
 }
@@ -64,5 +67,6 @@ export async function fromWarehouse(type: number): Promise<string> {
   const { from, showsFrom } = documentTypes[type]
   if (!showsFrom) return ''
   const id = from === 'second' && type === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
-  return (await handleRequest('getWarehouse', { warehouses: [id] }))[0].name
+  const [warehouse] = await handleRequest('getWarehouse', { warehouses: [id] })
+  return warehouse?.name ?? ''
 }

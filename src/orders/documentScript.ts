@@ -94,9 +94,11 @@ function warehouseOf({ cWarehouseId }: Line, { OrderTypeId, cDistributorId }: Do
 function postings(line: Line, id: number | Sql, header: DocumentHeader): Sql[] {
   const { OrderTypeId, cStatusId, refNumber } = header
   const movement = movesStock(OrderTypeId, cStatusId, line, keepsLedger()) && stockMovement(line, OrderTypeId)
+  // Goods on a credit are in stock before it is approved, and leave it when it turns out that they can't be sold.
+  if (!movement) return OrderTypeId === documentType.credit && typeof id === 'number' ? takeBack(id) : []
   // Where cards are taken, the reference number is the card's.
   const reference = iZOR.isMorv() ? '' : refNumber
-  return movement ? post({ ...movement, line: id, warehouse: warehouseOf(line, header), refNumber: reference }) : []
+  return post({ ...movement, line: id, warehouse: warehouseOf(line, header), refNumber: reference })
 }
 
 function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
@@ -105,6 +107,8 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const columns = headerColumns(document)
   const signature = getImageSql(header.cImageId, id, SIGNATURE_OF_DOCUMENT)
   return [
+    // A text that is no JSON ends the script: the office has taken the document while it was open here.
+    sql`SELECT json(iif(OrderId > 0, 'sent', '1')) FROM OrderReq WHERE OrderReqId = ${header.OrderReqId}`,
     isNew ? insert('OrderReq', columns) : update('OrderReq', columns, sql`OrderReqId = ${id}`),
     ...removed.flatMap((line) => takeBack(line)),
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,

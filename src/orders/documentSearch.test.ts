@@ -13,7 +13,7 @@ beforeEach(async () => {
     { ...document },
     { ...document, OrderReqDate: '2026-03-02T08:00:00+01:00', OrderId: 70, InvoiceId: 71, SyncFlag: 0, refNumber: 'A-2', cStatusId: 2 },
     { ...document, OrderTypeId: 11, cDistributorId: 3, cAccountId: 1001 },
-    { ...document, OrderTypeId: 4, totalAmount: 4, accountStartEndTimeId: 9 },
+    { ...document, OrderTypeId: 4, totalAmount: 4, accountStartEndTimeId: 9, InvoiceId: 0 },
     { ...document, void: 1 },
   ])
   await addRows('ItemXref', [
@@ -35,6 +35,7 @@ describe('a document search', () => {
     ['a reference number', { filterBy: documentSearchBy.refNumber, filterValue: 'a-' }, [2]],
     ["the device's number", { filterBy: documentSearchBy.documentId, filterValue: '3' }, [3]],
     ['a visit', { filterBy: documentSearchBy.visit, filterValue: 9 }, [4]],
+    ['nothing for an empty number', { filterBy: documentSearchBy.invoiceId, filterValue: '' }, []],
     ['a status', { filterBy: documentSearchBy.status, filterValue: 2 }, [2]],
     ['one day', { startDate: '2026-03-01', endDate: '2026-03-02' }, [4, 3, 1]],
     ['what the office lacks', { isPending: true }, [4, 3, 1]],

@@ -22,17 +22,19 @@ export interface DocumentSearch {
 }
 
 const contains = (column: Sql, value: string): Sql => sql`${column} LIKE ${`%${value}%`}`
+/** An empty field is no number 0, which many documents have where the office gave them none. */
+const equals = (column: Sql, value: string): Sql => (value.trim() ? sql`${column} = ${Number(value)}` : raw('FALSE'))
 const accountRefNumber = sql`(SELECT max(refNumber) FROM cAccount WHERE cAccount.cAccountId = OrderReq.cAccountId)`
 
 const searchConditions: Record<string, (value: string) => Sql> = {
-  [documentSearchBy.account]: (value) => sql`cAccountId = ${Number(value)}`,
+  [documentSearchBy.account]: (value) => equals(raw('cAccountId'), value),
   [documentSearchBy.companyName]: (value) => contains(raw('CompanyName'), value),
-  [documentSearchBy.orderId]: (value) => sql`OrderId = ${Number(value)}`,
-  [documentSearchBy.invoiceId]: (value) => sql`InvoiceId = ${Number(value)}`,
+  [documentSearchBy.orderId]: (value) => equals(raw('OrderId'), value),
+  [documentSearchBy.invoiceId]: (value) => equals(raw('InvoiceId'), value),
   [documentSearchBy.refNumber]: (value) => contains(raw('refNumber'), value),
-  [documentSearchBy.documentId]: (value) => sql`OrderReqId = ${Number(value)}`,
-  [documentSearchBy.visit]: (value) => sql`accountStartEndTimeId = ${Number(value)}`,
-  [documentSearchBy.status]: (value) => sql`cStatusId = ${Number(value)}`,
+  [documentSearchBy.documentId]: (value) => equals(raw('OrderReqId'), value),
+  [documentSearchBy.visit]: (value) => equals(raw('accountStartEndTimeId'), value),
+  [documentSearchBy.status]: (value) => equals(raw('cStatusId'), value),
   [documentSearchBy.accountRefNumber]: (value) => sql`${accountRefNumber} = ${value}`,
 }
 

@@ -24,6 +24,9 @@ afterEach(forgetSettings)
 
 describe('approving', () => {
   it.each<[string, number, boolean, number]>([
+    ['a swap', 12, false, 95],
+    ['a reimbursement', 14, false, 95],
+    ['free goods that are moved', 15, false, 95],
     ['an invoice at its first save', 2, false, 95],
     ['an invoice that was saved before', 2, true, 95],
     ['a purchase', 10, true, 105],
@@ -31,7 +34,7 @@ describe('approving', () => {
     ['received goods that were saved before', 16, true, 105],
     ['a transfer', 11, true, 95],
     ['a count', 13, true, 5],
-  ])('posts %s once', async (_, type, isSavedBefore, left) => {
+  ])('posts %s once, and deleting it takes that back once', async (_, type, isSavedBefore, left) => {
     await write(type, 5)
     if (isSavedBefore) await saveDocument()
     expect(await stock()).toBe(100)
@@ -40,6 +43,9 @@ describe('approving', () => {
     await saveDocument()
     expect([await stock(), await inStock()]).toEqual([left, left])
     expect(order).toMatchObject({ bReadOnly: true, orderReq: { cStatusId: 2 } })
+    await deleteDocument()
+    await deleteDocument()
+    expect([await stock(), await inStock()]).toEqual([100, 100])
   })
 
   it('posts nothing where no stock is kept', async () => {
@@ -81,6 +87,16 @@ describe('goods that come back on a credit', () => {
     await approveDocument()
     expect(await stock(1, 2)).toBe(5)
   })
+  it('enter the main warehouse when it is approved, and leave it when it is voided', async () => {
+    await set({ WarehouseId: '1' })
+    await write(4, 5)
+    await saveDocument()
+    expect(await stock()).toBe(100)
+    await approveDocument()
+    expect([await stock(), await inStock()]).toEqual([105, 105])
+    await deleteDocument()
+    expect([await stock(), await inStock()]).toEqual([100, 100])
+  })
   it('follow the credit as it changes', async () => {
     await write(4, 5)
     await saveDocument()
@@ -91,6 +107,18 @@ describe('goods that come back on a credit', () => {
     removeLine(1)
     await saveDocument()
     expect(await stock(1, 2)).toBe(0)
+  })
+  it('leave the stock again when they turn out to be spoilt, or when the credit is deleted', async () => {
+    await write(4, 5)
+    await saveDocument()
+    changeLine(1, { ItemStatusId: 3 })
+    await saveDocument()
+    expect(await stock(1, 2)).toBe(0)
+    changeLine(1, { ItemStatusId: 7 })
+    await approveDocument()
+    expect(await stock(1, 2)).toBe(5)
+    await deleteDocument()
+    expect([await stock(1, 2), await rows('SELECT void FROM OrderReq')]).toEqual([0, [[1]]])
   })
 })
 

@@ -79,8 +79,11 @@ export const isStockDocument = (type: number): boolean => type === documentType.
 
 export const needsApproval = (type: number): boolean => isInvoiceLike(type) || isInventoryType(type)
 
+/** Where stock is all that there is, a count is a list of products like any other document. */
+const isPlainCount = (type: number): boolean => type === documentType.physicalCount && isYUT
+
 export const showsPrices = (type: number): boolean => {
-  if (documentTypes[type].hidesPrices || (type === documentType.physicalCount && isYUT)) return false
+  if (documentTypes[type].hidesPrices || isPlainCount(type)) return false
   return iZOR.showTotals() && !(type === documentType.suggestedOrder && iZOR.suggestedOrderTemplate() === 1)
 }
 
@@ -88,6 +91,21 @@ export const showsDiscount = (type: number): boolean => showsPrices(type) && !!d
 
 export const showsPreviousBalance = (type: number): boolean =>
   showsPrices(type) && !!documentTypes[type].showsDiscount && bGetSetting('ShowBalance')
+
+/** The device numbers these, so nobody types their number. */
+export const isNumbered = (type: number): boolean =>
+  type === documentType.invoice || (type === documentType.suggestedOrder && iZOR.isTulk())
+
+export const thirdTabName = (type: number): string =>
+  documentTypes[type].thirdTab === 'Type' && !isPlainCount(type) ? 'Type' : Lang.trans('Misc')
+
+export const hasAccountTab = (type: number): boolean => documentTypes[type].party !== 'house' && !documentTypes[type].accountTab
+
+/** Where the work on a document begins: whom it is for, where its goods go, or which goods they are. */
+export function firstTab(type: number, hasAccount: boolean): 'account' | 'items' | 'misc' {
+  if (documentTypes[type].party === 'house') return isPlainCount(type) ? 'items' : 'misc'
+  return hasAccount || !hasAccountTab(type) ? 'items' : 'account'
+}
 
 /** The type's name as users read it. */
 export const typeName = (type: number): string =>

@@ -18,10 +18,16 @@ import type { Line } from './types'
 
 type SortField = 'code' | 'name' | 'qty' | 'qty1' | 'H1' | 'itemlinenumber'
 
-export const sortChoices = (): { Id: number; field: SortField; name: string }[] => ([
+interface SortChoice {
+  Id: number
+  field: SortField
+  name: string
+}
+
+export const sortChoices = (): SortChoice[] => ([
   ['code', Lang.trans('Code')], ['name', Lang.trans('Name')], ['qty', Lang.trans('Qty')], ['qty1', Lang.trans('Qty_H1')],
   ['H1', Lang.trans('Date_H1')], ['itemlinenumber', 'Line Number'],
-] as const).map(([field, name], Id) => ({ Id, field, name, sortfld: String(Id) }))
+] as const).map(([field, name], Id) => ({ Id, field, name }))
 
 /** Codes sort as people read them: 9 before 10. */
 export const byField = (field: SortField, isDescending = false) => (a: Line, b: Line): number => {
@@ -40,23 +46,21 @@ export function createEditAll() {
   const paging = createPaging(pagerSize)
   const main = () => ZORRovo.Main!
 
-  function sort(): void {
-    if (list.sortField) lines.sort(byField(list.sortField, list.isDescending))
+  function sortBy({ field, name }: Pick<SortChoice, 'field' | 'name'>, isDescending: boolean): void {
+    setList({ sortField: field, sortLabel: name, isDescending })
+    lines.sort(byField(field, isDescending))
     paging.restart()
   }
 
   async function showSortOptions(): Promise<void> {
     const choices = sortChoices()
     const chosen = await popUpOptionsShow(choices, choices.find(({ field }) => field === list.sortField)?.Id)
-    if (!chosen) return
-    setList({ sortField: chosen.field, sortLabel: chosen.name })
-    sort()
+    if (chosen) sortBy(chosen, list.isDescending)
   }
 
-  function turnDirection(): void {
-    setList({ isDescending: !list.isDescending })
-    sort()
-  }
+  /** Unsorted lines stand as they were entered. */
+  const turnDirection = (): void =>
+    sortBy(sortChoices().find(({ field }) => field === (list.sortField ?? 'itemlinenumber'))!, !list.isDescending)
 
   async function showUMOptions(line: Line): Promise<void> {
     if (!mayChangeUnit(line)) return

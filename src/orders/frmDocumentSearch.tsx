@@ -13,6 +13,10 @@ import { createDocumentSearch, searchForOptions, searchTypeOptions, type Documen
 
 function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
   const { search, enter } = model
+  const chooseFilterBy = (code: string): void => {
+    model.chooseFilterBy(Number(code))
+    document.getElementById('txtSearchFld')?.focus()
+  }
   return (
     <>
       <FormGroup>
@@ -25,7 +29,7 @@ function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
         <Show when={!search.isRemote}>
           <SwitchField id="chkOrdPending" label={Lang.trans('Pending')} checked={search.form.isPending} onChange={(isPending) => enter({ isPending })} />
           <SelectField id="ddsearchfilterby" label={Lang.trans('Search_For')} options={searchForOptions()} value={search.form.filterBy}
-            onChange={(code) => model.chooseFilterBy(Number(code))} />
+            onChange={chooseFilterBy} />
           <Show when={search.form.filterBy !== documentSearchBy.all}>
             <TextField id="txtSearchFld" label="" placeholder={Lang.trans('Search')} value={search.form.text} onInput={(text) => enter({ text })}
               onEnter={model.startSearch} />
@@ -60,15 +64,22 @@ const Heading = (props: { isRemote: boolean }): JSX.Element => (
   </div>
 )
 
+/** On a phone nothing stands over the values to say what they are. */
 const linesText = ({ totalLines }: Search): JSX.Element => (device.isPhone && totalLines ? `#Lines: ${totalLines}` : totalLines)
+const accountText = ({ accountrefNumber, cAccountId }: Search): JSX.Element => {
+  const account = iZOR.showRefNumber() ? accountrefNumber : cAccountId
+  return device.isPhone && account ? `[${account}]` : account
+}
 
 /** An invoice is known by its own number. */
-const numberOf = ({ OrderTypeId, refNumber, OrderReqId }: Search): JSX.Element =>
-  (OrderTypeId === documentType.invoice && refNumber) || OrderReqId
+function numberOf({ OrderTypeId, refNumber, OrderReqId }: Search): JSX.Element {
+  const number = (OrderTypeId === documentType.invoice && refNumber) || OrderReqId
+  return device.isPhone ? `# ${number}` : number
+}
 
 const FoundDocument = ({ row }: { row: Search }): JSX.Element => (
   <span class="foundDocument">
-    <Columns name={row.CompanyName} account={iZOR.showRefNumber() ? row.accountrefNumber : row.cAccountId} number={numberOf(row)} lines={linesText(row)}
+    <Columns name={row.CompanyName} account={accountText(row)} number={numberOf(row)} lines={linesText(row)}
       status={<Show when={row.status}><Badge tone={row.status === Lang.trans('Sent') ? 'green' : 'yellow'}>{row.status}</Badge></Show>}
       date={row.OrderReqDate} total={row.totalAmount} />
   </span>

@@ -11,7 +11,7 @@ import './editAll.css'
 import { setPrice } from './itemEntry'
 import { isLocked, mayChangeUnit, priceEntry, unitName } from './lineEditing'
 import { LinePager } from './LinePager'
-import { isFreeGoods } from './lines'
+import { isFreeGoods, lines } from './lines'
 import { PriceCell } from './PriceCell'
 import { Quantity } from './Quantity'
 import type { EditAllScreen } from './screens'
@@ -52,6 +52,9 @@ const LastQuantity = (props: { line: Line }): JSX.Element => (
   </span>
 )
 
+/** Only a template knows what the customer bought before; elsewhere the names have the room. */
+const hasHistory = (): boolean => isCount() || lines.records.some(({ H1, qty1, qty2 }) => H1 || qty1 || qty2)
+
 /** A tablet shows what the customer bought before, a phone only the last quantity. */
 const History = (props: { line: Line }): JSX.Element => (
   <Show when={!device.isPhone && !isCount()} fallback={<LastQuantity line={props.line} />}>
@@ -61,6 +64,13 @@ const History = (props: { line: Line }): JSX.Element => (
   </Show>
 )
 
+/** "10188 · U/P $1.50 · Last Price $18.00". */
+function factsOf({ code, price, packSize, lastprice, upcCode }: Line): string {
+  const unitPrice = iZOR.showReasonCodes() && packSize > 1 && `U/P ${formatMoney(price / packSize)}`
+  const known = iZOR.showLastPrice() ? Number(lastprice) > 0 && `Last Price ${formatMoney(lastprice)}` : formatUPC(upcCode)
+  return [code, unitPrice, !device.isPhone && known].filter(Boolean).join(' · ')
+}
+
 function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
   const { model } = props
   const compared = (): string | undefined => model.list.comparePrices[props.line.cItemId]
@@ -69,15 +79,11 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
       <button type="button" class="lineName" disabled={isFreeGoods(props.line)} onClick={() => void model.openLine(props.line)}>
         <b>{props.line.name}</b>
         <small>
-          {props.line.code}
-          <Show when={iZOR.showReasonCodes() && props.line.packSize > 1}> · U/P {formatMoney(props.line.price / props.line.packSize)}</Show>
+          {factsOf(props.line)}
           <Show when={compared()}> · <span class="compared">{compared()}</span></Show>
           <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
         </small>
       </button>
-      <Show when={!device.isPhone}>
-        <span class="code">{iZOR.showLastPrice() ? formatMoney(props.line.lastprice) : formatUPC(props.line.upcCode)}</span>
-      </Show>
       <Show when={hasPrices()}><span class="price"><Price line={props.line} model={model} /></span></Show>
       <span class="unit">
         <Show when={mayChangeUnit(props.line)} fallback={unitName(props.line)}>
@@ -94,7 +100,6 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
 const Heading = (): JSX.Element => (
   <div class="editLine heading" aria-hidden="true">
     <span class="lineName">{Lang.trans('Product')}</span>
-    <span class="code">{iZOR.showLastPrice() ? 'Last Price' : 'UPC'}</span>
     <Show when={hasPrices()}><span class="price">{Lang.trans('Price')}</span></Show>
     <span class="unit">UM</span>
     <Show when={!isCount()} fallback={<span class="history">{Lang.trans('In_Stock')}</span>}>
@@ -120,7 +125,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
         <LinePager paging={model.paging} />
       </>
     }>
-      <div ref={startAtTop}>
+      <div ref={startAtTop} classList={{ withoutHistory: !hasHistory() }}>
         <Show when={!device.isPhone}><Heading /></Show>
         <List id="itemXrefEdit" each={model.paging.rows()} empty={Lang.trans('ord_msg_9')}>{(line) => <EditRow line={line} model={model} />}</List>
       </div>

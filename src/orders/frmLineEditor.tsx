@@ -5,14 +5,16 @@ import { GetSetting } from '../database/settings'
 import { isBOJ, isQEL } from '../framework/environment'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { ProductPicture } from '../products/ProductPicture'
+import { PictureButton } from '../products/ProductPicture'
 import { BtnDeleteToggle, Button, DateField, FormGroup, keyPad, Page, Pager, runAction, SelectField, TextField } from '../ui'
 import { order } from './document'
 import { documentType, showsPrices } from './documentTypes'
 import { setPrice } from './itemEntry'
 import './lineEditor.css'
-import { changeUnit, isLocked, mayChangeUnit, priceEntry, unitChoices } from './lineEditing'
-import { createLineEditor, showsLineDiscount, showsStatus, statusChoices, unitPriceOf, unitsOf, type LineEditor } from './lineEditor'
+import { changeUnit, isLocked, priceEntry, unitChoices } from './lineEditing'
+import {
+  createLineEditor, mayChooseUnitType, showsLineDiscount, showsMisc, showsStatus, showsUnitType, statusChoices, unitPriceOf, unitsOf, type LineEditor,
+} from './lineEditor'
 import { lines } from './lines'
 import { PriceCell } from './PriceCell'
 import { pickDiscount, pickName, picksDiscount, picksName } from './pricePickers'
@@ -79,11 +81,10 @@ function miscLabel(): string {
 function Misc(props: { line: Line; model: LineEditor }): JSX.Element {
   const { change } = props.model
   const { OrderTypeId } = order.orderReq
-  const isHidden = (isQEL || isBOJ) && OrderTypeId === documentType.invoice
   const isDate = OrderTypeId === documentType.credit && iZOR.CreditMiscShowDate()
   const isDisabled = (): boolean => isLocked(props.line) || OrderTypeId === documentType.rma
   return (
-    <Show when={!isHidden}>
+    <Show when={showsMisc()}>
       <Show when={isDate} fallback={
         <TextField id="misc" label={miscLabel()} value={String(props.line.misc)} disabled={isDisabled()} onInput={(misc) => change({ misc })} />
       }>
@@ -99,15 +100,17 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
   return (
     <div class="stack lineForm">
       <header>
-        <ProductPicture imageName={editor.imageName}>{(source) => <img id="imgOrdDet" src={source()} alt="" />}</ProductPicture>
+        <PictureButton imageName={editor.imageName} name={props.line.name} />
         <h2>
           <Show when={picksName(props.line)} fallback={props.line.name}><Button onPress={() => pickName(props.line)}>{props.line.name}</Button></Show>
         </h2>
       </header>
       <FormGroup>
         <Row label={iZOR.orderShowWeightCol() ? 'Weight' : Lang.trans('Quantity')}><Quantity line={props.line} /></Row>
-        <SelectField id="cUnitTypeId" label="Unit Type" options={unitChoices().map(({ Id, name }) => ({ value: Id, label: name }))}
-          value={props.line.cUnitTypeId} disabled={!mayChangeUnit(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
+        <Show when={showsUnitType(props.line)}>
+          <SelectField id="cUnitTypeId" label="Unit Type" options={unitChoices().map(({ Id, name }) => ({ value: Id, label: name }))}
+            value={props.line.cUnitTypeId} disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
+        </Show>
         <Row label={iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : Lang.trans('Pack_Size')}><b>{props.line.packSize}</b></Row>
         <Row label={Lang.trans('Units')}><b>{unitsOf(props.line)}</b></Row>
       </FormGroup>

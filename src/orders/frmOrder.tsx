@@ -4,17 +4,22 @@ import { iZOR } from '../database/iZOR'
 import { scanner } from '../device/scanner'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { keyPad, Page, Segmented } from '../ui'
+import { keyPad, Page, Segmented, tell } from '../ui'
+import { AccountTab } from './accountTab'
+import { newCustomerProblem } from './checks'
+import { endEdit } from './customerEntry'
 import { order, totalsOf } from './document'
-import { documentTypes, showsPrices } from './documentTypes'
+import { documentTypes, showsPrices, thirdTabName } from './documentTypes'
 import { ItemEntryBar } from './itemEntryView'
+import { holdPage } from './leaving'
 import { LineList } from './lineList'
+import { MiscTab } from './miscTab'
 import { createOrderMenu } from './orderMenu'
 import { createOrder, type OrderModel, type OrderTab } from './orderModel'
 import './orders.css'
-import { AccountTab, MiscTab, TotalTab } from './orderTabs'
 import { orderTitle } from './orderTitle'
 import type { OrderScreen } from './screens'
+import { TotalTab } from './totalTab'
 import type { Totals } from './types'
 
 /** What the document comes to, always in view while lines are added. */
@@ -29,13 +34,25 @@ const TotalBar = (props: { totals: Totals }): JSX.Element => (
   </div>
 )
 
+/** A scanner that shares its keys with the page must be told that the next code is for it. */
+function startScanner(): void {
+  scanner?.show()
+  if (iZOR.EnableScannerBT2()) scanner?.scan()
+}
+
+/** Whoever goes on without a new customer's address hears of it while the customer is still there to ask. */
+function chooseTab(model: OrderModel, tab: OrderTab): Promise<void> | undefined {
+  const problem = model.screen.tab === 'account' ? newCustomerProblem() : undefined
+  model.showTab(tab)
+  return problem && tell(Lang.trans('Warning'), problem.message)
+}
+
 function OrderView({ model }: { model: OrderModel }): JSX.Element {
   const { screen } = model
   const totals = createMemo(totalsOf)
-  const thirdTab = (): string => (documentTypes[order.orderReq.OrderTypeId].thirdTab === 'Type' ? 'Type' : Lang.trans('Misc'))
   const tabs = (): { value: OrderTab; label: string }[] => [
     ...(model.hasAccountTab() ? [{ value: 'account' as const, label: Lang.trans('Account') }] : []),
-    { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTab() }, { value: 'total', label: Lang.trans('Total') },
+    { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(order.orderReq.OrderTypeId) }, { value: 'total', label: Lang.trans('Total') },
   ]
   createEffect(() => {
     const title = orderTitle(order.orderReq)
@@ -43,12 +60,12 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   })
   createEffect(on(() => screen.tab, (tab) => {
     keyPad.hide()
-    if (tab === 'items') scanner?.show()
+    if (tab === 'items') startScanner()
     else scanner?.hide()
   }, { defer: true }))
   return (
     <Page bottom={
-      <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab} onChange={(tab) => model.showTab(tab as OrderTab)} />
+      <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab} onChange={(tab) => chooseTab(model, tab as OrderTab)} />
     }>
       <Switch>
         <Match when={screen.tab === 'account'}><AccountTab model={model} /></Match>
@@ -68,6 +85,7 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
 
 export function frmOrder(): OrderScreen {
   const model = createOrder()
+  addEventListener('beforeunload', holdPage)
   const { showOrderMenu } = createOrderMenu(model)
   return {
     id: 'Order',
@@ -75,9 +93,10 @@ export function frmOrder(): OrderScreen {
     onShow: () => {
       ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), showOrderMenu)
       scanner?.isOn(undefined, model.entry.scanned)
-      if (model.screen.tab === 'items') scanner?.show()
+      if (model.screen.tab === 'items') startScanner()
     },
     onHide: () => {
+      endEdit()
       keyPad.hide()
       scanner?.hide()
     },

@@ -25,8 +25,7 @@ export interface Entry {
 export type EntryProblem =
   | { kind: 'readOnly' | 'noAccount' | 'invalidQuantity' | 'creditsOff' }
   | { kind: 'belowMinimum'; minimum: number }
-  /** `merges`: the quantity joins the line without a question, by `addToLine`. */
-  | { kind: 'duplicate'; line: Line; merges: boolean }
+  | { kind: 'duplicate' }
   /** The user may add it all the same, unless `isRefused`. */
   | { kind: 'stock'; available: string; isRefused: boolean }
 
@@ -34,19 +33,26 @@ const typeOfDocument = (): number => order.orderReq.OrderTypeId
 const isCreditDocument = (): boolean => typeOfDocument() === documentType.credit
 
 /** Goods that come back have a negative quantity, but on a credit, which is about nothing else. */
-function signedQuantity({ quantity, mode }: Entry): number {
+export function signedQuantity({ quantity, mode }: Entry): number {
   if (isCreditDocument()) return Math.abs(quantity)
   return mode === 'credit' ? -Math.abs(quantity) : quantity
 }
 
-const unitsOf = ({ inUnits }: Entry): number => (inUnits && !iZOR.showInCases() ? unitType.units : unitType.cases)
+/** Where broken cases come back, a negative quantity is one of single units. */
+export function unitsOf({ packSize }: Product, { inUnits, quantity }: Entry): number {
+  const isReturnInUnits = quantity < 0 && !isCreditDocument() && iZOR.creditDefaultUnits() && Number(packSize) > 1
+  return (inUnits || isReturnInUnits) && !iZOR.showInCases() ? unitType.units : unitType.cases
+}
 
-/** Lists hold a product's amounts as money texts. */
-const amountOf = (amount: unknown): number => Number(getNumber(amount)) || 0
+const warehouseOf = ({ mode }: Entry): number =>
+  mode === 'free' || typeOfDocument() === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
 
-/** A locked price is forced on everybody. In cents, as lists and price fields show it: a scan must not cost less than a tap. */
+/** Lists hold a product's amounts as money texts. In cents, as they and price fields show them: a scan must not cost less than a tap. */
+const amountOf = (amount: unknown): number => roundMoney(Number(getNumber(amount)) || 0)
+
+/** A locked price is forced on everybody. */
 const askedPrice = (product: Product, { price }: Entry): number =>
-  roundMoney(amountOf((product.priceLock === 1 ? undefined : price) ?? product.price))
+  amountOf((product.priceLock === 1 ? undefined : price) ?? product.price)
 
 /** The cases and units in a stock text such as "2[6U]", in cases. */
 export function stockInCases(text: unknown, packSize: number): number {
@@ -60,22 +66,38 @@ export function isShort(inStock: unknown, packSize: number, quantity: number, is
   return roundMoney(stockInCases(inStock, packSize) - quantity / (packSize || 1), 4) <= 0
 }
 
-function stockProblem(product: Product, entry: Entry): EntryProblem[] {
-  const type = typeOfDocument()
-  const isChecked = bGetSetting('CheckInventory') && (type === documentType.order || type === documentType.invoice)
-  const quantity = signedQuantity(entry)
-  const isUnits = unitsOf(entry) === unitType.units
-  if (!isChecked || quantity < 0 || !isShort(product.inStock, Number(product.packSize), quantity, isUnits)) return []
-  const isRefused = iZOR.forceStockCheck() && (type === documentType.invoice || isZOR)
-  return [{ kind: 'stock', available: String(product.inStock ?? 0), isRefused }]
+const isSameKind = (line: Line, product: Product, entry: Entry): boolean => {
+  const isSecond = (warehouse: number): boolean => iZOR.getWarehouse2Id() > 1 && warehouse === iZOR.getWarehouse2Id()
+  return line.cUnitTypeId === unitsOf(product, entry) && isSecond(line.cWarehouseId) === isSecond(warehouseOf(entry))
 }
 
-function duplicateProblem({ cItemId }: Product, entry: Entry): EntryProblem[] {
-  const isOpposite = (line: Line): boolean => line.qty * signedQuantity(entry) < 0 && !iZOR.checkAllItemsDups()
-  const line = lines.records.find((one) => one.cItemId === cItemId && !isFreeGoods(one) && !isOpposite(one))
-  if (!line) return []
-  const joins = typeOfDocument() === documentType.physicalCount || bGetSetting('UPCAutoAddOne')
-  return [{ kind: 'duplicate', line, merges: joins && line.cUnitTypeId === unitsOf(entry) }]
+/** The line that a template keeps ready for a product that is sold. */
+export const waitingLine = ({ cItemId }: Product): Line | undefined =>
+  lines.records.find((line) => line.cItemId === cItemId && !line.qty && !isFreeGoods(line))
+
+/** What comes back stands on lines of its own, beside what is sold. */
+function linesOf({ cItemId }: Product, entry: Entry): Line[] {
+  const isOpposite = ({ qty }: Line): boolean => qty * signedQuantity(entry) < 0 && !iZOR.checkAllItemsDups()
+  return lines.records.filter((line) => line.cItemId === cItemId && line.qty && !isFreeGoods(line) && !isOpposite(line))
+}
+
+/** The line that takes a product's quantity without a question: one that waits for it, or the one of the scans before. */
+export function lineToJoin(product: Product, entry: Entry): Line | undefined {
+  const waiting = entry.mode !== 'free' && signedQuantity(entry) >= 0 ? waitingLine(product) : undefined
+  const joinsScans = typeOfDocument() === documentType.physicalCount || bGetSetting('UPCAutoAddOne')
+  return waiting ?? (joinsScans ? linesOf(product, entry).find((line) => isSameKind(line, product, entry)) : undefined)
+}
+
+/** Who has accepted a shortage isn't asked again with each scan; where stock must suffice, all of them count. */
+function stockProblem(product: Product, entry: Entry, before: number): EntryProblem[] {
+  const type = typeOfDocument()
+  const isChecked = bGetSetting('CheckInventory') && (type === documentType.order || type === documentType.invoice)
+  const isRefused = iZOR.forceStockCheck() && (type === documentType.invoice || isZOR)
+  const quantity = signedQuantity(entry)
+  if (!isChecked || quantity < 0 || (before && !isRefused)) return []
+  const isUnits = unitsOf(product, entry) === unitType.units
+  if (!isShort(product.inStock, Number(product.packSize), before + quantity, isUnits)) return []
+  return [{ kind: 'stock', available: String(product.inStock ?? 0), isRefused }]
 }
 
 /** What stands against adding a product, in the order in which the user is asked. */
@@ -86,7 +108,9 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
   if (entry.quantity < 0 && !iZOR.CreditsEnabled()) return [{ kind: 'creditsOff' }]
   const minimum = amountOf(product.minPrice)
   if (iZOR.checkMinPrice() && entry.mode !== 'free' && askedPrice(product, entry) < minimum) return [{ kind: 'belowMinimum', minimum }]
-  return [...duplicateProblem(product, entry), ...stockProblem(product, entry)]
+  const joined = lineToJoin(product, entry)
+  const isDuplicate = !joined && linesOf(product, entry).length > 0
+  return [...(isDuplicate ? [{ kind: 'duplicate' as const }] : []), ...stockProblem(product, entry, joined?.qty ?? 0)]
 }
 
 /** The price that this customer gets in place of the product's, where the company has one. */
@@ -121,13 +145,12 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   const qty = signedQuantity(entry)
   const isFree = entry.mode === 'free'
   const price = isFree ? 0 : await customerPrice(product, askedPrice(product, entry), qty)
-  const isFromSecond = isFree || typeOfDocument() === documentType.transferFree
   const line = {
     cItemXrefId: lines.nextId(), OrderReqId: order.orderReq.OrderReqId, itemlinenumber: lines.lastNumber + 1, cItemId: product.cItemId ?? 0,
     ItemStatusId: qty < 0 || isCreditDocument() ? iZOR.defaultCreditType() : lineStatus.sale,
     name: nameOf(product, entry), code: String(product.code ?? ''), upcCode: String(product.upcCode ?? ''), misc: miscOf(product, qty),
     qty, price, origPrice: price, discount: 0, miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
-    cUnitTypeId: unitsOf(entry), cWarehouseId: isFromSecond ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId(),
+    cUnitTypeId: unitsOf(product, entry), cWarehouseId: warehouseOf(entry),
     parentId: Number(product.parentId) || 0, msrp: product.msrp, weight: product.unitWeight, inSpecial: product.inSpecial,
     priceLock: Number(product.priceLock) || 0, grossWeight: Number(product.grossWeight) || 0, total: 0,
   }
@@ -154,9 +177,14 @@ export async function setQuantity(cItemXrefId: number, qty: number): Promise<voi
   if (price > 0 && lines.find(cItemXrefId)?.qty === qty) changeLine(cItemXrefId, { price })
 }
 
-/** A repeated scan. */
-export const addToLine = (cItemXrefId: number, quantity: number): Promise<void> =>
-  setQuantity(cItemXrefId, (lines.find(cItemXrefId)?.qty ?? 0) + quantity)
+/** A repeated scan raises its line. A line that waited for its quantity also takes the unit and a typed price. */
+export async function joinLine({ cItemXrefId, qty }: Line, product: Product, entry: Entry): Promise<number> {
+  const { price } = entry
+  if (!qty) changeLine(cItemXrefId, { cUnitTypeId: unitsOf(product, entry), ...(price !== undefined && { price: askedPrice(product, entry) }) })
+  const sum = qty + signedQuantity(entry)
+  await setQuantity(cItemXrefId, sum)
+  return sum
+}
 
 /** Refuses a price below the lowest that may be given. */
 export async function setPrice(cItemXrefId: number, price: number): Promise<void> {

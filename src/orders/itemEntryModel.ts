@@ -7,16 +7,19 @@ import { scanner } from '../device/scanner'
 import { playNumber, playScan } from '../device/sounds'
 import { handleRequest } from '../framework/commands'
 import { getNumber } from '../framework/utilities'
+import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { products } from '../products/state'
 import { searchBy } from '../products/searchCodes'
 import { confirm, runAction, tell } from '../ui'
 import { order } from './document'
+import { productLimit } from './documentChoices'
 import { documentType } from './documentTypes'
-import { addLine, addToLine, changeLine, customerPrice, entryProblems, type Entry, type EntryProblem } from './itemEntry'
+import { addLine, customerPrice, entryProblems, joinLine, lineToJoin, signedQuantity, unitsOf, waitingLine, type Entry, type EntryProblem } from './itemEntry'
 import { lineRules } from './lines'
 import { lineTotal } from './totals'
-import { lineStatus, unitType, type Line } from './types'
+import { inTurn } from './turns'
+import { lineStatus, unitType, type DocumentProblem } from './types'
 
 type Mode = NonNullable<Entry['mode']>
 
@@ -26,78 +29,129 @@ interface Entered {
   quantity: string
   /** Typed on a tablet; empty for the product's own. */
   price: string
+  inUnits: boolean
   product?: Product
+  /** How the product was named; the next one will be named the same way. */
+  by: 'code' | 'list' | 'scan'
 }
 
-const nothing = (): Entered => ({ code: '', quantity: '', price: '', product: undefined })
+const nothing = () => ({ code: '', quantity: '', price: '', product: undefined, by: 'code' }) satisfies Omit<Entered, 'inUnits'>
 const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
+const typeIs = (type: number): boolean => order.orderReq.OrderTypeId === type
 
 /** From a code, a scan or a product picked in the list to a line of the document. */
-export function createItemEntry(showAccountTab: () => void) {
+export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) {
   const [entry, setEntry] = createStore({
-    ...nothing(),
+    ...nothing() as Omit<Entered, 'inUnits'>,
+    inUnits: false,
     /** What this customer pays for the product in this quantity. */
     customerPrice: 0,
-    inUnits: false,
+    /** What the product's specials say. */
+    offers: '',
     mode: 'sale' as Mode,
     /** The field that wants the focus; each call counts, also for the same field. */
     focus: { field: 'code' as 'code' | 'quantity', calls: 0 },
     /** The line that the last product went to, for the list to show. */
-    shown: { cItemXrefId: 0 },
+    shown: { cItemXrefId: 0, calls: 0 },
   })
-  /** Scans come faster than lines are priced; each has its turn. */
-  let last: Promise<unknown> = Promise.resolve()
-  function inTurn<T>(task: () => Promise<T>): Promise<T> {
-    const turn = last.then(task)
-    last = turn.catch(() => undefined)
-    return turn
-  }
 
   const focus = (field: 'code' | 'quantity'): void => setEntry('focus', ({ calls }) => ({ field, calls: calls + 1 }))
-  const focusQty = (): void => {
-    if (!entry.quantity) setEntry({ quantity: GetSetting('DefaultOrderQty') })
+
+  /** One piece, unless the company says how many; who counts stock counts it himself. */
+  const usualQuantity = (): string => GetSetting('DefaultOrderQty') || (typeIs(documentType.physicalCount) ? '' : '1')
+
+  function focusQty(): void {
+    if (!entry.quantity) setEntry({ quantity: usualQuantity() })
     focus('quantity')
   }
-  /** With a scanner the next product is scanned. */
-  const focusCode = (): void => {
-    if (scanner) scanner.isOn(true)
-    else if (!entry.product) focus('code')
+
+  /** The next product comes as the last one did. */
+  function askForNext(by: Entered['by']): void {
+    if (typeIs(documentType.rma)) return
+    if (scanner && by === 'scan' && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner.scan(0)
+    else if (scanner) scanner.isOn(true)
+    else if (by === 'code' && !entry.product) focus('code')
   }
 
-  const creditsInUnits = (): boolean => order.orderReq.OrderTypeId === documentType.credit && iZOR.creditDefaultUnits()
+  const creditsInUnits = (): boolean => typeIs(documentType.credit) && iZOR.creditDefaultUnits()
+  /** Returns are counted in single units. */
+  const usesUnits = (): boolean => entry.mode === 'credit' || creditsInUnits()
 
+  /** Free goods have a warehouse of their own. */
   function setScanMode(mode: Mode): void {
-    const { OrderTypeId } = order.orderReq
-    if (mode === 'free' && OrderTypeId !== documentType.credit && bGetSetting('CheckInventory')) products.itemInvFlt = iZOR.getWarehouse2Id()
-    setEntry({ ...nothing(), mode, inUnits: mode === 'credit' || creditsInUnits() })
+    const isFromSecond = mode === 'free' && !typeIs(documentType.credit) && bGetSetting('CheckInventory')
+    products.itemInvFlt = isFromSecond ? iZOR.getWarehouse2Id() : productLimit(order.orderReq.OrderTypeId)
+    setEntry({ ...nothing(), mode })
+    setEntry({ inUnits: usesUnits() })
   }
 
   /** Each document starts with an empty entry. */
   const reset = (): void => setScanMode('sale')
 
   /** A typed code is looked up anew. */
-  const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '' })
+  const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '', by: 'code' })
+
+  const wantedOf = ({ quantity, price, inUnits }: Entered): Entry => ({
+    quantity: quantity.trim() ? Number(quantity) : NaN, price: price.trim() ? Number(price) : undefined, inUnits, mode: entry.mode,
+  })
 
   async function showPrice(): Promise<void> {
     const { product, quantity, price } = entry
     if (!product) return
-    const asked = price.trim() ? Number(price) : Number(product.price) || 0
-    setEntry({ customerPrice: asked })
+    const ready = entry.mode === 'sale' ? waitingLine(product) : undefined
+    const asked = price.trim() && product.priceLock !== 1 ? Number(price) : ready ? ready.price : Number(product.price) || 0
+    setEntry({ customerPrice: entry.mode === 'free' ? 0 : asked })
+    if ((ready && !iZOR.isCustomPriceCheck()) || entry.mode === 'free') return
     const customers = await customerPrice(product, asked, Number(quantity) || 1)
     if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === price) setEntry({ customerPrice: customers })
   }
 
-  /** Lists write amounts as money. */
-  function pick(product: Product): void {
-    const [price, miscAmount] = [Number(getNumber(product.price)), Number(getNumber(product.miscAmount))]
-    setEntry({ product: { ...product, price, miscAmount }, code: String(product.code ?? ''), price: '' })
+  async function showOffers({ cItemId = 0, inSpecial }: Product): Promise<void> {
+    setEntry({ offers: '' })
+    if (inSpecial !== 1) return
+    const offers = await handleRequest('getItemSpecialById', { cItemId, cAccountId: order.orderReq.cAccountId })
+    if (entry.product?.cItemId === cItemId) setEntry({ offers: offers.trim() })
+  }
+
+  const isReadyInUnits = (product: Product): boolean => entry.mode === 'sale' && waitingLine(product)?.cUnitTypeId === unitType.units
+
+  /** Shows what a product costs before it is added. Lists write amounts as money. */
+  function pick(listed: Product, by: Entered['by'] = 'list'): void {
+    const product = { ...listed, price: Number(getNumber(listed.price)), miscAmount: Number(getNumber(listed.miscAmount)) }
+    setEntry({ product, code: String(product.code ?? ''), price: '', by, inUnits: entry.inUnits || isReadyInUnits(product) })
     focusQty()
     runAction(showPrice)
+    runAction(() => showOffers(product))
   }
 
   const find = (filterBy: string, filterValue: string): Promise<Product | undefined> => handleRequest('getItemByCode', {
     ...products.documentInHand(), filterBy, filterValue, itemInvFlt: products.itemInvFlt, isExactCode: true,
   })
+
+  /** An e-order offers the products of its distributor. */
+  async function checkDistSelected(): Promise<boolean> {
+    if (!typeIs(documentType.eOrder) || order.orderReq.cDistributorId) return true
+    showTab('misc')
+    await warn('Please select a distributor')
+    return false
+  }
+
+  async function tellNotFound(code: string): Promise<void> {
+    await warn(Lang.trans('gen_msg_2').replace('{}', () => code))
+    focus('code')
+  }
+
+  /** Enter after a code: the user goes on to the quantity while the product is looked up. */
+  async function enterCode(): Promise<void> {
+    const code = entry.code.trim()
+    if (!code || entry.product || order.bReadOnly) return focusQty()
+    if (!(await checkDistSelected())) return
+    focusQty()
+    const found = await find(searchBy.code, code)
+    if (entry.code.trim() !== code || entry.product) return
+    if (found) pick(found, 'code')
+    else await tellNotFound(code)
+  }
 
   /** Tells or asks what stands against a product; false ends its adding. */
   async function mayAdd(problem: EntryProblem, { code }: Product): Promise<boolean> {
@@ -105,7 +159,7 @@ export function createItemEntry(showAccountTab: () => void) {
       case 'readOnly': return false
       case 'noAccount':
         await warn(Lang.trans('gen_msg_50'))
-        showAccountTab()
+        showTab('account')
         return false
       case 'invalidQuantity':
       case 'creditsOff':
@@ -115,7 +169,7 @@ export function createItemEntry(showAccountTab: () => void) {
       case 'belowMinimum':
         await warn(`${Lang.trans('gen_msg_51')} ${formatMoney(problem.minimum)}`)
         return false
-      case 'duplicate': return confirm(Lang.trans('Warning'), Lang.trans('ord_msg_3').replace('{}', String(code)))
+      case 'duplicate': return confirm(Lang.trans('Warning'), Lang.trans('ord_msg_3').replace('{}', () => String(code)))
       case 'stock':
         if (!problem.isRefused) return confirm(Lang.trans('Warning'), Lang.trans('ord_msg_13').replace('{}', problem.available))
         await warn(Lang.trans('ord_msg_16').replace('{}', problem.available))
@@ -123,84 +177,81 @@ export function createItemEntry(showAccountTab: () => void) {
     }
   }
 
-  async function join({ cItemXrefId, qty }: Line, { quantity, price, inUnits }: Entry): Promise<void> {
-    if (!qty) changeLine(cItemXrefId, { cUnitTypeId: inUnits ? unitType.units : unitType.cases, ...(price !== undefined && { price }) })
-    await addToLine(cItemXrefId, quantity)
-    if (qty) playNumber(qty + quantity)
-    setEntry('shown', { cItemXrefId })
-  }
+  const showLine = (cItemXrefId: number): void => setEntry('shown', ({ calls }) => ({ cItemXrefId, calls: calls + 1 }))
 
-  /** Whether the product stands on the document now. */
+  /** False when the user has something to correct. Who doesn't want a product twice is done with it. */
   async function addItem(product: Product, wanted: Entry): Promise<boolean> {
-    const problems = entryProblems(product, wanted)
-    // A template's line that nobody has filled yet is this product's own place.
-    const joined = problems.find((problem) => problem.kind === 'duplicate' && (problem.merges || (!problem.line.qty && wanted.mode === 'sale')))
-    for (const problem of problems) if (problem !== joined && !(await mayAdd(problem, product))) return false
-    if (joined?.kind === 'duplicate') await join(joined.line, wanted)
-    else {
-      const { cItemXrefId } = await addLine(product, wanted)
-      setEntry('shown', { cItemXrefId })
+    for (const problem of entryProblems(product, wanted)) if (!(await mayAdd(problem, product))) return problem.kind === 'duplicate'
+    const joined = lineToJoin(product, wanted)
+    if (joined) {
+      const { cItemXrefId } = joined
+      const sum = await joinLine(joined, product, wanted)
+      if (bGetSetting('UPCAutoAddOne')) playNumber(sum)
+      else playScan()
+      showLine(cItemXrefId)
+    } else {
+      showLine((await addLine(product, wanted)).cItemXrefId)
       playScan()
     }
-    if (entry.mode !== 'credit' && !creditsInUnits()) setEntry({ inUnits: false })
+    setEntry({ inUnits: usesUnits() })
     return true
   }
 
-  const wantedOf = ({ quantity, price }: Entered): Entry => ({
-    quantity: quantity.trim() ? Number(quantity) : NaN, price: price.trim() ? Number(price) : undefined, inUnits: entry.inUnits, mode: entry.mode,
-  })
-
   /** Adds what was entered. It leaves the fields at once, so that a second tap adds nothing. */
   function add(): Promise<void> {
-    const { code, quantity, price, product } = entry
-    const entered = { code, quantity, price, product }
+    const { code, quantity, price, inUnits, product, by } = entry
+    const entered = { code, quantity, price, inUnits, product, by }
     if (!code.trim() && !product) return Promise.resolve()
     setEntry(nothing())
     const giveBack = (): void => { if (!entry.code && !entry.product) setEntry(entered) }
     return inTurn(async () => {
       try {
+        if (!(await checkDistSelected())) return giveBack()
         const found = product ?? (await find(searchBy.code, code.trim()))
-        if (found && (await addItem(found, wantedOf(entered)))) return focusCode()
-        giveBack()
-        if (found) return
+        const wanted = wantedOf(entered)
+        if (!found) {
+          giveBack()
+          return await tellNotFound(code)
+        }
+        if (await addItem(found, { ...wanted, inUnits: wanted.inUnits || (!product && isReadyInUnits(found)) })) askForNext(by)
+        else giveBack()
       } catch (failure) {
         giveBack()
         throw failure
       }
-      await warn(Lang.trans('gen_msg_2').replace('{}', code))
-      focus('code')
     })
   }
 
-  /** A scanned barcode: the product becomes a line at once, or waits for its quantity. */
+  /** A scanned barcode: the product becomes a line at once, or waits for its quantity. Scans come faster than lines are priced. */
   const scanned = (code: string): Promise<void> => inTurn(async () => {
+    if (order.bReadOnly || !(await checkDistSelected())) return
     const found = await find(searchBy.upc, code)
     if (!found) {
       playScan(true)
-      return focusCode()
+      return askForNext('scan')
     }
     if (!bGetSetting('UPCAutoAddOne')) {
       playScan()
-      return pick(found)
+      return pick(found, 'scan')
     }
-    await addItem(found, { quantity: 1, inUnits: entry.inUnits, mode: entry.mode })
-    focusCode()
+    await addItem(found, { quantity: 1, inUnits: entry.inUnits || isReadyInUnits(found), mode: entry.mode })
+    askForNext('scan')
   })
 
   /** What the line will cost. */
   function total(): number {
     const { product } = entry
-    const { quantity, inUnits } = wantedOf(entry)
-    if (!product || !Number.isFinite(quantity)) return 0
+    const wanted = wantedOf(entry)
+    if (!product || !Number.isFinite(wanted.quantity)) return 0
     return lineTotal({
-      price: entry.customerPrice, discount: 0, miscAmount: Number(product.miscAmount) || 0, qty: quantity,
-      packSize: Number(product.packSize) || 1, cUnitTypeId: inUnits ? unitType.units : unitType.cases, ItemStatusId: lineStatus.sale,
+      price: entry.customerPrice, discount: 0, miscAmount: Number(product.miscAmount) || 0, qty: signedQuantity(wanted),
+      packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted), ItemStatusId: lineStatus.sale,
       weight: product.unitWeight,
     }, lineRules())
   }
 
   return {
-    entry, reset, setScanMode, typeCode, pick, add, scanned, total, focusQty,
+    entry, reset, setScanMode, typeCode, enterCode, pick, add, scanned, total, focusQty, checkDistSelected,
     typeQuantity: (quantity: string): Promise<void> => {
       setEntry({ quantity })
       return showPrice()

@@ -1,11 +1,12 @@
 import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
+import { isBOJ, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { confirm } from '../ui'
 import { order } from './document'
 import { showsPrices } from './documentTypes'
 import { changeLine, removeLine } from './itemEntry'
-import { isFreeGoods } from './lines'
+import { isFreeGoods, lines } from './lines'
 import { unitType, type Line } from './types'
 
 /** What users may do to a line, wherever they see it. */
@@ -25,13 +26,15 @@ export interface LineStatus {
 }
 
 /** Why a line has another price than usual, for companies that ask. */
-export const reasons: LineStatus[] = [{ cItemStatusId: 1, name: '--' }, { cItemStatusId: 9, name: 'Temporary' }, { cItemStatusId: 10, name: 'Permanent' }]
+export const reasons: LineStatus[] = [
+  { cItemStatusId: 1, name: '--' }, { cItemStatusId: 9, name: 'Temporary' }, { cItemStatusId: 10, name: 'Permanent' },
+]
 
 /** Broken cases are sold only where the company allows it. */
 export const mayChangeUnit = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && iZOR.allowUnitSale()
 
 export const unitChoices = (): { Id: number; name: string }[] => [
-  { Id: unitType.cases, name: 'Cases' },
+  { Id: unitType.cases, name: isQEL || isBOJ ? 'Boxes' : 'Cases' },
   { Id: unitType.units, name: iZOR.showReasonCodes() ? 'Each' : Lang.trans('Units') },
 ]
 
@@ -50,10 +53,19 @@ export function changeUnit({ cItemXrefId, cUnitTypeId, qty }: Line, chosen: numb
   if (chosen !== cUnitTypeId) changeLine(cItemXrefId, { cUnitTypeId: chosen, qty: qty || 1 })
 }
 
-/** An empty line came from the customer's template and would come again with the next document. */
-export async function deleteLine({ cItemXrefId, cItemId, name, qty }: Line): Promise<void> {
-  const { cAccountId } = order.orderReq
+/** What a special gave with a product goes with it. */
+function removeWithFreeGoods({ cItemXrefId, cItemId }: Line): void {
   removeLine(cItemXrefId)
+  const rest = lines.records.filter((line) => line.cItemId === cItemId)
+  if (rest.every(isFreeGoods)) for (const free of rest) removeLine(free.cItemXrefId)
+}
+
+/** An empty line came from the customer's template and would come again with the next document. */
+export async function deleteLine(line: Line): Promise<void> {
+  const { cItemId, name, qty } = line
+  const { cAccountId } = order.orderReq
+  removeWithFreeGoods(line)
   if (!iZOR.orderShowTemplate() || qty) return
-  if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_135').replace('{}', name))) await handleRequest('deleteFromTemplate', { cItemId, cAccountId })
+  const isUnwanted = await confirm(Lang.trans('Info'), Lang.trans('gen_msg_135').replace('{}', name))
+  if (isUnwanted) await handleRequest('deleteFromTemplate', { cItemId, cAccountId })
 }

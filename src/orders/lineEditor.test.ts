@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { ZORRovo } from '../framework/zorRovo'
 import '../products/productDataMappings'
-import { order } from './document'
+import { order, setOrder } from './document'
 import { addLine } from './itemEntry'
-import { createLineEditor, showsLineDiscount, statusChoices, unitPriceOf, unitsOf } from './lineEditor'
+import { createLineEditor, mayChooseUnitType, showsLineDiscount, showsUnitType, statusChoices, unitPriceOf, unitsOf } from './lineEditor'
 import { lines } from './lines'
 import { openDocument } from './opening'
 import { saveDocument } from './saving'
@@ -59,6 +59,28 @@ it('counts units by the case, and prices them', async () => {
   expect([unitsOf(lines.records[1]), unitPriceOf(lines.records[1])]).toEqual([24, 0.8333])
   await set({ cAccountId: '1410' })
   expect([unitsOf(lines.records[1]), unitPriceOf(lines.records[1])]).toEqual([2, 10])
+})
+
+it.each<[string, { type?: number; status?: number; packSize?: number; sellsUnits?: string }, shown: boolean, open: boolean]>([
+  ['whole cases only', {}, false, false],
+  ['a company that sells units', { sellsUnits: 'true' }, true, true],
+  ['a product without cases', { sellsUnits: 'true', packSize: 1 }, true, false],
+  ['goods that come back', { status: 4 }, true, true],
+  ['a sale to another warehouse', { type: 11 }, true, false],
+])('offers units where they can be sold: %s', async (_, { type = 1, status = 1, packSize = 12, sellsUnits = '' }, shown, open) => {
+  await set({ AllowUnitSale: sellsUnits })
+  await openDocument({ OrderTypeId: type, cAccountId: 2000 })
+  const line = { ...(await addLine(product(1), { quantity: 1 })), ItemStatusId: status, packSize }
+  expect([showsUnitType(line), mayChooseUnitType(line)]).toEqual([shown, open])
+})
+
+it('changes nothing on a document that stands', async () => {
+  const { line, change, enterUnitPrice, remove } = openLast()
+  setOrder({ bReadOnly: true })
+  change({ discount: 1 })
+  await enterUnitPrice(2)
+  await remove()
+  expect(line()).toMatchObject({ code: 'P2', discount: 0, price: 10 })
 })
 
 it('keeps sales and returns apart', async () => {

@@ -1,15 +1,15 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
-import { isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../framework/environment'
+import { device, isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../framework/environment'
 import { roundMoney } from '../framework/values'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { createRequests } from '../ui'
+import { createRequests, runAction } from '../ui'
 import { order } from './document'
-import { documentType, showsDiscount } from './documentTypes'
+import { documentType, showsDiscount, showsPrices } from './documentTypes'
 import { changeLine, setPrice } from './itemEntry'
-import { deleteLine, reasons, type LineStatus } from './lineEditing'
+import { deleteLine, isLocked, reasons, type LineStatus } from './lineEditing'
 import { lines } from './lines'
 import { createPricePickers } from './pricePickers'
 import { saveChanges } from './saving'
@@ -22,11 +22,24 @@ const sellsByStatus = (): boolean => isZOR || isMerchandising()
 export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): boolean =>
   !iZOR.showReasonCodes() && ItemStatusId >= FIRST_CREDIT_STATUS
 
+/** The warehouse moves goods without a price; nothing of a sale is said about them. */
+const isPlainMove = (): boolean => isYUT && !showsPrices(order.orderReq.OrderTypeId)
+
 export function showsStatus(): boolean {
   const { OrderTypeId } = order.orderReq
-  if (isYUT && OrderTypeId === documentType.physicalCount) return false
+  if (isPlainMove() || (isYUT && OrderTypeId === documentType.physicalCount)) return false
   return OrderTypeId === documentType.credit || iZOR.getWarehouse2Id() <= 1
 }
+
+export const showsMisc = (): boolean =>
+  !isPlainMove() && !((isQEL || isBOJ) && order.orderReq.OrderTypeId === documentType.invoice)
+
+/** Broken cases come back even where none are sold. */
+const takesUnits = (line: Line): boolean => iZOR.allowUnitSale() || isCreditLine(line)
+
+export const showsUnitType = (line: Line): boolean => takesUnits(line) || order.orderReq.OrderTypeId === documentType.transferSale
+
+export const mayChooseUnitType = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && takesUnits(line)
 
 /** Nobody gives a discount on goods that come back, nor, for merchandisers, on free goods and on the company's own moves. */
 export function showsLineDiscount(line: Line): boolean {
@@ -69,17 +82,18 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
     const shown = lines.records[index]
     if (!shown) return
     setEditor({ index })
-    main().ui.navigationBar.setTitle(`${Lang.trans('Code')}: ${shown.code}`)
+    main().ui.navigationBar.setTitle(device.isPhone ? `#${shown.code}` : `${Lang.trans('Code')}: ${shown.code}`)
     await showPicture(shown)
   }
 
+  const show = (index: number): void => runAction(() => updateItemXrefDetail(index))
   const step = (by: 1 | -1): Promise<void> => updateItemXrefDetail(editor.index + by)
 
   async function remove(): Promise<void> {
     const deleted = line()
     if (!deleted) return
     const asked = deleteLine({ ...deleted })
-    if (lines.count) void updateItemXrefDetail(Math.min(editor.index, lines.count - 1))
+    if (lines.count) show(Math.min(editor.index, lines.count - 1))
     else main().ui.onUiBack()
     await asked
   }
@@ -90,7 +104,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
       await save(saveChanges)
     })
     main().switchCards(ZORRovo.OrderItemXref, Lang.trans('Items'))
-    void updateItemXrefDetail(lines.records.findIndex((record) => record.cItemXrefId === cItemXrefId))
+    show(lines.records.findIndex((record) => record.cItemXrefId === cItemXrefId))
   }
 
   /** Back to the order, past the list that the line was chosen from, and from there to the products. */

@@ -1,68 +1,69 @@
-import { createEffect, on, Show, type JSX } from 'solid-js'
+import { createEffect, createMemo, For, on, Show, type JSX } from 'solid-js'
 import { formatMoney } from '../database/formats'
-import { iZOR } from '../database/iZOR'
 import { device } from '../framework/environment'
-import { roundMoney } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { Badge, List, runAction } from '../ui'
+import { swipes } from '../ui/swipe'
 import { order } from './document'
-import { documentType, showsDiscount, showsPrices } from './documentTypes'
+import { documentType, showsPrices } from './documentTypes'
 import type { ItemEntry } from './itemEntryModel'
+import { lineColumns, quantityHeading, type LineColumn } from './lineColumns'
 import { LinePager } from './LinePager'
 import { createPaging } from './linePaging'
 import { isFreeGoods } from './lines'
 import { orderTitle } from './orderTitle'
 import { Quantity } from './Quantity'
-import { unitType, type Line } from './types'
+import type { Line } from './types'
 
 const type = (): number => order.orderReq.OrderTypeId
-const isCount = (): boolean => type() === documentType.physicalCount
 
-/** Single units show what one of them costs. */
-const perUnit = (amount: number, { cUnitTypeId, packSize }: Line): string =>
-  formatMoney(cUnitTypeId === unitType.units && packSize > 1 ? roundMoney(amount / packSize, 4) : amount)
+/** A count on a phone is about quantities; names need the room. */
+const showsTotal = (): boolean => showsPrices(type()) && !(device.isPhone && type() === documentType.physicalCount)
 
-function LineRow(props: { line: Line; open: () => void }): JSX.Element {
+const isBeside = ({ underName }: LineColumn): boolean => !(device.isPhone && underName)
+
+/** What a phone has no column for: "10188 · $23.95 · Disc $1.00". */
+function detailsOf(line: Line, columns: LineColumn[]): string {
+  const details = columns.filter((column) => !isBeside(column)).map(({ heading, text, underName }) => {
+    const value = text(line)
+    return value && underName === 'labelled' ? `${heading} ${value}` : value
+  })
+  return [line.code, ...details].filter(Boolean).join(' · ')
+}
+
+const Cells = (props: { columns: LineColumn[]; isBefore?: true; text: (column: LineColumn) => string }): JSX.Element => (
+  <For each={props.columns.filter((column) => isBeside(column) && column.isBefore === props.isBefore)}>
+    {(column) => <span class="amount" classList={{ wide: column.isWide }}>{props.text(column)}</span>}
+  </For>
+)
+
+function LineRow(props: { line: Line; columns: LineColumn[]; open: () => void }): JSX.Element {
+  const text = (column: LineColumn): string => column.text(props.line) || '–'
   return (
     <div class="orderLine" data-line={props.line.cItemXrefId}>
       <button type="button" class="lineName" onClick={props.open}>
         <b>{props.line.name}</b>
         <small>
-          {props.line.code}
-          <Show when={showsPrices(type()) && device.isPhone}> · {perUnit(props.line.price, props.line)}</Show>
+          {detailsOf(props.line, props.columns)}
           <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
         </small>
       </button>
-      <Show when={isCount()}><span class="amount">{props.line.misc}</span></Show>
+      <Cells columns={props.columns} isBefore text={text} />
       <Quantity line={props.line} />
-      <Show when={showsPrices(type())} fallback={<span class="amount wide">{props.line.upcCode}</span>}>
-        <Show when={!device.isPhone}>
-          <span class="amount">{perUnit(props.line.price, props.line)}</span>
-          <Show when={showsDiscount(type())}>
-            <span class="amount">{props.line.discount ? perUnit(props.line.discount, props.line) : '–'}</span>
-          </Show>
-          <Show when={iZOR.showLastPrice()}><span class="amount">{String(props.line.lastprice ?? '')}</span></Show>
-        </Show>
-        <b class="amount">{props.line.qty ? formatMoney(props.line.total) : '–'}</b>
-      </Show>
+      <Cells columns={props.columns} text={text} />
+      <Show when={showsTotal()}><b class="amount">{props.line.qty ? formatMoney(props.line.total) : '–'}</b></Show>
     </div>
   )
 }
 
-const Heading = (): JSX.Element => (
+const Heading = (props: { columns: LineColumn[] }): JSX.Element => (
   <div class="orderLine heading" aria-hidden="true">
     <span class="lineName">{Lang.trans('Product')}</span>
-    <Show when={isCount()}><span class="amount">Prev-Qty</span></Show>
-    <span class="quantity">{Lang.trans(isCount() ? 'NewQty' : device.isPhone ? 'Qty' : 'Quantity')}</span>
-    <Show when={showsPrices(type())} fallback={<span class="amount wide">UPC</span>}>
-      <Show when={!device.isPhone}>
-        <span class="amount">{Lang.trans('Price')}</span>
-        <Show when={showsDiscount(type())}><span class="amount">{Lang.trans('Discount')}</span></Show>
-        <Show when={iZOR.showLastPrice()}><span class="amount">Last Price</span></Show>
-      </Show>
-      <span class="amount">{Lang.trans('Total')}</span>
-    </Show>
+    <Cells columns={props.columns} isBefore text={({ heading }) => heading} />
+    <span class="quantity">{quantityHeading(type())}</span>
+    <Cells columns={props.columns} text={({ heading }) => heading} />
+    <Show when={showsTotal()}><span class="amount">{Lang.trans('Total')}</span></Show>
   </div>
 )
 
@@ -80,16 +81,18 @@ const MOST_SHOWN = 300
 export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   let list!: HTMLDivElement
   const paging = createPaging(() => MOST_SHOWN)
+  const columns = createMemo(() => lineColumns(type()))
   createEffect(on(paging.page, () => list.scrollTo({ top: 0 }), { defer: true }))
-  createEffect(on(() => model.entry.shown.cItemXrefId, (id) => {
-    paging.showLine(id)
-    queueMicrotask(() => list.querySelector(`[data-line="${id}"]`)?.scrollIntoView({ block: 'center' }))
+  createEffect(on(() => model.entry.shown.calls, () => {
+    const { cItemXrefId } = model.entry.shown
+    paging.showLine(cItemXrefId)
+    queueMicrotask(() => list.querySelector(`[data-line="${cItemXrefId}"]`)?.scrollIntoView({ block: 'center' }))
   }, { defer: true }))
   return (
-    <div ref={list} class="orderLines" classList={{ withDiscount: showsDiscount(type()), count: isCount() }}>
-      <Heading />
+    <div ref={list} class="orderLines" {...swipes(paging.turnPage)}>
+      <Heading columns={columns()} />
       <List id="itemXref" each={paging.rows()} empty={Lang.trans('ord_msg_9')}>
-        {(record) => <LineRow line={record} open={() => runAction(() => openLine(record))} />}
+        {(record) => <LineRow line={record} columns={columns()} open={() => runAction(() => openLine(record))} />}
       </List>
       <LinePager paging={paging} />
     </div>

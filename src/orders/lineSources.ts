@@ -47,8 +47,10 @@ function stockToCount(stock: Sql, condition: Sql): Sql {
   return newLines({ qty, misc: qty, H1: qty }, sql`${activeItems} WHERE i.inventory = 1 AND ${condition}`, raw('i.name'))
 }
 
-const isSold = sql`EXISTS (SELECT 1 FROM cItemVendor vendor JOIN cAccount account ON account.cAccountId = vendor.cAccountId
-  WHERE vendor.active = 1 AND account.active = 1 AND vendor.price > 0.1 AND vendor.cItemId = i.cItemId)`
+/** Where the device knows the vendors' prices; without any, everything is sold. */
+const isSold = sql`(NOT EXISTS (SELECT 1 FROM cItemVendor) OR EXISTS (
+  SELECT 1 FROM cItemVendor vendor JOIN cAccount account ON account.cAccountId = vendor.cAccountId
+  WHERE vendor.active = 1 AND account.active = 1 AND vendor.price > 0.1 AND vendor.cItemId = i.cItemId))`
 
 const inWarehouse = (warehouse: number): Sql => sql`i.cItemId IN (SELECT cItemId FROM cInventoryItem WHERE cWarehouseId = ${warehouse})`
 
@@ -91,8 +93,8 @@ const dayOf = (date: unknown): string => String(date ?? '').split(/[ T]/)[0]
 /** What history the line shows: dates on a template, figures of the last visits where stores are visited. */
 function historyOf({ H1, H2 }: LineRow, { from }: LineSource): Pick<Line, 'H1' | 'H2'> {
   if (from === 'template') return { H1: dayOf(H1), H2: dayOf(H2) }
-  const isShown = from === 'stock' || from === 'warehouse' || isMerchandising()
-  return { H1: isShown ? H1 || '' : '' }
+  if (from === 'stock' || from === 'warehouse') return { H1 }
+  return { H1: (isMerchandising() && H1) || '' }
 }
 
 export function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource): Line[] {

@@ -5,16 +5,19 @@ import { bGetSetting, GetSetting } from '../database/settings'
 import { slots } from '../database/state'
 import { maskedCard } from '../device/cardText'
 import { handleRequest } from '../framework/commands'
+import { reportProblem } from '../framework/problems'
 import { setISO8601 } from '../framework/utilities'
 import { addDays, localDay } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui/failures'
 import { emptyOrder, headerOf, isFixed, order, setAccount, setOrder, showAccount, touch } from './document'
-import { documentType, documentTypes, isInventoryType } from './documentTypes'
+import { isStored } from './checks'
+import { entryOf } from './customerEntry'
+import { documentType, documentTypes, isInventoryType, isNumbered } from './documentTypes'
 import { lines } from './lines'
 import type { LineSource } from './lineSources'
 import { inTurn } from './turns'
-import type { Line, NewCustomer } from './types'
+import type { Line } from './types'
 
 export interface Opening {
   /** 0 or none: a new document. */
@@ -23,6 +26,8 @@ export interface Opening {
   cAccountId?: number
   /** A copy starts with these. */
   lines?: Line[]
+  /** The one that is counted; else the user's own. */
+  warehouse?: number
 }
 
 /** The company itself, for documents that move its own goods. */
@@ -31,8 +36,7 @@ const HOUSE = { cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName:
 const inDays = (days: number): string => localDay(addDays(days))
 
 /** Goods of invoices and credits change hands at once. */
-const isHandedOver = (type: number): boolean =>
-  type === documentType.invoice || type === documentType.credit || (type === documentType.suggestedOrder && iZOR.isTulk())
+const isHandedOver = (type: number): boolean => isNumbered(type) || type === documentType.credit
 
 function firstDates(type: number): { OrderReqDate: string; ShipDate: string } {
   const usual = setISO8601(GetSetting('DefaultOrderDate'))
@@ -47,41 +51,45 @@ function firstWarehouse(type: number): number {
   return type === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
 }
 
+const isInHouse = (type: number): boolean => documentTypes[type].party === 'house'
+
 /** The account, also one that was closed since the document was written. */
 const accountOf = async (key: number): Promise<Contact | undefined> =>
   (await handleRequest('getCustomerDetails', { key })) ?? handleRequest('getCustomerDetails', { key, active: 0 })
 
-async function startNew(type: number, cAccountId: number, copied: Line[]): Promise<void> {
-  const refNumber = isHandedOver(type) ? await handleRequest('getNewInvoiceNumber') : ''
-  const house = documentTypes[type].party === 'house' ? HOUSE : {}
-  setOrder('orderReq', { ...firstDates(type), cDistributorId: firstWarehouse(type), refNumber, ...house })
+async function startNew(type: number, { cAccountId = 0, lines: copied = [], warehouse }: Opening): Promise<void> {
+  // Where cards are taken, the reference number is the card's.
+  const refNumber = isHandedOver(type) && !iZOR.isMorv() ? await handleRequest('getNewInvoiceNumber') : ''
+  const house = isInHouse(type) ? HOUSE : {}
+  setOrder('orderReq', { ...firstDates(type), cDistributorId: warehouse || firstWarehouse(type), refNumber, ...house })
   if (copied.length) {
     lines.load(copied.map((line, index) => ({ ...line, OrderReqId: 0, cItemXrefId: -(index + 1) })))
     touch()
   }
-  const account = cAccountId > HOUSE.cAccountId ? await accountOf(cAccountId) : undefined
-  if (account) await setAccount(account)
+  const account = cAccountId && cAccountId !== NEW_ACCOUNT && !isInHouse(type) ? await accountOf(cAccountId) : undefined
+  // Whoever can't be sold to is told of; the document opens without a customer.
+  if (account) await setAccount(account).catch(reportProblem)
 }
 
-/** A new customer's entry, read back from the account that it was kept as. */
-const entryOf = (account: Contact): NewCustomer => {
-  const fields = ['name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'fax', 'email', 'terms', 'miscText'] as const
-  return Object.fromEntries(fields.map((field) => [field, String(account[field] ?? '')])) as unknown as NewCustomer
-}
-
-async function showStored(OrderReqId: number): Promise<void> {
+/** All that the database has of a document. */
+async function readStored(OrderReqId: number) {
   const row = await handleRequest('getOrder', { OrderReqId })
   const keptCard = String(row.refNumber ?? '')
   const orderReq = headerOf({ ...row, refNumber: maskedCard(keptCard) })
   const isNewCustomer = orderReq.cAccountId === NEW_ACCOUNT
   const [account, stored, cPaymentId] = await Promise.all([
-    accountOf(isNewCustomer ? temporaryId(orderReq.misc2Id) : orderReq.cAccountId),
+    isInHouse(orderReq.OrderTypeId) ? undefined : accountOf(isNewCustomer ? temporaryId(orderReq.misc2Id) : orderReq.cAccountId),
     handleRequest('getOrderItemXref', { from: 'document', OrderReqId }),
     bGetSetting('AcceptPayments') ? handleRequest('getDocumentPayment', { OrderReqId }) : 0,
   ])
+  return { orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }
+}
+
+async function showStored({ orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }: Awaited<ReturnType<typeof readStored>>): Promise<void> {
   lines.load(stored)
   setOrder({
-    orderReq, keptCard, cPaymentId, bReadOnly: isFixed(orderReq), newCustomer: isNewCustomer && account ? entryOf(account) : null,
+    orderReq, keptCard, cPaymentId, isChanged: false, bReadOnly: isFixed(orderReq),
+    newCustomer: isNewCustomer && account ? entryOf(account) : null,
     // The second of the three digits that the office reads.
     sendsMail: String(orderReq.SyncFlag)[1] === '1',
   })
@@ -89,17 +97,22 @@ async function showStored(OrderReqId: number): Promise<void> {
   if (account) await showAccount(account)
 }
 
+/** Shows a document as the database has it, in place of what was changed on it. For a task that has its turn already. */
+export const showAgain = async (OrderReqId: number): Promise<void> => showStored(await readStored(OrderReqId))
+
 /** Opens a document: a stored one by its id, or a new one of a type. A save that still runs ends first. */
 export function openDocument(opening: Opening): Promise<void> {
   return inTurn(async () => {
     const type = opening.OrderTypeId || documentType.order
+    // Read first: what can't be opened leaves the document in hand as it is.
+    const stored = opening.OrderReqId ? await readStored(opening.OrderReqId) : undefined
     setOrder(emptyOrder(type))
     lines.clear()
     // Takes the last customer's signature off the pad.
     slots.showSignature('', 0)
     iZOR.orderInProgress(false)
-    if (opening.OrderReqId) await showStored(opening.OrderReqId)
-    else await startNew(type, opening.cAccountId ?? 0, opening.lines ?? [])
+    if (stored) await showStored(stored)
+    else await startNew(type, opening)
   })
 }
 
@@ -123,12 +136,7 @@ export function loadLines(source: LineSource): Promise<void> {
     const entered = lines.records.filter((line) => line.qty).map((line) => ({ ...line }))
     lines.load(loaded)
     if (entered.length) lines.load(joined(loaded, entered))
-    if (lines.records.some((line) => line.qty)) touch()
+    // An untouched template or count says nothing yet.
+    if (lines.records.some((line) => isStored(line, order.orderReq.OrderTypeId))) touch()
   })
-}
-
-/** A new document of the same kind for the same customer, with the same lines. */
-export function copyDocument(OrderTypeId = order.orderReq.OrderTypeId): Promise<void> {
-  const { cAccountId } = order.orderReq
-  return openDocument({ OrderTypeId, cAccountId, lines: lines.records.map((line) => ({ ...line })) })
 }

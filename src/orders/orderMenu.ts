@@ -1,22 +1,28 @@
-import { bGetSetting } from '../database/settings'
 import { iZOR } from '../database/iZOR'
+import { bGetSetting, GetSetting } from '../database/settings'
+import { handleRequest } from '../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR } from '../framework/environment'
-import { load } from '../framework/zorRovo'
+import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { tellNotYet } from '../shell/homeMenu'
 import { askText, confirm, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../ui'
 import { applyDiscount, changeHeader, order, setNewCustomer } from './document'
-import { documentStatus, documentType, isInvoiceLike, showsDiscount, typeName } from './documentTypes'
+import { documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName } from './documentTypes'
 import { discountAll } from './itemEntry'
 import { lines } from './lines'
-import { copyDocument, loadLines } from './opening'
+import { loadLines } from './opening'
 import type { OrderModel } from './orderModel'
 import { discountName } from './orderTitle'
 import { receivePO } from './receiving'
-import { deleteDocument, saveWithSpecials } from './saving'
+import { deleteDocument, saveChanges, saveWithSpecials } from './saving'
+
+/** The office's own notes, among those of an account. */
+const OFFICE_NOTE = 1
 
 interface Entry {
   text: string
   isShown: boolean
+  look?: 'confirm' | 'danger'
   press: () => unknown
 }
 
@@ -37,24 +43,47 @@ async function discountDocument(): Promise<void> {
 
 async function discountLines(): Promise<void> {
   const percent = await askPercent(Lang.trans('Discount'), 'Enter % Discount:', 'Please enter a valid discount!')
-  if (percent !== undefined) discountAll(percent)
+  if (percent === undefined) return
+  discountAll(percent)
+  await saveChanges()
+}
+
+/** What the office says about the customer; without a word on the account itself, its newest note. */
+async function showCustomerNotes(): Promise<void> {
+  const { cAccountId } = order.orderReq
+  const ofAccount = String(order.selectedAccount?.notes ?? '')
+  const [note] = ofAccount ? [] : await handleRequest('getNotesByType', { cAccountId, cNoteTypeId: OFFICE_NOTE })
+  notePopUp.show(Lang.trans('Notes'), ofAccount || String(note?.description ?? ''))
 }
 
 /** A template for a customer, the stock for a count; never over what was entered. */
 async function loadUsual(): Promise<void> {
-  const { OrderReqId, OrderTypeId, cAccountId } = order.orderReq
-  if (!OrderReqId && cAccountId && OrderTypeId === documentType.order) return loadLines({ from: 'template', cAccountId })
-  if (!OrderReqId && cAccountId && OrderTypeId === documentType.physicalCount && !lines.count) return loadLines({ from: 'stock' })
-  await tell(Lang.trans('Info'), Lang.trans('ord_msg_6'))
+  const { OrderReqId, OrderTypeId, cAccountId, cDistributorId } = order.orderReq
+  const isNew = !OrderReqId && cAccountId > 0
+  if (isNew && OrderTypeId === documentType.order) return loadLines({ from: 'template', cAccountId })
+  if (!isNew || OrderTypeId !== documentType.physicalCount || lines.count) return tell(Lang.trans('Info'), Lang.trans('ord_msg_6'))
+  // Each warehouse is counted against its own stock.
+  await loadLines(cDistributorId === iZOR.getWarehouseId() ? { from: 'stock' } : { from: 'warehouse', cWarehouseId: cDistributorId })
+  ;(await load('OrderEditList')).editAllItems()
 }
 
 /** The actions menu of the open document, as it stands at this moment. */
 export function createOrderMenu(model: OrderModel) {
   const { initOrder, isOrderSaved } = model
 
-  /** Another document takes this one's place, once this one is saved or given up. */
-  const openAnother = (type: number, cAccountId: number): void =>
-    void isOrderSaved('', () => runAction(() => initOrder(0, type, cAccountId)))
+  /** Takes this document's place, once this one is saved or given up. */
+  const openCredit = (cAccountId: number): void =>
+    void isOrderSaved('', () => runAction(() => initOrder(0, documentType.credit, cAccountId)))
+
+  /** For another customer, or the same one: that number is there to be taken again. */
+  function openNext(): void {
+    const { orderReq: { OrderTypeId, cAccountId }, selectedAccount } = order
+    const number = selectedAccount ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId) : ''
+    isOrderSaved('', () => runAction(async () => {
+      await initOrder(0, OrderTypeId)
+      model.typeAccount(number)
+    }))
+  }
 
   /** A customer whom the office doesn't know yet orders again. */
   const openForNewCustomer = (): void => void isOrderSaved('', () => runAction(async () => {
@@ -67,18 +96,16 @@ export function createOrderMenu(model: OrderModel) {
   }))
 
   /** What was changed on the document stays with it; the copy starts from the lines on the screen. */
-  async function copyOrder(OrderTypeId?: number): Promise<void> {
+  async function copyOrder(OrderTypeId = order.orderReq.OrderTypeId): Promise<void> {
     if (order.isChanged && !order.bReadOnly) await model.save()
-    await copyDocument(OrderTypeId)
-    model.entry.reset()
-    model.showTab('items')
+    await initOrder(0, OrderTypeId, order.orderReq.cAccountId, 0, lines.records.map((line) => ({ ...line })))
   }
 
   async function deleteOrder(): Promise<void> {
-    const { OrderTypeId } = order.orderReq
-    const cAccountId = order.selectedAccount?.cAccountId ?? 0
+    const { OrderTypeId, cAccountId } = order.orderReq
     if (!(await confirm(Lang.trans('Warning'), Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))))) return
     await deleteDocument()
+    if (isQEL) return ZORRovo.Main!.ui.onUiBack()
     await initOrder(0, OrderTypeId, cAccountId)
     // The next document is there to be used, not to be asked about.
     iZOR.orderInProgress(false)
@@ -93,24 +120,28 @@ export function createOrderMenu(model: OrderModel) {
     const usesTemplate = bGetSetting('OrderShowTemplate') && isItems
     const isCount = type === documentType.physicalCount
     const newText = `${Lang.trans('New')} ${typeName(type)}`
-    return [
-      { text: Lang.trans('Save'), isShown: mayChange, press: model.save },
+    const all: Entry[] = [
+      { text: Lang.trans('Save'), isShown: mayChange, press: model.save, look: 'confirm' },
+      { text: Lang.trans('Preview'), isShown: !!GetSetting('PinterIpAddress'), press: () => tellNotYet(Lang.trans('Preview')) },
       {
         text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
         press: async () => (await load('OrderEditList')).editAllItems(),
       },
-      { text: Lang.trans('Receive_PO'), isShown: mayChange && !OrderReqId && type === documentType.receive, press: receivePO },
+      {
+        text: Lang.trans('Receive_PO'), isShown: mayChange && !OrderReqId && type === documentType.receive,
+        press: () => receivePO(() => model.showTab('items')),
+      },
       { text: Lang.trans(isCount ? 'Load_inv' : 'Load_tpl'), isShown: mayChange && (isCount || usesTemplate), press: loadUsual },
       { text: Lang.trans('clearQty0'), isShown: mayChange && usesTemplate, press: model.clearQty0 },
       {
         text: Lang.trans(keyPad.isEnabled() ? 'Disa_key' : 'Ena_key'), isShown: isItems,
         press: () => (keyPad.isEnabled() ? keyPad.disable() : keyPad.enable()),
       },
-      { text: newText, isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: () => openAnother(type, 0) },
+      { text: newText, isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: openNext },
       { text: 'New Cust-Order', isShown: !!order.newCustomer, press: openForNewCustomer },
       {
         text: Lang.trans('NewCredit'), isShown: isZOR && iZOR.CreditMemoEnabled() && type !== documentType.credit,
-        press: () => openAnother(documentType.credit, cAccountId),
+        press: () => openCredit(documentTypes[type].party === 'customer' ? cAccountId : 0),
       },
       { text: 'Convert to Order', isShown: type === documentType.quote && OrderReqId > 0, press: () => copyOrder(documentType.order) },
       {
@@ -120,17 +151,15 @@ export function createOrderMenu(model: OrderModel) {
       { text: Lang.trans('Copy'), isShown: !isQEL && !isBOJ && !isYUT && OrderReqId > 0, press: () => copyOrder() },
       { text: Lang.trans('Apply_Spe'), isShown: mayChange && isSale, press: () => model.orShowTab(saveWithSpecials) },
       { text: discountName(), isShown: mayChange && isSale && bGetSetting('AllowOrderDiscount'), press: discountDocument },
-      { text: Lang.trans('Discount_All'), isShown: mayChange && isSale && showsDiscount(type), press: discountLines },
-      {
-        text: 'Customer Notes', isShown: isSale && iZOR.isMorv(),
-        press: () => notePopUp.show(Lang.trans('Notes'), String(order.selectedAccount?.notes ?? '')),
-      },
-      { text: isApproved && isInvoiceLike(type) ? 'Void' : Lang.trans('Delete'), isShown: true, press: deleteOrder },
-    ].filter(({ isShown }) => isShown)
+      { text: Lang.trans('Discount_All'), isShown: mayChange && isSale && showsDiscount(type), press: () => model.orShowTab(discountLines) },
+      { text: 'Customer Notes', isShown: isSale && iZOR.isMorv(), press: showCustomerNotes },
+      { text: isApproved && isInvoiceLike(type) ? 'Void' : Lang.trans('Delete'), isShown: true, press: deleteOrder, look: 'danger' },
+    ]
+    return all.filter(({ isShown }) => isShown)
   }
 
   async function showOrderMenu(): Promise<void> {
-    const options = entries().map(({ text, press }, index) => ({ Id: index, name: text, press }))
+    const options = entries().map(({ text, press, look }, index) => ({ Id: index, name: text, press, look }))
     await (await popUpOptionsShow(options))?.press()
   }
 

@@ -8,10 +8,9 @@ import { buildOnFirstUse, ZORRovo } from '../framework/zorRovo'
 import '../products/productDataMappings'
 import { shell } from '../shell/state'
 import '../stock/stockData'
-import { order, setNewCustomer } from './document'
+import { changeHeader, order } from './document'
 import { changeLine } from './itemEntry'
 import { lines } from './lines'
-import { createOrderMenu } from './orderMenu'
 import { createOrder, type OrderModel } from './orderModel'
 import { orderTitle } from './orderTitle'
 import { forgetSettings, openCompany, product, rows, set } from './testCompany'
@@ -19,12 +18,11 @@ import { fakeCard, useShell } from './testShell'
 
 /** What the user was told or asked, by the keys of its phrases, and what the user answers. */
 const said: string[] = []
-const answers = { confirm: true, leaving: 'yes', percent: '10' }
+const answers = { confirm: true, leaving: 'yes' }
 vi.mock('../ui', async (original) => ({
   ...(await original<typeof import('../ui')>()),
   tell: async (_: string, text: string) => void said.push(text),
   confirm: async (_: string, text: string) => { said.push(text); return answers.confirm },
-  askText: async () => answers.percent,
   displayMsg: (_: string, text: string, answered: (answer: string) => void) => { said.push(text); answered(answers.leaving) },
   runAction: (action: () => unknown) => void Promise.resolve(action()).catch((failure: Error) => said.push(failure.message)),
 }))
@@ -34,7 +32,7 @@ let screen: ReturnType<typeof useShell>
 beforeEach(async () => {
   await openCompany()
   said.length = 0
-  Object.assign(answers, { confirm: true, leaving: 'yes', percent: '10' })
+  Object.assign(answers, { confirm: true, leaving: 'yes' })
   screen = useShell()
   ZORRovo.Order = fakeCard('Order') as unknown as typeof ZORRovo.Order
   for (const name of ['Products', 'Customers'] as const) buildOnFirstUse(name, async () => fakeCard(name))
@@ -48,7 +46,6 @@ async function enter(code: string, quantity: string): Promise<void> {
   await model.entry.add()
 }
 const quantities = (): [string, number][] => lines.records.map(({ code, qty }) => [code, qty])
-const settled = (): Promise<unknown> => vi.waitFor(() => expect(recording.isSaved).toBe(true))
 
 it('takes an order: customer, product, quantity, save', async () => {
   await model.isNewOrder('NewOrder')
@@ -126,9 +123,9 @@ describe('leaving a document', () => {
   const stored = async (): Promise<unknown> => (await rows('SELECT count(*), sum(qty) FROM OrderReq JOIN ItemXref USING (OrderReqId)'))[0]
 
   it('asks about what is not stored, and stays without an answer', async () => {
-    await model.initOrder(0, 1)
-    expect([model.isOrderSaved('', next), next.mock.calls.length, said]).toEqual([true, 1, []])
     await model.initOrder(0, 1, 2000)
+    // A customer alone is no order yet.
+    expect([model.isOrderSaved('', next), next.mock.calls.length, said]).toEqual([true, 1, []])
     await model.entry.pick(product(1))
     model.entry.typeQuantity('2')
     await model.entry.add()
@@ -149,6 +146,7 @@ describe('leaving a document', () => {
 
   it('drops what the user gives up, and stays on a document that cannot be saved', async () => {
     await model.initOrder(0, 1, 2000)
+    changeHeader({ Memo: 'Ring twice' })
     model.isOrderSaved('', next)
     await vi.waitFor(() => expect(said).toContain('ord_msg_9'))
     expect([next.mock.calls.length, model.screen.tab]).toEqual([0, 'items'])
@@ -156,60 +154,43 @@ describe('leaving a document', () => {
     expect(model.mayLeave()).toBe(true)
     expect([recording.isSaved, await stored()]).toEqual([true, [0, null]])
   })
-})
 
-describe('the actions menu', () => {
-  const texts = (): string[] => createOrderMenu(model).entries().map(({ text }) => text)
-  const press = (text: string): unknown => createOrderMenu(model).entries().find((entry) => entry.text === text)?.press()
-  async function store(type: number): Promise<void> {
-    await set({ CreateInvoices: 'true', AllowOrderDiscount: 'true', OrderDiscountName: 'Bonus' })
-    await model.initOrder(0, type, 2000)
+  it('asks about quantities that were filled into a template', async () => {
+    await set({ OrderShowTemplate: 'true' })
+    await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
+    await model.initOrder(0, 1, 2000)
+    expect([quantities().length, model.isOrderSaved('', next)]).toEqual([1, true])
+    changeLine(lines.records[0].cItemXrefId, { qty: 3 })
+    answers.leaving = 'cancel'
+    expect([model.isOrderSaved('', next), said]).toEqual([false, ['ord_msg_11']])
+  })
+
+  it('waits for a save that runs, and then has nothing to ask', async () => {
+    await model.initOrder(0, 1, 2000)
     model.entry.pick(product(1))
-    model.entry.typeQuantity('2')
+    await model.entry.typeQuantity('2')
     await model.entry.add()
-    await model.btnSave()
-    await settled()
-  }
+    const saved = model.save()
+    expect([model.isOrderSaved('', next), model.isOrderSaved('', next)]).toEqual([false, false])
+    expect(next).not.toHaveBeenCalled()
+    await saved
+    await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
+    expect([await stored(), said, next.mock.calls.length]).toEqual([[1, 2], [], 1])
+  })
 
-  it('turns a quote into an order and leaves the quote as it is', async () => {
-    await store(3)
-    await press('Convert to Order')
-    expect(order.orderReq).toMatchObject({ OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000 })
+  it('does not hold whoever emptied a stored document: the second time it asks', async () => {
+    await model.initOrder(0, 1, 2000)
+    model.entry.pick(product(1))
+    await model.entry.typeQuantity('2')
+    await model.entry.add()
     await model.save()
-    expect(await rows('SELECT OrderTypeId, qty FROM OrderReq JOIN ItemXref USING (OrderReqId) ORDER BY OrderReqId')).toEqual([[3, 2], [1, 2]])
-  })
-
-  it('voids an approved invoice and offers no changes of it', async () => {
-    await store(2)
-    expect(order.bReadOnly).toBe(true)
-    expect(texts()).toEqual(expect.arrayContaining(['Copy', 'Void']))
-    expect(texts()).not.toEqual(expect.arrayContaining(['Save']))
-    expect(texts()).not.toEqual(expect.arrayContaining(['Bonus']))
-    await press('Void')
-    expect(await rows('SELECT void FROM OrderReq')).toEqual([[1]])
-    expect([order.orderReq.OrderReqId, recording.isSaved]).toEqual([0, true])
-  })
-
-  it('opens a second document for a customer whom the office does not know yet', async () => {
-    await model.initOrder(0, 1)
-    await model.startNewCustomer()
-    setNewCustomer({ ...order.newCustomer!, name: 'Kiosk', contact: 'Eva', address: 'Weg 1', city: 'Chur' })
-    model.entry.pick(product(1))
-    await model.entry.typeQuantity('1')
-    await model.entry.add()
-    await press('New Cust-Order')
-    await vi.waitFor(() => expect(order.orderReq).toMatchObject({ OrderReqId: 0, CompanyName: 'Kiosk', misc2Id: expect.toSatisfy((id) => id > 0) }))
-    expect(await rows('SELECT misc2Id FROM OrderReq')).toEqual([[order.orderReq.misc2Id]])
-  })
-
-  it('takes a discount from 0 to 100 percent', async () => {
-    await store(1)
-    answers.percent = '150'
-    await press('Bonus')
-    expect([said.at(-1), order.orderReq.discountAmount]).toEqual(['Please enter a valid percentage!', 0])
-    answers.percent = '10'
-    await press('Bonus')
-    expect(order.orderReq.discountAmount).toBe(2)
+    changeLine(lines.records[0].cItemXrefId, { qty: 0 })
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(said).toEqual(['ord_msg_9']))
+    answers.leaving = 'no'
+    await vi.waitFor(() => expect(recording.isSaved).toBe(false))
+    model.isOrderSaved('', next)
+    expect([next.mock.calls.length, said[1], await stored()]).toEqual([1, 'ord_msg_11', [1, 2]])
   })
 })
 

@@ -1,22 +1,17 @@
 import { createStore } from 'solid-js/store'
-import { customers } from '../customers/state'
-import { contactType } from '../customers/searchCodes'
 import { iZOR } from '../database/iZOR'
-import type { Contact } from '../database/models'
-import { NEW_ACCOUNT } from '../database/newAccounts'
-import { bGetSetting, GetSetting } from '../database/settings'
-import { isNewAccountsEnabled } from '../device/features'
-import { handleRequest } from '../framework/commands'
-import { isQEL, isYUT, isZOR } from '../framework/environment'
+import { GetSetting } from '../database/settings'
+import { isYUT } from '../framework/environment'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { products } from '../products/state'
 import { shell } from '../shell/state'
-import { createRequests, listgeneralOptions, openSignature, tell } from '../ui'
+import { createRequests, runAction, tell } from '../ui'
+import { createAccountModel } from './accountModel'
 import { verifyDocument } from './checks'
-import { changeHeader, order, setAccount, setNewCustomer, touch } from './document'
+import { order } from './document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './documentChoices'
-import { documentType, documentTypes } from './documentTypes'
+import { documentType, firstTab, hasAccountTab } from './documentTypes'
 import { removeLine } from './itemEntry'
 import { createItemEntry } from './itemEntryModel'
 import { leaveDocument } from './leaving'
@@ -24,8 +19,8 @@ import { lines } from './lines'
 import { loadLines, openDocument } from './opening'
 import { orderTitle, oTypeName } from './orderTitle'
 import { DocumentRefusal, saveDocument } from './saving'
-import { createSending, mustBeApproved } from './sending'
-import type { DocumentProblem, Line, NewCustomer } from './types'
+import { createSending, mustBeApproved, settleInvoice, sign } from './sending'
+import type { DocumentProblem, Line } from './types'
 
 export type OrderTab = DocumentProblem['tab']
 
@@ -35,21 +30,18 @@ const menuDocuments: Record<string, number> = {
   NewRMA: documentType.rma, NewTransfer: documentType.transfer,
 }
 
-const emptyCustomer = (): NewCustomer => ({
-  name: '', contact: '', address: '', address2: '', city: '', state: '', zipCode: '', phone: '', fax: '', email: '',
-  country: iZOR.isMorv() ? 'USA' : 'US',
-})
-
-const hasAccountTab = (type: number): boolean => documentTypes[type].party !== 'house' && !documentTypes[type].accountTab
-
 /** What the order screen does, whatever the type of the open document. */
 export function createOrder() {
-  const [screen, setScreen] = createStore({ tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '' })
+  const [screen, setScreen] = createStore({ tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '', accountNumber: '' })
   const { ask, save: saving } = createRequests()
   const main = () => ZORRovo.Main!
 
-  const showTab = (tab: OrderTab): void => setScreen({ tab })
-  const entry = createItemEntry(() => showTab('account'))
+  function showTab(tab: OrderTab): void {
+    setScreen({ tab })
+    // Nobody reads a total that isn't the final one.
+    if (tab === 'total') runAction(settleInvoice)
+  }
+  const entry = createItemEntry(showTab)
 
   products.documentInHand = () => {
     const { cAccountId, OrderTypeId, cDistributorId } = order.orderReq
@@ -73,83 +65,38 @@ export function createOrder() {
     main().showBackButton(Lang.trans('Done'), showOrder)
   }
 
-  /** What the customer usually orders, or the vendor delivers. */
-  async function loadUsualLines({ cAccountId }: Contact): Promise<void> {
-    const type = order.orderReq.OrderTypeId
-    const usesTemplate = type === documentType.order || (type === documentType.invoice && isZOR)
-    if (bGetSetting('OrderShowTemplate') && usesTemplate) await loadLines({ from: 'template', cAccountId })
-    else if (isQEL && type === documentType.purchase) await loadLines({ from: 'vendor', cAccountId })
-  }
-
-  /** Companies that list parent accounts only ship to one of their shops. */
-  async function showMultiShipTo(cAccountId: number, type: number): Promise<void> {
-    if (!bGetSetting('ShowParentAccountsOnly') || type > documentType.credit) return
-    const shops = await handleRequest('getChildAccounts', { cAccountId })
-    if (shops.length < 2) return
-    const chosen = await listgeneralOptions({ title: 'Select Shipping Address', options: shops })
-    if (Array.isArray(chosen)) await initOrder(0, type, chosen[0].Id)
-  }
-
-  async function useAccount(account: Contact): Promise<void> {
-    const { OrderReqId, OrderTypeId } = order.orderReq
-    await setAccount(account)
-    if (OrderReqId) return
-    await loadUsualLines(account)
-    showTab('items')
-    await showMultiShipTo(account.cAccountId, OrderTypeId)
-  }
-
-  function chooseCustomer(): Promise<void> {
-    const isVendor = documentTypes[order.orderReq.OrderTypeId].party === 'vendor'
-    customers.cContactTypeId = isVendor ? contactType.vendor : contactType.customer
-    return pickFrom('Customers', Lang.trans(isVendor ? 'Vendor' : 'Customers'), () => {
-      customers.cContactTypeId = contactType.customer
-      const account = customers.selectedAccount
-      if (account && !Array.isArray(account)) return useAccount(account)
-    })
-  }
-
-  const startNewCustomer = (): void => setNewCustomer(emptyCustomer())
-
-  /** The number that the user typed; 999 stands for a new customer. */
-  async function enterAccount(text: string): Promise<void> {
-    const key = text.trim()
-    if (!key || key === '0') return
-    if (key === String(NEW_ACCOUNT)) return isNewAccountsEnabled() ? startNewCustomer() : undefined
-    await useAccount(await ask(() => handleRequest('getCustomerById', { key, isSearch: true })))
-  }
+  const { loadUsualLines, ...accountChoice } = createAccountModel({
+    ask, pickFrom, showItems: () => showTab('items'), openNew: (type, cAccountId) => initOrder(0, type, cAccountId),
+  })
 
   async function showSearchProducts(): Promise<void> {
-    const { OrderTypeId, cDistributorId } = order.orderReq
-    if (OrderTypeId === documentType.eOrder && !cDistributorId) {
-      showTab('misc')
-      return tell(Lang.trans('Warning'), 'Please select a distributor')
-    }
+    if (!(await entry.checkDistSelected())) return
     await pickFrom('Products', Lang.trans('Products'), (product) => product?.code && entry.pick(product))
-  }
-
-  function firstTab(): OrderTab {
-    const { OrderTypeId, cAccountId } = order.orderReq
-    if (documentTypes[OrderTypeId].party === 'house') return 'misc'
-    return cAccountId || !hasAccountTab(OrderTypeId) ? 'items' : 'account'
   }
 
   async function initOrder(Id: number, oTypeId = 0, cAccountId = 0, editWareId = 0, itemdata?: Line[]): Promise<void> {
     if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) return tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
     // A customer's own user orders for that customer.
     const account = cAccountId || (shell.isPLOV ? Number(GetSetting('CustomerAccountId')) : 0)
-    await ask(() => openDocument({ OrderReqId: Id, OrderTypeId: oTypeId, cAccountId: account, lines: itemdata }))
-    const type = order.orderReq.OrderTypeId
+    const opening = { OrderReqId: Id, OrderTypeId: oTypeId, cAccountId: account, lines: itemdata, warehouse: editWareId }
+    const [choices, from] = await ask(async () => {
+      await openDocument(opening)
+      return Promise.all([choicesFor(order.orderReq), fromWarehouse(order.orderReq.OrderTypeId)])
+    })
+    const { orderReq: { OrderTypeId: type, cAccountId: customer }, selectedAccount } = order
     products.itemInvFlt = productLimit(type)
     entry.reset()
-    setScreen({ tab: firstTab(), choices: [] })
+    setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
     showOrder()
-    setScreen({ choices: await choicesFor(type), fromWarehouse: await fromWarehouse(type) })
-    const { selectedAccount } = order
     if (!Id && !itemdata && selectedAccount) await loadUsualLines(selectedAccount)
-    if (!editWareId) return
-    changeHeader({ cDistributorId: editWareId })
-    await loadLines({ from: 'warehouse', cWarehouseId: editWareId })
+    if (editWareId) await countWarehouse(editWareId)
+  }
+
+  /** A count starts with what the ledger says, all in one list. */
+  async function countWarehouse(cWarehouseId: number): Promise<void> {
+    await loadLines({ from: 'warehouse', cWarehouseId })
+    if (!lines.count) return showTab('items')
+    ;(await load('OrderEditList')).editAllItems()
   }
 
   async function isNewOrder(menuId: string): Promise<void> {
@@ -166,20 +113,22 @@ export function createOrder() {
       if (failure instanceof DocumentRefusal) {
         showTab(failure.problem.tab)
         if (main().ui.currentCard !== ZORRovo.Order) showOrder()
-        if (failure.problem.needsSignature) sign()
+        if (failure.problem.needsSignature) await sign()
       }
       throw failure
     }
   }
 
-  /** The customer signs what the document says now. */
-  const sign = (): void => openSignature(() => touch(false))
-
   async function save(): Promise<void> {
     const problem = verifyDocument()
     await orShowTab(() => saving(saveDocument))
-    if (problem?.isOnlyTold) await tell(Lang.trans('Warning'), problem.message)
-    else if (mustBeApproved() && !isYUT) await tell(Lang.trans('Warning'), Lang.trans('ord_msg_15').replace('{}', oTypeName(order.orderReq)))
+    const name = oTypeName(order.orderReq)
+    const isReminded = mustBeApproved() && (!isYUT || order.orderReq.OrderTypeId === documentType.invoice)
+    if (problem?.isOnlyTold) {
+      showTab(problem.tab)
+      await tell(Lang.trans('Warning'), problem.message)
+    } else if (isReminded) await tell(Lang.trans('Warning'), Lang.trans('ord_msg_15').replace('{}', name))
+    if (iZOR.isMorv()) await tell(Lang.trans('Info'), `${name} Saved!`)
   }
 
   const isOrderSaved = (_title: string, next: () => void): boolean => leaveDocument(save, next)
@@ -197,13 +146,14 @@ export function createOrder() {
     return isFree
   }
 
-  const sending = createSending({ saving, orShowTab, save, choices: () => screen.choices })
+  const sending = createSending({ saving, orShowTab, save })
 
   const clearQty0 = (): void => { for (const { cItemXrefId, qty } of lines.records.slice()) if (!qty) removeLine(cItemXrefId) }
 
   return {
-    screen, entry, showTab, initOrder, isNewOrder, mayLeave, isOrderSaved, chooseCustomer, enterAccount, startNewCustomer, showSearchProducts,
-    save, sign, clearQty0, ...sending, orShowTab, typeText: () => oTypeName(order.orderReq),
+    screen, entry, ...accountChoice, showTab, initOrder, isNewOrder, mayLeave, isOrderSaved, showSearchProducts,
+    typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
+    save, clearQty0, ...sending, orShowTab, typeText: () => oTypeName(order.orderReq),
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),
   }
 }

@@ -64,14 +64,15 @@ export async function getCustPriceLevelsBCF({ cAccountId }: ItemParams & Account
 
 /** Groups that belong together share the part of their names before the "-". */
 export async function getCustPriceLevels2BCF({ cItemId }: ItemParams & AccountParams, [groups]: [QueryResult]): Promise<QueryResult> {
-  const [family, rest] = String(groups.rows[0]?.[0] ?? '').split('-')
+  const name = String(groups.rows[0]?.[0] ?? '')
+  const family = name.includes('-') ? name.split('-')[0].trim() : ''
   return database.getData(sql`SELECT name, newPrice AS price FROM cCustomerGroup JOIN cCustomerGroupPrice USING (cCustomerGroupId)
-    WHERE ${rest !== undefined} AND cItemId = ${cItemId} AND lower(substr(name, 1, ${family.trim().length})) = lower(${family.trim()})
+    WHERE ${family !== ''} AND cItemId = ${cItemId} AND lower(substr(name, 1, ${family.length})) = lower(${family})
     ORDER BY newPrice DESC`)
 }
 
 export async function getMinPriceLevelsBCF({ cItemId }: ItemParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT listPrice, coalesce(minPrice, 0) AS minPrice FROM cItem WHERE cItemId = ${cItemId}`)
+  return database.getData(sql`SELECT coalesce(listPrice, 0) AS listPrice, coalesce(minPrice, 0) AS minPrice FROM cItem WHERE cItemId = ${cItemId}`)
 }
 
 const NAMED_DISCOUNT = 6

@@ -6,7 +6,7 @@ import { bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { roundMoney } from '../framework/values'
 import { Lang } from '../lang/lang'
-import { keyPad, popUpOptionsShow } from '../ui'
+import { keyPad, popUpOptionsShow, tell, type ListOption } from '../ui'
 import { order } from './document'
 import { changeLine, setPrice } from './itemEntry'
 import { isLocked, priceEntry } from './lineEditing'
@@ -18,21 +18,31 @@ import type { Line } from './types'
 
 const OTHER = -1
 
-const priceChoices = ({ cItemId }: Pick<Line, 'cItemId'>): Promise<PriceChoice[]> => {
-  const { cAccountId } = order.orderReq
-  if (iZOR.showMinPriceLevels()) return handleRequest('getMinPriceLevels', { cItemId })
-  if (iZOR.customerGroupPriceLevels()) return handleRequest('getCustPriceLevels', { cItemId, cAccountId })
-  return handleRequest('getItemPriceLevels', { cItemId })
+/** The product's own levels, or what the customer's group and its neighbours pay. */
+const priceLevels = (cItemId: number): Promise<PriceChoice[]> =>
+  iZOR.customerGroupPriceLevels()
+    ? handleRequest('getCustPriceLevels', { cItemId, cAccountId: order.orderReq.cAccountId })
+    : handleRequest('getItemPriceLevels', { cItemId })
+
+interface PriceOption extends ListOption {
+  price: number
 }
 
-/** The pop-up sorts by `sortfld`; the choices keep their order. */
-const asOptions = <T extends PriceChoice>(choices: T[]) => choices.map((choice, Id) => ({
-  ...choice, Id, sortfld: String(Id).padStart(3, '0'), name: choice.price === CANCEL ? choice.name : `${choice.name} (${formatMoney(choice.price)})`,
-}))
+const asOptions = (choices: PriceChoice[]): PriceOption[] => choices.map(({ name, price }, Id) => (
+  price === CANCEL ? { Id, name, price, look: 'danger' } : { Id, name: `${name} (${formatMoney(price)})`, price }
+))
 
-/** A product's prices at each level, for a screen that shows no line: nothing is changed. */
-export async function getPriceLevels(cItemId: number): Promise<void> {
-  await popUpOptionsShow(asOptions(await priceChoices({ cItemId })))
+async function choose<T extends ListOption>(options: T[], current?: number): Promise<T | undefined> {
+  if (options.length) return popUpOptionsShow(options, current)
+  await tell(Lang.trans('Info'), Lang.trans('no_rec_fnd'))
+  return undefined
+}
+
+/** A product's prices at each level, for a screen that shows no line: nothing is changed, the screen learns what was chosen. */
+export async function getPriceLevels(cItemId: number, shownPrice?: number): Promise<PriceChoice | undefined> {
+  const options = asOptions(await priceLevels(cItemId))
+  const chosen = await choose(options, options.find(({ price }) => price === shownPrice)?.Id)
+  return chosen?.price === CANCEL ? undefined : chosen
 }
 
 const typePrice = (cItemXrefId: number): void =>
@@ -40,8 +50,9 @@ const typePrice = (cItemXrefId: number): void =>
 
 async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice[]): Promise<void> {
   const options = asOptions(choices)
-  const other = bGetSetting('ShowOtherMinPrice') ? [{ Id: OTHER, name: 'Other', price: 0, sortfld: '998' }] : []
-  const chosen = await popUpOptionsShow([...options, ...other], options.find((option) => option.price === price)?.Id)
+  // Such lists end with their Cancel.
+  if (bGetSetting('ShowOtherMinPrice')) options.splice(-1, 0, { Id: OTHER, name: 'Other', price: OTHER })
+  const chosen = await choose(options, options.find((option) => option.price === price)?.Id)
   if (chosen?.Id === OTHER) return typePrice(cItemXrefId)
   if (chosen && chosen.price !== CANCEL) await setPrice(cItemXrefId, chosen.price)
 }
@@ -63,7 +74,7 @@ export async function pickDiscount(line: Line): Promise<void> {
     : (await handleRequest('getItemSpecialDiscount', { cItemId, cAccountId: order.orderReq.cAccountId }))
         .map((choice) => ({ ...choice, price: discountOf(choice, line) }))
   const options = asOptions(choices)
-  const none = { Id: OTHER, name: 'None', price: 0, sortfld: '999' }
+  const none: PriceOption = { Id: OTHER, name: 'None', price: 0, look: 'danger' }
   const chosen = await popUpOptionsShow([...options, none], options.find(({ price }) => price === discount)?.Id ?? OTHER)
   if (chosen) changeLine(cItemXrefId, { discount: chosen.price, misc: choices[chosen.Id]?.Id ?? '' })
 }
@@ -71,7 +82,7 @@ export async function pickDiscount(line: Line): Promise<void> {
 const CAMPAIGN = 4
 const nameOptions = () => [
   { Id: 0, name: Lang.trans('rack_free') }, { Id: 2, name: Lang.trans('partner_free_goods') }, { Id: CAMPAIGN, name: config.campaignName },
-].map((option) => ({ ...option, sortfld: String(option.Id) }))
+]
 
 /** Free goods say whose they are, in brackets after the product's name. */
 export const nameWith = (name: string, option: { Id: number; name: string }): string =>
@@ -107,7 +118,8 @@ export function createPricePickers() {
 
   async function pickPrice(picked: Line): Promise<void> {
     if (priceEntry(picked) !== 'picked') return
-    const choices = await priceChoices(picked)
+    const { cItemId } = picked
+    const choices = iZOR.showMinPriceLevels() ? await handleRequest('getMinPriceLevels', { cItemId }) : await priceLevels(cItemId)
     if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices)
     setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
   }

@@ -1,10 +1,20 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { config } from '../config'
 import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
+import { load } from '../framework/zorRovo'
+import { openDocument } from './opening'
 import { assignedLevel } from './priceData'
 import { CANCEL, discountSteps } from './priceResult'
+import './screens'
 import { forgetSettings, openCompany, set } from './testCompany'
+
+const offered: string[][] = []
+vi.mock('../ui', async (original) => ({
+  ...(await original<typeof import('../ui')>()),
+  popUpOptionsShow: async (options: { name: string }[]) => void offered.push(options.map(({ name }) => name)),
+}))
 
 beforeEach(openCompany)
 afterEach(forgetSettings)
@@ -39,6 +49,13 @@ it('offers the levels of an item, and of the groups that belong with the custome
   await set({ ShowOtherMinPrice: 'true' })
   expect(await handleRequest('getItemPriceLevels', asked)).toEqual(
     [{ name: 'Case', price: 8 }, { name: 'Low', price: 9 }, { name: 'Cancel', price: CANCEL }])
+  // Screens that show products ask for them by the product alone.
+  await openDocument({ cAccountId: 2000 })
+  const { getPriceLevels } = await load('PriceLevels')
+  await getPriceLevels(1)
+  await set({ cAccountId: config.orderAccounts.customerGroupPriceLevels[0] })
+  await getPriceLevels(1)
+  expect(offered).toEqual([['Case ($8.00)', 'Low ($9.00)', 'Cancel'], ['shops B ($2.00)', 'Shops - A ($1.00)', 'Cancel']])
   expect(await handleRequest('getAssignedPriceLevel', { ...asked, isFullCase: false })).toBe(0)
   expect(await handleRequest('getAssignedPriceLevel', { ...asked, isFullCase: true })).toBe(8)
 })

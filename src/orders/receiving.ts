@@ -21,8 +21,8 @@ export async function receiveItems(items: PendingPOItem[]): Promise<void> {
   }
 }
 
-/** The user picks one of the purchase orders that the office waits for. */
-export async function receivePO(): Promise<void> {
+/** The user picks one of the purchase orders that the office waits for, and finds its goods on the document. */
+export async function receivePO(showItems: () => void): Promise<void> {
   if (!(await checkLoginCredentials())) return
   const main = ZORRovo.Main!
   const search = await load('SearchResult')
@@ -30,6 +30,7 @@ export async function receivePO(): Promise<void> {
   main.showBackButton(Lang.trans('Receive'), () => main.switchCards(ZORRovo.Order, orderTitle(order.orderReq)))
   await search.pickPurchaseOrder(async (items) => {
     await receiveItems(items)
+    showItems()
     ;(await load('OrderEditList')).editAllItems()
   })
 }

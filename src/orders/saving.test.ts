@@ -3,11 +3,12 @@ import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
+import { onProblem } from '../framework/problems'
 import { verifyDocument } from './checks'
 import { applyDiscount, changeHeader, order, setNewCustomer, setSendsMail, totalsOf } from './document'
-import { addLine, addToLine, changeLine, removeLine, setPrice } from './itemEntry'
+import { addLine, changeLine, removeLine, setPrice, setQuantity } from './itemEntry'
 import { lines } from './lines'
-import { copyDocument, loadLines, openDocument } from './opening'
+import { loadLines, openDocument } from './opening'
 import { approveDocument, saveDocument, saveWithSpecials } from './saving'
 import { forgetSettings, openCompany, pad, product, rows, set } from './testCompany'
 
@@ -102,6 +103,20 @@ describe('saving an order', () => {
     expect(await rows('SELECT OrderReqDate, refNumber FROM OrderReq')).toEqual([[moment, 'typed']])
   })
 
+  it('keeps a date that the user picks while the number is still looked up', async () => {
+    await open(2)
+    await addLine(product(1), { quantity: 1 })
+    const read = database.getData.bind(database)
+    vi.spyOn(database, 'getData').mockImplementationOnce((...query) => {
+      changeHeader({ ShipDate: '2030-05-05' })
+      return read(...query)
+    })
+    await saveDocument()
+    expect(order).toMatchObject({ isChanged: true, orderReq: { ShipDate: '2030-05-05' } })
+    await saveDocument()
+    expect(await rows('SELECT substr(ShipDate, 1, 10) FROM OrderReq')).toEqual([['2030-05-05']])
+  })
+
   it('never shows or keeps a card in the clear', async () => {
     await set({ cAccountId: '1102' })
     await open()
@@ -116,6 +131,9 @@ describe('saving an order', () => {
     changeHeader({ Memo: 'Ring twice' })
     await saveDocument()
     expect(await rows('SELECT refNumber FROM OrderReq')).toEqual(kept)
+    // A proposed number would pass for a card.
+    await open(2)
+    expect(order.orderReq.refNumber).toBe('')
   })
 
   it('tells the office what to do with it', async () => {
@@ -138,7 +156,7 @@ describe('changing a stored order', () => {
 
   it('writes every change with the next save, and nothing when the user leaves without', async () => {
     await addLine(product(1), { quantity: 9 })
-    await addToLine(1, 4)
+    await setQuantity(1, 5)
     removeLine(2)
     expect(await storedLines()).toEqual([[1, 1, 10], [2, 2, 10]])
     await saveDocument()
@@ -173,13 +191,30 @@ describe('changing a stored order', () => {
     expect((await stored())[0]).toEqual([1, 30, 0])
   })
 
+  it('is refused when the office has taken it meanwhile, and shows what it got', async () => {
+    changeLine(1, { qty: 50 })
+    await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
+    await expect(saveDocument()).rejects.toThrow('ordix_msg_1')
+    expect([await stored(), await storedLines()]).toEqual([[[1, 30, 0]], [[1, 1, 10], [2, 2, 10]]])
+    expect([lines.records.map((line) => line.qty), order.bReadOnly, order.isChanged, iZOR.orderInProgress()]).toEqual([[1, 2], true, false, false])
+  })
+
   it('copies its lines into a document of its own', async () => {
-    await copyDocument()
+    await openDocument({ cAccountId: 2000, lines: lines.records.map((line) => ({ ...line })) })
     expect(order).toMatchObject({ isChanged: true, orderReq: { OrderReqId: 0, cAccountId: 2000 } })
     await addLine(product(1), { quantity: 7 })
     expect(lines.records.at(-1)).toMatchObject({ cItemXrefId: -3, itemlinenumber: 3 })
     await saveDocument()
     expect(await storedLines()).toHaveLength(5)
+  })
+
+  it('copies them without a customer who may no longer buy', async () => {
+    const told: unknown[] = []
+    onProblem((problem) => told.push((problem as Error).message))
+    await set({ CreditHoldStatusValue: '5' })
+    await database.setData('UPDATE cAccount SET cStatusId = 5')
+    await openDocument({ cAccountId: 2000, lines: lines.records.map((line) => ({ ...line })) })
+    expect([order.orderReq.cAccountId, lines.count, told]).toEqual([0, 2, ['This Customers has a Credit Hold!']])
   })
 
   it('finds its own payment, not that of an invoice with the same number', async () => {

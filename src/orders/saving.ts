@@ -10,10 +10,11 @@ import { Lang } from '../lang/lang'
 import { gpsKinds, saveGPSData } from '../shell/devices/gps'
 import { Refusal } from '../ui/failures'
 import { isStored, verifyDocument } from './checks'
-import { isFixed, order, revision, setOrder, totalsOf } from './document'
+import { emptyOrder, isFixed, order, revision, setOrder, totalsOf } from './document'
 import { stamp, type DocumentToSave, type SavedDocument } from './documentScript'
-import { documentStatus, documentType, needsApproval } from './documentTypes'
+import { documentStatus, documentType, isNumbered, needsApproval } from './documentTypes'
 import { lines } from './lines'
+import { showAgain } from './opening'
 import { applySpecials } from './specials'
 import { inTurn } from './turns'
 import type { DocumentHeader, DocumentProblem } from './types'
@@ -53,15 +54,16 @@ const cardOf = (refNumber: string): Promise<string> | string =>
   refNumber === maskedCard(order.keptCard) ? order.keptCard : keepCard(refNumber)
 
 /** What is only known when the document is stored. */
-async function numbersOf({ OrderReqId, OrderTypeId, cAccountId, misc2Id, refNumber, OrderReqDate, ShipDate }: DocumentHeader): Promise<Partial<DocumentHeader>> {
-  const isNewInvoice = !OrderReqId && OrderTypeId === documentType.invoice
+async function numbersOf(header: DocumentHeader): Promise<Partial<DocumentHeader>> {
+  const { OrderReqId, OrderTypeId, cAccountId, misc2Id, refNumber, OrderReqDate, ShipDate } = header
+  const isFirst = !OrderReqId && isNumbered(OrderTypeId)
   return {
     misc2Id: cAccountId === NEW_ACCOUNT && !misc2Id ? await drawCustomerNumber() : misc2Id,
     // Another document may have been stored since the number was proposed.
-    refNumber: iZOR.isMorv() ? await cardOf(refNumber) : isNewInvoice ? await handleRequest('getNewInvoiceNumber') : refNumber,
+    refNumber: iZOR.isMorv() ? await cardOf(refNumber) : isFirst ? await handleRequest('getNewInvoiceNumber') : refNumber,
     OrderReqDate: stamp(OrderReqDate),
     ShipDate: stamp(ShipDate),
-    accountStartEndTimeId: recording.cAccountStartEndTimeId || order.orderReq.accountStartEndTimeId,
+    accountStartEndTimeId: recording.cAccountStartEndTimeId || header.accountStartEndTimeId,
   }
 }
 
@@ -83,7 +85,7 @@ function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): Document
 }
 
 const storedFields = [
-  'cStatusId', 'misc2Id', 'refNumber', 'accountStartEndTimeId', 'taxAmount', 'totalAmount', 'OrderReqDate', 'ShipDate',
+  'cStatusId', 'misc2Id', 'refNumber', 'accountStartEndTimeId', 'taxAmount', 'totalAmount', 'OrderReqDate', 'ShipDate', 'Memo',
 ] as const
 
 /** The document as the user saw it when the save began. */
@@ -108,19 +110,33 @@ function showSaved({ header, changed, added, removed }: DocumentToSave, saved: S
   iZOR.orderInProgress(isChanged)
 }
 
-async function store(cStatusId = order.orderReq.cStatusId, withSpecials = order.orderReq.OrderTypeId === documentType.invoice): Promise<number> {
+/** What the office has taken while it was open here stands as it went. */
+async function refuseSent(OrderReqId: number): Promise<void> {
+  if (!OrderReqId || !(Number((await handleRequest('getOrder', { OrderReqId })).OrderId) > 0)) return
+  await showAgain(OrderReqId)
+  iZOR.orderInProgress(false)
+  throw new Refusal(Lang.trans('ordix_msg_1'), Lang.trans('Warning'))
+}
+
+async function store(
+  cStatusId = order.orderReq.cStatusId, withSpecials = order.orderReq.OrderTypeId === documentType.invoice, approval: Partial<DocumentHeader> = {},
+): Promise<number> {
   if (order.bReadOnly) {
     iZOR.orderInProgress(false)
     return order.orderReq.OrderReqId
   }
   check(cStatusId === documentStatus.approved)
   const isFirst = !order.orderReq.OrderReqId
-  const numbers = await numbersOf(order.orderReq)
+  // What the user changes from now on is for the next save, even if this one still catches some of it.
+  const before: Moment = { revision: revision.current, orderReq: { ...unwrap(order.orderReq) } }
+  const numbers = { ...await numbersOf(order.orderReq), ...approval }
   // Last, so that no line can join in between.
   if (withSpecials) await settleSpecials()
-  const before: Moment = { revision: revision.current, orderReq: { ...unwrap(order.orderReq) } }
   const document = snapshot(numbers, cStatusId)
-  const saved = await handleRequest('saveOrderReq', document)
+  const saved = await handleRequest('saveOrderReq', document).catch(async (failure: unknown) => {
+    await refuseSent(document.header.OrderReqId)
+    throw failure
+  })
   showSaved(document, saved, before)
   if (isFirst && iZOR.GPSEnabled()) saveGPSData(gpsKinds.document, saved.OrderReqId).catch(reportProblem)
   return saved.OrderReqId
@@ -147,11 +163,14 @@ export async function saveChanges(): Promise<void> {
   if (order.isChanged && order.orderReq.OrderReqId) await saveDocument()
 }
 
-/** Approving checks first, then stores status, document and stock in one step. The document stands as it is from then on. */
-export function approveDocument(): Promise<number> {
+/**
+ * Approving checks first, then stores status, document and stock in one step. The document stands as it is from then on, and
+ * says who approved it where somebody had to.
+ */
+export function approveDocument(approval: Partial<DocumentHeader> = {}): Promise<number> {
   return inTurn(async () => {
     const { OrderTypeId, OrderReqId } = order.orderReq
-    return needsApproval(OrderTypeId) ? store(documentStatus.approved) : OrderReqId
+    return needsApproval(OrderTypeId) ? store(documentStatus.approved, undefined, approval) : OrderReqId
   })
 }
 
@@ -163,9 +182,10 @@ export function deleteDocument(): Promise<void> {
   return inTurn(async () => {
     const { OrderReqId, OrderTypeId, cStatusId, OrderId, cAccountId, misc2Id } = order.orderReq
     if (OrderReqId) await handleRequest('deleteOrderReq', { OrderReqId, OrderTypeId, cStatusId, OrderId })
-    if (OrderReqId && cAccountId === NEW_ACCOUNT) await handleRequest('deleteNewCustomer', { misc2Id })
+    // Nothing can be added any more to a document that is gone.
     lines.clear()
-    setOrder({ isChanged: false })
+    setOrder(emptyOrder(OrderTypeId))
+    if (OrderReqId && cAccountId === NEW_ACCOUNT) await handleRequest('deleteNewCustomer', { misc2Id })
     iZOR.orderInProgress(false)
   })
 }

@@ -1,5 +1,6 @@
 import { buildOnFirstUse } from '../framework/zorRovo'
 import type { Card } from '../ui/card'
+import type { PriceChoice } from './priceResult'
 import type { PendingPOItem } from './purchaseOrders'
 import type { Line } from './types'
 
@@ -38,7 +39,7 @@ declare module '../framework/zorRovo' {
     OrderEditList: EditAllScreen
     OrderItemXref: LineEditorScreen
     SearchResult: DocumentSearchScreen
-    PriceLevels: { getPriceLevels(cItemId: number): Promise<void> }
+    PriceLevels: { getPriceLevels(cItemId: number, shownPrice?: number): Promise<PriceChoice | undefined> }
   }
 }
 buildOnFirstUse('Order', async () => (await import('./frmOrder')).frmOrder())

@@ -66,6 +66,16 @@ it('finds the documents of the chosen days, also the last minute of the last one
   expect([found(), model.total(), model.search.isFormOpen]).toEqual([[3, 2], 2001, false])
 })
 
+it('finds anew what has changed while the list was out of sight', async () => {
+  const model = openSearch()
+  await model.startSearch()
+  await addRows('OrderReq', [{ OrderTypeId: 1, cAccountId: 2000, OrderReqDate: '2026-03-01T10:00:00+01:00', void: 0 }])
+  ZORRovo.Main!.switchCards(fakeCard('Other'))
+  ZORRovo.Main!.switchCards(ZORRovo.SearchResult)
+  await vi.waitFor(() => expect(found()).toEqual([1]))
+  expect(model.search.isFormOpen).toBe(false)
+})
+
 describe('purchase orders', () => {
   const items = [{ cPOItemXrefId: 31, cAccountId: 2001, cItemId: 1, quantityReceived: 6, unitPrice: 7.5 }]
   const office = () => useOffice(({ spName }) => (spName === 'sp_wb_getAllPOPending'

@@ -117,11 +117,14 @@ export function createDocumentSearch() {
   }
 
   /** Each time the card is shown. An opener that wants purchase orders says so right afterwards. */
-  function activate(): void {
+  function activate(): Promise<void> | undefined {
     setMode(false)
     picked = undefined
     ZORRovo.Main!.showSecondButton(Lang.trans('Search'), openForm)
-    if (!search.isSearched) openForm()
+    // Documents come and go while the list is out of sight.
+    if (search.isSearched) return run()
+    openForm()
+    return undefined
   }
 
   async function pickPurchaseOrder(next: (items: PendingPOItem[]) => unknown): Promise<void> {
@@ -137,10 +140,7 @@ export function createDocumentSearch() {
     const order = await load('Order')
     if (main.ui.currentCard !== own) return
     const title = Lang.trans('Search')
-    main.showBackButton(title, () => {
-      main.switchCards(own, title)
-      return run()
-    }, order.mayLeave)
+    main.showBackButton(title, () => main.switchCards(own, title), order.mayLeave)
     await order.initOrder(Number(OrderReqId), Number(OrderTypeId), Number(cAccountId))
   }
 

@@ -47,6 +47,8 @@ describe('free goods', () => {
     const once = apply([line(1, 25)], [buyTen])
     expect(apply(once, [buyTen])).toEqual(once)
     expect(apply([{ ...once[0], qty: 5 }, once[1]], [buyTen])).toHaveLength(1)
+    const more = apply([{ ...once[0], qty: 40 }, once[1]], [special(3, 16, 1.25)])
+    expect(more[1]).toMatchObject({ cItemXrefId: once[1].cItemXrefId, qty: 2.5, name: 'Item 1 (SPECIAL 2 FREE)' })
   })
 })
 

@@ -73,17 +73,16 @@ function freeQuantity({ cItemId, qty }: Line, specials: Special[]): number {
   return special ? timesReached(qty, special.amount) * special.miscAmount : 0
 }
 
-/** Free goods that are there already stay the same lines, so that nothing is written anew. */
+/** Free goods that are there already keep their line, so that it isn't written anew. */
 function withFreeGoods(lines: Line[], specials: Special[], nextId: () => number): Line[] {
   const known = lines.filter(isFreeGoods)
   return lines.filter((line) => !isFreeGoods(line)).flatMap((line) => {
     const qty = line.cUnitTypeId === unitType.cases ? freeQuantity(line, specials) : 0
     if (qty <= 0) return [line]
+    const same = known.findIndex((free) => free.cItemId === line.cItemId)
+    const [{ cItemXrefId }] = same < 0 ? [{ cItemXrefId: nextId() }] : known.splice(same, 1)
     const name = `${line.name} (SPECIAL ${Math.trunc(qty)} FREE)`
-    const same = known.findIndex((free) => free.cItemId === line.cItemId && free.name === name && free.cWarehouseId === line.cWarehouseId)
-    if (same >= 0) return [line, ...known.splice(same, 1)]
-    const nothing = { price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0 }
-    return [line, { ...line, ...nothing, cItemXrefId: nextId(), name, qty, misc: 'FREE' }]
+    return [line, { ...line, cItemXrefId, name, qty, misc: 'FREE', price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0 }]
   })
 }
 

@@ -42,6 +42,8 @@ export function stockMovement(line: StockLine, type: number): StockMovement | un
   }
 }
 
-/** Goods that come back on a credit are in stock at once; every other document moves stock when it is approved. */
-export const movesStock = (type: number, status: number, { cWarehouseId }: Pick<Line, 'cWarehouseId'>, keepsLedger: boolean): boolean =>
-  type === documentType.credit ? isZOR && cWarehouseId > MAIN_WAREHOUSE : status === documentStatus.approved && keepsLedger
+/** Approving moves the stock. Only goods that come back on a credit to a warehouse of the user's own are in stock at once. */
+export function movesStock(type: number, status: number, { cWarehouseId }: Pick<Line, 'cWarehouseId'>, keepsLedger: boolean): boolean {
+  const isAtOnce = type === documentType.credit && isZOR && cWarehouseId > MAIN_WAREHOUSE
+  return isAtOnce || (status === documentStatus.approved && keepsLedger)
+}

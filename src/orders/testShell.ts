@@ -2,8 +2,9 @@ import { ZORRovo } from '../framework/zorRovo'
 import type { Card } from '../ui'
 
 /** The shell's side in tests: the card on show and the way back. */
-export function useShell(): { shown: () => string | undefined; back: () => void } {
+export function useShell(): { shown: () => string | undefined; back: () => void; third: () => unknown } {
   const steps: (() => unknown)[] = []
+  const buttons = { third: (): unknown => undefined }
   const ui = {
     currentCard: undefined as Card | undefined,
     navigationBar: { setTitle: () => {} },
@@ -18,10 +19,10 @@ export function useShell(): { shown: () => string | undefined; back: () => void 
     showBackButton: (_: string, action: () => unknown) => steps.push(action),
     hasOpener: () => steps.length > 0,
     showSecondButton: () => {},
-    showThirdButton: () => {},
+    showThirdButton: (_: string, action: () => unknown) => { buttons.third = action },
   }
   Object.assign(ZORRovo, { Main })
-  return { shown: () => ui.currentCard?.id, back: ui.onUiBack }
+  return { shown: () => ui.currentCard?.id, back: ui.onUiBack, third: () => buttons.third() }
 }
 
 export const fakeCard = (id: string, more: object = {}): Card => ({ id, view: () => null, ...more })

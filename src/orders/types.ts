@@ -40,6 +40,8 @@ export interface OpenOrder {
   selectedAccount: Contact | null
   /** The customer that is entered on the document itself. */
   newCustomer: NewCustomer | null
+  /** The known customer's details as the user corrects them; once that is done they stay in view. */
+  accountEdit: { customer: NewCustomer; isOpen: boolean } | null
   /** What the customer owes from before. */
   prevBalance: number
   /** The payment taken for the document, 0 for none. */

@@ -1,7 +1,9 @@
 import { createResource, onCleanup, Show, type Accessor, type JSX } from 'solid-js'
 import { getDocPath } from '../device/documents'
-import { readFile } from '../device/files'
+import { displayFile, readFile } from '../device/files'
 import { thumbnailName } from '../sync/fileNames'
+import { runAction } from '../ui'
+import './productPicture.css'
 
 interface Props {
   imageName: string | null
@@ -22,3 +24,15 @@ export function ProductPicture(props: Props): JSX.Element {
   onCleanup(drop)
   return <Show when={props.imageName && picture()} fallback={props.without}>{(source) => props.children(source)}</Show>
 }
+
+/** The picture as a button that shows it over the whole screen. */
+export const PictureButton = (props: { imageName: string | null; name: string }): JSX.Element => (
+  <ProductPicture imageName={props.imageName}>
+    {(source) => (
+      <button type="button" class="productPicture" aria-label={props.name}
+        onClick={() => runAction(() => displayFile(getDocPath() + props.imageName))}>
+        <img src={source()} alt="" />
+      </button>
+    )}
+  </ProductPicture>
+)

@@ -31,7 +31,8 @@ beforeEach(async () => {
   await SaveSetting('SyncProductCatalog', 'true')
   await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'Drinks', active: 1 }])
   await addRows('cItem', ['Ale', 'Beer', 'Cider'].map((name, index) => ({
-    cItemId: index + 1, name, code: `C${index}`, cItemGroupId: 1, packSize: 1, listPrice: 10, inStock: index, active: 1, imageName: `${name}.png`,
+    cItemId: index + 1, name, code: `C${index}`, cItemGroupId: 1, packSize: 1, listPrice: 10, inStock: index, active: 1,
+    inventory: 1, imageName: `${name}.png`, inSpecial: Number(name === 'Ale'),
   })))
   const { ui, switchCards } = buildShell()
   dispose = render(() => <><Show when={ui.currentCard} keyed>{(card) => card.view()}</Show><BusyOverlay /><MessageBox /></>, document.body)
@@ -55,6 +56,14 @@ it('a product that is looked at while picking can be added from there', async ()
   expect(ZORRovo.Main!.ui.currentCard?.id).toBe('Products')
 })
 
+it("a tap on a product's offer shows it and picks nothing", async () => {
+  let picked = 0
+  shell.callbackfn = () => picked++
+  await page.getByText('Sale', { exact: true }).click()
+  await expect.element(page.getByRole('heading', { name: 'Ale' })).toBeVisible()
+  expect(picked).toBe(0)
+})
+
 it('counts the warehouse that it shows', async () => {
   await SaveSetting('KeepInventory', 'true')
   await addRows('cWarehouse', [{ cWarehouseId: 1, name: 'Main', active: 1 }, { cWarehouseId: 3, name: 'Van', active: 1 }])
@@ -62,7 +71,7 @@ it('counts the warehouse that it shows', async () => {
   products.openWarehouseId = 3
   ZORRovo.Main!.switchCards()
   await page.getByRole('button', { name: 'Edit' }).click()
-  await expect.poll(() => ZORRovo.Main!.ui.currentCard?.id).toBe('Order')
+  await expect.poll(() => ZORRovo.Main!.ui.currentCard?.id).toBe('OrderEditList')
   await expect.poll(() => order.orderReq.cDistributorId).toBe(3)
   await SaveSetting('KeepInventory', '')
 })

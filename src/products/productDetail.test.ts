@@ -29,6 +29,7 @@ describe('of a product', () => {
   it.each<[string, string, Partial<ListedProduct>, unknown]>([
     ['the least price', 'minPrice', { minPrice: 4.5 }, '$4.50'],
     ['no least price that is the price', 'minPrice', { minPrice: 24 }, undefined],
+    ['no least price of nothing', 'minPrice', { minPrice: 0 }, undefined],
     ['the price of a unit', 'UPrice', {}, '$2.00'],
     ['no unit of a single piece', 'UPrice', { packSize: 1 }, undefined],
     ['no retail price of a few cents', 'MSRP', { msrp: 0.05 }, undefined],
@@ -62,4 +63,17 @@ it('walks along the list with the offers of each product, and stops at its ends'
   await turn(1)
   await turn(1)
   expect([detail.product?.cItemId, detail.more, products.lpIndex]).toEqual([2, '', 1])
+})
+
+it('shows the price at another level, of this product only', async () => {
+  ZORRovo.PriceLevels = { getPriceLevels: async (_, price) => (price === 24 ? { name: 'Gold ($20.00)', price: 20 } : undefined) }
+  ZORRovo.ProductsStore!.load([product(), product({ cItemId: 2, price: '$9.00' })])
+  products.lpIndex = 0
+  const { detail, updateProductDetail, showLevel, turn } = createProductDetail()
+  await updateProductDetail()
+  await showLevel()
+  expect(detail.level).toBe('Gold ($20.00)')
+  await turn(1)
+  await showLevel()
+  expect([detail.level, detail.isFirst, detail.isLast]).toEqual(['', false, true])
 })

@@ -5,7 +5,7 @@ import { bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { device, isYUT } from '../framework/environment'
 import { getNumber } from '../framework/utilities'
-import { ZORRovo } from '../framework/zorRovo'
+import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { shell } from '../shell/state'
 import type { ListedProduct } from './productDataResult'
@@ -14,23 +14,30 @@ import { products } from './state'
 interface DetailRow {
   label: string
   value: string | number
+  /** Companies with price levels look them up here. */
+  hasLevels?: boolean
 }
 
 const MOST_CUSTOM_VALUES = 12
 /** Retail prices up to here only fill the field. */
 const NO_PRICE = 0.05
 
+const amountOf = ({ price }: ListedProduct): number => Number(getNumber(price))
+
 /** The prices that a user sees; the warehouse sees none. */
-function priceRows({ price, minPrice, msrp, packSize }: ListedProduct): DetailRow[] {
+function priceRows(product: ListedProduct): DetailRow[] {
   if (isYUT) return []
-  const amount = Number(getNumber(price))
+  const { price, minPrice, msrp, packSize } = product
+  const amount = amountOf(product)
   const rows: [phrase: string, amount: number, isShown: boolean][] = [
-    ['List_Price', amount, true],
     ['UPrice', amount / packSize, packSize > 1 && bGetSetting('ShowUnitPrice')],
     ['MSRP', Number(msrp), Number(msrp) > NO_PRICE],
-    ['minPrice', Number(minPrice), minPrice !== null && minPrice !== amount],
+    ['minPrice', Number(minPrice), Number(minPrice) > 0 && minPrice !== amount],
   ]
-  return rows.filter(([, , isShown]) => isShown).map(([phrase, value]) => ({ label: Lang.trans(phrase), value: formatMoney(value) }))
+  return [
+    { label: Lang.trans('List_Price'), value: price, hasLevels: iZOR.showPriceLevels() },
+    ...rows.filter(([, , isShown]) => isShown).map(([phrase, value]) => ({ label: Lang.trans(phrase), value: formatMoney(value) })),
+  ]
 }
 
 /** A missing note comes as the word "null". */
@@ -63,12 +70,22 @@ async function moreAbout({ cItemId, inSpecial }: ListedProduct): Promise<string>
 
 /** One product of the product list, and the way to its neighbours. */
 export function createProductDetail() {
-  const [detail, setDetail] = createStore({ product: undefined as ListedProduct | undefined, more: '', canAdd: false })
+  const [detail, setDetail] = createStore({
+    product: undefined as ListedProduct | undefined,
+    more: '',
+    /** The price level that the user looked up, with its price. */
+    level: '',
+    isFirst: true,
+    isLast: true,
+    canAdd: false,
+  })
 
   /** Shows the product opened last. */
   async function updateProductDetail(): Promise<void> {
-    const product = ZORRovo.ProductsStore!.records[products.lpIndex]
-    setDetail({ product, more: '', canAdd: !!shell.callbackfn })
+    const { records } = ZORRovo.ProductsStore!
+    const product = records[products.lpIndex]
+    const [isFirst, isLast] = [products.lpIndex === 0, products.lpIndex + 1 >= records.length]
+    setDetail({ product, more: '', level: '', isFirst, isLast, canAdd: !!shell.callbackfn })
     if (!product) return
     ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${product.code}` : `${Lang.trans('Code')}: ${product.code}`)
     const more = await moreAbout(product)
@@ -82,6 +99,13 @@ export function createProductDetail() {
     await updateProductDetail()
   }
 
+  /** Shows the price at another level. Documents go on with their own. */
+  async function showLevel(): Promise<void> {
+    const product = detail.product!
+    const chosen = await (await load('PriceLevels')).getPriceLevels(product.cItemId, amountOf(product))
+    if (chosen && detail.product?.cItemId === product.cItemId) setDetail({ level: chosen.name })
+  }
+
   /** Hands the product to the screen that the list picks for. */
   async function add(): Promise<void> {
     const product = ZORRovo.ProductsStore!.records[products.lpIndex]
@@ -89,7 +113,7 @@ export function createProductDetail() {
     await shell.callbackfn?.(product)
   }
 
-  return { detail, updateProductDetail, turn, add }
+  return { detail, updateProductDetail, turn, showLevel, add }
 }
 
 export type ProductDetail = ReturnType<typeof createProductDetail>

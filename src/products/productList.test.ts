@@ -7,7 +7,8 @@ import { shell } from '../shell/state'
 import '../stock/stockData'
 import './productDataMappings'
 import { filterOptions } from './productFilters'
-import { createProductList, groupOf } from './productList'
+import { groupOf } from './productGroups'
+import { createProductList } from './productList'
 import { productFilter, searchBy } from './searchCodes'
 import { products } from './state'
 
@@ -93,18 +94,41 @@ it('picks at the prices of the document, and returns to list prices', async () =
 it('shows the stock of a warehouse while it is asked for', async () => {
   await addRows('cInventoryItem', [{ cInventoryItemId: 1, cItemId: 2, cWarehouseId: 3, cInventoryItemDate: '2026-01-01', runningQty: 70 }])
   await addRows('cWarehouse', [{ cWarehouseId: 3, name: 'Van', active: 1 }])
-  const { list, activate, warehouseName } = await startedList()
+  const { stock, activate, warehouseName } = await startedList()
   products.openWarehouseId = 3
   await activate()
   expect([warehouseName(), ZORRovo.ProductsStore!.records.map(({ name, inStock }) => [name, inStock])]).toEqual(['Van', [['Beer', 70]]])
   await activate()
-  expect([list.warehouse, shown()]).toEqual([0, ['Ale', 'Beer']])
+  expect([stock.warehouse, shown()]).toEqual([0, ['Ale', 'Beer']])
 })
 
-it('finds a scanned product', async () => {
-  const { scanned, list } = await startedList()
+it('finds a scanned product, and looks for the next one as usual', async () => {
+  const { scanned, list, activate } = await startedList()
   await scanned('763')
-  expect([shown(), list.filterBy, GetSetting('ddfilterby')]).toEqual([['Cider'], searchBy.upc, ''])
+  expect([shown(), list.filterBy]).toEqual([['Cider'], searchBy.upc])
+  shell.callbackfn = () => undefined
+  await activate()
+  expect([shown(), list.filterBy, list.text]).toEqual([['Ale', 'Beer'], searchBy.all, ''])
+})
+
+it('starts with all products even where it waits for a name, and offers the categories that have some', async () => {
+  await SaveSetting('ddfilterby', searchBy.name)
+  await addRows('cItemGroup', [{ cItemGroupId: 3, name: 'All that we sell', active: 1 }])
+  const { list, categories } = await startedList()
+  expect([list.filterBy, shown()]).toEqual([searchBy.name, ['Ale', 'Beer']])
+  expect(categories().map(({ label }) => label)).toEqual(['Drinks', 'Food'])
+})
+
+it('looks up price levels where prices need a reason, and picks elsewhere', async () => {
+  const lookedUp: unknown[] = []
+  ZORRovo.PriceLevels = { getPriceLevels: async (...asked) => void lookedUp.push(asked) }
+  const { showPriceLevels } = await startedList()
+  const picked: unknown[] = []
+  shell.callbackfn = (product) => picked.push(product?.name)
+  await showPriceLevels(0)
+  await SaveSetting('ShowReasonCodes', 'true')
+  await showPriceLevels(1)
+  expect([picked, lookedUp]).toEqual([['Ale'], [[2, 10]]])
 })
 
 it.each([['', 'A'], ['itemGroup, itemName', 'D'], ['code', 'C']])('sorted by %j a product stands under %s', async (order, letter) => {

@@ -5,8 +5,10 @@ import type { ItemParams } from './productData'
 
 /** Small questions about products: groups, statuses, codes, specials, history. */
 
+/** Those that only hold other groups have no products to show. */
 export async function getItemGroupBCF(): Promise<QueryResult> {
-  return database.getData(sql`SELECT cItemGroupId, name FROM cItemGroup WHERE active = 1 ORDER BY name`)
+  return database.getData(sql`SELECT cItemGroupId, name FROM cItemGroup
+    WHERE active = 1 AND cItemGroupId IN (SELECT cItemGroupId FROM cItem) ORDER BY name`)
 }
 
 export async function getInStockBCF({ cItemId }: ItemParams): Promise<QueryResult> {

@@ -10,6 +10,11 @@ async function isConnected(): Promise<boolean> {
   return false
 }
 
+/** The user's own login, anew: before what takes more than having logged in this morning. */
+export const logIn = async (): Promise<boolean> => (await isConnected()) && (await load('Login')).showLogin()
+
 /** Stands before every question to the office: true for a user who is logged in, or has just done so. */
-export const checkLoginCredentials = async (): Promise<boolean> =>
-  iZOR.LoggedIn() || ((await isConnected()) && (await load('Login')).showLogin())
+export const checkLoginCredentials = async (): Promise<boolean> => iZOR.LoggedIn() || logIn()
+
+/** Another person answers for one action with name and password; false when nobody does. The user stays logged in. */
+export const checkOtherUser = async () => (await isConnected()) && (await load('Login')).checkUser()

@@ -44,14 +44,14 @@ export function createFundTransaction() {
 
   const withNone = (options: Option[], none: number = 0): Option[] => [{ value: none, label: Lang.trans('SELECTTXT') }, ...options]
 
-  async function loadChoices(): Promise<void> {
-    const [employees, types] = await Promise.all([
-      readRows('spGetManagerOrgTree', GetSetting('cContactId')), readRows('spGetTransactionTypes', 1),
-    ])
-    setForm({
-      employees: employees.map((row) => ({ value: Number(row.cContactId), label: `${row.firstName} ${row.lastName}` })).toSorted(byLabel),
-      types: types.map((row) => ({ value: Number(row.cTransactionTypeId), label: String(row.name) })).toSorted(byLabel),
-    })
+  async function loadEmployees(): Promise<void> {
+    const rows = await readRows('spGetManagerOrgTree', GetSetting('cContactId'))
+    setForm({ employees: rows.map((row) => ({ value: Number(row.cContactId), label: `${row.firstName} ${row.lastName}` })).toSorted(byLabel) })
+  }
+
+  async function loadTypes(): Promise<void> {
+    const rows = await readRows('spGetTransactionTypes', 1)
+    setForm({ types: rows.map((row) => ({ value: Number(row.cTransactionTypeId), label: String(row.name) })).toSorted(byLabel) })
   }
 
   async function save(): Promise<void> {
@@ -68,7 +68,7 @@ export function createFundTransaction() {
   async function activate(): Promise<void> {
     setForm(emptyForm)
     ZORRovo.Main?.showSecondButton(Lang.trans('Save'), save)
-    await ask(loadChoices, { message: Lang.trans('Connecting'), timeout: PATIENCE + 1000 })
+    await ask(() => Promise.all([loadEmployees(), loadTypes()]), { message: Lang.trans('Connecting'), timeout: PATIENCE + 1000 })
   }
 
   return {

@@ -7,6 +7,7 @@ import { addDays } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { products } from '../products/state'
+import { logIn } from '../shell/loginGate'
 import { isSyncing } from '../sync/syncQueue'
 import { placeOfNext, type LogLine } from '../sync/syncRun'
 import { confirm, displayMsg, Refusal, runAction, type IconName } from '../ui'
@@ -43,8 +44,6 @@ async function purchase(): Promise<void> {
     if (answer === 'no') runAction(() => openDocument(documentType.purchase))
   }, true)
 }
-
-const logIn = async (): Promise<boolean> => (await load('Login')).showLogin()
 
 async function adjustFunds(): Promise<void> {
   if (!(await logIn())) return

@@ -7,7 +7,7 @@ import { handleRequest } from '../framework/commands'
 import { isYUT } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { confirm, Refusal } from '../ui'
+import { confirm, Loading, LoadingDone, Refusal } from '../ui'
 import { LoggedIn } from './login'
 import { saveSettings } from './saveSettings'
 import { isSyncing } from './syncQueue'
@@ -68,6 +68,11 @@ export async function lossWarning(): Promise<string> {
 export async function DeleteDatabase(action: '0' | '1'): Promise<boolean> {
   const question = Lang.trans(action === '1' ? 'gen_msg_6' : 'gen_msg_7')
   if (!(await confirm(Lang.trans('Warning'), (await lossWarning()) + question))) return false
-  await wipe(action)
+  Loading('Deleting')
+  try {
+    await wipe(action)
+  } finally {
+    LoadingDone()
+  }
   return true
 }

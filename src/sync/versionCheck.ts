@@ -1,7 +1,7 @@
 import { config } from '../config'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
-import { appId, currentbuild, device, isBOJ, isQEL } from '../framework/environment'
+import { appId, currentbuild, device, isAppStore, isBOJ, isQEL } from '../framework/environment'
 import { encodePairs } from '../framework/http'
 import { Lang } from '../lang/lang'
 import { getdeviceInfo } from './smallRequests'
@@ -22,7 +22,7 @@ function ownVersion(cAccountId: string): string | undefined {
 function question(cAccountId: string): string {
   const [duid, dname, dversion, dos] = getdeviceInfo()
   return encodePairs([
-    ['os', device.platform === 'android' ? 'a' : 'i'], ['appId', appId], ['v', currentbuild], ['id', cAccountId], ['isAppStore', 0],
+    ['os', device.platform === 'android' ? 'a' : 'i'], ['appId', appId], ['v', currentbuild], ['id', cAccountId], ['isAppStore', Number(isAppStore)],
     ['duid', duid], ['dname', dname], ['dversion', dversion], ['dos', dos],
   ])
 }

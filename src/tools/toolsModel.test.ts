@@ -28,6 +28,9 @@ it('offers what the edition and the device can use', async () => {
   setDevice('ios-phone')
   await useDevice('2024-04-01T00:00:00+02:00', 2)
   expect([tool('checkFiles'), tool('recover'), tool('history')].every(Boolean)).toBe(true)
+  expect([tool('quit'), tool('review')]).toEqual([undefined, undefined])
+  setDevice('android-phone')
+  expect([tool('quit'), tool('restart')].every(Boolean)).toBe(true)
 })
 
 it.each([[false, 1], [true, 0]])('deletes the database only when the user agrees (%s), and says what would be lost', async (agrees, left) => {

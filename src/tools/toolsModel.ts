@@ -1,16 +1,18 @@
-import { NEVER } from '../database/generalData'
+import { config } from '../config'
+import { NEVER, retentionWeeks } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
-import { GetSetting, SaveSetting } from '../database/settings'
-import { isCatalogEnabled, syncFiles } from '../device/features'
+import { SaveSetting } from '../database/settings'
+import { isAndroidLocal, isCatalogEnabled, syncFiles } from '../device/features'
 import { handleRequest } from '../framework/commands'
-import { appName, device, isBOJ, isQEL, isZORPlus } from '../framework/environment'
+import { appName, appShortName, device, isAppStore, isMerchandising, isZORPlus } from '../framework/environment'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { checkFiles } from '../shell/devices/documentFiles'
 import { tellNotYet } from '../shell/homeMenu'
-import { doRefresh } from '../shell/restart'
+import { doRefresh, restartRequired } from '../shell/restart'
 import type { LogLine } from '../sync/syncRun'
 import { confirm, tell, type IconName } from '../ui'
+import { recoverDatabase } from './recovery'
 
 export interface Tool {
   id: string
@@ -21,11 +23,9 @@ export interface Tool {
   run: () => unknown
 }
 
-const weeks = (): number => Number.parseInt(GetSetting('orderRetention'), 10) || 12
-
 async function deleteOldData(): Promise<void> {
   await handleRequest('dbCleanUp')
-  await tell(Lang.trans('Done'), `Deleted Information older than ${weeks()} weeks.`)
+  await tell(Lang.trans('Done'), `Deleted Information older than ${retentionWeeks()} weeks.`)
 }
 
 async function deleteDatabase(): Promise<void> {
@@ -51,10 +51,21 @@ async function fetchHistory(writeLine: (line: LogLine) => void): Promise<void> {
   writeLine({ text: Lang.trans(succeeded ? 'sync_Done' : 'Error'), kind: succeeded ? 'header' : 'error' })
 }
 
+/** A browser closes only the pages that it opened for the app. */
+async function quit(): Promise<void> {
+  window.close()
+  await tell(Lang.trans('Info'), Lang.trans('close_app'))
+}
+
+function review(): void {
+  const { storePages } = config
+  window.open(storePages[isZORPlus ? 'ZORPlus' : appShortName] ?? storePages.ZORRovo, '_blank', 'noopener')
+}
+
 /** What keeps a device in order, in the alphabetical order of the labels. `writeLine` shows the log of a synchronisation. */
 export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
   const tools: Tool[] = [
-    { id: 'deleteOld', label: 'Delete Old Data', explanation: `Deletes orders/calls that are ${weeks()} weeks old`, icon: 'delete', run: deleteOldData },
+    { id: 'deleteOld', label: 'Delete Old Data', explanation: `Deletes orders/calls that are ${retentionWeeks()} weeks old`, icon: 'delete', run: deleteOldData },
     {
       id: 'deleteDatabase', label: Lang.trans('rst_db'), explanation: 'Deletes local database, this will delete all data not synchronized.', icon: 'warning',
       run: deleteDatabase,
@@ -70,14 +81,17 @@ export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
     },
     {
       id: 'recover', label: 'Recover Database', explanation: 'Restore User Database (Admin)', icon: 'download', isShown: () => device.platform === 'ios',
-      run: () => tellNotYet('Recover Database'),
+      run: recoverDatabase,
     },
     {
       id: 'history', label: 'Reset and Re-Download Call History', explanation: 'Clears history and download from Central Database.', icon: 'download',
-      isShown: () => isQEL || isBOJ || isZORPlus, run: () => fetchHistory(writeLine),
+      isShown: isMerchandising, run: () => fetchHistory(writeLine),
     },
     { id: 'changePassword', label: Lang.trans('ch_pwd'), explanation: '', icon: 'settings', run: async () => (await load('Login')).showchange(true) },
-    { id: 'restart', label: Lang.trans('gen_reset'), explanation: '', icon: 'refresh', run: () => doRefresh() },
+    { id: 'review', label: 'App Review', explanation: `Write a review for ${appName}`, icon: 'comments', isShown: () => isAppStore, run: review },
+    { id: 'quit', label: `${Lang.trans('Quit')} ${appName}`, explanation: 'Close The Application', icon: 'delete', isShown: isAndroidLocal, run: quit },
+    // Beside "Quit" it asks: one is easily taken for the other.
+    { id: 'restart', label: Lang.trans('gen_reset'), explanation: '', icon: 'refresh', run: () => (isAndroidLocal() ? restartRequired() : doRefresh()) },
   ]
   return tools.filter(({ isShown }) => isShown?.() ?? true).sort((a, b) => a.label.localeCompare(b.label))
 }

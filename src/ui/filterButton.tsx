@@ -1,4 +1,5 @@
 import { createSignal, type JSX } from 'solid-js'
+import { device } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Button } from './controls'
 import { List, ListRow, Sheet } from './layout'
@@ -22,8 +23,10 @@ export function FilterButton(props: FilterButtonProps): JSX.Element {
   }
   return (
     <>
-      <Button id={props.id} icon="filter" look={isOn() ? 'danger' : 'action'} badge={isOn()}
-        label={isOn() ? `${Lang.trans('Filter')}: ${active()}` : active()} onPress={({ currentTarget }) => setButton(currentTarget)} />
+      <Button id={props.id} icon="filter" look={isOn() ? 'danger' : 'action'} badge={isOn() && device.isPhone}
+        label={isOn() ? `${Lang.trans('Filter')}: ${active()}` : active()} onPress={({ currentTarget }) => setButton(currentTarget)}>
+        {isOn() && !device.isPhone ? active() : undefined}
+      </Button>
       <Sheet title={Lang.trans('Filter')} open={!!button()} by={button()} onClose={() => setButton()}>
         <List each={props.options}>
           {({ filter, label }) => (

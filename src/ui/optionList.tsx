@@ -98,7 +98,9 @@ const ButtonList = (props: { request: Request; finish: (choice: Choice) => void 
   <div class="buttonList">
     <For each={props.request.options}>
       {(option) => (
-        <Button look={props.request.value.includes(option.Id) ? 'confirm' : 'action'} onPress={() => props.finish([option])}>{option.name}</Button>
+        <Button look={option.look ?? (props.request.value.includes(option.Id) ? 'confirm' : 'action')} onPress={() => props.finish([option])}>
+          {option.name}
+        </Button>
       )}
     </For>
   </div>

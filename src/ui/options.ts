@@ -4,6 +4,8 @@ export interface ListOption {
   code?: unknown
   sortfld?: unknown
   miscId3?: unknown
+  /** Of its button, where a list is one of buttons. */
+  look?: 'confirm' | 'danger'
 }
 
 const text = (value: unknown): string => String(value ?? '')

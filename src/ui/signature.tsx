@@ -7,6 +7,7 @@ import { Sheet } from './layout'
 const SHARP = 2
 const [isOpen, setOpen] = createSignal(false)
 const [picture, setPicture] = createSignal('')
+const [isOnlyShown, showOnly] = createSignal(false)
 let canvas: HTMLCanvasElement | undefined
 let changed = false
 let whenDone: (() => unknown) | undefined
@@ -24,9 +25,10 @@ export const signaturePanel: SignaturePad & { reset(): void } = {
   },
 }
 
-/** Opens the pad; `done` runs when the customer has signed. */
+/** Opens the pad; `done` runs when the customer has signed. Without it the signature is there to be looked at. */
 export function openSignature(done?: () => unknown): void {
-  if (done) whenDone = done
+  whenDone = done
+  showOnly(!done)
   setOpen(true)
 }
 
@@ -80,11 +82,13 @@ export function SignatureView(): JSX.Element {
   return (
     <Sheet id="signature" open={isOpen()} title={Lang.trans('Signature')} keepsContent onClose={close}>
       <div class="signature">
-        <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!picture()} ref={draw} aria-label={Lang.trans('Signature')} />
+        <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!picture()} inert={isOnlyShown()} ref={draw} aria-label={Lang.trans('Signature')} />
         <Show when={picture()}><img src={picture()} alt={Lang.trans('Signature')} /></Show>
         <footer>
-          <Button look="action" onPress={close}>{Lang.trans('Cancel')}</Button>
-          <Button look="action" onPress={resetSignature}>{Lang.trans('Reset1')}</Button>
+          <Show when={!isOnlyShown()}>
+            <Button look="action" onPress={close}>{Lang.trans('Cancel')}</Button>
+            <Button look="action" onPress={resetSignature}>{Lang.trans('Reset1')}</Button>
+          </Show>
           <Button look="confirm" onPress={done}>{Lang.trans('Done')}</Button>
         </footer>
       </div>

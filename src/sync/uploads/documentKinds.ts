@@ -13,12 +13,12 @@ const [ORDER, INVOICE] = [1, 2]
 const NEW_CUSTOMER = 999
 const numberOfNew = (misc2Id: unknown): number => Number(`${NEW_CUSTOMER}${misc2Id}`)
 
-/** A customer that was created with the document, or edited since its download. */
+/** A new customer, whichever of its documents goes first, or one that was edited since its download. */
 const customer = `json((SELECT json_object(
     'NewCoName', name, 'NewContact', contact, 'NewAddress', address, 'NewAddress2', address2, 'NewCity', city, 'NewState', state, 'NewZip', zipCode,
     'NewPhone', phone, 'NewFax', fax, 'NewEmail', email, 'NewTerms', terms, 'NewCountry', country, 'NewMiscText', miscText, 'NewSyncFlag', syncFlag)
   FROM cAccount
-  WHERE (cAccount.refNumber = OrderReq.OrderReqId AND cAccount.cAccountId = CAST('${NEW_CUSTOMER}' || OrderReq.misc2Id AS INTEGER))
+  WHERE (OrderReq.cAccountId = ${NEW_CUSTOMER} AND cAccount.cAccountId = CAST('${NEW_CUSTOMER}' || OrderReq.misc2Id AS INTEGER))
     OR (cAccount.cAccountId = OrderReq.cAccountId AND cAccount.syncFlag = 1)))`
 const customerFields = [
   'NewCoName', 'NewContact', 'NewAddress', 'NewAddress2', 'NewCity', 'NewState', 'NewZip', 'NewPhone', 'NewFax', 'NewEmail', 'NewTerms', 'NewCountry',

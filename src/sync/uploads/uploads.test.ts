@@ -305,6 +305,13 @@ describe('payments and new customers', () => {
     expect(await select('SELECT cAccountId, cContactId, city, cContactTypeId, syncFlag FROM cAccount')).toEqual([[700, 701, isDownloaded ? 'Chur GR' : 'Chur', 1, 0]])
   })
 
+  it('a new customer goes up with the document that is left of it', async () => {
+    await database.setData('DELETE FROM OrderReq WHERE OrderReqId = 1001')
+    const received = openOffice(() => opened)
+    await synchronise()
+    expect(received[0].record).toContain('<NewCoName>New Kiosk<')
+  })
+
   it('a payment of a refused document names it, and only what was sent counts as sent', async () => {
     openOffice((_, id) => (id === 1001 ? opened : id === 1002 ? { oId: -2 } : undefined))
     const { errors } = await synchronise()

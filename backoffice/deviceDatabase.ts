@@ -1,0 +1,67 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Database } from 'node-sqlite3-wasm'
+import { config } from '../src/config'
+import { columnsOf, creation, tables, type TableName } from '../src/database/schema'
+import { zip } from '../src/device/zip'
+import { currentbuild } from '../src/framework/environment'
+import { BadRequest, type Keys } from './protocol'
+import { companyOf, type Office } from './requests'
+import { quoted, resultSets, type ResultSet } from './resultSets'
+import { settingsOf } from './settings'
+import type { User } from './users'
+
+/** The settings of a device whose user is set up. Without dates the next synchronisation brings everything anew. */
+function settings(user: User, username: string, serviceAddress: string): Record<string, unknown> {
+  const { n, db, add, sl, url } = companyOf(serviceAddress)
+  return {
+    ...Object.fromEntries(settingsOf(user).map((setting) => [setting.n, setting.p])),
+    cAccountId: config.sampleAccount.cAccountId, Company: n, dbName: db, Address: add, Slogan: sl, WebService: url,
+    username, userId: user.userId, cContactId: user.cContactId, cEmployeeId: user.cEmployeeId, validLogin: 'true', validLogin1: 'true',
+    version: currentbuild, syncFlag: '1',
+  }
+}
+
+/** The office's tables are named like the device's. Only their keys are called "id" now and then, and nothing waits for its upload. */
+function copyRows(db: Database, { table, columns }: ResultSet) {
+  const theirs = Object.values(columns)
+  const [key, ...others] = columnsOf(table as TableName)
+  const pairs = [[key, theirs[0]], ...others.flatMap((name) => {
+    if (name.toLowerCase() === 'syncflag') return [[name, undefined]]
+    const same = theirs.find((column, at) => at > 0 && column.toLowerCase() === name.replace(/[[\]]/g, '').toLowerCase())
+    return same ? [[name, same]] : []
+  })]
+  const values = pairs.map(([, column]) => (column ? quoted(column) : '0'))
+  db.exec(`INSERT OR IGNORE INTO device.${table} (${pairs.map(([name]) => name).join(', ')}) SELECT ${values.join(', ')} FROM main.${table}`)
+}
+
+function makeDatabase(db: Database, file: string, rows: [string, unknown][]) {
+  db.run('ATTACH ? AS device', [file])
+  try {
+    db.exec('BEGIN')
+    for (const table of Object.keys(tables) as TableName[]) db.exec(creation(table).replace(table, `device.${table}`))
+    for (const set of new Map(Object.values(resultSets).map((each) => [each.table, each])).values()) if (set.table in tables) copyRows(db, set)
+    for (const [name, value] of rows) db.run('INSERT INTO device.cConfig (name, parameter) VALUES (?, ?)', [name, String(value)])
+    db.exec('COMMIT')
+  } finally {
+    if (db.inTransaction) db.exec('ROLLBACK')
+    db.exec('DETACH device')
+  }
+}
+
+/** The database that an employee's device would hold, packed, for a device that has lost its own: "ZORRovo_demo.zip". */
+export async function recoveryFile({ db, serviceAddress }: Office, keys: Keys) {
+  const name = /_(\w+)(\.zip)?$/.exec(keys.get('filename') ?? '')?.[1] ?? ''
+  const user = keys.get('type') === 'dbfile' && (db.get('SELECT * FROM officeUser WHERE username = ? AND cAccountId = 0', [name]) as (User & { username: string }) | null)
+  if (!user) throw new BadRequest('No such file', 404)
+  const folder = mkdtempSync(join(tmpdir(), 'device-'))
+  const file = join(folder, 'device.sqlite')
+  try {
+    makeDatabase(db, file, Object.entries(settings(user, user.username, serviceAddress)))
+    const packed = await zip('device.sqlite', new Blob([readFileSync(file)]))
+    return { type: 'application/zip', content: Buffer.from(await packed.arrayBuffer()) }
+  } finally {
+    rmSync(folder, { recursive: true })
+  }
+}

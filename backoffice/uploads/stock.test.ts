@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import '../../src/database/generalDataMappings'
+import { SaveSetting } from '../../src/database/settings'
+import { database } from '../../src/framework/dataAccess'
+import { addRows } from '../../src/framework/memoryDatabase'
+import { useSampleOffice } from '../../src/sync/sampleOffice'
+
+const { run, fail, stored } = useSampleOffice()
+const [MAIN, VAN, ITEM] = [1, 3, 2001]
+const time = '2026-12-22T09:30:00+01:00'
+
+const newest = (warehouse: number) => stored(`SELECT quantity, runningQty FROM cInventoryItem WHERE cItemId = ${ITEM} AND cWarehouseId = ${warehouse}
+  ORDER BY cInventoryItemId DESC LIMIT 1`)[0].map(Number)
+const seen = async () => (await database.getData(`SELECT cWarehouseId FROM cInventoryItem WHERE cInventoryItemId > 1000 ORDER BY 1`)).rows.flat()
+
+let id = 1000
+async function send(OrderTypeId: number, warehouse: number, qty: number, more: object = {}) {
+  id++
+  await addRows('OrderReq', [{
+    OrderReqId: id, OrderTypeId, cAccountId: 1001, CompanyName: 'NA', OrderReqDate: time, insertDateTime: time, cStatusId: 2, cDistributorId: warehouse, SyncFlag: 100, ...more,
+  }])
+  await addRows('ItemXref', [{ ItemXrefId: id, OrderReqId: id, cItemId: ITEM, ItemStatusId: 1, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId: MAIN, unitPrice: 30 }])
+  return run()
+}
+
+test('approved documents move the stock once, and come back to a device that starts anew', async () => {
+  await run('InventoryItem')
+  const [[, main], [, van]] = [newest(MAIN), newest(VAN)]
+  await fail('dropped')
+  expect((await send(12, VAN, 2)).length).toBeGreaterThan(0)
+  await fail('none')
+  expect(await run()).toEqual([])
+  expect([newest(MAIN), newest(VAN)]).toEqual([[-2, main - 2], [2, van + 2]])
+
+  await send(13, VAN, 4)
+  await send(10, MAIN, 3)
+  await send(2, 0, 5, { SyncFlag: 200 })
+  await send(2, 0, 5, { SyncFlag: 200, cStatusId: 0 })
+  expect([newest(MAIN), newest(VAN)]).toEqual([[-5, main - 4], [4, 4]])
+
+  // What the user's own device has counted already doesn't come twice.
+  await run('InventoryItem')
+  expect(await seen()).toEqual([VAN])
+  await SaveSetting('lastInventoryItemSync', '1/1/2010')
+  await run('InventoryItem')
+  expect(await seen()).toEqual([MAIN, MAIN, MAIN, VAN, VAN])
+})

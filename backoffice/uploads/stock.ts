@@ -1,0 +1,79 @@
+import { serverTime } from '../protocol'
+import type { Fields } from './content'
+import { nextId, saveRow } from './rows'
+import { textOf, type Upload } from './upload'
+
+const [ORDER, INVOICE, COUNT] = [1, 2, 13]
+const [SOLD, RETURNED, EXCHANGED] = ['1', '7', '9']
+const APPROVED = '2'
+const TRANSFER = 9
+const EXCHANGE = 11
+
+interface Booking {
+  source: number
+  kind: number
+  /** `to`: the goods, or what was counted, lie in the warehouse that the document names; else in the line's. */
+  way: 'from' | 'to'
+  /** The named warehouse gets what the other one gives. */
+  moves?: true
+}
+
+/** What an approved document of each type does to the stock. */
+const bookings: Record<number, Booking> = {
+  [INVOICE]: { source: 2, kind: 10, way: 'from' },
+  10: { source: 1, kind: 2, way: 'to' },
+  11: { source: 3, kind: 4, way: 'from', moves: true },
+  12: { source: 3, kind: 3, way: 'from', moves: true },
+  [COUNT]: { source: 3, kind: 1, way: 'to' },
+  14: { source: 3, kind: 5, way: 'from', moves: true },
+  15: { source: 3, kind: 15, way: 'from', moves: true },
+  16: { source: 3, kind: 2, way: 'to' },
+}
+
+interface Movement {
+  source: number
+  kind: number
+  warehouse: number
+  quantity: number
+  /** Whose device has counted it already; 0 for nobody's. */
+  madeBy: number
+}
+
+/** Parts of a case arrive with four decimals, and a dozen of them are a case all the same. */
+const inCases = (stock: number) => (Math.abs(stock - Math.round(stock)) < 0.001 ? Math.round(stock) : Math.round(stock * 10_000) / 10_000)
+
+function book({ db, record, serverId }: Upload, line: Fields, { source, kind, warehouse, quantity, madeBy }: Movement, isCount: boolean): void {
+  const item = Number(line.cItemId)
+  const newest = db.get(
+    'SELECT runningQty FROM cInventoryItem WHERE cItemId = ? AND cWarehouseId = ? ORDER BY cInventoryItemDate DESC, cInventoryItemId DESC LIMIT 1',
+    [item, warehouse])
+  const runningQty = isCount ? quantity : inCases(Number(newest?.runningQty ?? 0) + quantity)
+  saveRow(db, 'cInventoryItem', nextId(db, '', ['cInventoryItem']), {
+    cInventoryItemAdjustTypeId: kind, cInventoryItemSourceId: source, pkId: serverId, cItemId: item, cInventoryItemDate: serverTime(),
+    cWarehouseId: warehouse, quantity, runningQty, refNumber: textOf(record.refNumber), madeBy,
+  })
+}
+
+function quantityOf({ qty, ItemStatusId }: Fields, way: Booking['way']): number {
+  const quantity = Number(qty)
+  if (ItemStatusId === RETURNED) return Math.abs(quantity)
+  return way === 'from' && ItemStatusId !== EXCHANGED ? -quantity : quantity
+}
+
+/** An approved document moves the office's stock as it moved the device's: once, however often it arrives. */
+export function bookStock(upload: Upload): void {
+  const { record, lines, user, before } = upload
+  const sentType = Number(record.OrderTypeId)
+  const type = sentType === ORDER && record.SyncFlag?.startsWith('2') ? INVOICE : sentType
+  const booking = bookings[type]
+  if (!booking || record.cStatusId !== APPROVED || before?.cStatusId === APPROVED) return
+  const named = Number(record.cDistributorId)
+  for (const line of lines.filter(({ ItemStatusId }) => [SOLD, RETURNED, EXCHANGED].includes(ItemStatusId ?? ''))) {
+    const { source, way, moves } = booking
+    const own = Number(line.cWarehouseId) || 1
+    const kind = type === INVOICE && line.ItemStatusId === EXCHANGED ? EXCHANGE : booking.kind
+    const quantity = quantityOf(line, way)
+    book(upload, line, { source, kind, warehouse: (way === 'to' && named) || own, quantity, madeBy: user.userId }, type === COUNT)
+    if (moves && named && named !== own) book(upload, line, { source, kind: TRANSFER, warehouse: named, quantity: -quantity, madeBy: 0 }, false)
+  }
+}

@@ -1,0 +1,11 @@
+import { handleRequest } from '../framework/commands'
+import { Lang } from '../lang/lang'
+import { listgeneralOptions } from '../ui'
+
+/** Offers the customers' e-mail addresses; nothing when none was chosen. */
+export async function showEmailContacts(): Promise<string | undefined> {
+  const contacts = await handleRequest('searchContactseMails')
+  // The name ends with the address already.
+  const chosen = await listgeneralOptions({ title: Lang.trans('Contacts'), options: contacts.map(({ Id, name }) => ({ Id, name })) })
+  return Array.isArray(chosen) ? contacts.find(({ Id }) => Id === chosen[0].Id)?.code : undefined
+}

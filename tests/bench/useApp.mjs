@@ -1,0 +1,74 @@
+/** Of products in five corners of the large company's list. */
+const BARCODES = ['7610000020019', '7610000070014', '7610000120016', '7610000170011', '7610000219901']
+
+const press = (page, name) => page.getByRole('button', { name, exact: true }).last().click()
+const middle = (times) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)]
+
+async function synchronise(page) {
+  await press(page, 'Next')
+  await press(page, 'Use Demo')
+  const synchronize = page.locator('dialog').getByRole('button', { name: 'Synchronize' })
+  while (!(await synchronize.isVisible())) await press(page, 'Next')
+  await synchronize.click()
+  await press(page, 'Demo Login')
+  const start = Date.now()
+  await press(page, 'START')
+  await page.locator('.messageBox').waitFor({ timeout: 300_000 })
+  const took = Date.now() - start
+  await press(page, 'No')
+  return took
+}
+
+async function restart(page) {
+  await page.reload()
+  await page.locator('#menuCustomers').waitFor()
+  await page.locator('.busy').waitFor({ state: 'detached' })
+  return page.evaluate(() => performance.now())
+}
+
+/** From the Enter key to the frame that shows what changed in the list. */
+const untilShown = (page, list, field, text) => page.evaluate(([shown, typedInto, typed]) => new Promise((resolve) => {
+  const target = typedInto ? document.querySelector(typedInto) : document.body
+  const send = (key) => target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+  if (typedInto) {
+    target.value = typed
+    target.dispatchEvent(new Event('input', { bubbles: true }))
+  } else for (const key of typed) send(key)
+  const begin = performance.now()
+  new MutationObserver((_, observer) => {
+    observer.disconnect()
+    requestAnimationFrame(() => resolve(performance.now() - begin))
+  }).observe(document.querySelector(shown), { childList: true, subtree: true, characterData: true })
+  send('Enter')
+}), [list, field, text])
+
+async function inTurn(list, work) {
+  const times = []
+  for (const item of list) times.push(await work(item))
+  return middle(times)
+}
+
+/** A device with the whole company: its first synchronisation, its start, and how soon it answers a search and a scan. */
+export async function useApp(browser, url) {
+  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
+  await page.goto(url)
+  const synchronised = await synchronise(page)
+  const start = Math.min(await restart(page), await restart(page), await restart(page))
+
+  await page.locator('#menuCustomers').click()
+  await page.locator('#custList .listRow').first().waitFor()
+  const search = await inTurn(['bakery', 'hotel', 'bakery', 'café', 'bakery'], (text) => untilShown(page, '#custList', '#txtCustFilterBy', text))
+  await page.locator('#backButton').click()
+
+  await page.locator('#menuProducts').click()
+  await page.locator('#ItemList .listRow').first().waitFor()
+  const productSearch = await inTurn(['butter', 'tea', 'milk', 'lager', 'butter'], (text) => untilShown(page, '#ItemList', '#txtProductFilterBy', text))
+  await page.locator('#backButton').click()
+
+  await page.locator('#menuNewOrder').click()
+  await page.locator('#btnAcctSearch').click()
+  await page.locator('#custList .listRow').first().click()
+  await page.locator('#btnItemSearch').waitFor()
+  const scan = await inTurn(BARCODES, (code) => untilShown(page, '#itemXref', '', code))
+  return { synchronised, start, search, productSearch, scan }
+}
