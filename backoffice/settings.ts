@@ -42,6 +42,8 @@ const everybody = {
   OrderUpdatePrices: 'true',
   AllowOrderDiscount: 'true',
   AutoApplySpecials: 'true',
+  /** A scanner that types: any keyboard can play it. */
+  EnableScannerBT: 'true',
   UPCAutoAddOne: 'true',
   EnableEMail: 'true',
   OrderCustomReqNumberLastId: '1000',

@@ -80,7 +80,7 @@ export class Device {
     await this.finishSetUp()
     await this.logIn()
     await this.synchronise()
-    await expect.poll(() => this.message().innerText(), { timeout: 30_000 }).toContain('Finished Synchronization.')
+    await this.message().filter({ hasText: 'Finished Synchronization.' }).waitFor({ timeout: 30_000 })
     await this.press('No')
     await this.goHome()
   }

@@ -1,25 +1,62 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openCompany, type Device } from './device'
 
+/** A Gruyère with a deposit. */
+const BARCODE = '7610000020019'
+const ON_SALE = { name: 'Ott Risotto Rice classic', price: '$40.85' }
+
 let company: Awaited<ReturnType<typeof openCompany>>
-beforeAll(async () => void (company = await openCompany()))
+let device: Device
+beforeAll(async () => {
+  company = await openCompany()
+  device = await company.newDevice()
+  await device.becomeReady()
+}, 60_000)
 afterAll(() => company.close())
 
-const enter = async ({ page }: Device, quantity: string): Promise<void> => {
-  for (const key of [...quantity, 'Enter']) await page.getByRole('group', { name: 'Keypad' }).getByRole('button', { name: key, exact: true }).click()
+const line = (name: string) => device.page.locator('#itemXref .orderLine').filter({ hasText: name })
+const total = async (): Promise<number> => Number((await device.page.locator('.totalBar strong').innerText()).replace(/[^\d.]/g, ''))
+
+async function chooseCustomer(): Promise<void> {
+  const { page } = device
+  await page.locator('#menuNewOrder').click()
+  await page.locator('#btnAcctSearch').click()
+  await page.locator('#custList .listRow').first().click()
 }
 
-async function addProduct(device: Device, name: string, quantity: string): Promise<void> {
+/** A scanner types faster than anybody. */
+async function scan(code: string): Promise<void> {
+  for (const key of [...code, 'Enter']) await device.page.keyboard.press(key)
+}
+
+async function addProduct(name: string, quantity: string): Promise<void> {
   const { page } = device
   await page.locator('#btnItemSearch').click()
   await page.locator('#txtProductFilterBy').fill(name)
-  await page.locator('#ItemList .listRow').filter({ hasText: new RegExp(name, 'i') }).first().click()
-  await enter(device, quantity)
+  await page.locator('#ItemList .listRow').filter({ hasText: name }).first().click()
+  for (const key of [...quantity, 'Enter']) await page.getByRole('group', { name: 'Keypad' }).getByRole('button', { name: key, exact: true }).click()
 }
 
-const showTab = ({ page }: Device, name: string): Promise<void> => page.locator('#orderTabs label', { hasText: name }).click()
+/** Lines from the customer's template, a scan and a search, a special, a discount and a signature. */
+async function takeOrder(): Promise<number> {
+  const { page, press } = device
+  await chooseCustomer()
+  await line('Koller Lager').getByRole('button', { name: '+' }).click()
+  await scan(BARCODE)
+  await scan(BARCODE)
+  await expect.poll(() => line('Gruyère').locator('.numberCell').inputValue()).toBe('2')
+  await addProduct(ON_SALE.name, '12')
+  await expect.poll(() => line(ON_SALE.name).innerText()).toContain(ON_SALE.price)
 
-async function sign({ page, press }: Device): Promise<void> {
+  const full = await total()
+  await press('Menu')
+  await press('Discount')
+  await page.locator('dialog[open] input').fill('5')
+  await press('OK')
+  await expect.poll(async () => Math.abs((await total()) - full * 0.95)).toBeLessThan(0.02)
+  const agreed = await total()
+
+  await page.locator('#orderTabs label', { hasText: 'Total' }).click()
   await press('Sign')
   const { x, y } = (await page.locator('canvas').boundingBox())!
   await page.mouse.move(x + 30, y + 30)
@@ -27,31 +64,36 @@ async function sign({ page, press }: Device): Promise<void> {
   await page.mouse.move(x + 150, y + 80, { steps: 5 })
   await page.mouse.up()
   await press('Done')
+  return agreed
 }
 
-it('an order taken without a network reaches the office with the total that the customer signed', async () => {
-  const device = await company.newDevice()
-  const { page } = device
-  await device.becomeReady()
-  await device.goOffline()
+async function receivedOrders(): Promise<string[]> {
+  const page = await (await device.page.request.get(new URL('/office', device.page.url()).href)).text()
+  return [...page.matchAll(/newOrder<.*?<\/details>/gs)].map(([text]) => text)
+}
 
-  await page.locator('#menuNewOrder').click()
-  await page.locator('#btnAcctSearch').click()
-  await page.locator('#custList').getByRole('button').first().click()
-  await addProduct(device, 'tea', '12')
-  await addProduct(device, 'butter', '3')
-  await expect.poll(() => page.locator('.totalBar').innerText()).toContain('15')
-  const total = Number((await page.locator('.totalBar strong').innerText()).replace(/[^\d.]/g, ''))
-  await showTab(device, 'Total')
-  await sign(device)
-  await device.press('Save')
+it('an order is sent from the shop with the total that the customer signed', async () => {
+  const agreed = await takeOrder()
+  await device.press('Send')
+  await expect.poll(() => device.page.locator('#navigationBar h1').innerText(), { timeout: 15_000 }).toMatch(/^Order# \d+$/)
+  const [order, ...others] = await receivedOrders()
+  expect(others).toEqual([])
+  expect(order).toContain(`<th>totalAmount</th><td>${agreed}</td>`)
+  await device.goHome()
+})
+
+it('an order taken without a network goes up, once, at the next synchronisation', async () => {
+  const { page, press } = device
+  await device.goOffline()
+  const agreed = await takeOrder()
+  await press('Save')
   await expect.poll(() => page.locator('#navigationBar h1').innerText()).toMatch(/^# \d+$/)
   await device.goHome()
 
   await device.context.setOffline(false)
   await page.locator('#menuSynchronize').click()
   await page.getByText('Pending (1)').click()
-  await device.press('Synchronize')
-  const office = async (): Promise<string> => (await page.request.get(new URL('/office', page.url()).href)).text()
-  await expect.poll(office, { timeout: 30_000 }).toContain(`<th>totalAmount</th><td>${total}</td>`)
+  await press('Synchronize')
+  await expect.poll(async () => (await receivedOrders()).length, { timeout: 30_000 }).toBe(2)
+  expect((await receivedOrders()).filter((order) => order.includes(`<th>totalAmount</th><td>${agreed}</td>`))).toHaveLength(2)
 })

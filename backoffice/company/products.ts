@@ -7,6 +7,8 @@ const cents = (price: number) => Math.round(price * 20) / 20
 const MAIN_WAREHOUSE = 1
 /** Places among the kinds of specials. */
 const [PALLET, QUANTITY] = [3, 4]
+/** Kinds of specials that count from the first piece. */
+const [FIXED_PRICE, PERCENT_OFF] = [1, 2]
 /** Free goods, a van, and the van's free goods: each holds a part of the assortment. */
 const SMALL_WAREHOUSES = [2, 3, 4]
 const HELD_THERE = 8
@@ -105,8 +107,17 @@ function makeCodes(products: Product[], vendors: Account[], customers: Account[]
   }
 }
 
+/** Products whose price is lower these days: the office counts that into the prices of the customers' templates. */
+function reducedPrices(products: Product[], specials: Rows[string]): Map<Value, number> {
+  const listPrices = new Map(products.map(({ cItemId, listPrice }) => [cItemId, Number(listPrice)]))
+  const running = (specials as Value[][]).filter(([, , , , , , , , start]) => String(start) <= day(0))
+  return new Map(running.filter(([, , , , kind]) => kind === FIXED_PRICE || kind === PERCENT_OFF).map(([, , , cItemId, kind, , amount]) =>
+    [cItemId, kind === FIXED_PRICE ? Number(amount) : cents(listPrices.get(cItemId)! * (1 - Number(amount) / 100))],
+  ))
+}
+
 /** What each customer buys again and again, owes, and may send back. */
-function makeDealings(products: Product[], customers: Account[]): Rows {
+function makeDealings(products: Product[], customers: Account[], reduced: Map<Value, number>): Rows {
   const { random, choose, pick, some } = dice(59)
   const templates = customers.flatMap(({ cAccountId }) => {
     const first = choose(0, products.length)
@@ -114,7 +125,7 @@ function makeDealings(products: Product[], customers: Account[]): Rows {
       const product = products[(first + index * 7) % products.length]
       const daysAgo = choose(3, 40)
       const price = product.listPrice
-      return [cAccountId, product.cItemId, choose(1, 6), choose(1, 6), workday(daysAgo), workday(daysAgo + 21), price, price, 1, product.unitType, 1]
+      return [cAccountId, product.cItemId, choose(1, 6), choose(1, 6), workday(daysAgo), workday(daysAgo + 21), price, reduced.get(product.cItemId) ?? price, 1, product.unitType, 1]
     })
   })
   const invoices = customers.filter(({ balance }) => Number(balance) > 0).flatMap(({ cAccountId, balance }) => {
@@ -175,6 +186,7 @@ function makePriceLevels(products: Product[]): Rows {
 
 export function productRows(count: number, vendors: Account[], customers: Account[]): { products: Product[]; rows: Rows } {
   const products = makeProducts(count, vendors)
+  const prices = makePrices(products, customers)
   const rows = {
     cItemGroup: makeGroups(),
     cItem: products,
@@ -182,9 +194,9 @@ export function productRows(count: number, vendors: Account[], customers: Accoun
     cItemMisc1: [[1, 'Ambient', 1], [2, 'Chilled', 1], [3, 'Frozen', 1], [4, 'Dangerous goods', 1]],
     cItemMisc2: [[1, 'Switzerland', 1], [2, 'Europe', 1], [3, 'Overseas', 1]],
     cItemMisc3: [[1, 'Standard', 1], [2, 'Organic', 1], [3, 'Fair trade', 1]],
-    ...makePrices(products, customers),
+    ...prices,
     ...makeCodes(products, vendors, customers),
-    ...makeDealings(products, customers),
+    ...makeDealings(products, customers, reducedPrices(products, prices.cItemSpecial)),
     ...makeStock(products),
     ...makePriceLevels(products),
   }

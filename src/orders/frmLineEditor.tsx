@@ -65,6 +65,7 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
         <Show when={GetSetting('ShowUnitPrice') === 'true' && !iZOR.showPriceLevels()}>
           <Amount label={Lang.trans('Unit_Price')} value={unitPriceOf(props.line)} places={4} entry={unitEntry()} onPick={() => {}} onEnter={props.model.enterUnitPrice} />
         </Show>
+        <Show when={props.line.miscAmount}><Row label={Lang.trans('Deposit')}><b>{formatMoney(props.line.miscAmount)}</b></Row></Show>
         <Row label={Lang.trans('Total')}><b id="lineTotal">{formatMoney(props.line.total)}</b></Row>
       </FormGroup>
     </Show>

@@ -1,7 +1,7 @@
 import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
 import { formatMoney } from '../database/formats'
 import { iZOR } from '../database/iZOR'
-import { scanner } from '../device/scanner'
+import { initScanner, scanner } from '../device/scanner'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { keyPad, Page, Segmented, tell } from '../ui'
@@ -34,10 +34,10 @@ const TotalBar = (props: { totals: Totals }): JSX.Element => (
   </div>
 )
 
-/** A scanner that shares its keys with the page must be told that the next code is for it. */
-function startScanner(): void {
-  scanner?.show()
-  if (iZOR.EnableScannerBT2()) scanner?.scan()
+/** While the lines are on the screen, whatever is scanned becomes one. */
+function startScanner(model: OrderModel): void {
+  if (!scanner && iZOR.EnableScanner()) initScanner()
+  scanner?.enable(undefined, model.entry.scanned)
 }
 
 /** Whoever goes on without a new customer's address hears of it while the customer is still there to ask. */
@@ -60,7 +60,7 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   })
   createEffect(on(() => screen.tab, (tab) => {
     keyPad.hide()
-    if (tab === 'items') startScanner()
+    if (tab === 'items') startScanner(model)
     else scanner?.hide()
   }, { defer: true }))
   return (
@@ -92,8 +92,7 @@ export function frmOrder(): OrderScreen {
     view: () => <OrderView model={model} />,
     onShow: () => {
       ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), showOrderMenu)
-      scanner?.isOn(undefined, model.entry.scanned)
-      if (model.screen.tab === 'items') startScanner()
+      if (model.screen.tab === 'items') startScanner(model)
     },
     onHide: () => {
       endEdit()

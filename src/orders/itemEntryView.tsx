@@ -55,6 +55,7 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
           </Show>
           <Show when={pricesShown()}>
             <span>{formatMoney(model.entry.customerPrice)}</span>
+            <Show when={Number(product().miscAmount)}>{(deposit) => <span>+ {formatMoney(deposit())}</span>}</Show>
             <Show when={model.entry.customerPrice < Number(product().price)}><s>{formatMoney(product().price)}</s></Show>
             <strong>{formatMoney(model.total())}</strong>
           </Show>

@@ -23,13 +23,16 @@ const showsTotal = (): boolean => showsPrices(type()) && !(device.isPhone && typ
 
 const isBeside = ({ underName }: LineColumn): boolean => !(device.isPhone && underName)
 
+/** Without it nobody could tell how price and quantity make the line's total. */
+const depositText = ({ miscAmount }: Line): string => (showsPrices(type()) && miscAmount ? `+ ${formatMoney(miscAmount)}` : '')
+
 /** What a phone has no column for: "10188 · $23.95 · Disc $1.00". */
 function detailsOf(line: Line, columns: LineColumn[]): string {
   const details = columns.filter((column) => !isBeside(column)).map(({ heading, text, underName }) => {
     const value = text(line)
     return value && underName === 'labelled' ? `${heading} ${value}` : value
   })
-  return [line.code, ...details].filter(Boolean).join(' · ')
+  return [line.code, ...details, depositText(line)].filter(Boolean).join(' · ')
 }
 
 const Cells = (props: { columns: LineColumn[]; isBefore?: true; text: (column: LineColumn) => string }): JSX.Element => (

@@ -46,6 +46,7 @@ function moneyRows(totals: Totals): Row[] {
     ['Prev-Balance', formatMoney(totals.prevBalance), showsPreviousBalance(type())],
     [Lang.trans('Discount'), formatMoney(totals.totalDiscount), showsDiscount(type())],
     [discountName(), formatMoney(totals.discountAmount), totals.discountAmount !== 0],
+    [Lang.trans('Deposit'), formatMoney(totals.totalMiscAmount), totals.totalMiscAmount !== 0],
     [Lang.trans('Credit'), formatMoney(totals.totalCredit), !isMorv && !isInventoryType(type()) && totals.totalCredit !== 0],
     [iZOR.tax1Name(), formatMoney(totals.taxAmount), !isMorv && iZOR.enableTax1()],
     [Lang.trans('Payment'), formatMoney(totals.totalPayment), !isMorv && totals.totalPayment !== 0],
@@ -102,13 +103,15 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
 export function TotalTab(props: { model: OrderModel; totals: Totals }): JSX.Element {
   return (
     <div class="stack">
-      <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
-      <Show when={showsPrices(type()) && !isOnlyCounted()}>
-        <FormGroup>
-          <Rows rows={moneyRows(props.totals)} />
-          <Fact label={Lang.trans('Balance')} value={formatMoney(props.totals.balance)} isStrong />
-        </FormGroup>
-      </Show>
+      <div class="totals">
+        <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
+        <Show when={showsPrices(type()) && !isOnlyCounted()}>
+          <FormGroup>
+            <Rows rows={moneyRows(props.totals)} />
+            <Fact label={Lang.trans('Balance')} value={formatMoney(props.totals.balance)} isStrong />
+          </FormGroup>
+        </Show>
+      </div>
       <TotalButtons model={props.model} />
       <History />
     </div>
