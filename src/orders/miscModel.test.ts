@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { emptyOrder, order, setOrder } from './document'
-import { lines } from './lines'
+import { emptyOrder, order, setOrder } from './document/document'
+import { lines } from './lines/lines'
 import { chooseNamed, createMail } from './miscModel'
-import { openDocument } from './opening'
+import { openDocument } from './document/opening'
 import { forgetSettings, openCompany, rows, set } from './testCompany'
-import type { Line } from './types'
+import type { Line } from './document/types'
 
 beforeEach(openCompany)
 afterEach(forgetSettings)

@@ -3,10 +3,10 @@ import { iZOR } from '../database/iZOR'
 import { isValidEmail } from '../framework/utilities'
 import { showEmailContacts } from '../shell/emailContacts'
 import type { ListOption } from '../ui'
-import { changeHeader, order, setSendsMail } from './document'
-import { documentType } from './documentTypes'
-import { removeLine } from './itemEntry'
-import { lines } from './lines'
+import { changeHeader, order, setSendsMail } from './document/document'
+import { documentType } from './document/documentTypes'
+import { removeLine } from './lines/itemEntry'
+import { lines } from './lines/lines'
 
 /** Where copies of the document go. It only ever carries addresses that can be one. */
 export function createMail() {

@@ -1,13 +1,13 @@
 import { doneVCF } from '../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../framework/commands'
 import type { QueryResult } from '../framework/dataAccess'
-import * as documents from './documentSearch'
-import { saveOrderReqBCF, type SavedDocument } from './documentScript'
-import { getOrderItemXrefBCF, getOrderItemXrefResultsVCF } from './lineSources'
-import * as data from './orderData'
-import * as prices from './priceData'
-import * as view from './priceResult'
-import { getSpecialsBCF, type Special } from './specials'
+import * as documents from './search/documentSearch'
+import { saveOrderReqBCF, type SavedDocument } from './document/documentScript'
+import { getOrderItemXrefBCF, getOrderItemXrefResultsVCF } from './lines/lineSources'
+import * as data from './document/orderData'
+import * as prices from './prices/priceData'
+import * as view from './prices/priceResult'
+import { getSpecialsBCF, type Special } from './document/specials'
 
 export const orderCommands = {
   saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),

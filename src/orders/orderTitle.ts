@@ -2,8 +2,8 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { device } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { documentType, typeName } from './documentTypes'
-import type { DocumentHeader } from './types'
+import { documentType, typeName } from './document/documentTypes'
+import type { DocumentHeader } from './document/types'
 
 type Titled = Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
 

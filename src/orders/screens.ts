@@ -1,8 +1,8 @@
 import { buildOnFirstUse } from '../framework/zorRovo'
 import type { Card } from '../ui/card'
-import type { PriceChoice } from './priceResult'
-import type { PendingPOItem } from './purchaseOrders'
-import type { Line } from './types'
+import type { PriceChoice } from './prices/priceResult'
+import type { PendingPOItem } from './search/purchaseOrders'
+import type { Line } from './document/types'
 
 export interface OrderScreen extends Card {
   /**
@@ -43,7 +43,7 @@ declare module '../framework/zorRovo' {
   }
 }
 buildOnFirstUse('Order', async () => (await import('./frmOrder')).frmOrder())
-buildOnFirstUse('PriceLevels', async () => ({ getPriceLevels: (await import('./pricePickers')).getPriceLevels }))
-buildOnFirstUse('OrderEditList', async () => (await import('./frmEditAll')).frmOrderItemListEdit())
-buildOnFirstUse('OrderItemXref', async () => (await import('./frmLineEditor')).frmOrderItemEdit())
-buildOnFirstUse('SearchResult', async () => (await import('./frmDocumentSearch')).frmDocumentSearch())
+buildOnFirstUse('PriceLevels', async () => ({ getPriceLevels: (await import('./prices/pricePickers')).getPriceLevels }))
+buildOnFirstUse('OrderEditList', async () => (await import('./editing/frmEditAll')).frmOrderItemListEdit())
+buildOnFirstUse('OrderItemXref', async () => (await import('./editing/frmLineEditor')).frmOrderItemEdit())
+buildOnFirstUse('SearchResult', async () => (await import('./search/frmDocumentSearch')).frmDocumentSearch())

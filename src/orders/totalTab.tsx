@@ -7,13 +7,13 @@ import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { tellNotYet } from '../shell/homeMenu'
 import { Button, FormGroup } from '../ui'
-import { order } from './document'
-import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsDiscount, showsPreviousBalance, showsPrices } from './documentTypes'
+import { order } from './document/document'
+import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsDiscount, showsPreviousBalance, showsPrices } from './document/documentTypes'
 import { Fact } from './Fact'
 import type { OrderModel } from './orderModel'
 import { discountName } from './orderTitle'
-import { mustBeApproved } from './sending'
-import type { Totals } from './types'
+import { mustBeApproved } from './document/sending'
+import type { Totals } from './document/types'
 
 const type = (): number => order.orderReq.OrderTypeId
 

@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { setEdition } from '../../framework/environment'
+import { addRows } from '../../framework/memoryDatabase'
+import { createAccountModel } from './accountModel'
+import { order } from '../document/document'
+import { openDocument } from '../document/opening'
+import { forgetSettings, openCompany, set } from '../testCompany'
+
+/** The shop that the user picks from the list. */
+const picked = { Id: 0 }
+vi.mock('../../ui', async (original) => ({
+  ...(await original<typeof import('../../ui')>()),
+  listgeneralOptions: async ({ options }: { options: { Id: number }[] }) => options.filter(({ Id }) => Id === picked.Id),
+}))
+
+const openNew = vi.fn(async () => {})
+const model = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: () => {}, openNew })
+
+beforeEach(async () => {
+  await openCompany()
+  openNew.mockClear()
+  await openDocument({ OrderTypeId: 1 })
+})
+afterEach(async () => {
+  setEdition(1)
+  await forgetSettings()
+})
+
+it('puts an account on the document by its number, and nothing for a number that means none', async () => {
+  for (const none of ['', '0', '999', '1001']) await model.enterAccount(none)
+  expect(order.orderReq.cAccountId).toBe(0)
+  await expect(model.enterAccount('77')).rejects.toThrow('77')
+  await model.enterAccount(' 2000 ')
+  expect(order.orderReq).toMatchObject({ cAccountId: 2000, CompanyName: 'Berg Bakery', ShipTo: 'Hof 3\rChur, GR 7000' })
+})
+
+it('finds reference numbers however they are written', async () => {
+  await set({ EnableRefNumber: 'true' })
+  await addRows('cAccount', [{ cAccountId: 2003, cContactId: 2003, cContactTypeId: 1, name: 'Quay', refNumber: 'AB-7', active: 1 }])
+  await model.enterAccount('ab-7')
+  expect(order.orderReq.cAccountId).toBe(2003)
+})
+
+it.each([[2002, [[1, 2002]]], [2000, []]])('opens a new order for another shop of the chain: %i', async (shop, opened) => {
+  await set({ ShowParentAccountsOnly: 'true' })
+  await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, cContactTypeId: 1, name: 'Berg Station', parentId: 1900, active: 1 }])
+  picked.Id = shop
+  await model.enterAccount('2000')
+  expect(openNew.mock.calls).toEqual(opened)
+})
+
+it('keeps the account while a merchandiser visits a store', async () => {
+  setEdition(2)
+  await set({ ActivityInProgress: '2000|1' })
+  await model.enterAccount('2001')
+  expect(order.orderReq.cAccountId).toBe(0)
+})

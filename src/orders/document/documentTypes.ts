@@ -1,0 +1,112 @@
+import { documentStatus, documentType } from '../../database/documentCodes'
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting } from '../../database/settings'
+import { device, isYUT, isZOR } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+
+export { documentStatus, documentType }
+
+/** How an approved line enters the stock ledger. */
+export interface Posting {
+  /** The ledger's `cInventoryItemSourceId`. */
+  source: 1 | 2 | 3
+  /** The ledger's `cInventoryItemAdjustTypeId`. */
+  kind: number
+  /** `count`: the stock becomes what the line says. */
+  direction: 'in' | 'out' | 'count'
+}
+
+export interface DocumentType {
+  /** Phrase of the type's name. */
+  name: string
+  /** Whom the document is for. The house moves its own goods and has no account tab. */
+  party: 'customer' | 'vendor' | 'house'
+  /** `hidden`: no account tab, though there is a customer. */
+  accountTab?: 'hidden'
+  thirdTab: 'Misc' | 'Type'
+  /** What the third tab's select offers; it is stored as `cDistributorId`. `usual`: distributors, when the company shows them. */
+  select: 'usual' | 'distributor' | 'reason' | 'toWarehouse' | 'warehouse' | 'none'
+  /** The warehouses that the select offers: free goods are kept in warehouses of their own. */
+  warehouses?: 'all' | 'withoutFree' | 'onlyFree'
+  /** The warehouse that goods leave from. */
+  from?: 'main' | 'second'
+  showsFrom?: true
+  /** Which products can be picked. */
+  products: 'all' | 'checkedStock' | 'main' | 'second' | 'vendor' | 'count'
+  hidesPrices?: true
+  /** Discounts and the previous balance. */
+  showsDiscount?: true
+  posting?: Posting
+}
+
+const forCustomer = { party: 'customer', thirdTab: 'Misc', select: 'usual', products: 'all', showsDiscount: true } as const
+const inHouse = { party: 'house', thirdTab: 'Type', select: 'toWarehouse', warehouses: 'withoutFree', from: 'main', products: 'main' } as const
+const fromVendor = { party: 'vendor', thirdTab: 'Misc', products: 'vendor' } as const
+
+export const documentTypes: Record<number, DocumentType> = {
+  1: { ...forCustomer, name: 'Order' },
+  2: { ...forCustomer, name: 'Invoice', products: 'checkedStock', posting: { source: 2, kind: 10, direction: 'out' } },
+  3: { ...forCustomer, name: 'Quote' },
+  4: { ...forCustomer, name: 'Credit', posting: { source: 3, kind: 10, direction: 'in' } },
+  5: { ...forCustomer, name: 'e_Order', select: 'distributor' },
+  6: { ...forCustomer, name: 'RMA', select: 'reason' },
+  7: { ...forCustomer, name: 'Suggested_Order', accountTab: 'hidden', select: 'distributor', showsDiscount: undefined },
+  8: { ...forCustomer, name: 'Consignment' },
+  9: { ...inHouse, name: 'Transfer', warehouses: 'all', from: 'second', showsFrom: true, products: 'second', hidesPrices: true },
+  10: { ...fromVendor, name: 'Purchase', select: 'none', posting: { source: 1, kind: 12, direction: 'in' } },
+  11: { ...inHouse, name: 'Transfer_Sale', posting: { source: 3, kind: 4, direction: 'out' } },
+  12: { ...inHouse, name: 'Transfer_Swap', posting: { source: 3, kind: 3, direction: 'out' } },
+  13: { ...inHouse, name: 'Physical_Inventory', warehouses: 'all', products: 'count', posting: { source: 3, kind: 1, direction: 'count' } },
+  14: { ...inHouse, name: 'Transfer_Reimburse', posting: { source: 3, kind: 5, direction: 'out' } },
+  15: {
+    ...inHouse, name: 'Transfer_Free', warehouses: 'onlyFree', from: 'second', showsFrom: true, products: 'second', hidesPrices: true,
+    posting: { source: 3, kind: 3, direction: 'out' },
+  },
+  16: { ...fromVendor, name: 'Receive', select: 'warehouse', posting: { source: 3, kind: 1, direction: 'in' } },
+}
+
+const LAST_SALES_TYPE = 9
+
+/** Types of the company's own stock: approved before they are sent. */
+export const isInventoryType = (type: number): boolean => type > LAST_SALES_TYPE
+
+/** Invoices, and credits where the device makes invoices: approving fixes them, and only then can they be sent. */
+export const isInvoiceLike = (type: number): boolean =>
+  type === documentType.invoice || (type === documentType.credit && isZOR && iZOR.createInvoices())
+
+/** Documents that stand still once they are approved. */
+export const isStockDocument = (type: number): boolean => type === documentType.transfer || isInventoryType(type) || isInvoiceLike(type)
+
+export const needsApproval = (type: number): boolean => isInvoiceLike(type) || isInventoryType(type)
+
+/** Where stock is all that there is, a count is a list of products like any other document. */
+const isPlainCount = (type: number): boolean => type === documentType.physicalCount && isYUT
+
+export const showsPrices = (type: number): boolean => {
+  if (documentTypes[type].hidesPrices || isPlainCount(type)) return false
+  return iZOR.showTotals() && !(type === documentType.suggestedOrder && iZOR.suggestedOrderTemplate() === 1)
+}
+
+export const showsDiscount = (type: number): boolean => showsPrices(type) && !!documentTypes[type].showsDiscount && iZOR.showDiscount()
+
+export const showsPreviousBalance = (type: number): boolean =>
+  showsPrices(type) && !!documentTypes[type].showsDiscount && bGetSetting('ShowBalance')
+
+/** The device numbers these, so nobody types their number. */
+export const isNumbered = (type: number): boolean =>
+  type === documentType.invoice || (type === documentType.suggestedOrder && iZOR.isTulk())
+
+export const thirdTabName = (type: number): string =>
+  documentTypes[type].thirdTab === 'Type' && !isPlainCount(type) ? 'Type' : Lang.trans('Misc')
+
+export const hasAccountTab = (type: number): boolean => documentTypes[type].party !== 'house' && !documentTypes[type].accountTab
+
+/** Where the work on a document begins: whom it is for, where its goods go, or which goods they are. */
+export function firstTab(type: number, hasAccount: boolean): 'account' | 'items' | 'misc' {
+  if (documentTypes[type].party === 'house') return isPlainCount(type) ? 'items' : 'misc'
+  return hasAccount || !hasAccountTab(type) ? 'items' : 'account'
+}
+
+/** The type's name as users read it. */
+export const typeName = (type: number): string =>
+  Lang.trans(type === documentType.physicalCount && device.isPhone ? 'Inventory' : (documentTypes[type] ?? documentTypes[1]).name)

@@ -1,0 +1,117 @@
+import { roundMoney } from '../../framework/values'
+import { documentType } from './documentTypes'
+import { lineStatus, unitType, type Line, type Totals } from './types'
+
+/** What the company's settings say about counting. */
+export interface LineRules {
+  /** A line's price is for its weight. */
+  multiplyQtyByWeight?: boolean
+  /** All quantities are cases. */
+  showInCases?: boolean
+  /** An exchange has its value, like every other line. */
+  showReasonCodes?: boolean
+}
+
+type PricedLine = Pick<Line, 'price' | 'discount' | 'miscAmount' | 'qty' | 'packSize' | 'cUnitTypeId' | 'ItemStatusId' | 'weight'>
+
+const packOf = (line: PricedLine, { showInCases }: LineRules): number =>
+  showInCases || line.cUnitTypeId === unitType.cases ? 1 : line.packSize || 1
+
+/**
+ * What a line adds to its document. Price and discount are a case's, also on a line of single units. Goods that come back are
+ * credited by the piece and without their deposit.
+ */
+function amountsOf(line: PricedLine, rules: LineRules): { goods: number; discount: number; deposit: number } {
+  const { qty, price, discount, miscAmount, weight, ItemStatusId } = line
+  const isSold = qty > 0
+  const deposit = isSold ? miscAmount * qty : 0
+  if (ItemStatusId === lineStatus.exchanged && !rules.showReasonCodes) return { goods: 0, discount: 0, deposit }
+  const pack = packOf(line, rules)
+  const pieces = isSold && rules.multiplyQtyByWeight ? (Number(weight) || 0) * qty : qty
+  return { goods: roundMoney((pieces * price) / pack), discount: (pack === 1 ? discount : roundMoney(discount / pack, 4)) * qty, deposit }
+}
+
+/** What a line shows: the lines add up to the document. */
+export function lineTotal(line: PricedLine, rules: LineRules = {}): number {
+  const { goods, discount, deposit } = amountsOf(line, rules)
+  return roundMoney(goods - discount + deposit)
+}
+
+export interface TotalRules extends LineRules {
+  OrderTypeId: number
+  /** Percent; 0 when the customer pays none. */
+  taxRate: number
+  /** An amount, fixed when it was given. */
+  discountAmount: number
+  /** Free goods come from here. */
+  freeWarehouse: number
+  prevBalance: number
+  /** What the customer has paid; `all`: everything, on delivery. */
+  payment: number | 'all'
+}
+
+type CountedLine = PricedLine & Pick<Line, 'cWarehouseId' | 'grossWeight'>
+
+const HOUSE_WAREHOUSE = 1
+
+type Quantity = 'totalQty' | 'totalUnitsQty' | 'totalQtyFree'
+
+/** Which of the quantities shown a sold line belongs to. */
+function quantityOf({ cUnitTypeId, cWarehouseId, packSize }: CountedLine, rules: TotalRules): Quantity {
+  const { OrderTypeId, freeWarehouse, showInCases } = rules
+  if (OrderTypeId === documentType.invoice && freeWarehouse > HOUSE_WAREHOUSE && cWarehouseId === freeWarehouse) return 'totalQtyFree'
+  return cUnitTypeId !== unitType.cases || showInCases || packSize === 1 ? 'totalUnitsQty' : 'totalQty'
+}
+
+/** The amounts before the document's own discount, and the quantities. */
+function sumLines(lines: CountedLine[], rules: TotalRules) {
+  const sum = {
+    subTotal: 0, totalCredit: 0, totalDiscount: 0, totalMiscAmount: 0, totalQty: 0, totalUnitsQty: 0, totalQtyFree: 0, totalQtyCred: 0,
+    totalLineItems: 0, totalGrossWeight: 0,
+  }
+  for (const line of lines) {
+    const { goods, discount, deposit } = amountsOf(line, rules)
+    sum.totalDiscount -= discount
+    sum.totalMiscAmount += deposit
+    if (line.qty) sum.totalLineItems++
+    if (line.qty > 0) {
+      sum.subTotal += goods
+      sum[quantityOf(line, rules)] += line.qty
+      sum.totalGrossWeight += ((line.grossWeight ?? 0) * line.qty) / packOf(line, rules)
+    } else {
+      sum.totalCredit += goods
+      sum.totalQtyCred -= line.qty
+    }
+  }
+  return sum
+}
+
+const grossOf = ({ subTotal, totalCredit, totalDiscount, totalMiscAmount }: ReturnType<typeof sumLines>): number =>
+  subTotal + totalCredit + totalDiscount + totalMiscAmount
+
+/** The amount that a percentage takes off these lines. */
+export const discountOf = (lines: CountedLine[], rules: TotalRules, percent: number): number =>
+  roundMoney((grossOf(sumLines(lines, rules)) * percent) / 100)
+
+/** What the customer sees, pays and is invoiced. Shown and stored amounts are the same, to the cent. */
+export function documentTotals(lines: CountedLine[], rules: TotalRules): Totals {
+  const sum = sumLines(lines, rules)
+  const { discountAmount, prevBalance, payment } = rules
+  const net = grossOf(sum) - discountAmount
+  const taxAmount = roundMoney((net * (rules.taxRate || 0)) / 100)
+  const totalAmount = roundMoney(net + taxAmount)
+  const totalPayment = payment === 'all' ? totalAmount : payment
+  const total = roundMoney(totalAmount + prevBalance)
+  return {
+    ...sum,
+    totalQty: sum.totalQty || sum.totalUnitsQty,
+    discountAmount,
+    net,
+    taxAmount,
+    totalAmount,
+    prevBalance,
+    totalPayment,
+    total,
+    balance: roundMoney(total - totalPayment),
+  }
+}

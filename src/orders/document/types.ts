@@ -1,0 +1,91 @@
+import type { Contact, ItemXref, OrderReq } from '../../database/models'
+import type { CustomerEntry } from '../../database/newAccounts'
+
+type Amounts = 'paymentAmount' | 'taxAmount' | 'discountAmount' | 'totalAmount'
+
+/**
+ * The head of a document. Amounts are numbers; screens write them with `formatMoney`. A date is a picked day (YYYY-MM-DD) until it
+ * is stored, then a time stamp that begins with it.
+ */
+export type DocumentHeader = Omit<OrderReq, Amounts> & Record<Amounts, number>
+
+type NumberOfLine =
+  | 'cItemXrefId' | 'OrderReqId' | 'cItemId' | 'ItemStatusId' | 'itemlinenumber' | 'packSize' | 'cUnitTypeId' | 'cWarehouseId' | 'parentId'
+  | 'price' | 'origPrice' | 'qty' | 'total'
+
+/** One product on a document. */
+export type Line = Omit<ItemXref, NumberOfLine | 'name' | 'code' | 'upcCode' | 'misc'> & Record<NumberOfLine, number> & {
+  /** `cItemXrefId` is negative until the line is stored. */
+  name: string
+  code: string
+  upcCode: string
+  misc: string | number
+  priceLock?: number
+  /** Of a case. */
+  grossWeight?: number
+}
+
+/** What users change on a line. */
+export type LineChange = Partial<
+  Pick<Line, 'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'cWarehouseId' | 'name'>
+>
+
+export { lineStatus, unitType } from '../../database/documentCodes'
+
+export type NewCustomer = CustomerEntry & { terms?: string }
+
+/** The document in hand. */
+export interface OpenOrder {
+  orderReq: DocumentHeader
+  selectedAccount: Contact | null
+  /** The customer that is entered on the document itself. */
+  newCustomer: NewCustomer | null
+  /** The known customer's details as the user corrects them; once that is done they stay in view. */
+  accountEdit: { customer: NewCustomer; isOpen: boolean } | null
+  /** What the customer owes from before. */
+  prevBalance: number
+  /** The payment taken for the document, 0 for none. */
+  cPaymentId: number
+  bReadOnly: boolean
+  /** There is something that the database doesn't know yet. */
+  isChanged: boolean
+  /** The customer's card as it is stored: `refNumber` holds what may be shown of it. */
+  keptCard: string
+  /** Its e-mail address gets a copy. */
+  sendsMail: boolean
+}
+
+export interface Totals {
+  subTotal: number
+  totalCredit: number
+  totalDiscount: number
+  totalMiscAmount: number
+  discountAmount: number
+  /** Before tax. */
+  net: number
+  taxAmount: number
+  /** What the document is worth and is stored with. */
+  totalAmount: number
+  prevBalance: number
+  totalPayment: number
+  /** With the previous balance. */
+  total: number
+  /** What is left to pay. */
+  balance: number
+  totalQty: number
+  totalUnitsQty: number
+  totalQtyFree: number
+  /** A positive number. */
+  totalQtyCred: number
+  totalLineItems: number
+  totalGrossWeight: number
+}
+
+/** Why a document can't be saved, and the tab where the user mends it. */
+export interface DocumentProblem {
+  message: string
+  tab: 'account' | 'items' | 'misc' | 'total'
+  needsSignature?: true
+  /** The user should know, but the document is stored all the same. */
+  isOnlyTold?: true
+}

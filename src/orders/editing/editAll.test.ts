@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { addRows } from '../../framework/memoryDatabase'
+import { ZORRovo } from '../../framework/zorRovo'
+import type { ListOption } from '../../ui'
+import { setOrder } from '../document/document'
+import { documentStatus } from '../document/documentTypes'
+import { createEditAll } from './editAll'
+import { addLine, changeLine } from '../lines/itemEntry'
+import { changeUnit, unitName } from '../lines/lineEditing'
+import { linesOfPage, pagesOf } from '../lines/linePaging'
+import { lines } from '../lines/lines'
+import { openDocument } from '../document/opening'
+import { saveDocument } from '../document/saving'
+import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
+import { fakeCard, useShell } from '../testShell'
+
+/** What the user picks from a list and types into a question. */
+const user = { picks: '', types: '' }
+vi.mock('../../ui', async (original) => ({
+  ...(await original<typeof import('../../ui')>()),
+  popUpOptionsShow: async (options: ListOption[]) => options.find(({ name }) => name === user.picks),
+  askText: async () => user.types,
+}))
+
+let shell: ReturnType<typeof useShell>
+
+beforeEach(async () => {
+  await openCompany()
+  shell = useShell()
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+})
+afterEach(forgetSettings)
+
+it.each<[count: number, pages: number[][]]>([
+  [0, [[]]],
+  [50, [[1, 50]]],
+  [51, [[1, 49], [50, 51]]],
+  [100, [[1, 49], [50, 99], [100, 100]]],
+  [120, [[1, 49], [50, 99], [100, 120]]],
+])('%i lines in pages of 50', (count, pages) => {
+  const all = Array.from({ length: count }, (_, index) => index + 1)
+  expect(pagesOf(count, 50)).toBe(pages.length)
+  pages.forEach(([first, last], index) => {
+    const shown = linesOfPage(all, index + 1, 50)
+    expect([shown[0], shown.at(-1)]).toEqual([first, last])
+  })
+})
+
+it('sorts all lines, not only the page on show, and stays on a page that exists', async () => {
+  await set({ pagerSize: '2' })
+  const { paging, deleteLine } = createEditAll()
+  for (const id of [10, 9, 1]) await addLine(product(id), { quantity: id })
+  paging.turnPage(1)
+  expect(paging.rows().map(({ code }) => code)).toEqual(['P9', 'P1'])
+  lines.sort((a, b) => a.qty - b.qty)
+  expect(paging.rows().map(({ code }) => code)).toEqual(['P9', 'P10'])
+  await deleteLine(paging.rows()[0])
+  expect([paging.page(), paging.rows().length]).toEqual([1, 2])
+  const { cItemXrefId } = await addLine(product(5), { quantity: 1 })
+  paging.showLine(cItemXrefId)
+  expect(paging.rows().at(-1)?.code).toBe('P5')
+})
+
+it('sorts by what the user picks, and without a choice by the order of entry', async () => {
+  const { list, turnDirection, showSortOptions } = createEditAll()
+  for (const id of [9, 10, 1]) await addLine(product(id), { quantity: id })
+  const codes = () => lines.records.map(({ code }) => code)
+  turnDirection()
+  expect([codes(), list.sortLabel]).toEqual([['P1', 'P10', 'P9'], 'Line Number'])
+  user.picks = 'Code'
+  await showSortOptions()
+  expect(codes()).toEqual(['P10', 'P9', 'P1'])
+  turnDirection()
+  expect([codes(), list.isDescending]).toEqual([['P1', 'P9', 'P10'], false])
+})
+
+it("shows another customer's prices beside the lines", async () => {
+  await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, refNumber: 'R-7', active: 1 }])
+  await addRows('cCustomerTemplate', [{ cAccountId: 2002, cItemId: 1, CurrentPrice: 7.5, active: 1 }])
+  await set({ ShowReasonCodes: 'true' })
+  const { list, activate } = createEditAll()
+  activate()
+  user.types = ' R-7 '
+  await shell.third()
+  expect(list.comparePrices).toEqual({ 1: '$7.50' })
+  user.types = 'nobody'
+  await shell.third()
+  expect(list.comparePrices).toEqual({})
+})
+
+it('stores what was changed on a stored document on the way out, and opens no approved invoice', async () => {
+  Object.assign(ZORRovo, { Order: fakeCard('Order'), OrderEditList: fakeCard('OrderEditList') })
+  await addLine(product(1), { quantity: 2 })
+  await saveDocument()
+  const { editAllItems } = createEditAll()
+  editAllItems()
+  expect(shell.shown()).toBe('OrderEditList')
+  changeLine(lines.records[0].cItemXrefId, { qty: 5 })
+  shell.back()
+  await expect.poll(() => rows('SELECT qty FROM ItemXref')).toEqual([[5]])
+  expect(shell.shown()).toBe('Order')
+  setOrder('orderReq', { OrderTypeId: 2, cStatusId: documentStatus.approved })
+  editAllItems()
+  expect(shell.shown()).toBe('Order')
+})
+
+it('makes a line of units that are not in the order yet one unit', async () => {
+  await set({ AllowUnitSale: 'true' })
+  const line = await addLine(product(1), { quantity: 0 })
+  changeUnit(line, 2)
+  expect(lines.records[0]).toMatchObject({ cUnitTypeId: 2, qty: 1, total: 0.83 })
+  expect(unitName(lines.records[0])).toBe('EA')
+  changeUnit({ ...lines.records[0], qty: 5 }, 2)
+  expect(lines.records[0].qty).toBe(1)
+})

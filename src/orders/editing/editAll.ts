@@ -1,0 +1,116 @@
+import { createStore, reconcile } from 'solid-js/store'
+import { formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { pagerSize } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { askText, createRequests, popUpOptionsShow } from '../../ui'
+import { order } from '../document/document'
+import { documentStatus, documentType } from '../document/documentTypes'
+import { changeUnit, deleteLine, mayChangeUnit, unitChoices } from '../lines/lineEditing'
+import { createPaging } from '../lines/linePaging'
+import { lines } from '../lines/lines'
+import { orderTitle } from '../orderTitle'
+import { createPricePickers } from '../prices/pricePickers'
+import { saveChanges } from '../document/saving'
+import type { Line } from '../document/types'
+
+type SortField = 'code' | 'name' | 'qty' | 'qty1' | 'H1' | 'itemlinenumber'
+
+interface SortChoice {
+  Id: number
+  field: SortField
+  name: string
+}
+
+export const sortChoices = (): SortChoice[] => ([
+  ['code', Lang.trans('Code')], ['name', Lang.trans('Name')], ['qty', Lang.trans('Qty')], ['qty1', Lang.trans('Qty_H1')],
+  ['H1', Lang.trans('Date_H1')], ['itemlinenumber', 'Line Number'],
+] as const).map(([field, name], Id) => ({ Id, field, name }))
+
+/** Codes sort as people read them: 9 before 10. */
+export const byField = (field: SortField, isDescending = false) => (a: Line, b: Line): number => {
+  const order = String(a[field] ?? '').localeCompare(String(b[field] ?? ''), undefined, { numeric: true })
+  return isDescending ? -order : order
+}
+
+/** All lines of the open document in one list, to change them one after the other. */
+export function createEditAll() {
+  const [list, setList] = createStore({
+    sortField: undefined as SortField | undefined, sortLabel: '', isDescending: false,
+    /** Another customer's prices, by item. */
+    comparePrices: {} as Record<number, string>,
+  })
+  const { ask, save } = createRequests()
+  const paging = createPaging(pagerSize)
+  const main = () => ZORRovo.Main!
+
+  function sortBy({ field, name }: Pick<SortChoice, 'field' | 'name'>, isDescending: boolean): void {
+    setList({ sortField: field, sortLabel: name, isDescending })
+    lines.sort(byField(field, isDescending))
+    paging.restart()
+  }
+
+  async function showSortOptions(): Promise<void> {
+    const choices = sortChoices()
+    const chosen = await popUpOptionsShow(choices, choices.find(({ field }) => field === list.sortField)?.Id)
+    if (chosen) sortBy(chosen, list.isDescending)
+  }
+
+  /** Unsorted lines stand as they were entered. */
+  const turnDirection = (): void =>
+    sortBy(sortChoices().find(({ field }) => field === (list.sortField ?? 'itemlinenumber'))!, !list.isDescending)
+
+  async function showUMOptions(line: Line): Promise<void> {
+    if (!mayChangeUnit(line)) return
+    const chosen = await popUpOptionsShow(unitChoices(), line.cUnitTypeId)
+    if (chosen) changeUnit(line, chosen.Id)
+  }
+
+  async function comparePrices(): Promise<void> {
+    const refNumber = await askText(Lang.trans('AccountNo'), 'Please enter a customer number:')
+    if (refNumber === null) return
+    const prices = await ask(() => handleRequest('getCustomerPrices', { refNumber: refNumber.trim() }))
+    setList('comparePrices', reconcile(Object.fromEntries(prices.map(({ Id, code }) => [Id, formatMoney(code)]))))
+  }
+
+  function activate(): void {
+    if (iZOR.showReasonCodes()) main().showThirdButton('Compare Price', comparePrices)
+  }
+
+  function title(): string {
+    const { selectedAccount, orderReq } = order
+    return iZOR.showOrderCustomerTitle() && selectedAccount ? `[${selectedAccount.refNumber}] ${selectedAccount.name}` : orderTitle(orderReq)
+  }
+
+  const show = (): void => main().switchCards(ZORRovo.OrderEditList, title())
+
+  /** What was changed on a stored document is stored on the way out. */
+  async function leave(): Promise<void> {
+    main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))
+    await save(saveChanges)
+  }
+
+  function editAllItems(): void {
+    const { OrderTypeId, cStatusId } = order.orderReq
+    if (OrderTypeId === documentType.invoice && cStatusId === documentStatus.approved) return
+    setList('comparePrices', reconcile({}))
+    paging.restart()
+    main().showBackButton(Lang.trans('Done'), leave)
+    show()
+  }
+
+  async function openLine({ cItemXrefId }: Line): Promise<void> {
+    const editor = await load('OrderItemXref')
+    if (main().ui.currentCard !== ZORRovo.OrderEditList) return
+    editor.openItemXref(cItemXrefId, show)
+  }
+
+  return {
+    list, paging, showSortOptions, turnDirection, showUMOptions, activate, editAllItems, openLine, deleteLine,
+    pickers: createPricePickers(),
+  }
+}
+
+export type EditAll = ReturnType<typeof createEditAll>

@@ -1,0 +1,31 @@
+import { Show, type JSX } from 'solid-js'
+import { Lang } from '../../lang/lang'
+import { Button } from '../../ui'
+import { order } from '../document/document'
+import { documentType } from '../document/documentTypes'
+import { setQuantity } from './itemEntry'
+import { isLocked } from './lineEditing'
+import { isCreditLine } from '../editing/lineEditor'
+import { NumberCell } from './NumberCell'
+import { unitType, type Line } from '../document/types'
+
+/** The quantity of a line, one more or less with a tap, or typed. */
+export function Quantity(props: { line: Line }): JSX.Element {
+  const step = (by: number) => (): Promise<void> => setQuantity(props.line.cItemXrefId, props.line.qty + by)
+  /** Its quantity stays below 0: a credit never turns into a sale by a tap too many. */
+  const comesBack = (): boolean => isCreditLine(props.line) && order.orderReq.OrderTypeId !== documentType.credit
+  const isUnits = (): boolean => props.line.cUnitTypeId === unitType.units && props.line.packSize > 1
+  return (
+    <span class="quantity" classList={{ none: !props.line.qty }}>
+      <Show when={!isLocked(props.line)}>
+        <Button look="action" label={`${Lang.trans('Quantity')} −1: ${props.line.name}`} disabled={!props.line.qty && !comesBack()} onPress={step(-1)}>−</Button>
+      </Show>
+      <NumberCell label={`${Lang.trans('Quantity')}: ${props.line.name}`} text={String(props.line.qty)} disabled={isLocked(props.line)}
+        onType={(text) => setQuantity(props.line.cItemXrefId, Number(text))} />
+      <Show when={isUnits()}><small>U</small></Show>
+      <Show when={!isLocked(props.line)}>
+        <Button look="action" label={`${Lang.trans('Quantity')} +1: ${props.line.name}`} disabled={!props.line.qty && comesBack()} onPress={step(1)}>+</Button>
+      </Show>
+    </span>
+  )
+}

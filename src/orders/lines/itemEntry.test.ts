@@ -1,0 +1,181 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import type { Product } from '../../database/models'
+import { addRows } from '../../framework/memoryDatabase'
+import { order, setAccount, totalsOf } from '../document/document'
+import { addLine, changeLine, discountAll, entryProblems, isShort, joinLine, lineToJoin, setPrice, setQuantity, type Entry } from './itemEntry'
+import { lines } from './lines'
+import { openDocument } from '../document/opening'
+import { forgetSettings, openCompany, product, set } from '../testCompany'
+import type { Line } from '../document/types'
+
+beforeEach(openCompany)
+afterEach(forgetSettings)
+
+const open = (OrderTypeId = 1): Promise<void> => openDocument({ OrderTypeId, cAccountId: 2000 })
+
+describe('a line', () => {
+  it.each<[string, number, Record<string, string>, Partial<Product>, Entry, Partial<Line>]>([
+    ['the typed price', 1, {}, {}, { quantity: 2, price: 9 }, { qty: 2, price: 9, origPrice: 9, ItemStatusId: 1, cUnitTypeId: 1 }],
+    ['the amounts of a listed product', 1, {}, { price: '$1,200.50', miscAmount: '$0.25' }, { quantity: 2 }, { price: 1200.5, total: 2401.5 }],
+    ['the forced price', 1, {}, { priceLock: 1 }, { quantity: 2, price: 9 }, { price: 10 }],
+    ['a mark above the lowest price', 1, { CheckMinPrice: 'true' }, { minPrice: 9 }, { quantity: 1 }, { name: 'Product 1 (*)' }],
+    ['single units', 1, {}, {}, { quantity: 6, inUnits: true }, { cUnitTypeId: 2, total: 5 }],
+    ['goods that come back', 1, {}, {}, { quantity: 5, mode: 'credit' }, { qty: -5, ItemStatusId: 4 }],
+    ['single units that come back', 1, { CreditDefaultUnits: 'true' }, {}, { quantity: -6 }, { cUnitTypeId: 2, total: -5 }],
+    ['a positive quantity on a credit', 4, {}, {}, { quantity: -3 }, { qty: 3, ItemStatusId: 4 }],
+    ['free goods', 2, { Warehouse2Id: '5' }, {}, { quantity: 1, mode: 'free' }, { price: 0, cWarehouseId: 5, name: 'Product 1 (rack_free)' }],
+    ['the invoice of a return', 6, {}, { note: 'INV7' }, { quantity: 1 }, { misc: 'INV7' }],
+  ])('has %s', async (_, type, settings, item, entry, expected) => {
+    await set(settings)
+    await open(type)
+    await addLine(product(1, item), entry)
+    expect(lines.records[0]).toMatchObject(expected)
+  })
+
+  const reasonsAndSpecials = { ShowReasonCodes: 'true', AutoApplySpecials: 'true' }
+  const every = { ...reasonsAndSpecials, cAccountId: '1430' }
+  /** One source decides, even when it has no price. The level is 7 for single cases and 6 for a dozen, the chain pays 12, the special is 9. */
+  it.each<[string, Record<string, string>, number, Entry, number]>([
+    ['its customer\'s level', every, 1, { quantity: 1 }, 7],
+    ['the level of full cases', every, 1, { quantity: 12 }, 6],
+    ['its own price where the level has none', every, 2, { quantity: 1 }, 10],
+    ['the chain\'s price before a special', reasonsAndSpecials, 1, { quantity: 1 }, 12],
+    ['its own price where the chain has none', reasonsAndSpecials, 2, { quantity: 1 }, 10],
+    ['the special', { AutoApplySpecials: 'true' }, 1, { quantity: 1 }, 9],
+    ['the typed price below the special', { AutoApplySpecials: 'true' }, 1, { quantity: 1, price: 8.5 }, 8.5],
+    ['its own price where specials come with the end of the order', {}, 1, { quantity: 1 }, 10],
+    ['nothing as free goods', every, 1, { quantity: 1, mode: 'free' }, 0],
+  ])('costs %s', async (_, settings, item, entry, price) => {
+    await addRows('cItemPriceLevelXref', [1, 2].map((level) => ({ cItemPriceLevelId: level, cItemId: 1, price: 8 - level, active: 1 })))
+    await addRows('cCustomerTemplate', [{ cAccountId: 1900, cItemId: 1, CurrentPrice: 12 }])
+    await addRows('cItemSpecial', [1, 2].map((cItemId) => (
+      { cItemId, cCalculationTypeId: 1, amount: 9, startDate: '2020-01-01', endDate: '2999-01-01', active: 1 })))
+    await set(settings)
+    await open()
+    const line = await addLine(product(item, { inSpecial: 1 }), entry)
+    expect([line.price, line.origPrice]).toEqual([price, price])
+  })
+
+  it('takes a new price only from the lowest on, and follows the quantity where cases have their own', async () => {
+    await set({ CheckMinPrice: 'true', cAccountId: '1430' })
+    await addRows('cItem', [{ cItemId: 9, minPrice: 5 }])
+    await addRows('cItemPriceLevelXref', [{ cItemPriceLevelId: 2, cItemId: 9, price: 6, active: 1 }])
+    await open()
+    const { cItemXrefId } = await addLine(product(9), { quantity: 1 })
+    await expect(setPrice(cItemXrefId, 4.99)).rejects.toThrow('$5.00')
+    expect(lines.records[0].price).toBe(10)
+    await setQuantity(cItemXrefId, 12)
+    expect(lines.records[0]).toMatchObject({ price: 6, total: 72 })
+  })
+
+  it('takes the discount that all lines get', async () => {
+    await open()
+    await addLine(product(1, { price: 12 }), { quantity: 2 })
+    discountAll(15)
+    expect(lines.records[0]).toMatchObject({ discount: 1.8, total: 20.4 })
+  })
+})
+
+describe('before a product is added', () => {
+  const problems = async (settings: Record<string, string>, item: Partial<Product>, entry: Entry, type = 1) => {
+    await set(settings)
+    await open(type)
+    return entryProblems(product(1, item), entry)
+  }
+  it.each<[string, Record<string, string>, Partial<Product>, Entry, object[]]>([
+    ['nothing is wrong', {}, {}, { quantity: 1 }, []],
+    ['a quantity is missing', {}, {}, { quantity: Number.NaN }, [{ kind: 'invalidQuantity' }]],
+    ['credits are off', { CreditsEnabled: 'false' }, {}, { quantity: -1 }, [{ kind: 'creditsOff' }]],
+    ['the price is too low', { CheckMinPrice: 'true' }, { minPrice: 9 }, { quantity: 1, price: 8.99 }, [{ kind: 'belowMinimum', minimum: 9 }]],
+    ['stock runs short', { CheckInventory: 'true' }, { inStock: '2[6U]' }, { quantity: 3 }, [{ kind: 'stock', available: '2[6U]', isRefused: false }]],
+    ['stock must suffice', { CheckInventory: 'true', ForceStockCheck: 'true' }, { inStock: 0 }, { quantity: 1 }, [{ kind: 'stock', isRefused: true }]],
+  ])('the user learns when %s', async (_, settings, item, entry, expected) =>
+    expect(await problems(settings, item, entry)).toMatchObject(expected))
+
+  it('a customer must be chosen', async () => {
+    await openDocument({})
+    expect(entryProblems(product(1), { quantity: 1 })).toEqual([{ kind: 'noAccount' }])
+  })
+
+  it('a price is compared as it is shown', async () =>
+    expect(await problems({ CheckMinPrice: 'true' }, { price: '$9.99', minPrice: 9.994 }, { quantity: 1 })).toEqual([]))
+
+  it.each([['2[6U]', 30, true, true], ['2[6U]', 29, true, false], ['2[6U]', 2, false, false], ['2[6U]', 3, false, true], ['[6U]', 1, false, true]])(
+    'stock %s is short of %d (units: %s): %s', (stock, quantity, isUnits, short) => expect(isShort(stock, 12, quantity, isUnits)).toBe(short))
+})
+
+describe('a product that is there already', () => {
+  const sold = { quantity: 1 }
+  const credit: Entry = { quantity: 1, mode: 'credit' }
+  const free: Entry = { quantity: 1, mode: 'free' }
+  const units = { quantity: 1, inUnits: true }
+  const scans = { UPCAutoAddOne: 'true', Warehouse2Id: '5' }
+  /** The quantities after the second product: one for a line that was joined. `asked`: the user decides. */
+  it.each<[string, number, Record<string, string>, Entry, Entry, number[] | 'asked']>([
+    ['is asked about', 1, {}, sold, sold, 'asked'],
+    ['stands beside its return', 1, {}, sold, credit, [1, -1]],
+    ['is asked about beside its return where the company wants it', 1, { cAccountId: '1241' }, sold, credit, 'asked'],
+    ['joins its line at a scan', 1, scans, sold, sold, [2]],
+    ['joins what came back before', 1, scans, credit, credit, [-2]],
+    ['joins a credit, whatever the sign', 4, scans, { quantity: 2 }, { quantity: -3 }, [5]],
+    ['joins its line in a count', 13, {}, sold, { quantity: 3 }, [4]],
+    ['is not given away at the price of what is sold', 1, scans, sold, free, 'asked'],
+    ['joins what was given away before', 1, scans, free, free, [2]],
+    ['is no case when it is a single unit', 1, scans, sold, units, 'asked'],
+  ])('%s', async (_, type, settings, first, second, expected) => {
+    await set(settings)
+    await open(type)
+    await addLine(product(1), first)
+    const isAsked = entryProblems(product(1), second).some(({ kind }) => kind === 'duplicate')
+    expect(isAsked).toBe(expected === 'asked')
+    if (isAsked) return
+    const line = lineToJoin(product(1), second)
+    await (line ? joinLine(line, product(1), second) : addLine(product(1), second))
+    expect(lines.records.map(({ qty }) => qty)).toEqual(expected)
+  })
+
+  it('fills the line that a template keeps for it, at that line\'s price, unless it comes back', async () => {
+    await open()
+    lines.load([{ ...(await addLine(product(1), sold)), cItemXrefId: -1, qty: 0, price: 8, origPrice: 8, cUnitTypeId: 2 }])
+    expect(entryProblems(product(1), sold)).toEqual([])
+    expect(lineToJoin(product(1), credit)).toBeUndefined()
+    await joinLine(lineToJoin(product(1), sold)!, product(1), { quantity: 2 })
+    expect(lines.records).toMatchObject([{ qty: 2, price: 8, cUnitTypeId: 1, total: 16 }])
+  })
+
+  it('is asked for stock once, or counted with every scan where stock must suffice', async () => {
+    await set({ ...scans, CheckInventory: 'true' })
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    expect(entryProblems(product(1, { inStock: 3 }), sold)).toEqual([])
+    await set({ ForceStockCheck: 'true' })
+    expect(entryProblems(product(1, { inStock: 3 }), sold)).toMatchObject([{ kind: 'stock', isRefused: true }])
+  })
+})
+
+it('shows what this customer owes, and not the one before', async () => {
+  await set({ ShowBalance: 'true' })
+  await addRows('cInvoice', [{ cAccountId: 2000, cInvoiceTypeId: 1, totalAmount: 80, paymentAmount: 30, void: 0 }])
+  await open()
+  expect(totalsOf()).toMatchObject({ prevBalance: 50, total: 50, totalAmount: 0 })
+  await setAccount({ ...order.selectedAccount!, cAccountId: 2001 })
+  expect(totalsOf().prevBalance).toBe(0)
+})
+
+it('names a customer by its own data, and none that is on hold', async () => {
+  await set({ CreditHoldStatusValue: '5' })
+  await open()
+  const account = order.selectedAccount!
+  await setAccount({ ...account, email: 'anna@berg.example' })
+  await setAccount({ ...account, cAccountId: 2001, email: 'other@example.com' })
+  expect(order.orderReq).toMatchObject({ cAccountId: 2001, email: 'other@example.com', ShipTo: 'Hof 3\rChur, GR 7000' })
+  await expect(setAccount({ ...account, cStatusId: 5 })).rejects.toThrow('Credit Hold')
+  expect(order.orderReq.cAccountId).toBe(2001)
+})
+
+it('leaves free goods alone', async () => {
+  await open()
+  lines.add({ ...(await addLine(product(1), { quantity: 1 })), cItemXrefId: -9, misc: 'FREE', price: 0 })
+  changeLine(-9, { qty: 5 })
+  expect(lines.find(-9)?.qty).toBe(1)
+})

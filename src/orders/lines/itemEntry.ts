@@ -1,0 +1,206 @@
+import { formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import type { Product } from '../../database/models'
+import { bGetSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { isZOR } from '../../framework/environment'
+import { getNumber } from '../../framework/utilities'
+import { roundMoney } from '../../framework/values'
+import { Lang } from '../../lang/lang'
+import { Refusal } from '../../ui/failures'
+import { order, touch } from '../document/document'
+import { documentType } from '../document/documentTypes'
+import { isFreeGoods, lines } from './lines'
+import { lineStatus, unitType, type Line, type LineChange } from '../document/types'
+
+export interface Entry {
+  quantity: number
+  /** Typed by the user; else the product's own. */
+  price?: number
+  inUnits?: boolean
+  /** `credit`: goods come back; `free`: free goods from the second warehouse. */
+  mode?: 'sale' | 'credit' | 'free'
+}
+
+export type EntryProblem =
+  | { kind: 'readOnly' | 'noAccount' | 'invalidQuantity' | 'creditsOff' }
+  | { kind: 'belowMinimum'; minimum: number }
+  | { kind: 'duplicate' }
+  /** The user may add it all the same, unless `isRefused`. */
+  | { kind: 'stock'; available: string; isRefused: boolean }
+
+const typeOfDocument = (): number => order.orderReq.OrderTypeId
+const isCreditDocument = (): boolean => typeOfDocument() === documentType.credit
+
+/** Goods that come back have a negative quantity, but on a credit, which is about nothing else. */
+export function signedQuantity({ quantity, mode }: Entry): number {
+  if (isCreditDocument()) return Math.abs(quantity)
+  return mode === 'credit' ? -Math.abs(quantity) : quantity
+}
+
+/** Where broken cases come back, a negative quantity is one of single units. */
+export function unitsOf({ packSize }: Product, { inUnits, quantity }: Entry): number {
+  const isReturnInUnits = quantity < 0 && !isCreditDocument() && iZOR.creditDefaultUnits() && Number(packSize) > 1
+  return (inUnits || isReturnInUnits) && !iZOR.showInCases() ? unitType.units : unitType.cases
+}
+
+const warehouseOf = ({ mode }: Entry): number =>
+  mode === 'free' || typeOfDocument() === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
+
+/** Lists hold a product's amounts as money texts. In cents, as they and price fields show them: a scan must not cost less than a tap. */
+const amountOf = (amount: unknown): number => roundMoney(Number(getNumber(amount)) || 0)
+
+/** A locked price is forced on everybody. */
+const askedPrice = (product: Product, { price }: Entry): number =>
+  amountOf((product.priceLock === 1 ? undefined : price) ?? product.price)
+
+/** The cases and units in a stock text such as "2[6U]", in cases. */
+export function stockInCases(text: unknown, packSize: number): number {
+  const [, cases, units] = /^(-?\d*)(?:\[(\d+))?/.exec(String(text ?? '')) ?? []
+  return (Number(cases) || 0) + (Number(units) || 0) / (packSize || 1)
+}
+
+/** Whether the stock of a product falls short. A units line must leave something, since broken cases are counted by eye. */
+export function isShort(inStock: unknown, packSize: number, quantity: number, isUnits: boolean): boolean {
+  if (!isUnits) return Math.trunc(stockInCases(inStock, packSize)) < quantity
+  return roundMoney(stockInCases(inStock, packSize) - quantity / (packSize || 1), 4) <= 0
+}
+
+const isSameKind = (line: Line, product: Product, entry: Entry): boolean => {
+  const isSecond = (warehouse: number): boolean => iZOR.getWarehouse2Id() > 1 && warehouse === iZOR.getWarehouse2Id()
+  return line.cUnitTypeId === unitsOf(product, entry) && isSecond(line.cWarehouseId) === isSecond(warehouseOf(entry))
+}
+
+/** The line that a template keeps ready for a product that is sold. */
+export const waitingLine = ({ cItemId }: Product): Line | undefined =>
+  lines.records.find((line) => line.cItemId === cItemId && !line.qty && !isFreeGoods(line))
+
+/** What comes back stands on lines of its own, beside what is sold. */
+function linesOf({ cItemId }: Product, entry: Entry): Line[] {
+  const isOpposite = ({ qty }: Line): boolean => qty * signedQuantity(entry) < 0 && !iZOR.checkAllItemsDups()
+  return lines.records.filter((line) => line.cItemId === cItemId && line.qty && !isFreeGoods(line) && !isOpposite(line))
+}
+
+/** The line that takes a product's quantity without a question: one that waits for it, or the one of the scans before. */
+export function lineToJoin(product: Product, entry: Entry): Line | undefined {
+  const waiting = entry.mode !== 'free' && signedQuantity(entry) >= 0 ? waitingLine(product) : undefined
+  const joinsScans = typeOfDocument() === documentType.physicalCount || bGetSetting('UPCAutoAddOne')
+  return waiting ?? (joinsScans ? linesOf(product, entry).find((line) => isSameKind(line, product, entry)) : undefined)
+}
+
+/** Who has accepted a shortage isn't asked again with each scan; where stock must suffice, all of them count. */
+function stockProblem(product: Product, entry: Entry, before: number): EntryProblem[] {
+  const type = typeOfDocument()
+  const isChecked = bGetSetting('CheckInventory') && (type === documentType.order || type === documentType.invoice)
+  const isRefused = iZOR.forceStockCheck() && (type === documentType.invoice || isZOR)
+  const quantity = signedQuantity(entry)
+  if (!isChecked || quantity < 0 || (before && !isRefused)) return []
+  const isUnits = unitsOf(product, entry) === unitType.units
+  if (!isShort(product.inStock, Number(product.packSize), before + quantity, isUnits)) return []
+  return [{ kind: 'stock', available: String(product.inStock ?? 0), isRefused }]
+}
+
+/** What stands against adding a product, in the order in which the user is asked. */
+export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
+  if (order.bReadOnly) return [{ kind: 'readOnly' }]
+  if (!order.orderReq.cAccountId) return [{ kind: 'noAccount' }]
+  if (!Number.isFinite(entry.quantity)) return [{ kind: 'invalidQuantity' }]
+  if (entry.quantity < 0 && !iZOR.CreditsEnabled()) return [{ kind: 'creditsOff' }]
+  const minimum = amountOf(product.minPrice)
+  if (iZOR.checkMinPrice() && entry.mode !== 'free' && askedPrice(product, entry) < minimum) return [{ kind: 'belowMinimum', minimum }]
+  const joined = lineToJoin(product, entry)
+  const isDuplicate = !joined && linesOf(product, entry).length > 0
+  return [...(isDuplicate ? [{ kind: 'duplicate' as const }] : []), ...stockProblem(product, entry, joined?.qty ?? 0)]
+}
+
+/** The price that this customer gets in place of the product's, where the company has one. */
+export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Product, price: number, quantity: number): Promise<number> {
+  const { cAccountId } = order.orderReq
+  if (iZOR.isCustomPriceCheck()) {
+    const isFullCase = quantity >= Number(packSize)
+    return (await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase })) || price
+  }
+  if (iZOR.showReasonCodes()) {
+    const parentId = Number(order.selectedAccount?.parentId) || 0
+    return (await handleRequest('getParentCurrentTemplatePrice', { cItemId, parentId })) || price
+  }
+  if (inSpecial !== 1 || !bGetSetting('AutoApplySpecials')) return price
+  const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId, quantity })
+  return special > 0 ? Math.min(special, price) : price
+}
+
+function nameOf(product: Product, entry: Entry): string {
+  const minimum = amountOf(product.minPrice)
+  const isAboveMinimum = iZOR.checkMinPrice() && minimum > 0 && minimum !== askedPrice(product, entry)
+  return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${entry.mode === 'free' ? ` (${Lang.trans('rack_free')})` : ''}`
+}
+
+function miscOf(product: Product, qty: number): string | number {
+  if (typeOfDocument() === documentType.rma) return String(product.note ?? '')
+  return iZOR.orderShowWeightCol() ? Math.abs(qty) : ''
+}
+
+/** Adds a product at this customer's price. It is stored with the document. */
+export async function addLine(product: Product, entry: Entry): Promise<Line> {
+  const qty = signedQuantity(entry)
+  const isFree = entry.mode === 'free'
+  const price = isFree ? 0 : await customerPrice(product, askedPrice(product, entry), qty)
+  const line = {
+    cItemXrefId: lines.nextId(), OrderReqId: order.orderReq.OrderReqId, itemlinenumber: lines.lastNumber + 1, cItemId: product.cItemId ?? 0,
+    ItemStatusId: qty < 0 || isCreditDocument() ? iZOR.defaultCreditType() : lineStatus.sale,
+    name: nameOf(product, entry), code: String(product.code ?? ''), upcCode: String(product.upcCode ?? ''), misc: miscOf(product, qty),
+    qty, price, origPrice: price, discount: 0, miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
+    cUnitTypeId: unitsOf(product, entry), cWarehouseId: warehouseOf(entry),
+    parentId: Number(product.parentId) || 0, msrp: product.msrp, weight: product.unitWeight, inSpecial: product.inSpecial,
+    priceLock: Number(product.priceLock) || 0, grossWeight: Number(product.grossWeight) || 0, total: 0,
+  }
+  lines.add(line)
+  touch()
+  return line
+}
+
+/** Changes a line that users may change. A changed price is the agreed one, which specials start from. */
+export function changeLine(cItemXrefId: number, change: LineChange): void {
+  const line = lines.find(cItemXrefId)
+  if (order.bReadOnly || !line || isFreeGoods(line)) return
+  lines.change(cItemXrefId, change.price === undefined ? change : { ...change, origPrice: change.price })
+  touch(false)
+}
+
+/** Where prices depend on full cases, the price follows the quantity. */
+export async function setQuantity(cItemXrefId: number, qty: number): Promise<void> {
+  changeLine(cItemXrefId, { qty })
+  const line = lines.find(cItemXrefId)
+  if (!line || !iZOR.isCustomPriceCheck()) return
+  const isFullCase = qty >= line.packSize
+  const price = await handleRequest('getAssignedPriceLevel', { cAccountId: order.orderReq.cAccountId, cItemId: line.cItemId, isFullCase })
+  if (price > 0 && lines.find(cItemXrefId)?.qty === qty) changeLine(cItemXrefId, { price })
+}
+
+/** A repeated scan raises its line. A line that waited for its quantity also takes the unit and a typed price. */
+export async function joinLine({ cItemXrefId, qty }: Line, product: Product, entry: Entry): Promise<number> {
+  const { price } = entry
+  if (!qty) changeLine(cItemXrefId, { cUnitTypeId: unitsOf(product, entry), ...(price !== undefined && { price: askedPrice(product, entry) }) })
+  const sum = qty + signedQuantity(entry)
+  await setQuantity(cItemXrefId, sum)
+  return sum
+}
+
+/** Refuses a price below the lowest that may be given. */
+export async function setPrice(cItemXrefId: number, price: number): Promise<void> {
+  const line = lines.find(cItemXrefId)
+  const minimum = line && iZOR.checkMinPrice() ? await handleRequest('getItemMinPriceById', { cItemId: line.cItemId }) : 0
+  if (price < minimum) throw new Refusal(`${Lang.trans('gen_msg_51')} ${formatMoney(minimum)}`, Lang.trans('Warning'))
+  changeLine(cItemXrefId, { price })
+}
+
+export function removeLine(cItemXrefId: number): void {
+  if (order.bReadOnly) return
+  lines.remove(cItemXrefId)
+  touch(false)
+}
+
+/** The same percentage off every line's price. */
+export function discountAll(percent: number): void {
+  for (const { cItemXrefId, price } of lines.records) changeLine(cItemXrefId, { discount: roundMoney((price * percent) / 100) })
+}

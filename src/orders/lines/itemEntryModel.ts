@@ -1,0 +1,267 @@
+import { createStore } from 'solid-js/store'
+import { formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import type { Product } from '../../database/models'
+import { bGetSetting, GetSetting } from '../../database/settings'
+import { scanner } from '../../device/scanner'
+import { playNumber, playScan } from '../../device/sounds'
+import { handleRequest } from '../../framework/commands'
+import { getNumber } from '../../framework/utilities'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { products } from '../../products/state'
+import { searchBy } from '../../products/searchCodes'
+import { confirm, runAction, tell } from '../../ui'
+import { order } from '../document/document'
+import { productLimit } from '../document/documentChoices'
+import { documentType } from '../document/documentTypes'
+import { addLine, customerPrice, entryProblems, joinLine, lineToJoin, signedQuantity, unitsOf, waitingLine, type Entry, type EntryProblem } from './itemEntry'
+import { lineRules } from './lines'
+import { lineTotal } from '../document/totals'
+import { inTurn } from '../document/turns'
+import { lineStatus, unitType, type DocumentProblem } from '../document/types'
+
+type Mode = NonNullable<Entry['mode']>
+
+/** What the user is about to add. */
+interface Entered {
+  code: string
+  quantity: string
+  /** Typed on a tablet; empty for the product's own. */
+  price: string
+  inUnits: boolean
+  product?: Product
+  /** How the product was named; the next one will be named the same way. */
+  by: 'code' | 'list' | 'scan'
+}
+
+const nothing = () => ({ code: '', quantity: '', price: '', product: undefined, by: 'code' }) satisfies Omit<Entered, 'inUnits'>
+const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
+const typeIs = (type: number): boolean => order.orderReq.OrderTypeId === type
+
+/** From a code, a scan or a product picked in the list to a line of the document. */
+export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) {
+  const [entry, setEntry] = createStore({
+    ...nothing() as Omit<Entered, 'inUnits'>,
+    inUnits: false,
+    /** What this customer pays for the product in this quantity. */
+    customerPrice: 0,
+    /** What the product's specials say. */
+    offers: '',
+    mode: 'sale' as Mode,
+    /** The field that wants the focus; each call counts, also for the same field. */
+    focus: { field: 'code' as 'code' | 'quantity', calls: 0 },
+    /** The line that the last product went to, for the list to show. */
+    shown: { cItemXrefId: 0, calls: 0 },
+  })
+
+  const focus = (field: 'code' | 'quantity'): void => setEntry('focus', ({ calls }) => ({ field, calls: calls + 1 }))
+
+  /** One piece, unless the company says how many; who counts stock counts it himself. */
+  const usualQuantity = (): string => GetSetting('DefaultOrderQty') || (typeIs(documentType.physicalCount) ? '' : '1')
+
+  function focusQty(): void {
+    if (!entry.quantity) setEntry({ quantity: usualQuantity() })
+    focus('quantity')
+  }
+
+  /** The next product comes as the last one did. */
+  function askForNext(by: Entered['by']): void {
+    if (typeIs(documentType.rma)) return
+    if (scanner && by === 'scan' && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner.scan(0)
+    else if (scanner) scanner.isOn(true)
+    else if (by === 'code' && !entry.product) focus('code')
+  }
+
+  const creditsInUnits = (): boolean => typeIs(documentType.credit) && iZOR.creditDefaultUnits()
+  /** Returns are counted in single units. */
+  const usesUnits = (): boolean => entry.mode === 'credit' || creditsInUnits()
+
+  /** Free goods have a warehouse of their own. */
+  function setScanMode(mode: Mode): void {
+    const isFromSecond = mode === 'free' && !typeIs(documentType.credit) && bGetSetting('CheckInventory')
+    products.itemInvFlt = isFromSecond ? iZOR.getWarehouse2Id() : productLimit(order.orderReq.OrderTypeId)
+    setEntry({ ...nothing(), mode })
+    setEntry({ inUnits: usesUnits() })
+  }
+
+  /** Each document starts with an empty entry. */
+  const reset = (): void => setScanMode('sale')
+
+  /** A typed code is looked up anew. */
+  const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '', by: 'code' })
+
+  const wantedOf = ({ quantity, price, inUnits }: Entered): Entry => ({
+    quantity: quantity.trim() ? Number(quantity) : NaN, price: price.trim() ? Number(price) : undefined, inUnits, mode: entry.mode,
+  })
+
+  async function showPrice(): Promise<void> {
+    const { product, quantity, price } = entry
+    if (!product) return
+    const ready = entry.mode === 'sale' ? waitingLine(product) : undefined
+    const asked = price.trim() && product.priceLock !== 1 ? Number(price) : ready ? ready.price : Number(product.price) || 0
+    setEntry({ customerPrice: entry.mode === 'free' ? 0 : asked })
+    if ((ready && !iZOR.isCustomPriceCheck()) || entry.mode === 'free') return
+    const customers = await customerPrice(product, asked, Number(quantity) || 1)
+    if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === price) setEntry({ customerPrice: customers })
+  }
+
+  async function showOffers({ cItemId = 0, inSpecial }: Product): Promise<void> {
+    setEntry({ offers: '' })
+    if (inSpecial !== 1) return
+    const offers = await handleRequest('getItemSpecialById', { cItemId, cAccountId: order.orderReq.cAccountId })
+    if (entry.product?.cItemId === cItemId) setEntry({ offers: offers.trim() })
+  }
+
+  const isReadyInUnits = (product: Product): boolean => entry.mode === 'sale' && waitingLine(product)?.cUnitTypeId === unitType.units
+
+  /** Shows what a product costs before it is added. Lists write amounts as money. */
+  function pick(listed: Product, by: Entered['by'] = 'list'): void {
+    const product = { ...listed, price: Number(getNumber(listed.price)), miscAmount: Number(getNumber(listed.miscAmount)) }
+    setEntry({ product, code: String(product.code ?? ''), price: '', by, inUnits: entry.inUnits || isReadyInUnits(product) })
+    focusQty()
+    runAction(showPrice)
+    runAction(() => showOffers(product))
+  }
+
+  const find = (filterBy: string, filterValue: string): Promise<Product | undefined> => handleRequest('getItemByCode', {
+    ...products.documentInHand(), filterBy, filterValue, itemInvFlt: products.itemInvFlt, isExactCode: true,
+  })
+
+  /** An e-order offers the products of its distributor. */
+  async function checkDistSelected(): Promise<boolean> {
+    if (!typeIs(documentType.eOrder) || order.orderReq.cDistributorId) return true
+    showTab('misc')
+    await warn('Please select a distributor')
+    return false
+  }
+
+  async function tellNotFound(code: string): Promise<void> {
+    await warn(Lang.trans('gen_msg_2').replace('{}', () => code))
+    focus('code')
+  }
+
+  /** Enter after a code: the user goes on to the quantity while the product is looked up. */
+  async function enterCode(): Promise<void> {
+    const code = entry.code.trim()
+    if (!code || entry.product || order.bReadOnly) return focusQty()
+    if (!(await checkDistSelected())) return
+    focusQty()
+    const found = await find(searchBy.code, code)
+    if (entry.code.trim() !== code || entry.product) return
+    if (found) pick(found, 'code')
+    else await tellNotFound(code)
+  }
+
+  /** Tells or asks what stands against a product; false ends its adding. */
+  async function mayAdd(problem: EntryProblem, { code }: Product): Promise<boolean> {
+    switch (problem.kind) {
+      case 'readOnly': return false
+      case 'noAccount':
+        await warn(Lang.trans('gen_msg_50'))
+        showTab('account')
+        return false
+      case 'invalidQuantity':
+      case 'creditsOff':
+        await warn(Lang.trans(problem.kind === 'creditsOff' ? 'ord_msg_14' : 'ord_msg_2'))
+        focus('quantity')
+        return false
+      case 'belowMinimum':
+        await warn(`${Lang.trans('gen_msg_51')} ${formatMoney(problem.minimum)}`)
+        return false
+      case 'duplicate': return confirm(Lang.trans('Warning'), Lang.trans('ord_msg_3').replace('{}', () => String(code)))
+      case 'stock':
+        if (!problem.isRefused) return confirm(Lang.trans('Warning'), Lang.trans('ord_msg_13').replace('{}', problem.available))
+        await warn(Lang.trans('ord_msg_16').replace('{}', problem.available))
+        return false
+    }
+  }
+
+  const showLine = (cItemXrefId: number): void => setEntry('shown', ({ calls }) => ({ cItemXrefId, calls: calls + 1 }))
+
+  /** False when the user has something to correct. Who doesn't want a product twice is done with it. */
+  async function addItem(product: Product, wanted: Entry): Promise<boolean> {
+    for (const problem of entryProblems(product, wanted)) if (!(await mayAdd(problem, product))) return problem.kind === 'duplicate'
+    const joined = lineToJoin(product, wanted)
+    if (joined) {
+      const { cItemXrefId } = joined
+      const sum = await joinLine(joined, product, wanted)
+      if (bGetSetting('UPCAutoAddOne')) playNumber(sum)
+      else playScan()
+      showLine(cItemXrefId)
+    } else {
+      showLine((await addLine(product, wanted)).cItemXrefId)
+      playScan()
+    }
+    setEntry({ inUnits: usesUnits() })
+    return true
+  }
+
+  /** Adds what was entered. It leaves the fields at once, so that a second tap adds nothing. */
+  function add(): Promise<void> {
+    const { code, quantity, price, inUnits, product, by } = entry
+    const entered = { code, quantity, price, inUnits, product, by }
+    if (!code.trim() && !product) return Promise.resolve()
+    setEntry(nothing())
+    const giveBack = (): void => { if (!entry.code && !entry.product) setEntry(entered) }
+    return inTurn(async () => {
+      try {
+        if (!(await checkDistSelected())) return giveBack()
+        const found = product ?? (await find(searchBy.code, code.trim()))
+        const wanted = wantedOf(entered)
+        if (!found) {
+          giveBack()
+          return await tellNotFound(code)
+        }
+        if (await addItem(found, { ...wanted, inUnits: wanted.inUnits || (!product && isReadyInUnits(found)) })) askForNext(by)
+        else giveBack()
+      } catch (failure) {
+        giveBack()
+        throw failure
+      }
+    })
+  }
+
+  /** A scanned barcode: the product becomes a line at once, or waits for its quantity. Scans come faster than lines are priced. */
+  const scanned = (code: string): Promise<void> => inTurn(async () => {
+    if (order.bReadOnly || !(await checkDistSelected())) return
+    const found = await find(searchBy.upc, code)
+    if (!found) {
+      playScan(true)
+      return askForNext('scan')
+    }
+    if (!bGetSetting('UPCAutoAddOne')) {
+      playScan()
+      return pick(found, 'scan')
+    }
+    await addItem(found, { quantity: 1, inUnits: entry.inUnits || isReadyInUnits(found), mode: entry.mode })
+    askForNext('scan')
+  })
+
+  /** What the line will cost. */
+  function total(): number {
+    const { product } = entry
+    const wanted = wantedOf(entry)
+    if (!product || !Number.isFinite(wanted.quantity)) return 0
+    return lineTotal({
+      price: entry.customerPrice, discount: 0, miscAmount: Number(product.miscAmount) || 0, qty: signedQuantity(wanted),
+      packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted), ItemStatusId: lineStatus.sale,
+      weight: product.unitWeight,
+    }, lineRules())
+  }
+
+  return {
+    entry, reset, setScanMode, typeCode, enterCode, pick, add, scanned, total, focusQty, checkDistSelected,
+    typeQuantity: (quantity: string): Promise<void> => {
+      setEntry({ quantity })
+      return showPrice()
+    },
+    typePrice: (price: string): Promise<void> => {
+      setEntry({ price })
+      return showPrice()
+    },
+    toggleUnits: (): void => setEntry('inUnits', (inUnits) => !inUnits),
+  }
+}
+
+export type ItemEntry = ReturnType<typeof createItemEntry>

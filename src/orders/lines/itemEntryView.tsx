@@ -1,0 +1,142 @@
+import { createEffect, on, Show, type JSX } from 'solid-js'
+import { formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting } from '../../database/settings'
+import { device, isBOJ, isQEL, isYUT } from '../../framework/environment'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { tellNotYet } from '../../shell/homeMenu'
+import { Badge, Button, keyPad, runAction, Segmented, tell } from '../../ui'
+import { order } from '../document/document'
+import { documentType, showsPrices } from '../document/documentTypes'
+import { stockInCases } from './itemEntry'
+import type { ItemEntry } from './itemEntryModel'
+import { NumberCell } from './NumberCell'
+import type { OrderModel } from '../orderModel'
+
+const typeIs = (...types: number[]): boolean => types.includes(order.orderReq.OrderTypeId)
+const isMerchandisersTablet = (): boolean => (isQEL || isBOJ) && !device.isPhone
+const pricesShown = (): boolean => showsPrices(order.orderReq.OrderTypeId)
+
+function offersUnits(): boolean {
+  if (isYUT) return true
+  if (!isMerchandisersTablet()) return typeIs(documentType.credit)
+  return typeIs(documentType.physicalCount) || (typeIs(documentType.order, documentType.invoice) && iZOR.allowUnitSale())
+}
+
+/** Merchandisers take back and give away goods on the same document. */
+function ScanModes({ model }: { model: ItemEntry }): JSX.Element {
+  const modes = () => [
+    { value: 'sale', label: Lang.trans('Sale') },
+    ...(iZOR.CreditsEnabled() ? [{ value: 'credit', label: Lang.trans('Credit') }] : []),
+    ...(iZOR.getWarehouse2Id() > 1 ? [{ value: 'free', label: Lang.trans('Free') }] : []),
+  ]
+  return (
+    <Show when={isMerchandisersTablet() && typeIs(documentType.order, documentType.invoice)}>
+      <Segmented id="scanModes" label={Lang.trans('Sale')} options={modes()} value={model.entry.mode}
+        onChange={(mode) => model.setScanMode(mode as 'sale' | 'credit' | 'free')} />
+    </Show>
+  )
+}
+
+/** What the product costs this customer and whether it is there, before it is added. */
+const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
+  <Show when={model.entry.product}>
+    {(product) => (
+      <div class="chosenProduct" aria-live="polite">
+        <b>{product().name}</b>
+        <Show when={model.entry.offers}><small class="offers">{model.entry.offers}</small></Show>
+        <span class="chosenFacts">
+          <Show when={product().inSpecial === 1}><Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
+          <Show when={bGetSetting('ShowInventory') || isYUT}>
+            <Badge tone={stockInCases(product().inStock, Number(product().packSize)) > 0 ? 'green' : 'red'}>
+              {Lang.trans('In_Stock')}: {String(product().inStock)}
+            </Badge>
+          </Show>
+          <Show when={pricesShown()}>
+            <span>{formatMoney(model.entry.customerPrice)}</span>
+            <Show when={Number(product().miscAmount)}>{(deposit) => <span>+ {formatMoney(deposit())}</span>}</Show>
+            <Show when={model.entry.customerPrice < Number(product().price)}><s>{formatMoney(product().price)}</s></Show>
+            <strong>{formatMoney(model.total())}</strong>
+          </Show>
+        </span>
+      </div>
+    )}
+  </Show>
+)
+
+/** Goods are returned by the invoice they came with, which the list of products names. */
+function refuseCode(field: HTMLInputElement): Promise<void> {
+  field.blur()
+  return tell(Lang.trans('Info'), 'Please click on Search Icon to add a product to RMA!')
+}
+
+function CodeField({ model }: { model: ItemEntry }): JSX.Element {
+  const { entry } = model
+  const follow = (field: HTMLInputElement): void => createEffect(on(() => entry.focus.calls, () => {
+    if (entry.focus.field === 'code') queueMicrotask(() => field.focus())
+  }, { defer: true }))
+  const start = (field: HTMLInputElement): void => {
+    if (typeIs(documentType.rma)) runAction(() => refuseCode(field))
+    else if (keyPad.isEnabled()) keyPad.keyPadFocus(field, model.enterCode)
+  }
+  return (
+    <label class="box entryCode">
+      <input id="txtitemCode" ref={follow} aria-label={Lang.trans('Code')} placeholder={Lang.trans('Code')} value={entry.code}
+        inputMode={keyPad.isEnabled() ? 'none' : 'text'} autocomplete="off" autocapitalize="off" spellcheck={false} enterkeyhint="next"
+        onFocus={({ currentTarget }) => start(currentTarget)} onInput={({ currentTarget }) => model.typeCode(currentTarget.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return
+          event.preventDefault()
+          runAction(model.enterCode)
+        }} />
+    </label>
+  )
+}
+
+/** What a tablet has room for beside the fields. */
+const TabletButtons = (): JSX.Element => (
+  <Show when={!device.isPhone}>
+    <Button id="btnCalc" icon="currency" label={Lang.trans('Calculator')} onPress={() => keyPad.showCalc()} />
+    <Show when={isMerchandisersTablet() && typeIs(documentType.eOrder)}>
+      <Button id="btnPriorityVw" icon="presentations" label={Lang.trans('Catalog')} onPress={() => tellNotYet(Lang.trans('Catalog'))} />
+    </Show>
+    <Show when={iZOR.showReasonCodes()}>
+      <Button onPress={async () => (await load('OrderEditList')).editAllItems()}>{Lang.trans('Edit_All')}</Button>
+    </Show>
+  </Show>
+)
+
+/** Code, quantity and, on tablets, price of the next line. */
+export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'showSearchProducts'> }): JSX.Element {
+  const { entry } = model
+  const mayPrice = (): boolean => !device.isPhone && pricesShown() && iZOR.UpdatePrices()
+  const price = (): string => entry.entry.price || (entry.entry.product ? entry.entry.customerPrice.toFixed(2) : '')
+  return (
+    <Show when={!order.bReadOnly}>
+      <div class="itemEntry">
+        <div class="itemFields">
+          <Button id="btnItemSearch" look="confirm" icon="search" label={Lang.trans('Products')} onPress={model.showSearchProducts} />
+          <CodeField model={entry} />
+          <label class="box entryQuantity">
+            <NumberCell id="txtquantity" label={Lang.trans('Quantity')} placeholder={Lang.trans('Qty')} text={entry.entry.quantity}
+              onType={entry.typeQuantity} onEnter={entry.add} calls={entry.entry.focus.field === 'quantity' ? entry.entry.focus.calls : 0} />
+          </label>
+          <Show when={mayPrice()}>
+            <label class="box entryQuantity">
+              <NumberCell id="txtPrice" label={Lang.trans('Price')} placeholder={Lang.trans('Price')} text={price()}
+                disabled={entry.entry.product?.priceLock === 1} onType={entry.typePrice} onEnter={entry.add} />
+            </label>
+          </Show>
+          <Show when={offersUnits()}>
+            <Button id="btnUnitType" look="action" badge={entry.entry.inUnits ? 'ON' : ''} onPress={entry.toggleUnits}>{Lang.trans('Units')}</Button>
+          </Show>
+          <Button id="btnItemAdd" look="action" label={Lang.trans('Add')} onPress={() => runAction(entry.add)}>+</Button>
+          <TabletButtons />
+        </div>
+        <ScanModes model={entry} />
+        <Chosen model={entry} />
+      </div>
+    </Show>
+  )
+}
