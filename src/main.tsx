@@ -12,7 +12,7 @@ import { ShellView } from './shell/ShellView'
 import { StartFailure } from './shell/StartFailure'
 import { readyLoadApp } from './shell/startUp'
 import { applyTheme } from './shell/theme'
-import { showFailure } from './ui'
+import { dropEchoes, showFailure } from './ui'
 import './rooms'
 import './ui/styles/index.css'
 
@@ -46,6 +46,7 @@ async function open(): Promise<void> {
   await loadLanguage(appName)
   database.reopen(() => openStoredDatabase(appShortName))
   onProblem(showFailure)
+  dropEchoes()
   render(() => <App />, document.body)
 }
 

@@ -123,6 +123,54 @@ it('a tab that is closed between sending and answering sends nothing twice', asy
   expect(office.split('<b>syncNote</b>')).toHaveLength(2)
 })
 
+describe('a document', () => {
+  const title = ({ page }: Device) => page.locator('#navigationBar h1').innerText()
+  const showTab = ({ page }: Device, name: string) => page.locator('#orderTabs label', { hasText: name }).click()
+
+  async function takeDocument(menu: string): Promise<Device> {
+    const device = await company.newDevice()
+    devices.push(device)
+    await device.becomeReady()
+    const { page } = device
+    await page.locator(menu).click()
+    await page.locator('#btnAcctSearch').click()
+    await page.locator('#custList .listRow').first().click()
+    await page.locator('#btnItemSearch').click()
+    await page.locator('#txtProductFilterBy').fill('Butter')
+    await page.locator('#ItemList .listRow').filter({ hasText: 'Butter' }).first().click()
+    for (const key of ['5', 'Enter']) await page.getByRole('group', { name: 'Keypad' }).getByRole('button', { name: key, exact: true }).click()
+    await showTab(device, 'Total')
+    return device
+  }
+
+  it('is approved by nobody who only tapped twice on its button', async () => {
+    const device = await takeDocument('#menuNewInvoice')
+    await device.tapTwice('Save')
+    await expect.poll(() => text(device)).toContain('Continue Invoice Approval?')
+    expect(await title(device)).toBe('New Invoice')
+    await device.press('Yes')
+    await expect.poll(() => title(device)).toMatch(/^# \d+$/)
+  })
+
+  it('whose answer was lost is changed and sent again: the office has it once, as it is now', async () => {
+    const device = await takeDocument('#menuNewOrder')
+    const { page } = device
+    await company.setFault('dropped', 'newOrder')
+    await device.tapTwice('Send')
+    await expect.poll(() => text(device)).toContain('Error')
+    await device.press('OK')
+    await company.setFault('none')
+    await showTab(device, 'Misc')
+    await page.locator('textarea:visible').fill('Ring at the back door')
+    await showTab(device, 'Total')
+    await device.tapTwice('Send')
+    await expect.poll(() => title(device), { timeout: 15_000 }).toMatch(/^Order# \d+$/)
+    const office = await (await page.request.get(new URL('/office', page.url()).href)).text()
+    const orders = office.split('<b>newOrder</b>').slice(1)
+    expect(orders).toEqual([expect.stringContaining('Ring at the back door')])
+  })
+})
+
 it('a second tab is told, and works once the first one is closed', async () => {
   const device = await newDevice()
   await device.page.getByRole('button', { name: 'Next' }).waitFor()

@@ -10,12 +10,12 @@ import { config } from '../src/config'
 const PHONE = { width: 390, height: 844 }
 const { cAccountId, username, password } = config.sampleAccount
 
-type Fault = 'refusal' | 'error' | 'empty' | 'notJson' | 'silent' | 'slow' | 'none'
+type Fault = 'refusal' | 'error' | 'empty' | 'notJson' | 'silent' | 'slow' | 'dropped' | 'none'
 
 /** A back office with the built app, and a browser to use it with. */
-export async function openCompany() {
+export async function openCompany(appFolder = 'dist/app') {
   const folder = await mkdtemp(join(tmpdir(), 'rovo-'))
-  const office = await startOffice({ port: 0, company: 'sample', dataFile: join(folder, 'office.sqlite'), appFolder: 'dist/app' })
+  const office = await startOffice({ port: 0, company: 'sample', dataFile: join(folder, 'office.sqlite'), appFolder })
   const browser = await chromium.launch({ executablePath: findChromium() })
 
   return {
@@ -41,6 +41,14 @@ export class Device {
   constructor(readonly context: BrowserContext, readonly page: Page, private readonly address: string) {}
 
   press = (name: string): Promise<void> => this.page.getByRole('button', { name, exact: true }).last().click()
+  /** With an impatient finger: the second tap falls on whatever is there by then. */
+  async tapTwice(name: string): Promise<void> {
+    const { x, y, width, height } = (await this.page.getByRole('button', { name, exact: true }).last().boundingBox())!
+    const tap = () => this.page.touchscreen.tap(x + width / 2, y + height / 2)
+    await tap()
+    await this.page.waitForTimeout(100)
+    await tap()
+  }
   message = () => this.page.locator('.messageBox')
 
   async start(): Promise<void> {

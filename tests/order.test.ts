@@ -79,6 +79,7 @@ it('an order is sent from the shop with the total that the customer signed', asy
   const [order, ...others] = await receivedOrders()
   expect(others).toEqual([])
   expect(order).toContain(`<th>totalAmount</th><td>${agreed}</td>`)
+  expect(Number(/<th>taxAmount<\/th><td>([\d.]+)/.exec(order)?.[1])).toBeGreaterThan(0)
   await device.goHome()
 })
 

@@ -15,25 +15,33 @@ const customerFields = {
 const customerOf = (record: Fields): Values =>
   Object.fromEntries(Object.entries(customerFields).map(([field, column]) => [column, textOf(record[field])]))
 
-/** The customer whom an earlier document of the same device brought. */
-function customerNumbered({ db, user, record }: Upload): Values {
-  const order = db.get(
+/**
+ * The customer whom this document or an earlier one has brought: several can be on the way for the same new customer, and all of
+ * them bring the customer until the device has its answer.
+ */
+function knownCustomer({ db, user, record, answered }: Upload): { aId: number; cId: number } | undefined {
+  const brought = Number(answered?.aId) > 0 ? answered : db.get(
     `SELECT answer ->> 'aId' AS aId, answer ->> 'cId' AS cId FROM received
-    WHERE kind = 'newOrder' AND userId = ? AND content ->> 'misc2Id' = ? AND answer ->> 'aId' > 0 ORDER BY id DESC LIMIT 1`,
-    [user.userId, record.misc2Id],
+    WHERE kind = 'newOrder' AND userId = ? AND content ->> 'misc2Id' = ? AND content ->> 'NewCoName' = coalesce(?, content ->> 'NewCoName') AND answer ->> 'aId' > 0
+    ORDER BY id DESC LIMIT 1`,
+    [user.userId, record.misc2Id, record.NewCoName || null],
   )
-  if (!order) throw new Refusal()
-  return { aId: Number(order.aId), cId: Number(order.cId) }
+  return brought ? { aId: Number(brought.aId), cId: Number(brought.cId) } : undefined
 }
 
 function newCustomer(upload: Upload): Values {
-  const { db, user, record, answered } = upload
-  if (!record.NewCoName) return customerNumbered(upload)
-  const aId = Number(answered?.aId) || Number(db.get('SELECT max(cAccountId) AS id FROM cAccount')?.id) + 1
-  const cId = Number(answered?.cId) || Number(db.get('SELECT max(cContactId) AS id FROM cAccount')?.id) + 1
+  const { db, user, record } = upload
+  const known = knownCustomer(upload)
+  if (!record.NewCoName) {
+    if (!known) throw new Refusal()
+    return known
+  }
+  const { aId, cId } = known ?? {
+    aId: Number(db.get('SELECT max(cAccountId) AS id FROM cAccount')?.id) + 1, cId: Number(db.get('SELECT max(cContactId) AS id FROM cAccount')?.id) + 1,
+  }
   const usual = { cContactTypeId: CUSTOMER, cStatusId: NEW, accountRepId: user.cContactId, customerId: aId, refNumber: String(aId), isPrimary: 1, active: 1 }
   const none = { creditLine: 0, balance: 0, parentId: 0, frequency: 0, tax1Exempt: 0, tax2Exempt: 0 }
-  saveRow(db, 'cAccount', cId, { cAccountId: aId, ...(answered ? {} : { ...usual, ...none }), ...customerOf(record) })
+  saveRow(db, 'cAccount', cId, { cAccountId: aId, ...(known ? {} : { ...usual, ...none }), ...customerOf(record) })
   return { aId, cId }
 }
 

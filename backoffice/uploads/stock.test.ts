@@ -45,3 +45,27 @@ test('approved documents move the stock once, and come back to a device that sta
   await run('InventoryItem')
   expect(await seen()).toEqual([MAIN, MAIN, MAIN, VAN, VAN])
 })
+
+test('a voided invoice leaves the stock as it was, also when it is voided after its answer was lost', async () => {
+  await run('InventoryItem')
+  const before = newest(MAIN)[1]
+  await send(2, 0, 5, { SyncFlag: 200, void: 1 })
+  expect(newest(MAIN)[1]).toBe(before)
+  await fail('dropped')
+  await send(2, 0, 5, { SyncFlag: 200 })
+  await fail('none')
+  expect(newest(MAIN)[1]).toBe(before - 5)
+  await database.setData(`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${id}`)
+  await run()
+  expect(newest(MAIN)[1]).toBe(before)
+})
+
+test('a transfer moves goods when it arrives, and its own device hears of it', async () => {
+  await run('InventoryItem')
+  const [[, main], [, van]] = [newest(MAIN), newest(VAN)]
+  const before = (await seen()).length
+  await send(9, VAN, 3, { cStatusId: 0 })
+  expect([newest(MAIN), newest(VAN)]).toEqual([[-3, main - 3], [3, van + 3]])
+  await run('InventoryItem')
+  expect((await seen()).length).toBe(before + 2)
+})

@@ -1,11 +1,12 @@
 import { serverTime } from '../protocol'
 import type { Fields } from './content'
 import { nextId, saveRow } from './rows'
-import { textOf, type Upload } from './upload'
+import { textOf, type Content, type Upload } from './upload'
 
 const [ORDER, INVOICE, COUNT] = [1, 2, 13]
 const [SOLD, RETURNED, EXCHANGED] = ['1', '7', '9']
 const APPROVED = '2'
+/** The document and the movement alike. */
 const TRANSFER = 9
 const EXCHANGE = 11
 
@@ -18,9 +19,10 @@ interface Booking {
   moves?: true
 }
 
-/** What an approved document of each type does to the stock. */
+/** What a document of each type does to the stock. */
 const bookings: Record<number, Booking> = {
   [INVOICE]: { source: 2, kind: 10, way: 'from' },
+  [TRANSFER]: { source: 3, kind: TRANSFER, way: 'from', moves: true },
   10: { source: 1, kind: 2, way: 'to' },
   11: { source: 3, kind: 4, way: 'from', moves: true },
   12: { source: 3, kind: 3, way: 'from', moves: true },
@@ -60,20 +62,26 @@ function quantityOf({ qty, ItemStatusId }: Fields, way: Booking['way']): number 
   return way === 'from' && ItemStatusId !== EXCHANGED ? -quantity : quantity
 }
 
-/** An approved document moves the office's stock as it moved the device's: once, however often it arrives. */
+/** Nobody approves a transfer: its device counts nothing and hears from the office what has moved. A voided document moves nothing. */
+const isMoving = (record: Content | undefined, type: number): boolean =>
+  !!record && (record.cStatusId === APPROVED || type === TRANSFER) && record.void !== '1'
+
+/** An approved document moves the office's stock as it moved the device's: once, however often it arrives, and back when it comes voided. */
 export function bookStock(upload: Upload): void {
   const { record, lines, user, before } = upload
   const sentType = Number(record.OrderTypeId)
   const type = sentType === ORDER && record.SyncFlag?.startsWith('2') ? INVOICE : sentType
   const booking = bookings[type]
-  if (!booking || record.cStatusId !== APPROVED || before?.cStatusId === APPROVED) return
+  if (!booking || isMoving(record, type) === isMoving(before, type)) return
+  const sign = isMoving(record, type) ? 1 : -1
+  const madeBy = type === TRANSFER ? 0 : user.userId
   const named = Number(record.cDistributorId)
   for (const line of lines.filter(({ ItemStatusId }) => [SOLD, RETURNED, EXCHANGED].includes(ItemStatusId ?? ''))) {
     const { source, way, moves } = booking
     const own = Number(line.cWarehouseId) || 1
     const kind = type === INVOICE && line.ItemStatusId === EXCHANGED ? EXCHANGE : booking.kind
-    const quantity = quantityOf(line, way)
-    book(upload, line, { source, kind, warehouse: (way === 'to' && named) || own, quantity, madeBy: user.userId }, type === COUNT)
+    const quantity = sign * quantityOf(line, way)
+    book(upload, line, { source, kind, warehouse: (way === 'to' && named) || own, quantity, madeBy }, type === COUNT)
     if (moves && named && named !== own) book(upload, line, { source, kind: TRANSFER, warehouse: named, quantity: -quantity, madeBy: 0 }, false)
   }
 }

@@ -9,12 +9,13 @@ const flags = { isclockedIn: false, bOrderInProgress: false, bRefreshCustList: f
 const twoDigits = (value: number): string => String(Math.trunc(Math.abs(value))).padStart(2, '0')
 
 /** Local time with its offset from UTC, as every record of the device is stamped: 2013-03-05T14:07:09-05:00. */
-function now(): string {
-  const date = new Date()
+export function stampOf(date: Date): string {
   const offset = -date.getTimezoneOffset()
   const local = new Date(date.getTime() + offset * 60_000).toISOString().slice(0, 19)
   return `${local}${offset < 0 ? '-' : '+'}${twoDigits(offset / 60)}:${twoDigits(offset % 60)}`
 }
+
+const now = (): string => stampOf(new Date())
 
 const getUserName = (): string => GetSetting('username').trimEnd()
 

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createDatabase } from './createDatabase'
+import { stampOf } from './iZOR'
 import { SaveSetting } from './settings'
 import { database, DBScript } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
 import type { Sql } from '../framework/sql'
+import { addDays } from '../framework/values'
 import { post, takeBack, type Movement } from './stockLedger'
 
 const run = async (statements: Sql[]): Promise<void> => {
@@ -65,6 +67,14 @@ describe('the stock ledger', () => {
   it('has a case less after the last of its bottles', async () => {
     for (let bottle = 1; bottle <= 12; bottle++) await move(50 + bottle, -1 / 12)
     expect(await inStock()).toBe(99)
+  })
+  it('counts every movement while the clock is a day behind the office', async () => {
+    const tomorrow = stampOf(addDays(1))
+    await addRows('cInventoryItem', [{ cInventoryItemId: 10, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: tomorrow, quantity: 20, runningQty: 120 }])
+    await move(50, -3)
+    await move(51, -2)
+    await run(takeBack(50))
+    expect(await inStock()).toBe(118)
   })
   it('counts to nothing', async () => {
     await move(50, 0, { isCount: true })

@@ -18,6 +18,10 @@ export const currentStock = (item: SqlValue | Sql, warehouse: SqlValue | Sql): S
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
 const nextKey = ownKey('cInventoryItem')
+
+/** What is posted now is the newest, even when the clock is behind the office's: otherwise the next posting wouldn't count it. */
+const postedAt = (item: SqlValue | Sql, warehouse: SqlValue | Sql): Sql => sql`max(${iZOR.now()}, coalesce((
+  SELECT max(newest.cInventoryItemDate) FROM cInventoryItem newest WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}), ''))`
 const columns = raw(`cInventoryItemId, cInventoryItemSourceId, cInventoryItemAdjustTypeId, pkId, cItemId, cInventoryItemDate, cWarehouseId,
   refNumber, quantity, runningQty`)
 
@@ -61,7 +65,7 @@ export function post({ source, kind, line, item, warehouse, quantity, isCount, r
   const running = isCount ? sql`${quantity}` : wholeCases(sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`)
   const isNews = isCount ? sql`${posted} IS NULL` : sql`coalesce(${posted}, 0) <> ${quantity}`
   return withList(line, [
-    sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey}, ${source}, ${kind}, ${line}, ${item}, ${iZOR.now()}, ${warehouse},
+    sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey}, ${source}, ${kind}, ${line}, ${item}, ${postedAt(item, warehouse)}, ${warehouse},
       ${refNumber || null}, ${quantity}, ${running} WHERE ${isNews}`,
     dropEarlier(line),
   ])
@@ -79,7 +83,8 @@ export function takeBack(line: number, isCount = false): Sql[] {
   const moved = isCount ? countedDifference : sql`own.quantity`
   return withList(line, [
     sql`INSERT INTO cInventoryItem (${columns})
-      SELECT ${nextKey}, own.cInventoryItemSourceId, own.cInventoryItemAdjustTypeId, own.pkId, own.cItemId, ${iZOR.now()}, own.cWarehouseId,
+      SELECT ${nextKey}, own.cInventoryItemSourceId, own.cInventoryItemAdjustTypeId, own.pkId, own.cItemId,
+        ${postedAt(raw('own.cItemId'), raw('own.cWarehouseId'))}, own.cWarehouseId,
         own.refNumber, 0, ${wholeCases(sql`${currentStock(raw('own.cItemId'), raw('own.cWarehouseId'))} - (${moved})`)}
       FROM cInventoryItem own WHERE ${entryOf(line)} AND (own.quantity <> 0 OR ${isCount})`,
     dropEarlier(line),

@@ -1,3 +1,22 @@
+const QUIET = 500
+const PATIENCE = 4000
+
+const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
+
+/**
+ * False when the old worker doesn't make way; its build opens as well as before. A request that reaches the old worker while it
+ * ends keeps it alive, so this waits for the last one: the tab's icon, which browsers fetch once the page has loaded.
+ */
+async function takeOver(next: ServiceWorker): Promise<boolean> {
+  if (document.readyState !== 'complete') await new Promise((resolve) => addEventListener('load', resolve, { once: true }))
+  await pause(QUIET)
+  const takenOver = new Promise<boolean>((resolve) => {
+    navigator.serviceWorker.addEventListener('controllerchange', () => resolve(true), { once: true })
+  })
+  next.postMessage('take over')
+  return Promise.race([takenOver, pause(PATIENCE).then(() => false)])
+}
+
 /**
  * Registers the service worker that keeps the app on the device. A build that was fetched since the last start takes
  * over now, while nothing is open yet; the page then loads once more. True when it does.
@@ -5,10 +24,7 @@
 export async function keepAppOffline(): Promise<boolean> {
   if (!('serviceWorker' in navigator) || import.meta.env.DEV) return false
   const known = await navigator.serviceWorker.getRegistration()
-  if (known?.waiting && known.active) {
-    const takenOver = new Promise((resolve) => navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true }))
-    known.waiting.postMessage('take over')
-    await takenOver
+  if (known?.waiting && known.active && (await takeOver(known.waiting))) {
     location.reload()
     return true
   }

@@ -450,6 +450,8 @@ export const book = (appName: string) => ({
   New_Inv: 'New Invoice',
   New_Note: 'New Note',
   New_Ord: 'New Order',
+  New_Quote: 'New Quote',
+  New_RMA: 'New RMA',
   New_Product: 'New Product',
   New_Rack: 'New Rack',
   New_Route: 'New Route',
@@ -658,6 +660,7 @@ export const book = (appName: string) => ({
   err_bar: 'The sign "|" can\'t be sent. Please leave it out.',
   sync_refused: 'Rows that could not be stored: {}',
   sync_changed: 'Changed while it was being sent. The newer version goes with the next synchronization.',
+  sync_waits: 'The document is saved on this device and goes with the next synchronization.',
   sync_unconfirmed: 'The office did not confirm it',
   sync_running: 'A synchronisation is still going on.',
   recover_user: 'Only the recovery user may do this. Please log in as that user.',
@@ -668,6 +671,7 @@ export const book = (appName: string) => ({
   close_app: `Please close ${appName} as you close any other app.`,
   try_again: 'Try again',
   not_yet: 'This screen comes with one of the next versions.',
+  other_warehouse: 'Please select the warehouse that the goods go to!',
 })
 
 /** A missing or misspelt key in another language doesn't compile. */

@@ -452,6 +452,8 @@ export const book = (appName: string): Book => ({
   New_Inv: 'Nueva factura',
   New_Note: 'Nueva nota',
   New_Ord: 'Nuevo pedido',
+  New_Quote: 'Nuevo presupuesto',
+  New_RMA: 'Nueva devolución',
   New_Product: 'Nuevo producto',
   New_Rack: 'Nuevo expositor',
   New_Route: 'Nueva ruta',
@@ -660,6 +662,7 @@ export const book = (appName: string): Book => ({
   err_bar: 'El signo "|" no se puede enviar. Quítelo.',
   sync_refused: 'Filas que no se pudieron guardar: {}',
   sync_changed: 'Se modificó durante el envío. La versión nueva irá con la próxima sincronización.',
+  sync_waits: 'El documento está guardado en este dispositivo y se enviará con la próxima sincronización.',
   sync_unconfirmed: 'La oficina no lo ha confirmado',
   sync_running: 'Aún hay una sincronización en curso.',
   recover_user: 'Solo el usuario de recuperación puede hacerlo. Inicie sesión con ese usuario.',
@@ -670,4 +673,5 @@ export const book = (appName: string): Book => ({
   close_app: `Cierre ${appName} como cualquier otra aplicación.`,
   try_again: 'Reintentar',
   not_yet: 'Esta pantalla llegará en una próxima versión.',
+  other_warehouse: '¡Seleccione el almacén al que va la mercancía!',
 })

@@ -451,6 +451,8 @@ export const book = (appName: string): Book => ({
   New_Inv: 'Nouvelle facture',
   New_Note: 'Nouvelle note',
   New_Ord: 'Nouvelle commande',
+  New_Quote: 'Nouveau devis',
+  New_RMA: 'Nouveau retour',
   New_Product: 'Nouveau produit',
   New_Rack: 'Nouveau meuble',
   New_Route: 'Nouvelle tournée',
@@ -659,6 +661,7 @@ export const book = (appName: string): Book => ({
   err_bar: 'Le signe "|" ne peut pas être envoyé. Retirez-le.',
   sync_refused: 'Lignes non enregistrées : {}',
   sync_changed: 'Modifié pendant l’envoi. La nouvelle version partira à la prochaine synchronisation.',
+  sync_waits: 'Le document est enregistré sur cet appareil et partira avec la prochaine synchronisation.',
   sync_unconfirmed: 'Le bureau ne l’a pas confirmé',
   sync_running: 'Une synchronisation est encore en cours.',
   recover_user: 'Seul l\'utilisateur de récupération peut le faire. Connectez-vous avec cet utilisateur.',
@@ -669,4 +672,5 @@ export const book = (appName: string): Book => ({
   close_app: `Fermez ${appName} comme toute autre application.`,
   try_again: 'Réessayer',
   not_yet: 'Cet écran arrivera dans une prochaine version.',
+  other_warehouse: 'Veuillez choisir l\'entrepôt où va la marchandise !',
 })

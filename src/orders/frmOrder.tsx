@@ -34,8 +34,9 @@ const TotalBar = (props: { totals: Totals }): JSX.Element => (
   </div>
 )
 
-/** While the lines are on the screen, whatever is scanned becomes one. */
+/** While lines can be added, whatever is scanned becomes one. */
 function startScanner(model: OrderModel): void {
+  if (model.screen.tab !== 'items' || order.bReadOnly) return scanner?.hide()
   if (!scanner && iZOR.EnableScanner()) initScanner()
   scanner?.enable(undefined, model.entry.scanned)
 }
@@ -49,7 +50,7 @@ function chooseTab(model: OrderModel, tab: OrderTab): Promise<void> | undefined 
 
 function OrderView({ model }: { model: OrderModel }): JSX.Element {
   const { screen } = model
-  const totals = createMemo(totalsOf)
+  const totals = createMemo(() => totalsOf())
   const tabs = (): { value: OrderTab; label: string }[] => [
     ...(model.hasAccountTab() ? [{ value: 'account' as const, label: Lang.trans('Account') }] : []),
     { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(order.orderReq.OrderTypeId) }, { value: 'total', label: Lang.trans('Total') },
@@ -58,10 +59,9 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
     const title = orderTitle(order.orderReq)
     if (ZORRovo.Main?.ui.currentCard === ZORRovo.Order) ZORRovo.Main?.ui.navigationBar.setTitle(title)
   })
-  createEffect(on(() => screen.tab, (tab) => {
+  createEffect(on(() => [screen.tab, order.bReadOnly], () => {
     keyPad.hide()
-    if (tab === 'items') startScanner(model)
-    else scanner?.hide()
+    startScanner(model)
   }, { defer: true }))
   return (
     <Page bottom={
@@ -92,7 +92,7 @@ export function frmOrder(): OrderScreen {
     view: () => <OrderView model={model} />,
     onShow: () => {
       ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), showOrderMenu)
-      if (model.screen.tab === 'items') startScanner(model)
+      startScanner(model)
     },
     onHide: () => {
       endEdit()

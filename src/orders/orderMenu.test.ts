@@ -47,10 +47,10 @@ async function store(type: number, isApproved = false): Promise<void> {
 }
 
 it.each<[string, number, boolean, string[]]>([
-  ['an order', 1, false, ['Save', 'Edit_All', 'New Order', 'NewCredit', 'Copy', 'Apply_Spe', 'Bonus', 'Delete']],
-  ['a quote', 3, false, ['Save', 'Edit_All', 'New Quote', 'NewCredit', 'Convert to Order', 'Copy', 'Delete']],
-  ['an approved invoice', 2, true, ['New Invoice', 'NewCredit', 'Copy', 'Void']],
-  ['an approved credit', 4, true, ['Edit_All', 'New Credit', 'Copy', 'Void']],
+  ['an order', 1, false, ['Save', 'Edit_All', 'New_Ord', 'NewCredit', 'Copy', 'Apply_Spe', 'Bonus', 'Delete']],
+  ['a quote', 3, false, ['Save', 'Edit_All', 'New_Quote', 'NewCredit', 'Convert to Order', 'Copy', 'Delete']],
+  ['an approved invoice', 2, true, ['New_Inv', 'NewCredit', 'Copy', 'Void']],
+  ['an approved credit', 4, true, ['Edit_All', 'New_Cred', 'Copy', 'Void']],
   ['an approved purchase', 10, true, ['Edit_All', 'New Purchase', 'NewCredit', 'Copy', 'Delete']],
 ])('offers what can be done with %s', async (_, type, isApproved, expected) => {
   await store(type, isApproved)
@@ -77,7 +77,7 @@ it('moves what was purchased on, out of the main warehouse', async () => {
 
 it('opens another document with the number of the customer at hand', async () => {
   await store(1)
-  await press('New Order')
+  await press('New_Ord')
   await vi.waitFor(() => expect(model.screen.accountNumber).toBe('2000'))
   expect([order.orderReq.OrderReqId, order.orderReq.cAccountId, model.screen.tab]).toEqual([0, 0, 'account'])
   await model.initOrder(0, 1)

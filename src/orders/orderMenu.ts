@@ -12,7 +12,7 @@ import { discountAll } from './lines/itemEntry'
 import { lines } from './lines/lines'
 import { loadLines } from './document/opening'
 import type { OrderModel } from './orderModel'
-import { discountName } from './orderTitle'
+import { discountName, newTypeName } from './orderTitle'
 import { receivePO } from './document/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
 
@@ -28,7 +28,7 @@ interface Entry {
 
 /** A percentage from 0 to 100; nothing when the user would rather not say. */
 async function askPercent(title: string, question: string, refusal: string): Promise<number | undefined> {
-  const text = await askText(title, question)
+  const text = await askText(title, question, '', true)
   if (text === null) return undefined
   const percent = text.trim() ? Number(text.replace('%', '')) : NaN
   if (percent >= 0 && percent <= 100) return percent
@@ -119,7 +119,6 @@ export function createOrderMenu(model: OrderModel) {
     const isApproved = cStatusId === documentStatus.approved
     const usesTemplate = bGetSetting('OrderShowTemplate') && isItems
     const isCount = type === documentType.physicalCount
-    const newText = `${Lang.trans('New')} ${typeName(type)}`
     const all: Entry[] = [
       { text: Lang.trans('Save'), isShown: mayChange, press: model.save, look: 'confirm' },
       { text: Lang.trans('Preview'), isShown: !!GetSetting('PinterIpAddress'), press: () => tellNotYet(Lang.trans('Preview')) },
@@ -137,7 +136,7 @@ export function createOrderMenu(model: OrderModel) {
         text: Lang.trans(keyPad.isEnabled() ? 'Disa_key' : 'Ena_key'), isShown: isItems,
         press: () => (keyPad.isEnabled() ? keyPad.disable() : keyPad.enable()),
       },
-      { text: newText, isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: openNext },
+      { text: newTypeName(type), isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: openNext },
       { text: 'New Cust-Order', isShown: !!order.newCustomer, press: openForNewCustomer },
       {
         text: Lang.trans('NewCredit'), isShown: isZOR && iZOR.CreditMemoEnabled() && type !== documentType.credit,

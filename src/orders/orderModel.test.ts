@@ -195,7 +195,7 @@ describe('leaving a document', () => {
 })
 
 it.each([
-  [{ OrderReqId: 0, OrderTypeId: 2 }, 'New Invoice'],
+  [{ OrderReqId: 0, OrderTypeId: 2 }, 'New_Inv'],
   [{ OrderReqId: 57, OrderTypeId: 1 }, 'Order# 57'],
   [{ OrderReqId: 57, OrderTypeId: 1, OrderId: 9 }, 'Order# 9'],
   [{ OrderReqId: 57, OrderTypeId: 2, OrderId: 9, refNumber: 'INV1045' }, 'Invoice# INV1045'],

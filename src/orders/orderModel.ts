@@ -8,7 +8,7 @@ import { products } from '../products/state'
 import { shell } from '../shell/state'
 import { createRequests, runAction, tell } from '../ui'
 import { createAccountModel } from './customer/accountModel'
-import { verifyDocument } from './document/checks'
+import { isStored, verifyDocument } from './document/checks'
 import { order } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
 import { documentType, firstTab, hasAccountTab } from './document/documentTypes'
@@ -148,7 +148,12 @@ export function createOrder() {
 
   const sending = createSending({ saving, orShowTab, save })
 
-  const clearQty0 = (): void => { for (const { cItemXrefId, qty } of lines.records.slice()) if (!qty) removeLine(cItemXrefId) }
+  /** In a count, 0 may be what was found. */
+  function clearQty0(): void {
+    const { OrderTypeId } = order.orderReq
+    const isFound = (line: Line): boolean => OrderTypeId === documentType.physicalCount && isStored(line, OrderTypeId)
+    for (const line of lines.records.filter((one) => !one.qty && !isFound(one))) removeLine(line.cItemXrefId)
+  }
 
   return {
     screen, entry, ...accountChoice, showTab, initOrder, isNewOrder, mayLeave, isOrderSaved, showSearchProducts,

@@ -7,9 +7,14 @@ import type { DocumentHeader } from './document/types'
 
 type Titled = Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
 
+/** Most languages bend "New" to the word that follows, so whole names stand in the books. */
+const newNames: Record<number, string> = { 1: 'New_Ord', 2: 'New_Inv', 3: 'New_Quote', 4: 'New_Cred', 6: 'New_RMA' }
+
+export const newTypeName = (type: number): string => (newNames[type] ? Lang.trans(newNames[type]) : `${Lang.trans('New')} ${typeName(type)}`)
+
 /** "New Invoice", or the type alone once the document is stored. Messages call the document by it. */
 export const oTypeName = ({ OrderReqId, OrderTypeId }: Titled): string =>
-  `${OrderReqId > 0 ? '' : `${Lang.trans('New')} `}${typeName(OrderTypeId)}`
+  (OrderReqId > 0 ? typeName : newTypeName)(OrderTypeId)
 
 /** What stands over the document: its type and the number that its users know it by. */
 export function orderTitle(head: Titled): string {

@@ -6,12 +6,12 @@ import { device, isBOJ, isQEL } from '../framework/environment'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { tellNotYet } from '../shell/homeMenu'
-import { Button, FormGroup } from '../ui'
+import { Button, FormGroup, signaturePanel } from '../ui'
 import { order } from './document/document'
-import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsDiscount, showsPreviousBalance, showsPrices } from './document/documentTypes'
+import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsPrices } from './document/documentTypes'
 import { Fact } from './Fact'
+import { moneyRows } from './moneyRows'
 import type { OrderModel } from './orderModel'
-import { discountName } from './orderTitle'
 import { mustBeApproved } from './document/sending'
 import type { Totals } from './document/types'
 
@@ -34,22 +34,8 @@ function quantityRows({ totalQty, totalUnitsQty, totalQtyCred, totalQtyFree, tot
     [Lang.trans('Total_Units'), totalUnitsQty, totalUnitsQty > 0 || iZOR.isMorv()],
     [Lang.trans('Total_Cred'), totalQtyCred, isFull && totalQtyCred > 0],
     [Lang.trans('Total_Free'), totalQtyFree, isFull && totalQtyFree > 0],
-    ['Gross Weight', `${Number(totalGrossWeight.toFixed(2))} lbs`, isFull && iZOR.showGrossWeight()],
+    [Lang.trans('Gross_Weight'), `${Number(totalGrossWeight.toFixed(2))} lbs`, isFull && iZOR.showGrossWeight()],
     ['Total Lines', totalLineItems, iZOR.isMorv() || !isOnlyCounted()],
-  ]
-}
-
-function moneyRows(totals: Totals): Row[] {
-  const isMorv = iZOR.isMorv()
-  return [
-    [Lang.trans('Total'), formatMoney(totals.subTotal)],
-    ['Prev-Balance', formatMoney(totals.prevBalance), showsPreviousBalance(type())],
-    [Lang.trans('Discount'), formatMoney(totals.totalDiscount), showsDiscount(type())],
-    [discountName(), formatMoney(totals.discountAmount), totals.discountAmount !== 0],
-    [Lang.trans('Deposit'), formatMoney(totals.totalMiscAmount), totals.totalMiscAmount !== 0],
-    [Lang.trans('Credit'), formatMoney(totals.totalCredit), !isMorv && !isInventoryType(type()) && totals.totalCredit !== 0],
-    [iZOR.tax1Name(), formatMoney(totals.taxAmount), !isMorv && iZOR.enableTax1()],
-    [Lang.trans('Payment'), formatMoney(totals.totalPayment), !isMorv && totals.totalPayment !== 0],
   ]
 }
 
@@ -72,10 +58,13 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(type()))
   const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isForCustomer()
   const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
+  const isSigned = (): boolean => order.orderReq.cImageId > 0 || signaturePanel.hasChanged()
   return (
     <div class="totalButtons">
       <Show when={signs()}>
-        <Button id="btnSign" look="action" onPress={model.sign}>{Lang.trans(device.isPhone && !order.bReadOnly ? 'Sign' : 'Signature')}</Button>
+        <Button id="btnSign" look="action" icon={isSigned() ? 'check' : undefined} onPress={model.sign}>
+          {Lang.trans(device.isPhone && !order.bReadOnly ? 'Sign' : 'Signature')}
+        </Button>
       </Show>
       <Show when={!device.isPhone && bGetSetting('SyncOpenInvoices') && order.orderReq.cAccountId && isForCustomer()}>
         <Button look="action" onPress={async () => (await load('Statement')).OpenStatement(order.orderReq.cAccountId, true)}>
@@ -89,7 +78,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
         <Button look="action" onPress={() => tellNotYet(Lang.trans('Preview'))}>{Lang.trans('Preview')}</Button>
       </Show>
       <Show when={sends()}>
-        <Button id="btnSend" look={order.bReadOnly ? 'confirm' : 'action'} onPress={model.sendOrder}>{model.sendText()}</Button>
+        <Button id="btnSend" look={order.bReadOnly || isStored() ? 'confirm' : 'action'} onPress={model.sendOrder}>{model.sendText()}</Button>
       </Show>
       <Show when={!order.bReadOnly}>
         <Button id="btnSave" look="confirm" disabled={isStored()} onPress={model.btnSave}>
@@ -107,8 +96,7 @@ export function TotalTab(props: { model: OrderModel; totals: Totals }): JSX.Elem
         <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
         <Show when={showsPrices(type()) && !isOnlyCounted()}>
           <FormGroup>
-            <Rows rows={moneyRows(props.totals)} />
-            <Fact label={Lang.trans('Balance')} value={formatMoney(props.totals.balance)} isStrong />
+            <For each={moneyRows(props.totals)}>{({ label, amount, isSum }) => <Fact label={label} value={formatMoney(amount)} isStrong={isSum} />}</For>
           </FormGroup>
         </Show>
       </div>

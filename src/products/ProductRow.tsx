@@ -49,7 +49,7 @@ function Product(props: RowProps): JSX.Element {
       <b>{product.name}</b>
       <span class="code">{product.code}</span>
       <span class="category">{product.category}</span>
-      <Show when={product.inSpecial}><span class="sale" onClick={showOffer}><Badge tone="yellow">{Lang.trans('Sale')}</Badge></span></Show>
+      <Show when={product.inSpecial}><span class="sale" onClick={showOffer}><Badge tone="yellow">{Lang.trans('Special')}</Badge></span></Show>
       <Show when={!isYUT}><span class="price">{product.price}</span></Show>
     </span>
   )

@@ -59,7 +59,7 @@ it('a product that is looked at while picking can be added from there', async ()
 it("a tap on a product's offer shows it and picks nothing", async () => {
   let picked = 0
   shell.callbackfn = () => picked++
-  await page.getByText('Sale', { exact: true }).click()
+  await page.getByText('Special', { exact: true }).click()
   await expect.element(page.getByRole('heading', { name: 'Ale' })).toBeVisible()
   expect(picked).toBe(0)
 })

@@ -81,8 +81,9 @@ function conditions(request: ProductRequest): Sql {
 
 function stock({ warehouse }: ProductRequest): Sql {
   if (warehouse <= 0) return sql`i.inStock`
+  // The device's own movements have happened, whatever its clock says.
   const running = sql`coalesce((SELECT runningQty FROM cInventoryItem
-    WHERE cItemId = ${stockItem()} AND cWarehouseId = ${warehouse} AND cInventoryItemDate <= ${iZOR.now()}
+    WHERE cItemId = ${stockItem()} AND cWarehouseId = ${warehouse} AND (cInventoryItemDate <= ${iZOR.now()} OR cInventoryItemId < 0)
     ORDER BY ${raw(newestMovementFirst)} LIMIT 1), 0)`
   return isZOR ? sql`iif(i.parentId > 0, ${running} * 1.0 / max(i.packSize, 1), ${running})` : running
 }

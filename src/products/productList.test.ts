@@ -94,7 +94,8 @@ it('picks at the prices of the document, and returns to list prices', async () =
 it('shows the stock of a warehouse while it is asked for', async () => {
   await addRows('cInventoryItem', [{ cInventoryItemId: 1, cItemId: 2, cWarehouseId: 3, cInventoryItemDate: '2026-01-01', runningQty: 70 }])
   await addRows('cWarehouse', [{ cWarehouseId: 3, name: 'Van', active: 1 }])
-  const { stock, activate, warehouseName } = await startedList()
+  const { stock, activate, enter, warehouseName } = await startedList()
+  await enter({ text: 'ale' })
   products.openWarehouseId = 3
   await activate()
   expect([warehouseName(), ZORRovo.ProductsStore!.records.map(({ name, inStock }) => [name, inStock])]).toEqual(['Van', [['Beer', 70]]])

@@ -37,7 +37,8 @@ export function createProductList() {
     const warehouse = products.openWarehouseId
     products.openWarehouseId = 0
     if (!shell.callbackfn) products.itemInvFlt = warehouse
-    else if (isStarted && !comesBack) startAfresh()
+    // The name that was looked for before would hide the rest of the warehouse.
+    if ((shell.callbackfn || warehouse) && isStarted && !comesBack) startAfresh()
     comesBack = false
     setStock({ warehouse })
     scanner?.isOn(undefined, searching.scanned)

@@ -122,7 +122,7 @@ export const activitySets: Record<string, StoredSet> = {
     },
   },
   cActivityRackXref: {
-    table: 'cActivityRackXref', log: ['gen_msg_32'],
+    table: 'cActivityRackXref', area: 'lastActivityRackSync', log: ['gen_msg_32'],
     columns: {
       cActivityRackXrefId: 'Id', cActivityId: 'acId', cItemRetailRackLocationXrefId: 'rId', cAccountId: 'aId', name: 'n',
       quantity: (row) => (Number(row.qty) === -1 ? null : row.qty), active: 'a', SyncFlag: always(0),

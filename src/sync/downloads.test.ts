@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { config } from '../config'
 import { NEVER } from '../database/generalData'
-import { iZOR } from '../database/iZOR'
+import { iZOR, stampOf } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
@@ -17,6 +17,7 @@ beforeEach(() => useDevice())
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
+  vi.unstubAllEnvs()
   vi.useRealTimers()
 })
 
@@ -111,6 +112,35 @@ it('keeps the old rows of a refresh until the last page is stored, across a fail
   expect(await storedCustomers()).toEqual([1, 2, 3, 10])
 })
 
+it('a refresh keeps the old rows while it can\'t read all of the new ones', async () => {
+  await useDevice(BEFORE)
+  await addRows('cAccount', [{ cContactId: 9, cAccountId: 9 }])
+  await iZOR.resetDB()
+  useOffice(() => `{"ResultSet":^|${document('cAccount', [customer(1)])}`)
+  await synchronise('Customers')
+  expect(await storedCustomers()).toEqual([1, 9])
+})
+
+it('moves no date for a reply that is not all there is', async () => {
+  await useDevice(BEFORE)
+  useOffice(() => document('cAccount', [customer(1)], { noReset: 1 }))
+  await synchronise('Customers')
+  expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1], BEFORE])
+})
+
+it.each(['America/New_York', 'Asia/Kolkata'])("puts the office's movements of stock and the device's own in their true order in %s", async (zone) => {
+  vi.stubEnv('TZ', zone)
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000)
+  const receive = async (Id: number, minutes: number, rqty: number) => {
+    useOffice(() => document('InventoryItem', [{ Id, iId: 1, wId: 1, d: minutesAgo(minutes).toISOString(), qty: 5, rqty }]))
+    await synchronise('InventoryItem')
+    return (await column('SELECT inStock FROM cItem'))[0]
+  }
+  await addRows('cItem', [{ cItemId: 1 }])
+  await addRows('cInventoryItem', [{ cInventoryItemId: -1, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: stampOf(minutesAgo(30)), quantity: -10, runningQty: 90 }])
+  expect([await receive(1, 60, 100), await receive(2, 10, 95)]).toEqual([90, 95])
+})
+
 it('overwrites nothing that waits for its upload', async () => {
   await addRows('cAccount', [1, 2].map((id) => ({ cContactId: id, cAccountId: id, name: 'Edited', syncFlag: 1 })))
   await addRows('OrderReq', [{ cAccountId: 1, SyncFlag: 110 }, { cAccountId: 2, SyncFlag: 0, OrderId: 8 }])
@@ -191,7 +221,7 @@ it('the history of a chosen account takes the place of its old one, and moves no
   await addRows('cActivityResultDetailHistory', [row(1, 501), row(2, 501), row(3, 502)])
   const requests = useOffice(({ table, currentPage }) =>
     document(table, table === 'cActivityResultDetailHistory' ? [{ Id: 3 + Number(currentPage), aId: 501, r1Id: 1, rv1: 1 }] : [], {
-      noReset: 1, LastPageNumber: Number(currentPage), RemainingRecords: table === 'cActivityResultDetailHistory' && currentPage === '1' ? 1 : 0,
+      LastPageNumber: Number(currentPage), RemainingRecords: table === 'cActivityResultDetailHistory' && currentPage === '1' ? 1 : 0,
     }))
   expect(await iZOR.getCustomerHistory(501)).toBe(true)
   expect(await column('SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory ORDER BY 1')).toEqual([3, 4, 5])

@@ -75,7 +75,9 @@ export const downloads: Record<string, Download> = {
   Activity: { kind: 'cActivity', lastSync: 'lastActivitySync', minutes: 3, header: ['Activities'] },
   ActivityAccount: { kind: 'cActivityAccount', lastSync: 'lastActivityAccountSync', minutes: 2 },
   ActivityGrid: { kind: 'cActivityGrid', lastSync: 'lastActivityGridSync', minutes: 2 },
-  ActivityRackXref: { kind: 'cActivityRackXref', minutes: 1, always: () => ({ lastSync: '2011/1/1', syncFlag: session.syncFlag }) },
+  ActivityRackXref: {
+    kind: 'cActivityRackXref', lastSync: 'lastActivityRackSync', minutes: 1, always: () => ({ lastSync: '2011/1/1', syncFlag: session.syncFlag }),
+  },
   ItemLaminate: { kind: 'ItemLaminate', lastSync: 'lastItemLaminateSync', minutes: 1, last: [['spName', 'spSyncItemLaminate']] },
   ActivityHistory: {
     kind: 'cActivityResultDetailHistory', lastSync: 'lastActivityHistorySync', minutes: 3, header: ['History'], pageSize: () => 10_000, byAccount: true,

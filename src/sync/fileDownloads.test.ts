@@ -10,7 +10,7 @@ import { SaveSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
 import './engine'
 import { useDevice } from './fakeOffice'
-import { isPicture, localName, withoutFolders } from './fileNames'
+import { isPicture, localName, transfersOf } from './fileNames'
 
 const folder = vi.hoisted(() => new Map<string, string>())
 const broken = vi.hoisted(() => ({ path: '' }))
@@ -72,6 +72,7 @@ it.each([
 })
 
 it('keeps files under names of its own', () => {
-  expect([localName(870, 'logo.JPEG'), localName(12, 'a/b.P/DF'), withoutFolders('../../x\\y.png')]).toEqual(['870.jpg', '12.pdf', 'y.png'])
+  const [{ path }] = transfersOf({ id: 1, name: '../../x\\y.png', cAccountId: 0, cItemId: 0, isTask: true })
+  expect([localName(870, 'logo.JPEG'), localName(12, 'a/b.P/DF'), path]).toEqual(['870.jpg', '12.pdf', 'tasks/y.png'])
   expect([isPicture('shelf.jpg', 0), isPicture('shelf.jpg', 5), isPicture('report.PDF.jpg', 0)]).toEqual([true, false, false])
 })

@@ -1,7 +1,8 @@
-import { setISO8601 } from '../framework/utilities'
+import { stampOf } from '../database/iZOR'
 import type { TableName } from '../database/schema'
 import type { DBScript } from '../framework/dataAccess'
 import type { SqlValue } from '../framework/sql'
+import { setISO8601 } from '../framework/utilities'
 import type { Row } from './protocol'
 
 export type Source = string | ((row: Row) => unknown)
@@ -46,9 +47,10 @@ export const always = (value: unknown): Source => () => value
 export const nullText = (key: string): Source => ifUnset(key, 'null')
 /** A flag that may come as a number or a text. */
 export const flag = (key: string): Source => (row) => Number(Number(row[key]) === 1)
+/** Written like the device's own times: they are sorted as texts. */
 export const isoDate = (key: string): Source => (row) => {
   const date = setISO8601(String(row[key] ?? ''))
-  return Number.isNaN(date.getTime()) ? null : date.toISOString()
+  return Number.isNaN(date.getTime()) ? null : stampOf(date)
 }
 
 /** The many lists of names. */

@@ -28,11 +28,6 @@ export async function checkConnection(): Promise<boolean> {
   return (connection.isconnected = globalThis.navigator?.onLine !== false && (device.platform === 'desktop' || (await checkUrl(config.probeAddress))))
 }
 
-/** For screens that can't go on without a network. */
-export async function needConnection(): Promise<void> {
-  if (!(await checkConnection())) throw new Refusal(Lang.trans('gen_msg_36'))
-}
-
 /** Runs one of the office's stored procedures. */
 export async function runDBScript(spName: string, params: (string | number)[]): Promise<Row[]> {
   // The office knows no way to write one inside a value.

@@ -59,6 +59,19 @@ it('a run with a failed step says so, once, and the log shows where', async () =
   expect(errors(model).at(-1)).toBe('syncError')
 })
 
+it('the second run brings what merchandisers only fetch once, if the first one could not', async () => {
+  await useDevice(undefined, 2)
+  const onlyOnce = ['cActivityRackXref', 'cActivityResultDetailHistory']
+  const model = createSync(() => {})
+  model.activate()
+  const asked = async (fails: boolean): Promise<string[]> => {
+    const requests = useOffice((fields) => (fails && onlyOnce.includes(fields.table) ? '<html>' : customers(fields)))
+    await model.SyncronizeData()
+    return onlyOnce.filter((kind) => requests.some(({ table }) => table === kind))
+  }
+  expect([await asked(true), await asked(false), await asked(false)]).toEqual([onlyOnce, onlyOnce, []])
+})
+
 it('a refresh asks for everything again, and a second run is refused while one goes on', async () => {
   await useDevice('2024-04-01T00:00:00+02:00')
   await SaveSetting('lastsyncstatus', '1')

@@ -1,4 +1,5 @@
 import { config } from '../config'
+import { NEVER } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
@@ -31,6 +32,8 @@ export type Options = Record<OptionId, Option>
 /** Due once a day: on another weekday than the last download's, or when there was none. */
 export const isDue = (lastSync: string, today = new Date()): boolean => setISO8601(lastSync).getDay() !== today.getDay()
 
+const neverCame = (lastSync: string): boolean => GetSetting(lastSync) === NEVER
+
 /** The choices as the screen opens. `before` holds the ticks of the last visit. */
 export function optionsOnOpening(before: Options | undefined, isNew: boolean): Options {
   const { isPLOV } = shell
@@ -38,11 +41,12 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
   const ticked = (id: OptionId) => before?.[id].ticked ?? false
   const due = (key: string) => isNew || isDue(GetSetting(key))
   const hasActivities = isMerchandising()
+  const lacksHistory = hasActivities && (isNew || (neverCame('lastActivityHistorySync') && !isBOJ))
   const hasCatalog = isCatalogEnabled()
   return {
     chkCustomers: { shown: !isPLOV, ticked: due('lastCustSync') || ticked('chkCustomers') },
     chkActivities: { shown: hasActivities, ticked: hasActivities },
-    chkActivitiesHist: { shown: hasActivities && isNew, ticked: hasActivities && isNew },
+    chkActivitiesHist: { shown: lacksHistory, ticked: lacksHistory && (isNew || ticked('chkActivitiesHist')) },
     chkOrders: { shown: true, ticked: true },
     chkCustomerTemplate: { shown: hasTemplates, ticked: hasTemplates || ticked('chkCustomerTemplate') },
     chkSyncFiles: { shown: syncFiles(), ticked: !isAppLocal() || (syncFiles() && !isNew) },
@@ -55,7 +59,7 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
 }
 
 /** A download of its group, and for whom. */
-type Row = [key: string, isWanted?: (options: Options & { isNew: boolean }) => boolean]
+type Row = [key: string, isWanted?: (options: Options) => boolean]
 
 /**
  * Only areas whose rows the device keeps: asking for another would move its date on, and what was sent meanwhile would
@@ -84,7 +88,7 @@ const productDownloads: Row[] = [
 ]
 const activityDownloads: Row[] = [
   // Racks are only edited here once they have come.
-  ['ActivityRackXref', (options) => options.isNew && !isBOJ],
+  ['ActivityRackXref', () => neverCame('lastActivityRackSync') && !isBOJ],
   ['Activity'],
   ['ActivityAccount'],
   ['ActivityGrid', () => !isBOJ],
@@ -107,5 +111,5 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])
   if (options.chkActivities.ticked) rows.push(...activityDownloads)
   rows.push(['Messages', () => !isBOJ], ['CheckVersion'], ['files'], ['newInvMessage'], ['GetUserConfig', () => iZOR.keepInventory()])
-  return rows.filter(([, isWanted]) => isWanted?.({ ...options, isNew }) ?? true).map(([key]) => key)
+  return rows.filter(([, isWanted]) => isWanted?.(options) ?? true).map(([key]) => key)
 }

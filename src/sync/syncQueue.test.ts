@@ -24,15 +24,16 @@ it('runs one job at a time, and those that a job queues in the same run', async 
   expect([session.syncFlag, isSyncing()]).toEqual([1, false])
 })
 
-it('joins the run that is going on', async () => {
-  const done: unknown[] = []
-  addJob('send', async (id) => void done.push(id))
+it('joins the run that is going on, and both hear why something was refused', async () => {
+  const heard: string[][] = [[], []]
+  addJob('send', async (id) => LogSync(`${String(id)} refused`, true))
   QueueSync('send', 1)
-  const run = StartSync()
+  const run = StartSync(({ text }) => heard[0].push(text))
+  await vi.waitFor(() => expect(heard[0]).toHaveLength(1))
   QueueSync('send', 2)
-  expect(StartSync()).toBe(run)
-  await run
-  expect(done).toEqual([1, 2])
+  expect(StartSync(({ text }) => heard[1].push(text))).toBe(run)
+  expect(await run).toBe(false)
+  expect(heard).toEqual([['1 refused', '2 refused'], ['2 refused']])
 })
 
 it('calls off a job that never ends, once, and goes on', async () => {

@@ -88,7 +88,7 @@ async function runJob(job: Job): Promise<void> {
       refused = true
       clearQueueSync()
     }
-    syncRun.fail(`${Lang.trans('Status')}: ${reasonOf(failure)}`)
+    syncRun.fail(`${Lang.trans('Status')}: ${reasonOf(failure)}`, (failure instanceof HttpFailure && !failure.status) || undefined)
   }
 }
 
@@ -130,8 +130,17 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   }
 }
 
-/** Works off the queue, one job at a time. True when every step succeeded. Started during a run, it joins that run. */
-export const StartSync = (writeLine?: (line: LogLine) => void): Promise<boolean> => (current ??= run(writeLine))
+/** Works off the queue, one job at a time. True when every step succeeded. Started during a run, it joins that run and its log. */
+export function StartSync(writeLine?: (line: LogLine) => void): Promise<boolean> {
+  if (current && writeLine) {
+    const { writeLine: writeToOthers } = syncRun
+    syncRun.writeLine = (line) => {
+      writeToOthers?.(line)
+      writeLine(line)
+    }
+  }
+  return (current ??= run(writeLine))
+}
 
 export const isSyncing = (): boolean => current !== undefined
 

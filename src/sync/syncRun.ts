@@ -4,6 +4,8 @@ export interface LogLine {
   text: string
   /** Progress makes way for the next line, so that a log stays short however much there is to fetch. */
   kind: 'header' | 'line' | 'progress' | 'error'
+  /** The office wasn't reached: a better connection helps. */
+  isUnreached?: true
 }
 
 /** Where a log takes its next line. */
@@ -36,8 +38,8 @@ export const syncRun = {
   header: (text: string): void => syncRun.writeLine?.({ text, kind: 'header' }),
   log: (text: string): void => syncRun.writeLine?.({ text, kind: 'line' }),
   progress: (text: string): void => syncRun.writeLine?.({ text, kind: 'progress' }),
-  fail(text: string): void {
+  fail(text: string, isUnreached?: true): void {
     syncRun.importError = true
-    syncRun.writeLine?.({ text, kind: 'error' })
+    syncRun.writeLine?.({ text, kind: 'error', isUnreached })
   },
 }

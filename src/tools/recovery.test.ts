@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import '../database/generalDataMappings'
 import { config } from '../config'
+import { iZOR } from '../database/iZOR'
 import { zip } from '../device/zip'
 import { DatabaseFailure } from '../framework/engine'
 import { addRows } from '../framework/memoryDatabase'
@@ -72,6 +73,13 @@ it.each([
   await recoverDatabase()
   expect([user.read, offered[1], requests.length]).toEqual([[words], address, asked])
   expect([device.stored, user.restarts]).toEqual([[], 0])
+})
+
+it('waits for the end of a synchronisation, whose rows would go nowhere', async () => {
+  vi.spyOn(iZOR, 'isSyncing').mockReturnValueOnce(true)
+  answerWith(config.recoveryUser, `${site}a.zip`)
+  await recoverDatabase()
+  expect([user.read.at(-1), device.stored]).toEqual(['sync_running', []])
 })
 
 it('keeps the database when the user would rather not, or the new one proves unsound', async () => {

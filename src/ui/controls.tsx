@@ -1,4 +1,5 @@
 import { createUniqueId, For, Show, type JSX, type ParentProps } from 'solid-js'
+import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { Icon, type IconName } from './icons'
 import { keyPad } from './keypad'
@@ -51,12 +52,21 @@ interface SearchFieldProps {
 }
 
 export function SearchField(props: SearchFieldProps): JSX.Element {
+  let field!: HTMLInputElement
   const search = (field: HTMLInputElement, asked = false): void => runAction(() => props.onSearch(field.value, asked))
+  function clear(): void {
+    cancelSearch(field)
+    field.value = ''
+    field.focus()
+    search(field, true)
+  }
   return (
     <label class="box searchField">
-      <Icon name="search" size={21} />
-      <input id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search" autocomplete="off" aria-label={props.label} placeholder={props.label}
-        value={props.value}
+      <Show when={props.value} fallback={<Icon name="search" size={21} />}>
+        <Button icon="delete" label={Lang.trans('Clear')} onPress={clear} />
+      </Show>
+      <input ref={field} id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search" autocomplete="off"
+        aria-label={props.label} placeholder={props.label} value={props.value}
         onInput={({ currentTarget }) => search_delay(currentTarget, () => search(currentTarget), props.delay ?? 500)}
         onKeyDown={({ key, currentTarget }) => {
           if (key !== 'Enter') return

@@ -1,9 +1,10 @@
-import { createSignal, For, Show, type JSX } from 'solid-js'
+import { createEffect, createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { Portal } from 'solid-js/web'
 import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
 import { nothing, press, type Calculation } from './calculator'
+import { clearOfKeypad } from './keypadRoom'
 
 const rows = [
   ['7', '8', '9', '<-', 'C'],
@@ -43,6 +44,13 @@ function hide(): void {
   setShown()
 }
 
+/** A field that kept the focus would get no keypad with the next tap on it. */
+function leave(): void {
+  const field = shown()?.field
+  hide()
+  field?.blur()
+}
+
 function calculate(): void {
   setState(press({ ...state }, '='))
   write(state.entry)
@@ -55,14 +63,17 @@ function enter(): void {
   if (first || (!entered && !field)) return calculate()
   if (hideAfter || !entry) hide()
   if (entered) runAction(() => entered(entry))
-  // The field's own answer to the Enter key.
-  else field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  else {
+    // The field's own answer to the Enter key.
+    field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    if (!shown()) field?.blur()
+  }
 }
 
 function touch(key: string): void {
   playKey()
   if (key === 'Enter') return enter()
-  if (key === 'C' && !state.entry) return hide()
+  if (key === 'C' && !state.entry) return leave()
   setState(press({ ...state }, key))
   write(state.entry)
 }
@@ -98,12 +109,17 @@ export const keyPad = {
 
 beforeMessage(hide)
 
-/** A key acts when it is touched; waiting for the finger to lift feels slow when typing quantities. */
+/** After these the keypad may be gone, and the rest of the tap would press what lay beneath it. */
+const closing = ['Enter', 'C']
+
+/** A key acts when it is touched, since waiting for the finger to lift feels slow when typing quantities; closing keys wait. */
 function Key(props: { name: string }): JSX.Element {
   const label = (): string => names[props.name] ?? props.name
+  const waits = (): boolean => closing.includes(props.name)
   return (
     <button type="button" class={`key key${label()}`} aria-label={label()}
-      onPointerDown={(event) => { event.preventDefault(); touch(props.name) }}
+      onPointerDown={(event) => { event.preventDefault(); if (!waits()) touch(props.name) }}
+      onClick={() => { if (waits()) touch(props.name) }}
       onKeyDown={(event) => { if (event.key === 'Enter' || event.key === ' ') { event.preventDefault(); touch(props.name) } }}>
       {signs[props.name] ?? props.name}
     </button>
@@ -111,12 +127,16 @@ function Key(props: { name: string }): JSX.Element {
 }
 
 export function KeyPadView(): JSX.Element {
+  const makeRoom = (keypad: HTMLElement): void => createEffect(() => {
+    const field = shown()?.field
+    if (field) onCleanup(clearOfKeypad(field, keypad))
+  })
   return (
     <Show when={shown()}>
       {(pad) => (
         // Beside an open dialog nothing can be touched, so the keypad goes into it.
         <Portal mount={pad().field?.closest('dialog') ?? document.body}>
-          <div class="keypad" role="group" aria-label="Keypad">
+          <div ref={makeRoom} class="keypad" role="group" aria-label="Keypad">
             <Show when={!pad().field}><output id="txtkeypadDisplay">{state.entry || '0'}</output></Show>
             <For each={rows}>{(keys) => <div class="keys"><For each={keys}>{(name) => <Key name={name} />}</For></div>}</For>
           </div>

@@ -11,6 +11,8 @@ interface Message {
   text: string
   kind: 'alert' | 'confirm' | 'prompt'
   value: string
+  /** A question for a number opens the keyboard of numbers. */
+  isNumber?: boolean
   answered: Callback
   /** Another message took its place: nobody answers this one any more. */
   replaced: () => void
@@ -33,10 +35,10 @@ export function displayMsg(title: string, msg: string, callback: Callback = igno
   show({ title, text: msg, kind: confirm ? 'confirm' : prompt ? 'prompt' : 'alert', value, answered: callback, replaced: ignore })
 }
 
-const ask = (title: string, text: string, kind: Message['kind'], value = '') =>
+const ask = (title: string, text: string, kind: Message['kind'], value = '', isNumber = false) =>
   new Promise<{ answer: Answer; text: string | null }>((resolve) =>
     show({
-      title, text, kind, value,
+      title, text, kind, value, isNumber,
       answered: (answer, typed) => resolve({ answer, text: typed }),
       replaced: () => resolve({ answer: kind === 'confirm' ? 'no' : 'cancel', text: null }),
     }),
@@ -45,8 +47,8 @@ const ask = (title: string, text: string, kind: Message['kind'], value = '') =>
 export const tell = async (title: string, text: string): Promise<void> => void (await ask(title, text, 'alert'))
 export const confirm = async (title: string, text: string): Promise<boolean> => (await ask(title, text, 'confirm')).answer === 'yes'
 /** The text typed, or null when the user would rather not say. */
-export async function askText(title: string, text: string, value = ''): Promise<string | null> {
-  const { answer, text: typed } = await ask(title, text, 'prompt', value)
+export async function askText(title: string, text: string, value = '', isNumber = false): Promise<string | null> {
+  const { answer, text: typed } = await ask(title, text, 'prompt', value, isNumber)
   return answer === 'ok' ? typed : null
 }
 
@@ -89,7 +91,8 @@ function Box(props: { message: Message }): JSX.Element {
         <h2 id="messageTitle"><Words text={props.message.title} /></h2>
         <p id="messageText"><Words text={props.message.text} /></p>
         <Show when={props.message.kind === 'prompt'}>
-          <input ref={input} aria-labelledby="messageTitle" maxLength={LONGEST_ANSWER} value={props.message.value} autofocus />
+          <input ref={input} aria-labelledby="messageTitle" maxLength={LONGEST_ANSWER} value={props.message.value} autofocus
+            inputMode={props.message.isNumber ? 'decimal' : 'text'} />
         </Show>
         <footer>
           <For each={buttons[props.message.kind]}>

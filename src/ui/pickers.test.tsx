@@ -1,7 +1,10 @@
+import { createSignal } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, signaturePanel, SignatureView } from '.'
+import {
+  keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, SearchField, signaturePanel, SignatureView,
+} from '.'
 import './styles/index.css'
 
 let dispose: () => void
@@ -58,8 +61,37 @@ it('the keypad types into the field that has the focus, and calculates', async (
   await page.getByLabelText('Quantity').click()
   for (const key of ['1', '2', 'Multiply', '3', 'Enter']) await page.getByRole('button', { name: key, exact: true }).click()
   expect([typed, keyPad.isShown()]).toEqual(['36', true])
-  await page.getByRole('button', { name: 'Enter' }).click()
+  const enter = page.getByRole('button', { name: 'Enter' })
+  enter.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, cancelable: true }))
+  expect(keyPad.isShown(), 'while the finger is down, what lies beneath would get its tap').toBe(true)
+  await enter.click()
   expect(keyPad.isShown()).toBe(false)
+  for (const closing of [['Clear', 'Clear'], []]) {
+    await page.getByLabelText('Quantity').click()
+    expect(keyPad.isShown(), 'each tap on the field brings the keypad').toBe(true)
+    for (const key of closing) await page.getByRole('button', { name: key, exact: true }).click()
+  }
+})
+
+it('the keypad leaves the field that it types into in view', async () => {
+  const rows = Array.from({ length: 40 }, (_, row) => (
+    <input aria-label={`Row ${row}`} style="display:block;height:44px" onFocus={(event) => keyPad.keyPadFocus(event.currentTarget)} />
+  ))
+  const end = render(() => <div style="position:fixed;inset:0;overflow:auto">{rows}</div>, document.body)
+  const last = page.getByLabelText('Row 39')
+  await last.click()
+  expect(last.element().getBoundingClientRect().bottom).toBeLessThan(document.querySelector('.keypad')!.getBoundingClientRect().top)
+  keyPad.hide()
+  expect(last.element().getBoundingClientRect().bottom, 'the room goes with the keypad').toBeCloseTo(innerHeight, 0)
+  end()
+})
+
+it('a search is cleared with one tap', async () => {
+  const [text, setText] = createSignal('butter')
+  const end = render(() => <SearchField label="Find" value={text()} onSearch={setText} />, document.body)
+  await page.getByRole('button', { name: 'Clear' }).click()
+  expect([text(), document.activeElement?.getAttribute('aria-label')]).toEqual(['', 'Find'])
+  end()
 })
 
 it('a signature stays on the pad until it is reset', async () => {

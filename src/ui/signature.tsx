@@ -9,19 +9,20 @@ const [isOpen, setOpen] = createSignal(false)
 const [picture, setPicture] = createSignal('')
 const [isOnlyShown, showOnly] = createSignal(false)
 let canvas: HTMLCanvasElement | undefined
-let changed = false
+/** Screens show whether somebody has signed. */
+const [changed, setChanged] = createSignal(false)
 let whenDone: (() => unknown) | undefined
 
 /** The drawing surface; hiding the pop-up keeps what was drawn. */
 export const signaturePanel: SignaturePad & { reset(): void } = {
   getSignatureAsImage: () => canvas?.toDataURL() ?? false,
   hasChanged(now) {
-    if (now !== undefined) changed = now
-    return changed
+    if (now !== undefined) setChanged(now)
+    return changed()
   },
   reset() {
     canvas?.getContext('2d')?.clearRect(0, 0, canvas.width, canvas.height)
-    changed = false
+    setChanged(false)
   },
 }
 
@@ -55,7 +56,7 @@ function draw(surface: HTMLCanvasElement): void {
   }
   surface.onpointerdown = (event) => {
     surface.setPointerCapture(event.pointerId)
-    changed = true
+    setChanged(true)
     ink.beginPath()
     const [x, y] = place(event)
     ink.moveTo(x, y)

@@ -60,6 +60,13 @@ function isSignatureMissing(isApproval: boolean): boolean {
   return isRequired && !cImageId && !slots.signaturePanel?.hasChanged()
 }
 
+/** Swapped goods go to somebody else. In their own warehouse they would leave the stock and arrive nowhere. */
+function isSwapWithOneself(): boolean {
+  const { OrderTypeId, cDistributorId } = order.orderReq
+  if (OrderTypeId === documentType.transferFree) return cDistributorId === iZOR.getWarehouse2Id()
+  return OrderTypeId === documentType.transferSwap && cDistributorId === iZOR.getWarehouseId()
+}
+
 /** Why the open document can't be saved or approved yet. Of several reasons the last one, as the user goes through the tabs. */
 export function verifyDocument(isApproval = false): DocumentProblem | undefined {
   const { OrderTypeId, cAccountId, cDistributorId } = order.orderReq
@@ -69,6 +76,7 @@ export function verifyDocument(isApproval = false): DocumentProblem | undefined 
     isCardMissing() && { message: 'Missing CC Number!', tab: 'account' },
     !lines.records.some((line) => isProduct(line, OrderTypeId)) && { message: Lang.trans('ord_msg_9'), tab: 'items' },
     OrderTypeId === documentType.eOrder && !cDistributorId && { message: 'Please select a distributor', tab: 'misc' },
+    isApproval && isSwapWithOneself() && { message: Lang.trans('other_warehouse'), tab: 'misc' },
     isSignatureMissing(isApproval) && { message: 'Signature required!', tab: 'total', needsSignature: true },
   ]
   return problems.findLast((problem) => !!problem) || undefined

@@ -157,7 +157,7 @@ function paymentOf({ OrderTypeId, paymentAmount }: DocumentHeader): TotalRules['
 }
 
 function totalRules(): TotalRules {
-  const { orderReq, selectedAccount, newCustomer, prevBalance } = order
+  const { orderReq, selectedAccount, newCustomer, prevBalance, bReadOnly, isChanged } = order
   const isTaxed = iZOR.enableTax1() && selectedAccount?.tax1Exempt !== 1
   // A new customer pays the company's usual tax, as its account will.
   const taxRate = Number(newCustomer ? iZOR.taxRate() : selectedAccount?.taxRate) || 0
@@ -169,15 +169,16 @@ function totalRules(): TotalRules {
     freeWarehouse: iZOR.getWarehouse2Id(),
     prevBalance,
     payment: paymentOf(orderReq),
+    stored: orderReq.OrderReqId && (bReadOnly || !isChanged) ? orderReq : undefined,
   }
 }
 
 /** The open document's totals; a view that shows them follows every change. */
-export const totalsOf = (): Totals => documentTotals(lines.records, totalRules())
+export const totalsOf = (counted = lines.records): Totals => documentTotals(counted, totalRules())
 
-/** Fixed as an amount: later lines don't change it. 0 leaves the discount as it is. */
+/** Fixed as an amount: later lines don't change it. 0 takes a discount back. */
 export function applyDiscount(percent: number): void {
-  if (order.bReadOnly || !(percent > 0)) return
+  if (order.bReadOnly || !(percent >= 0)) return
   setOrder('orderReq', { discountAmount: discountOf(lines.records, totalRules(), percent) })
   touch(false)
 }

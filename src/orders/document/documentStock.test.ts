@@ -13,6 +13,7 @@ const inStock = async (): Promise<unknown> => (await rows('SELECT inStock FROM c
 
 async function write(OrderTypeId: number, quantity: number): Promise<void> {
   await openDocument({ OrderTypeId, cAccountId: 2000 })
+  if (OrderTypeId === 12 || OrderTypeId === 15) changeHeader({ cDistributorId: 3 })
   await addLine(product(1), { quantity })
 }
 
@@ -48,6 +49,17 @@ describe('approving', () => {
     expect([await stock(), await inStock()]).toEqual([100, 100])
   })
 
+  it.each([12, 15])('lets goods of type %i go to somebody else only', async (type) => {
+    await write(type, 5)
+    const { cDistributorId } = order.orderReq
+    changeHeader({ cDistributorId: 1 })
+    await expect(approveDocument()).rejects.toMatchObject({ problem: { tab: 'misc' } })
+    expect(await stock()).toBe(100)
+    changeHeader({ cDistributorId })
+    await approveDocument()
+    expect(await stock()).toBe(95)
+  })
+
   it('posts nothing where no stock is kept', async () => {
     await set({ KeepInventory: '' })
     await write(2, 5)
@@ -74,6 +86,14 @@ describe('approving', () => {
     changeLine(-1, { qty: 6 })
     await approveDocument()
     expect([await stock(1, 3), await stock(1, 1)]).toEqual([6, 100])
+  })
+
+  it('stores of a count what was found otherwise, and its value only', async () => {
+    await openDocument({ OrderTypeId: 13 })
+    await loadLines({ from: 'stock' })
+    changeLine(-2, { qty: 6 })
+    await approveDocument()
+    expect(await rows('SELECT cItemId, qty, totalAmount FROM ItemXref JOIN OrderReq USING (OrderReqId)')).toEqual([[2, 6, 60]])
   })
 })
 

@@ -11,7 +11,8 @@ import { hasAccountTab, isStockDocument, needsApproval, showsDiscount, showsPrev
 import { addLine, changeLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
 import { createOrder, type OrderModel } from '../orderModel'
-import { orderTitle } from '../orderTitle'
+import { newTypeName, orderTitle } from '../orderTitle'
+import { loadLines } from './opening'
 import { approveDocument } from './saving'
 import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
 import { fakeCard, useShell } from '../testShell'
@@ -74,7 +75,7 @@ it.each<[type: number, name: string, how: typeof usual]>([
   await addRows('cAccount', [{ cAccountId: 3000, cContactId: 3000, cContactTypeId: 6, name: 'Maker', active: 1 }])
   const next = vi.fn()
   await model.initOrder(0, type, 2000)
-  expect(orderTitle(order.orderReq)).toBe(`New ${name}`)
+  expect(orderTitle(order.orderReq)).toBe(newTypeName(type))
   expect({
     tab: model.screen.tab, account: hasAccountTab(type), third: thirdTabName(type), label: choiceLabel(type),
     choices: model.screen.choices.map((choice) => (type === 6 ? choice.name.split(' ')[0] : choice.name)), from: model.screen.fromWarehouse,
@@ -84,6 +85,7 @@ it.each<[type: number, name: string, how: typeof usual]>([
   expect([model.isOrderSaved('', next), said]).toEqual([true, []])
 
   if (type === 5) changeHeader({ cDistributorId: 3000 })
+  if (type === 12 || type === 15) changeHeader({ cDistributorId: 4 })
   await addLine(product(1), { quantity: 4 })
   expect(recording.isSaved).toBe(false)
   await model.save()
@@ -112,6 +114,15 @@ it('counts the warehouse that was asked for, in the list of all lines', async ()
   expect(recording.isSaved).toBe(false)
   await model.save()
   expect(await rows('SELECT cDistributorId, qty FROM OrderReq JOIN ItemXref USING (OrderReqId)')).toEqual([[4, 0]])
+})
+
+it('clears what a count has no stock of, but not what is found to be gone', async () => {
+  await rows('UPDATE cItem SET inStock = 0 WHERE cItemId = 1')
+  await model.initOrder(0, 13)
+  await loadLines({ from: 'stock' })
+  changeLine(-2, { qty: 0 })
+  model.clearQty0()
+  expect(lines.records.map(({ cItemId, qty }) => [cItemId, qty])).toEqual([[2, 0]])
 })
 
 it('counts without prices and in the list of products where stock is all that there is', async () => {

@@ -14,7 +14,7 @@ import { emptyOrder, headerOf, isFixed, order, setAccount, setOrder, showAccount
 import { isStored } from './checks'
 import { entryOf } from '../customer/customerEntry'
 import { documentType, documentTypes, isInventoryType, isNumbered } from './documentTypes'
-import { lines } from '../lines/lines'
+import { isFreeGoods, lines } from '../lines/lines'
 import type { LineSource } from '../lines/lineSources'
 import { inTurn } from './turns'
 import type { Line } from './types'
@@ -116,14 +116,14 @@ export function openDocument(opening: Opening): Promise<void> {
   })
 }
 
-/** What the user has entered on a line of a product joins the loaded line of that product. */
+/** What the user has entered of a product takes the place of its loaded line, which says what the customer had before. */
 function joined(loaded: Line[], entered: Line[]): Line[] {
   const rest = [...entered]
   const all = loaded.map((line) => {
-    const same = rest.findIndex(({ cItemId }) => cItemId === line.cItemId)
+    const same = rest.findIndex((one) => one.cItemId === line.cItemId && !isFreeGoods(one))
     if (same < 0) return line
-    const [{ qty, price, origPrice, cUnitTypeId, ItemStatusId, misc, total }] = rest.splice(same, 1)
-    return { ...line, qty, price, origPrice, cUnitTypeId, ItemStatusId, misc, total }
+    const { cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode } = line
+    return { ...rest.splice(same, 1)[0], cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode }
   })
   return [...all, ...rest.map((line) => ({ ...line, cItemXrefId: lines.nextId() }))]
 }

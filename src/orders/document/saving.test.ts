@@ -5,8 +5,8 @@ import { database } from '../../framework/dataAccess'
 import { addRows } from '../../framework/memoryDatabase'
 import { onProblem } from '../../framework/problems'
 import { verifyDocument } from './checks'
-import { applyDiscount, changeHeader, order, setNewCustomer, setSendsMail, totalsOf } from './document'
-import { addLine, changeLine, removeLine, setPrice, setQuantity } from '../lines/itemEntry'
+import { applyDiscount, changeHeader, order, setAccount, setNewCustomer, setSendsMail, totalsOf } from './document'
+import { addLine, changeLine, entryProblems, removeLine, setPrice, setQuantity } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
 import { loadLines, openDocument } from './opening'
 import { approveDocument, saveDocument, saveWithSpecials } from './saving'
@@ -134,6 +134,11 @@ describe('saving an order', () => {
     // A proposed number would pass for a card.
     await open(2)
     expect(order.orderReq.refNumber).toBe('')
+    await set({ KeepInventory: 'true' })
+    changeHeader({ refNumber: '4111-1111-1111-1234 12/27 123' })
+    await addLine(product(1), { quantity: 1 })
+    await approveDocument()
+    expect(await rows('SELECT refNumber FROM cInventoryItem WHERE cInventoryItemId < 0')).toEqual([[null]])
   })
 
   it('tells the office what to do with it', async () => {
@@ -172,6 +177,8 @@ describe('changing a stored order', () => {
     await saveDocument()
     await openDocument({ OrderReqId: 1 })
     expect([total, totalsOf().total, order.isChanged]).toEqual([29.16, 29.16, false])
+    applyDiscount(0)
+    expect(totalsOf().total, '0 takes a discount back').toBe(32.4)
   })
 
   it('keeps a line whose product has left the catalogue', async () => {
@@ -183,11 +190,17 @@ describe('changing a stored order', () => {
   it('is refused once the office has it', async () => {
     await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
     await openDocument({ OrderReqId: 1 })
+    const shown = JSON.stringify([order, lines.records])
     changeLine(1, { qty: 50, discount: 1 })
     applyDiscount(10)
     removeLine(2)
+    changeHeader({ Memo: 'Ring twice' })
+    setSendsMail(true)
+    await setAccount({ ...order.selectedAccount!, cAccountId: 2001 })
+    setNewCustomer(null)
+    expect(entryProblems(product(1), { quantity: 1 })).toEqual([{ kind: 'readOnly' }])
     await saveWithSpecials()
-    expect(lines.records.map((line) => line.qty)).toEqual([1, 2])
+    expect(JSON.stringify([order, lines.records])).toBe(shown)
     expect((await stored())[0]).toEqual([1, 30, 0])
   })
 
@@ -219,8 +232,8 @@ describe('changing a stored order', () => {
 
   it('finds its own payment, not that of an invoice with the same number', async () => {
     await set({ AcceptPayments: 'true' })
-    await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: 2 }, { cPaymentId: -2, cPaymentSourceId: 3 }])
-    await addRows('cPaymentXref', [{ cPaymentId: -1, pkId: 1 }, { cPaymentId: -2, pkId: 1 }])
+    await addRows('cPayment', [{ cPaymentId: -3, cPaymentSourceId: 2 }, { cPaymentId: -2, cPaymentSourceId: 3 }])
+    await addRows('cPaymentXref', [{ cPaymentId: -3, pkId: 1 }, { cPaymentId: -2, pkId: 1 }])
     await openDocument({ OrderReqId: 1 })
     expect(order.cPaymentId).toBe(-2)
   })

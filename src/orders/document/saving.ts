@@ -38,6 +38,7 @@ export async function settleSpecials(): Promise<void> {
   const specials = await handleRequest('getSpecials', { items, cAccountId, parentId: Number(order.selectedAccount?.parentId) || 0 })
   const settled = applySpecials(lines.records.map((line) => ({ ...unwrap(line) })), specials, lines.nextId)
   lines.replace(settled)
+  if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
 }
 
 const randomNumber = (): number => 1000 + Math.floor(Math.random() * 99_000)
@@ -69,7 +70,8 @@ async function numbersOf(header: DocumentHeader): Promise<Partial<DocumentHeader
 
 /** The document as it stands at this moment, with the totals of just these lines. */
 function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): DocumentToSave {
-  const { taxAmount, totalAmount } = totalsOf()
+  // Of a count's long list only what was found otherwise goes to the office, and the total with it.
+  const { taxAmount, totalAmount } = totalsOf(lines.records.filter((line) => isStored(line, order.orderReq.OrderTypeId)))
   const header = { ...unwrap(order.orderReq), ...numbers, cStatusId, taxAmount, totalAmount }
   const { added, changed, removed } = lines.changes()
   const written = new Set(changed.map((line) => line.cItemXrefId))

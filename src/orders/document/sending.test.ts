@@ -76,6 +76,15 @@ describe('sending an order', () => {
     expect([order.bReadOnly, await rows('SELECT qty FROM ItemXref')]).toEqual([true, [[4]]])
   })
 
+  it('says that an order without a connection is safe, and what helps', async () => {
+    await write(1)
+    StartSync.mockImplementationOnce(async (writeLine) => {
+      for (const text of ['Error (0)', 'Timed_out']) writeLine({ kind: 'error', text, isUnreached: true })
+      return false
+    })
+    await expect(model.sendOrder()).rejects.toThrow(/^gen_msg_36\nsync_waits$/)
+  })
+
   it('goes on once a user whom the office refused has logged in again', async () => {
     await write(1)
     refused.push(true)
@@ -88,7 +97,7 @@ describe('sending an order', () => {
 it('takes payments for stored documents only', async () => {
   await write(1)
   await model.takePayment()
-  expect(seen).toEqual(['Please save New Order before adding payment!'])
+  expect(seen).toEqual(['Please save New_Ord before adding payment!'])
 })
 
 it('counts an invoice that the office has billed once, not as an old debt too', async () => {

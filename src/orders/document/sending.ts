@@ -74,9 +74,11 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     const { OrderReqId, OrderTypeId } = order.orderReq
     iZOR.QueueSync('Order', OrderReqId)
     if (iZOR.keepInventory()) iZOR.QueueSync('GetUserConfig')
-    const problems: string[] = []
+    const problems = new Set<string>()
     const send = async (): Promise<void> => {
-      await iZOR.StartSync(({ text, kind }) => { if (kind === 'error') problems.push(text) })
+      await iZOR.StartSync(({ text, kind, isUnreached }) => {
+        if (kind === 'error') problems.add(isUnreached ? Lang.trans('gen_msg_36') : text)
+      })
       // Also when the user was told that it takes too long: what the office has accepted can't be changed any more.
       if (order.orderReq.OrderReqId === OrderReqId && !order.isChanged) await openDocument({ OrderReqId, OrderTypeId })
     }
@@ -84,7 +86,8 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     // The office's number says that it has the document, whatever else was on the way.
     if (order.orderReq.OrderId > 0) return
     if (takeLoginRefusal() && (await (await load('Login')).showLogin())) return sendOrderReq()
-    throw new Refusal(problems.join('\n') || Lang.trans('gen_msg_36'), Lang.trans('Warning'))
+    const reasons = problems.size ? [...problems] : [Lang.trans('gen_msg_36')]
+    throw new Refusal([...reasons, Lang.trans('sync_waits')].join('\n'), Lang.trans('Warning'))
   }
 
   async function sendOrder(): Promise<void> {

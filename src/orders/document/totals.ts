@@ -14,21 +14,23 @@ export interface LineRules {
 
 type PricedLine = Pick<Line, 'price' | 'discount' | 'miscAmount' | 'qty' | 'packSize' | 'cUnitTypeId' | 'ItemStatusId' | 'weight'>
 
-const packOf = (line: PricedLine, { showInCases }: LineRules): number =>
+/** How many pieces share the line's price. */
+export const packOf = (line: Pick<Line, 'packSize' | 'cUnitTypeId'>, { showInCases }: LineRules): number =>
   showInCases || line.cUnitTypeId === unitType.cases ? 1 : line.packSize || 1
 
 /**
- * What a line adds to its document. Price and discount are a case's, also on a line of single units. Goods that come back are
- * credited by the piece and without their deposit.
+ * What a line adds to its document, each amount in full cents, or the lines wouldn't add up to it. Price and discount are a
+ * case's, also on a line of single units. Goods that come back are credited by the piece and without their deposit.
  */
 function amountsOf(line: PricedLine, rules: LineRules): { goods: number; discount: number; deposit: number } {
   const { qty, price, discount, miscAmount, weight, ItemStatusId } = line
   const isSold = qty > 0
-  const deposit = isSold ? miscAmount * qty : 0
+  const deposit = isSold ? roundMoney(miscAmount * qty) : 0
   if (ItemStatusId === lineStatus.exchanged && !rules.showReasonCodes) return { goods: 0, discount: 0, deposit }
   const pack = packOf(line, rules)
   const pieces = isSold && rules.multiplyQtyByWeight ? (Number(weight) || 0) * qty : qty
-  return { goods: roundMoney((pieces * price) / pack), discount: (pack === 1 ? discount : roundMoney(discount / pack, 4)) * qty, deposit }
+  const pieceDiscount = pack === 1 ? discount : roundMoney(discount / pack, 4)
+  return { goods: roundMoney((pieces * price) / pack), discount: roundMoney(pieceDiscount * qty), deposit }
 }
 
 /** What a line shows: the lines add up to the document. */
@@ -48,6 +50,8 @@ export interface TotalRules extends LineRules {
   prevBalance: number
   /** What the customer has paid; `all`: everything, on delivery. */
   payment: number | 'all'
+  /** What the document was stored with. It holds until somebody changes the document, whatever taxes are by then. */
+  stored?: Pick<Totals, 'taxAmount' | 'totalAmount'>
 }
 
 type CountedLine = PricedLine & Pick<Line, 'cWarehouseId' | 'grossWeight'>
@@ -83,7 +87,8 @@ function sumLines(lines: CountedLine[], rules: TotalRules) {
       sum.totalQtyCred -= line.qty
     }
   }
-  return sum
+  // The computer's 0.1 + 0.2 is a little more than 0.3, and differs with the order of the lines.
+  return Object.fromEntries(Object.entries(sum).map(([name, value]) => [name, roundMoney(value, 4)])) as typeof sum
 }
 
 const grossOf = ({ subTotal, totalCredit, totalDiscount, totalMiscAmount }: ReturnType<typeof sumLines>): number =>
@@ -97,9 +102,9 @@ export const discountOf = (lines: CountedLine[], rules: TotalRules, percent: num
 export function documentTotals(lines: CountedLine[], rules: TotalRules): Totals {
   const sum = sumLines(lines, rules)
   const { discountAmount, prevBalance, payment } = rules
-  const net = grossOf(sum) - discountAmount
-  const taxAmount = roundMoney((net * (rules.taxRate || 0)) / 100)
-  const totalAmount = roundMoney(net + taxAmount)
+  const net = roundMoney(grossOf(sum) - discountAmount)
+  const tax = roundMoney((net * (rules.taxRate || 0)) / 100)
+  const { taxAmount, totalAmount } = rules.stored ?? { taxAmount: tax, totalAmount: roundMoney(net + tax) }
   const totalPayment = payment === 'all' ? totalAmount : payment
   const total = roundMoney(totalAmount + prevBalance)
   return {

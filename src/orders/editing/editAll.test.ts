@@ -74,6 +74,20 @@ it('sorts by what the user picks, and without a choice by the order of entry', a
   expect([codes(), list.isDescending]).toEqual([['P1', 'P9', 'P10'], false])
 })
 
+it('says how the lines stand, also when another document is open', async () => {
+  Object.assign(ZORRovo, { Order: fakeCard('Order'), OrderEditList: fakeCard('OrderEditList') })
+  const { list, editAllItems, showSortOptions } = createEditAll()
+  for (const id of [9, 10, 1]) await addLine(product(id), { quantity: id })
+  user.picks = 'Code'
+  await showSortOptions()
+  editAllItems()
+  expect(list.sortLabel).toBe('Code')
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  for (const id of [9, 10, 1]) await addLine(product(id), { quantity: id })
+  editAllItems()
+  expect(list).toMatchObject({ sortLabel: '', isDescending: false })
+})
+
 it("shows another customer's prices beside the lines", async () => {
   await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, refNumber: 'R-7', active: 1 }])
   await addRows('cCustomerTemplate', [{ cAccountId: 2002, cItemId: 1, CurrentPrice: 7.5, active: 1 }])

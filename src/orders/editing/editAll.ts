@@ -52,6 +52,15 @@ export function createEditAll() {
     paging.restart()
   }
 
+  /** The buttons say how the lines stand, and another document's lines stand otherwise. */
+  function forgetOldOrder(): void {
+    const { sortField, isDescending } = list
+    const inOrder = sortField && byField(sortField, isDescending)
+    const { records } = lines
+    if (inOrder && records.length > 1 && records.every((line, index) => !index || inOrder(records[index - 1], line) <= 0)) return
+    setList({ sortField: undefined, sortLabel: '', isDescending: false })
+  }
+
   async function showSortOptions(): Promise<void> {
     const choices = sortChoices()
     const chosen = await popUpOptionsShow(choices, choices.find(({ field }) => field === list.sortField)?.Id)
@@ -96,6 +105,7 @@ export function createEditAll() {
     const { OrderTypeId, cStatusId } = order.orderReq
     if (OrderTypeId === documentType.invoice && cStatusId === documentStatus.approved) return
     setList('comparePrices', reconcile({}))
+    forgetOldOrder()
     paging.restart()
     main().showBackButton(Lang.trans('Done'), leave)
     show()

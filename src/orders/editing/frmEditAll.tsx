@@ -1,11 +1,11 @@
 import { createEffect, createSignal, Match, on, Show, Switch, type JSX } from 'solid-js'
 import { formatDate, formatMoney, formatUPC } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import { device, isQEL } from '../../framework/environment'
+import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { Badge, Button, keyPad, List, Page } from '../../ui'
 import { order } from '../document/document'
-import { documentType, showsPrices } from '../document/documentTypes'
+import { documentType, documentTypes, showsPrices } from '../document/documentTypes'
 import { createEditAll, type EditAll } from './editAll'
 import './editAll.css'
 import { setPrice } from '../lines/itemEntry'
@@ -19,6 +19,8 @@ import { TierSheet } from '../prices/TierSheet'
 import type { Line } from '../document/types'
 
 const isCount = (): boolean => order.orderReq.OrderTypeId === documentType.physicalCount
+/** Whoever counts or buys goods looks at what is there. */
+const showsStock = (): boolean => isCount() || documentTypes[order.orderReq.OrderTypeId].party === 'vendor'
 const hasPrices = (): boolean => showsPrices(order.orderReq.OrderTypeId)
 
 function Price(props: { line: Line; model: EditAll }): JSX.Element {
@@ -46,18 +48,23 @@ function DeleteMark(props: { line: Line; model: EditAll }): JSX.Element {
   )
 }
 
-const LastQuantity = (props: { line: Line }): JSX.Element => (
-  <span class="history">
-    <Show when={!isCount()} fallback={props.line.H1}><Show when={props.line.qty1}><small>{Lang.trans('Qty_H1')} </small>{props.line.qty1}</Show></Show>
-  </span>
-)
+/** The one figure beside a line for which there is always room. A phone has no headings, so it stands with its name. */
+function LastQuantity(props: { line: Line }): JSX.Element {
+  const quantity = (): string => String((isCount() ? props.line.H1 : props.line.qty1) ?? '')
+  return (
+    <span class="history">
+      <Show when={device.isPhone && quantity()}><small>{Lang.trans(showsStock() ? 'In_Stock' : 'Qty_H1')} </small></Show>
+      {quantity()}
+    </span>
+  )
+}
 
 /** Only a template knows what the customer bought before; elsewhere the names have the room. */
 const hasHistory = (): boolean => isCount() || lines.records.some(({ H1, qty1, qty2 }) => H1 || qty1 || qty2)
 
 /** A tablet shows what the customer bought before, a phone only the last quantity. */
 const History = (props: { line: Line }): JSX.Element => (
-  <Show when={!device.isPhone && !isCount()} fallback={<LastQuantity line={props.line} />}>
+  <Show when={!device.isPhone && !showsStock()} fallback={<LastQuantity line={props.line} />}>
     <span class="history date">{formatDate(String(props.line.H1 ?? ''))}</span>
     <span class="history short">{props.line.qty2}</span>
     <span class="history short">{props.line.qty1}</span>
@@ -81,7 +88,7 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
         <small>
           {factsOf(props.line)}
           <Show when={compared()}> · <span class="compared">{compared()}</span></Show>
-          <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
+          <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
         </small>
       </button>
       <Show when={hasPrices()}><span class="price"><Price line={props.line} model={model} /></span></Show>
@@ -102,10 +109,10 @@ const Heading = (): JSX.Element => (
     <span class="lineName">{Lang.trans('Product')}</span>
     <Show when={hasPrices()}><span class="price">{Lang.trans('Price')}</span></Show>
     <span class="unit">UM</span>
-    <Show when={!isCount()} fallback={<span class="history">{Lang.trans('In_Stock')}</span>}>
+    <Show when={!showsStock()} fallback={<span class="history">{Lang.trans('In_Stock')}</span>}>
       <span class="history date">{Lang.trans('Date_H1')}</span>
       <span class="history short">{Lang.trans('Qty_H2')}</span>
-      <span class="history short">{Lang.trans(isQEL && order.orderReq.OrderTypeId === documentType.purchase ? 'In_Stock' : 'Qty_H1')}</span>
+      <span class="history short">{Lang.trans('Qty_H1')}</span>
     </Show>
     <span class="quantity">{Lang.trans(isCount() ? 'NewQty' : 'Quantity')}</span>
     <span class="mark" />

@@ -35,7 +35,7 @@ export const showsMisc = (): boolean =>
   !isPlainMove() && !((isQEL || isBOJ) && order.orderReq.OrderTypeId === documentType.invoice)
 
 /** Broken cases come back even where none are sold. */
-const takesUnits = (line: Line): boolean => iZOR.allowUnitSale() || isCreditLine(line)
+const takesUnits = (line: Line): boolean => (iZOR.allowUnitSale() || isCreditLine(line)) && !iZOR.showInCases()
 
 export const showsUnitType = (line: Line): boolean => takesUnits(line) || order.orderReq.OrderTypeId === documentType.transferSale
 

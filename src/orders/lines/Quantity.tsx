@@ -16,7 +16,7 @@ export function Quantity(props: { line: Line }): JSX.Element {
   const comesBack = (): boolean => isCreditLine(props.line) && order.orderReq.OrderTypeId !== documentType.credit
   const isUnits = (): boolean => props.line.cUnitTypeId === unitType.units && props.line.packSize > 1
   return (
-    <span class="quantity" classList={{ none: !props.line.qty }}>
+    <span class="quantity" classList={{ none: !props.line.qty, long: String(props.line.qty).length > 3 }}>
       <Show when={!isLocked(props.line)}>
         <Button look="action" label={`${Lang.trans('Quantity')} −1: ${props.line.name}`} disabled={!props.line.qty && !comesBack()} onPress={step(-1)}>−</Button>
       </Show>

@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Product } from '../../database/models'
 import { addRows } from '../../framework/memoryDatabase'
-import { order, setAccount, totalsOf } from '../document/document'
+import { order, setAccount, setNewCustomer, totalsOf } from '../document/document'
 import { addLine, changeLine, discountAll, entryProblems, isShort, joinLine, lineToJoin, setPrice, setQuantity, type Entry } from './itemEntry'
 import { lines } from './lines'
 import { openDocument } from '../document/opening'
@@ -54,6 +54,17 @@ describe('a line', () => {
     await open()
     const line = await addLine(product(item, { inSpecial: 1 }), entry)
     expect([line.price, line.origPrice]).toEqual([price, price])
+  })
+
+  /** Far enough apart for the day to be another one in one of them, whatever the time. */
+  it.each(['Pacific/Kiritimati', 'Pacific/Pago_Pago'])('costs what the day\'s special says, in UTC, in %s', async (zone) => {
+    vi.stubEnv('TZ', zone)
+    const today = new Date().toISOString().slice(0, 10)
+    await addRows('cItemSpecial', [{ cItemId: 1, cCalculationTypeId: 1, amount: 9, startDate: today, endDate: today, active: 1 }])
+    await set({ AutoApplySpecials: 'true' })
+    await open()
+    expect((await addLine(product(1, { inSpecial: 1 }), { quantity: 1 })).price).toBe(9)
+    vi.unstubAllEnvs()
   })
 
   it('takes a new price only from the lowest on, and follows the quantity where cases have their own', async () => {
@@ -158,7 +169,15 @@ it('shows what this customer owes, and not the one before', async () => {
   await addRows('cInvoice', [{ cAccountId: 2000, cInvoiceTypeId: 1, totalAmount: 80, paymentAmount: 30, void: 0 }])
   await open()
   expect(totalsOf()).toMatchObject({ prevBalance: 50, total: 50, totalAmount: 0 })
-  await setAccount({ ...order.selectedAccount!, cAccountId: 2001 })
+  const account = order.selectedAccount!
+  const other = setAccount({ ...account, cAccountId: 2001 })
+  expect(totalsOf().prevBalance).toBe(0)
+  await other
+  expect(totalsOf().prevBalance).toBe(0)
+  // The debt is known when the user has gone on to somebody new.
+  const late = setAccount(account)
+  setNewCustomer(null)
+  await late
   expect(totalsOf().prevBalance).toBe(0)
 })
 

@@ -38,6 +38,10 @@ export function signedQuantity({ quantity, mode }: Entry): number {
   return mode === 'credit' ? -Math.abs(quantity) : quantity
 }
 
+/** Goods that come back say why; some reasons are worth no money. */
+export const statusOf = (entry: Entry): number =>
+  signedQuantity(entry) < 0 || isCreditDocument() ? iZOR.defaultCreditType() : lineStatus.sale
+
 /** Where broken cases come back, a negative quantity is one of single units. */
 export function unitsOf({ packSize }: Product, { inUnits, quantity }: Entry): number {
   const isReturnInUnits = quantity < 0 && !isCreditDocument() && iZOR.creditDefaultUnits() && Number(packSize) > 1
@@ -113,16 +117,16 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
   return [...(isDuplicate ? [{ kind: 'duplicate' as const }] : []), ...stockProblem(product, entry, joined?.qty ?? 0)]
 }
 
-/** The price that this customer gets in place of the product's, where the company has one. */
+/** The price that this customer gets in place of the product's, where the company has one. In full cents, as it is shown. */
 export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Product, price: number, quantity: number): Promise<number> {
   const { cAccountId } = order.orderReq
   if (iZOR.isCustomPriceCheck()) {
     const isFullCase = quantity >= Number(packSize)
-    return (await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase })) || price
+    return roundMoney(await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase })) || price
   }
   if (iZOR.showReasonCodes()) {
     const parentId = Number(order.selectedAccount?.parentId) || 0
-    return (await handleRequest('getParentCurrentTemplatePrice', { cItemId, parentId })) || price
+    return roundMoney(await handleRequest('getParentCurrentTemplatePrice', { cItemId, parentId })) || price
   }
   if (inSpecial !== 1 || !bGetSetting('AutoApplySpecials')) return price
   const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId, quantity })
@@ -147,7 +151,7 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   const price = isFree ? 0 : await customerPrice(product, askedPrice(product, entry), qty)
   const line = {
     cItemXrefId: lines.nextId(), OrderReqId: order.orderReq.OrderReqId, itemlinenumber: lines.lastNumber + 1, cItemId: product.cItemId ?? 0,
-    ItemStatusId: qty < 0 || isCreditDocument() ? iZOR.defaultCreditType() : lineStatus.sale,
+    ItemStatusId: statusOf(entry),
     name: nameOf(product, entry), code: String(product.code ?? ''), upcCode: String(product.upcCode ?? ''), misc: miscOf(product, qty),
     qty, price, origPrice: price, discount: 0, miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
     cUnitTypeId: unitsOf(product, entry), cWarehouseId: warehouseOf(entry),
@@ -159,11 +163,16 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   return line
 }
 
-/** Changes a line that users may change. A changed price is the agreed one, which specials start from. */
+/**
+ * Changes a line that users may change. A changed price is the agreed one, which specials start from. Amounts are in full cents,
+ * or nobody could follow a total from what the line shows.
+ */
 export function changeLine(cItemXrefId: number, change: LineChange): void {
   const line = lines.find(cItemXrefId)
   if (order.bReadOnly || !line || isFreeGoods(line)) return
-  lines.change(cItemXrefId, change.price === undefined ? change : { ...change, origPrice: change.price })
+  const price = change.price === undefined ? {} : { price: roundMoney(change.price), origPrice: roundMoney(change.price) }
+  const discount = change.discount === undefined ? {} : { discount: roundMoney(change.discount) }
+  lines.change(cItemXrefId, { ...change, ...price, ...discount })
   touch(false)
 }
 
@@ -177,10 +186,13 @@ export async function setQuantity(cItemXrefId: number, qty: number): Promise<voi
   if (price > 0 && lines.find(cItemXrefId)?.qty === qty) changeLine(cItemXrefId, { price })
 }
 
-/** A repeated scan raises its line. A line that waited for its quantity also takes the unit and a typed price. */
+/** A repeated scan raises its line. A line that waited for its quantity also takes the unit, the deposit and a typed price. */
 export async function joinLine({ cItemXrefId, qty }: Line, product: Product, entry: Entry): Promise<number> {
   const { price } = entry
-  if (!qty) changeLine(cItemXrefId, { cUnitTypeId: unitsOf(product, entry), ...(price !== undefined && { price: askedPrice(product, entry) }) })
+  if (!qty) {
+    const typed = price === undefined ? {} : { price: askedPrice(product, entry) }
+    changeLine(cItemXrefId, { cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed })
+  }
   const sum = qty + signedQuantity(entry)
   await setQuantity(cItemXrefId, sum)
   return sum

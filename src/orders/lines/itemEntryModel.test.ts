@@ -92,6 +92,15 @@ it('looks for free goods in their own warehouse, and for others in the usual one
   expect(warehouses).toEqual([5, 3])
 })
 
+it('says which barcode no product has, until the next one', async () => {
+  const seen: string[] = []
+  for (const code of ['7609', '7601']) {
+    await model.scanned(code)
+    seen.push(model.entry.unknown)
+  }
+  expect(seen).toEqual(['7609', ''])
+})
+
 it('asks for the distributor before it looks for its products', async () => {
   await open(5)
   await model.scanned('7601')

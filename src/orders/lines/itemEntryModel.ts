@@ -15,11 +15,11 @@ import { confirm, runAction, tell } from '../../ui'
 import { order } from '../document/document'
 import { productLimit } from '../document/documentChoices'
 import { documentType } from '../document/documentTypes'
-import { addLine, customerPrice, entryProblems, joinLine, lineToJoin, signedQuantity, unitsOf, waitingLine, type Entry, type EntryProblem } from './itemEntry'
+import { addLine, customerPrice, entryProblems, joinLine, lineToJoin, signedQuantity, statusOf, unitsOf, waitingLine, type Entry, type EntryProblem } from './itemEntry'
 import { lineRules } from './lines'
 import { lineTotal } from '../document/totals'
 import { inTurn } from '../document/turns'
-import { lineStatus, unitType, type DocumentProblem } from '../document/types'
+import { unitType, type DocumentProblem, type Line } from '../document/types'
 
 type Mode = NonNullable<Entry['mode']>
 
@@ -33,9 +33,11 @@ interface Entered {
   product?: Product
   /** How the product was named; the next one will be named the same way. */
   by: 'code' | 'list' | 'scan'
+  /** The last barcode, if no product has it: in a loud shop nobody hears the sound for it. */
+  unknown: string
 }
 
-const nothing = () => ({ code: '', quantity: '', price: '', product: undefined, by: 'code' }) satisfies Omit<Entered, 'inUnits'>
+const nothing = () => ({ code: '', quantity: '', price: '', product: undefined, by: 'code', unknown: '' }) satisfies Omit<Entered, 'inUnits'>
 const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
 const typeIs = (type: number): boolean => order.orderReq.OrderTypeId === type
 
@@ -89,20 +91,24 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   const reset = (): void => setScanMode('sale')
 
   /** A typed code is looked up anew. */
-  const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '', by: 'code' })
+  const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '', by: 'code', unknown: '' })
 
   const wantedOf = ({ quantity, price, inUnits }: Entered): Entry => ({
     quantity: quantity.trim() ? Number(quantity) : NaN, price: price.trim() ? Number(price) : undefined, inUnits, mode: entry.mode,
   })
 
+  const signedNow = (): number => signedQuantity({ quantity: Number(entry.quantity) || 1, mode: entry.mode })
+  /** The template's line that the product will go to. */
+  const readyLine = (product: Product): Line | undefined => (entry.mode === 'sale' && signedNow() > 0 ? waitingLine(product) : undefined)
+
   async function showPrice(): Promise<void> {
     const { product, quantity, price } = entry
     if (!product) return
-    const ready = entry.mode === 'sale' ? waitingLine(product) : undefined
+    const ready = readyLine(product)
     const asked = price.trim() && product.priceLock !== 1 ? Number(price) : ready ? ready.price : Number(product.price) || 0
     setEntry({ customerPrice: entry.mode === 'free' ? 0 : asked })
     if ((ready && !iZOR.isCustomPriceCheck()) || entry.mode === 'free') return
-    const customers = await customerPrice(product, asked, Number(quantity) || 1)
+    const customers = await customerPrice(product, asked, signedNow())
     if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === price) setEntry({ customerPrice: customers })
   }
 
@@ -118,7 +124,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   /** Shows what a product costs before it is added. Lists write amounts as money. */
   function pick(listed: Product, by: Entered['by'] = 'list'): void {
     const product = { ...listed, price: Number(getNumber(listed.price)), miscAmount: Number(getNumber(listed.miscAmount)) }
-    setEntry({ product, code: String(product.code ?? ''), price: '', by, inUnits: entry.inUnits || isReadyInUnits(product) })
+    setEntry({ product, code: String(product.code ?? ''), price: '', by, unknown: '', inUnits: entry.inUnits || isReadyInUnits(product) })
     focusQty()
     runAction(showPrice)
     runAction(() => showOffers(product))
@@ -200,7 +206,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   /** Adds what was entered. It leaves the fields at once, so that a second tap adds nothing. */
   function add(): Promise<void> {
     const { code, quantity, price, inUnits, product, by } = entry
-    const entered = { code, quantity, price, inUnits, product, by }
+    const entered = { code, quantity, price, inUnits, product, by, unknown: '' }
     if (!code.trim() && !product) return Promise.resolve()
     setEntry(nothing())
     const giveBack = (): void => { if (!entry.code && !entry.product) setEntry(entered) }
@@ -226,6 +232,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   const scanned = (code: string): Promise<void> => inTurn(async () => {
     if (order.bReadOnly || !(await checkDistSelected())) return
     const found = await find(searchBy.upc, code)
+    setEntry({ unknown: found ? '' : code })
     if (!found) {
       playScan(true)
       return askForNext('scan')
@@ -243,9 +250,10 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     const { product } = entry
     const wanted = wantedOf(entry)
     if (!product || !Number.isFinite(wanted.quantity)) return 0
+    const ready = readyLine(product)
     return lineTotal({
-      price: entry.customerPrice, discount: 0, miscAmount: Number(product.miscAmount) || 0, qty: signedQuantity(wanted),
-      packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted), ItemStatusId: lineStatus.sale,
+      price: entry.customerPrice, discount: ready?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0, qty: signedQuantity(wanted),
+      packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted), ItemStatusId: ready?.ItemStatusId ?? statusOf(wanted),
       weight: product.unitWeight,
     }, lineRules())
   }

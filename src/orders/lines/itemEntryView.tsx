@@ -47,7 +47,7 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
         <b>{product().name}</b>
         <Show when={model.entry.offers}><small class="offers">{model.entry.offers}</small></Show>
         <span class="chosenFacts">
-          <Show when={product().inSpecial === 1}><Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
+          <Show when={product().inSpecial === 1}><Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
           <Show when={bGetSetting('ShowInventory') || isYUT}>
             <Badge tone={stockInCases(product().inStock, Number(product().packSize)) > 0 ? 'green' : 'red'}>
               {Lang.trans('In_Stock')}: {String(product().inStock)}
@@ -135,6 +135,7 @@ export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'sho
           <TabletButtons />
         </div>
         <ScanModes model={entry} />
+        <Show when={entry.entry.unknown}>{(code) => <p class="wrong" role="alert">{Lang.trans('gen_msg_1').replace('{}', code)}</p>}</Show>
         <Chosen model={entry} />
       </div>
     </Show>

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, it } from 'vitest'
 import { config } from '../../config'
 import { setDevice, setEdition } from '../../framework/environment'
-import { lineColumns, quantityHeading } from './lineColumns'
+import { lineColumns, quantityHeading, restOfSum } from './lineColumns'
 import { forgetSettings, openCompany, set } from '../testCompany'
 import type { Line } from '../document/types'
 
@@ -42,4 +42,15 @@ it('shows the price of a pack where it holds one piece, and short headings on a 
   const columns = lineColumns(1)
   expect([quantityHeading(1), ...columns.map(({ heading }) => heading)]).toEqual(['Qty', 'Price', 'Disc'])
   expect(columns.map(({ text }) => text({ ...line, packSize: 1, discount: 0 }))).toEqual(['$30.00', ''])
+})
+
+it.each<[string, Partial<Line>, Record<string, string>, string[]]>([
+  ['nothing where price and discount are in cents', {}, {}, []],
+  ['the case of a piece that costs a fraction of a cent', { price: 19.14, discount: 0 }, {}, ['$19.14 / 12']],
+  ['or gets one off', { discount: 1 }, {}, ['($30.00 − $1.00) / 12']],
+  ['the exact price of a quantity break', { cUnitTypeId: 1, price: 8.415, discount: 0 }, {}, ['$8.4150']],
+  ['weight and deposit', { miscAmount: 0.25, weight: 1.5 }, { MultiplyQtyByWeight: 'true' }, ['× 1.5', '+ $0.25']],
+])('a line adds for the calculator %s', async (_, more, settings, texts) => {
+  await set(settings)
+  expect(restOfSum({ ...line, ...more }).map((text) => text.replaceAll('\u00a0', ' '))).toEqual(texts)
 })

@@ -4,7 +4,9 @@ import { device, isMerchandising } from '../../framework/environment'
 import { roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { documentType, showsDiscount, showsPrices } from '../document/documentTypes'
-import { unitType, type Line } from '../document/types'
+import { packOf } from '../document/totals'
+import type { Line } from '../document/types'
+import { lineRules } from './lines'
 
 /** What a document's list says of a line beside its product, quantity and total. */
 export interface LineColumn {
@@ -19,8 +21,27 @@ export interface LineColumn {
 }
 
 /** Single units show what one of them costs. */
-const perUnit = (amount: number, { cUnitTypeId, packSize }: Line): string =>
-  formatMoney(cUnitTypeId === unitType.units && packSize > 1 ? roundMoney(amount / packSize, 4) : amount)
+const perUnit = (amount: number, line: Line): string => formatMoney(roundMoney(amount / packOf(line, lineRules()), 4))
+
+/** Keeps a sum on one line. */
+const NO_BREAK = '\u00a0'
+const isInCents = (amount: number): boolean => Math.abs(amount - roundMoney(amount)) < 1e-9
+const exactly = (amount: number): string => formatMoney(amount, isInCents(amount) ? 2 : 4)
+
+/** What lacks beside price, discount and quantity to come to the line's total with a calculator: "$19.14 / 12", "+ $0.25". */
+export function restOfSum(line: Line): string[] {
+  const { price, discount, miscAmount, qty, weight } = line
+  const rules = lineRules()
+  const pack = packOf(line, rules)
+  const isRounded = !isInCents(price / pack) || !isInCents(discount / pack)
+  const whole = discount ? `(${exactly(price)} − ${exactly(discount)})` : exactly(price)
+  const texts = [
+    ...(isRounded ? [pack > 1 ? `${whole} / ${pack}` : whole] : []),
+    ...(rules.multiplyQtyByWeight && qty > 0 ? [`× ${Number(weight) || 0}`] : []),
+    ...(miscAmount ? [`+ ${formatMoney(miscAmount)}`] : []),
+  ]
+  return texts.map((text) => text.replaceAll(' ', NO_BREAK))
+}
 
 const misc = ({ misc: text }: Line): string => String(text)
 const usual = (phone: string, tablet: string): string => Lang.trans(device.isPhone ? phone : tablet)

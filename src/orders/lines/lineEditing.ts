@@ -30,8 +30,8 @@ export const reasons: LineStatus[] = [
   { cItemStatusId: 1, name: '--' }, { cItemStatusId: 9, name: 'Temporary' }, { cItemStatusId: 10, name: 'Permanent' },
 ]
 
-/** Broken cases are sold only where the company allows it. */
-export const mayChangeUnit = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && iZOR.allowUnitSale()
+/** Broken cases are sold only where the company allows it, and doesn't count everything in cases. */
+export const mayChangeUnit = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && iZOR.allowUnitSale() && !iZOR.showInCases()
 
 export const unitChoices = (): { Id: number; name: string }[] => [
   { Id: unitType.cases, name: isQEL || isBOJ ? 'Boxes' : 'Cases' },

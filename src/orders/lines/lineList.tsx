@@ -8,7 +8,7 @@ import { swipes } from '../../ui/swipe'
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../document/documentTypes'
 import type { ItemEntry } from './itemEntryModel'
-import { lineColumns, quantityHeading, type LineColumn } from './lineColumns'
+import { lineColumns, quantityHeading, restOfSum, type LineColumn } from './lineColumns'
 import { LinePager } from './LinePager'
 import { createPaging } from './linePaging'
 import { isFreeGoods } from './lines'
@@ -23,16 +23,13 @@ const showsTotal = (): boolean => showsPrices(type()) && !(device.isPhone && typ
 
 const isBeside = ({ underName }: LineColumn): boolean => !(device.isPhone && underName)
 
-/** Without it nobody could tell how price and quantity make the line's total. */
-const depositText = ({ miscAmount }: Line): string => (showsPrices(type()) && miscAmount ? `+ ${formatMoney(miscAmount)}` : '')
-
 /** What a phone has no column for: "10188 · $23.95 · Disc $1.00". */
 function detailsOf(line: Line, columns: LineColumn[]): string {
   const details = columns.filter((column) => !isBeside(column)).map(({ heading, text, underName }) => {
     const value = text(line)
     return value && underName === 'labelled' ? `${heading} ${value}` : value
   })
-  return [line.code, ...details, depositText(line)].filter(Boolean).join(' · ')
+  return [line.code, ...details, ...(showsPrices(type()) ? restOfSum(line) : [])].filter(Boolean).join(' · ')
 }
 
 const Cells = (props: { columns: LineColumn[]; isBefore?: true; text: (column: LineColumn) => string }): JSX.Element => (
@@ -49,7 +46,7 @@ function LineRow(props: { line: Line; columns: LineColumn[]; open: () => void })
         <b>{props.line.name}</b>
         <small>
           {detailsOf(props.line, props.columns)}
-          <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
+          <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
         </small>
       </button>
       <Cells columns={props.columns} isBefore text={text} />
@@ -78,6 +75,12 @@ async function openLine(line: Line): Promise<void> {
   if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editor.openItemXref(line.cItemXrefId, showOrder)
 }
 
+/** After a scan the eye looks for what it has done. */
+function showChanged(line: Element | null): void {
+  line?.scrollIntoView({ block: 'center' })
+  line?.animate({ backgroundColor: ['var(--good-ground)', 'var(--good-ground)', 'transparent'] }, 1800)
+}
+
 /** Up to here one list scrolls well. */
 const MOST_SHOWN = 300
 
@@ -89,7 +92,7 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   createEffect(on(() => model.entry.shown.calls, () => {
     const { cItemXrefId } = model.entry.shown
     paging.showLine(cItemXrefId)
-    queueMicrotask(() => list.querySelector(`[data-line="${cItemXrefId}"]`)?.scrollIntoView({ block: 'center' }))
+    queueMicrotask(() => showChanged(list.querySelector(`[data-line="${cItemXrefId}"]`)))
   }, { defer: true }))
   return (
     <div ref={list} class="orderLines" {...swipes(paging.turnPage)}>

@@ -42,9 +42,15 @@ describe('lines of a new document', () => {
     ['what a vendor sells', { from: 'vendor', cAccountId: 2001 }, [[1, 'P1', 0, 7, '']]],
   ])('come from %s', async (_, source, lines) => expect(await found(source)).toEqual(lines))
 
-  it('start a count at 0 where the books say less than nothing', async () => {
-    await database.setData('UPDATE cItem SET inStock = -3')
-    expect(await found({ from: 'stock' })).toEqual([[1, 'P1', 0, 10, 0]])
+  it('hold an item once that a vendor knows under two codes', async () => {
+    await database.setData('DELETE FROM cItemVendor')
+    await addRows('cItemVendor', [[8, 2], [7, 1], [9, 3]].map(([price, rank]) => ({ cItemId: 1, cAccountId: 2001, price, rank, active: 1 })))
+    expect(await found({ from: 'vendor', cAccountId: 2001 })).toEqual([[1, 'P1', 0, 7, '']])
+  })
+
+  it.each([[-3, 0], [105 + 5 / 6, 105.8333]])('start a count of a stock of %f at %f', async (stock, qty) => {
+    await database.setData('UPDATE cItem SET inStock = ?', [stock])
+    expect(await found({ from: 'stock' })).toEqual([[1, 'P1', qty, 10, qty]])
   })
 })
 

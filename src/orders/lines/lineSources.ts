@@ -5,7 +5,7 @@ import { list, raw, sql, type Sql } from '../../framework/sql'
 import { roundMoney } from '../../framework/values'
 import { activeItems, itemOrder, newLines, sortsByGroup } from './lineQuery'
 import { lineRules } from './lines'
-import { lineTotal } from '../document/totals'
+import { lineTotal, type LineRules } from '../document/totals'
 import { unitType, type Line } from '../document/types'
 import { countedInVisit, onRacks, suggestedOrder, type RackSource, type SuggestedOrder } from './visitLines'
 
@@ -41,9 +41,9 @@ const customerTemplate = (cAccountId: number): Sql => newLines(
   raw('i.sortId, i.name'),
 )
 
-/** A count starts from what should be there; `misc` keeps it beside what is counted. */
+/** A count starts from what should be there, to the ledger's four places; `misc` keeps it beside what is counted. */
 function stockToCount(stock: Sql, condition: Sql): Sql {
-  const qty = sql`max(coalesce(${stock}, 0), 0)`
+  const qty = sql`round(max(coalesce(${stock}, 0), 0), 4)`
   return newLines({ qty, misc: qty, H1: qty }, sql`${activeItems} WHERE i.inventory = 1 AND ${condition}`, raw('i.name'))
 }
 
@@ -54,10 +54,11 @@ const isSold = sql`(NOT EXISTS (SELECT 1 FROM cItemVendor) OR EXISTS (
 
 const inWarehouse = (warehouse: number): Sql => sql`i.cItemId IN (SELECT cItemId FROM cInventoryItem WHERE cWarehouseId = ${warehouse})`
 
+/** A vendor may know an item under several codes, and it is bought once all the same: by the first of them. */
 const vendorItems = (vendor: number): Sql => newLines(
   { price: raw('vendor.price'), qty1: raw('i.inStock') },
-  sql`${activeItems} JOIN cItemVendor vendor ON vendor.cItemId = i.cItemId
-    WHERE i.inventory = 1 AND vendor.price <> 0.01 AND vendor.cAccountId = ${vendor}`,
+  sql`${activeItems} JOIN (SELECT cItemId, price, min(rank) FROM cItemVendor WHERE price <> 0.01 AND cAccountId = ${vendor} GROUP BY cItemId) vendor
+    ON vendor.cItemId = i.cItemId WHERE i.inventory = 1`,
   raw('g.name, i.name'),
 )
 
@@ -83,7 +84,9 @@ export async function getOrderItemXrefBCF(source: LineSource): Promise<QueryResu
 type LineRow = { [Field in keyof Line]: Line[Field] | null }
 
 const casesInReasonMode = [1, 3, 7]
-function unitTypeOf(type: number, showReasonCodes?: boolean): number {
+function unitTypeOf(type: number, isStored: boolean, { showReasonCodes, showInCases }: LineRules): number {
+  // A unit would cost what a case costs here, and a part of it at the office.
+  if (showInCases && !isStored) return unitType.cases
   const isUnits = showReasonCodes ? !casesInReasonMode.includes(type) : type > unitType.units
   return isUnits ? unitType.units : showReasonCodes ? unitType.cases : type
 }
@@ -120,7 +123,7 @@ export function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineS
       packSize: Number(row.packSize) || 0,
       parentId: Number(row.parentId) || 0,
       grossWeight: Number(row.grossWeight) || 0,
-      cUnitTypeId: unitTypeOf(Number(row.cUnitTypeId) || 1, rules.showReasonCodes),
+      cUnitTypeId: unitTypeOf(Number(row.cUnitTypeId) || 1, isStored, rules),
     } as Line
     line.origPrice = isStored && row.origPrice !== null ? Number(row.origPrice) : line.price
     line.total = lineTotal(line, rules)

@@ -98,6 +98,11 @@ export class LineStore {
     }
   }
 
+  /** Whether the database has other lines. */
+  get isChanged(): boolean {
+    return Object.values(this.changes()).some((lines) => lines.length > 0)
+  }
+
   /** After a save: the ids of the new lines, and no line counts as changed that hasn't been touched since. */
   stored(changed: Line[], added: Map<number, Line>, removed: number[]): void {
     for (const id of removed) this.written.delete(id)

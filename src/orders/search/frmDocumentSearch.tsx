@@ -95,7 +95,7 @@ function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Elem
         <span>{Lang.trans('Total')}: <b>{formatMoney(model.total())}</b></span>
       </div>
     }>
-      <div ref={startAtTop}>
+      <div ref={startAtTop} classList={{ purchaseOrders: search.isRemote }}>
         <Heading isRemote={search.isRemote} />
         <List id="searchList" each={rows()} empty={search.isSearched && Lang.trans('no_rec_fnd')}>
           {(row) => <ListRow onPress={() => model.searchListTap(row)}><FoundDocument row={row} /></ListRow>}

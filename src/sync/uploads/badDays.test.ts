@@ -49,6 +49,23 @@ it('one refused record among fifty', async () => {
   expect(received(noteDate)).toBe(50)
 })
 
+it('the answers to two orders of a new customer are lost, and the office opens one account all the same', async () => {
+  const made = '2026-12-22T09:30:00+01:00'
+  await run('Customers')
+  await addRows('cAccount', [{ cAccountId: 9994711, cContactId: 9994711, name: 'Kiosk at the Ford', syncFlag: 0 }])
+  await addRows('OrderReq', [8001, 8002].map((OrderReqId) => ({
+    OrderReqId, OrderTypeId: 1, cAccountId: 999, misc2Id: 4711, OrderReqDate: made, insertDateTime: made, SyncFlag: 100,
+  })))
+  await addRows('ItemXref', [8001, 8002].map((OrderReqId) => ({ OrderReqId, cItemId: 2001, ItemStatusId: 1, qty: 1, cUnitTypeId: 1, unitPrice: 30 })))
+  await fail('dropped', 'newOrder')
+  expect(await run()).toHaveLength(2)
+  await fail('none')
+  expect(await run()).toEqual([])
+  const accounts = stored("SELECT cAccountId, active FROM cAccount WHERE name = 'Kiosk at the Ford'")
+  expect(accounts).toEqual([[expect.anything(), 1]])
+  expect(await select('SELECT DISTINCT cAccountId FROM OrderReq')).toEqual([[accounts[0][0]]])
+})
+
 it('the device dies in the middle of the renumbering', async () => {
   await addRows('cRoute', [{ cRouteId: -1, name: 'Half-way', sortId: 1, active: 1, SyncFlag: 1 }])
   await addRows('cRouteXref', [{ cRouteXrefId: -1, cRouteId: -1, cAccountId: 100377, sortId: 1, active: 1, SyncFlag: 1 }])
