@@ -157,7 +157,7 @@ describe('a document', () => {
     const { page } = device
     await company.setFault('dropped', 'newOrder')
     await device.tapTwice('Send')
-    await expect.poll(() => text(device)).toContain('Error')
+    await expect.poll(() => text(device)).toContain('Connection error!')
     await device.press('OK')
     await company.setFault('none')
     await showTab(device, 'Misc')

@@ -38,7 +38,7 @@ async function addProduct(name: string, quantity: string): Promise<void> {
 }
 
 /** Lines from the customer's template, a scan and a search, a special, a discount and a signature. */
-async function takeOrder(): Promise<number> {
+async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<number> {
   const { page, press } = device
   await chooseCustomer()
   await line('Koller Lager').getByRole('button', { name: '+' }).click()
@@ -49,6 +49,8 @@ async function takeOrder(): Promise<number> {
   await expect.poll(() => line(ON_SALE.name).innerText()).toContain(ON_SALE.price)
 
   const full = await total()
+  await interrupt()
+  await expect.poll(total).toBe(full)
   await press('Menu')
   await press('Discount')
   await page.locator('dialog[open] input').fill('5')
@@ -83,16 +85,22 @@ it('an order is sent from the shop with the total that the customer signed', asy
   await device.goHome()
 })
 
-it('an order taken without a network goes up, once, at the next synchronisation', async () => {
+it('an order taken without a network survives a reload and goes up, once, at the next synchronisation', async () => {
   const { page, press } = device
   await device.goOffline()
-  const agreed = await takeOrder()
+  const agreed = await takeOrder(async () => {
+    // What was typed is kept within a second; until then the browser asks before it reloads.
+    await page.waitForTimeout(1500)
+    await page.reload()
+  })
   await press('Save')
   await expect.poll(() => page.locator('#navigationBar h1').innerText()).toMatch(/^# \d+$/)
   await device.goHome()
 
   await device.context.setOffline(false)
   await page.locator('#menuSynchronize').click()
+  // No password outlives a reload.
+  await device.logIn()
   await page.getByText('Pending (1)').click()
   await press('Synchronize')
   await expect.poll(async () => (await receivedOrders()).length, { timeout: 30_000 }).toBe(2)

@@ -22,8 +22,8 @@ const customerOf = (record: Fields): Values =>
 function knownCustomer({ db, user, record, answered }: Upload): { aId: number; cId: number } | undefined {
   const brought = Number(answered?.aId) > 0 ? answered : db.get(
     `SELECT answer ->> 'aId' AS aId, answer ->> 'cId' AS cId FROM received
-    WHERE kind = 'newOrder' AND userId = ? AND content ->> 'misc2Id' = ? AND content ->> 'NewCoName' = coalesce(?, content ->> 'NewCoName') AND answer ->> 'aId' > 0
-    ORDER BY id DESC LIMIT 1`,
+    WHERE kind = 'newOrder' AND userId = ? AND content ->> 'misc2Id' = ? AND answer ->> 'aId' > 0
+      AND content ->> 'NewCoName' = coalesce(?, content ->> 'NewCoName') ORDER BY id DESC LIMIT 1`,
     [user.userId, record.misc2Id, record.NewCoName || null],
   )
   return brought ? { aId: Number(brought.aId), cId: Number(brought.cId) } : undefined
@@ -36,9 +36,8 @@ function newCustomer(upload: Upload): Values {
     if (!known) throw new Refusal()
     return known
   }
-  const { aId, cId } = known ?? {
-    aId: Number(db.get('SELECT max(cAccountId) AS id FROM cAccount')?.id) + 1, cId: Number(db.get('SELECT max(cContactId) AS id FROM cAccount')?.id) + 1,
-  }
+  const next = (id: string) => Number(db.get(`SELECT max(${id}) AS id FROM cAccount`)?.id) + 1
+  const { aId, cId } = known ?? { aId: next('cAccountId'), cId: next('cContactId') }
   const usual = { cContactTypeId: CUSTOMER, cStatusId: NEW, accountRepId: user.cContactId, customerId: aId, refNumber: String(aId), isPrimary: 1, active: 1 }
   const none = { creditLine: 0, balance: 0, parentId: 0, frequency: 0, tax1Exempt: 0, tax2Exempt: 0 }
   saveRow(db, 'cAccount', cId, { cAccountId: aId, ...(known ? {} : { ...usual, ...none }), ...customerOf(record) })

@@ -87,8 +87,11 @@ export function formatStock(value: number | null | undefined, packSize: number, 
 
 const CURRENCY_SIGN = '$'
 
-/** $2,500.75, and $-5.00 for what is owed; `getNumber` reads it back. */
+/** $2,500.75, and -$5.00 for what is owed; `getNumber` reads it back. */
 export function formatMoney(amount: unknown, decimals = 2): string {
   const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals }
-  return CURRENCY_SIGN + (Number(amount) || 0).toLocaleString('en-US', digits)
+  const value = Number(amount) || 0
+  const text = Math.abs(value).toLocaleString('en-US', digits)
+  const isNegative = value < 0 && /[1-9]/.test(text)
+  return `${isNegative ? '-' : ''}${CURRENCY_SIGN}${text}`
 }

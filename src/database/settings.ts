@@ -19,10 +19,10 @@ export const GetSetting = (key: string): string => textOf(store.get(key.toLowerC
 /** On only when the setting is exactly "true". */
 export const bGetSetting = (key: string): boolean => GetSetting(key) === 'true'
 
-/** 0 means that the settings were never loaded: a loaded store always holds one. */
 /** Rows on one page of a long list. */
 export const pagerSize = (): number => Number(GetSetting('pagerSize')) || 50
 
+/** 0 means that the settings were never loaded: a loaded store always holds one. */
 export const settingsCount = (): number => store.size
 
 export const clearSettings = (): void => store.clear()

@@ -1,7 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { keepCard, maskCard, maskedCard, readCard } from './cardText'
 
-const key = crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+const newKey = () => crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+let key = newKey()
 vi.mock('./secretKey', () => ({ secretKey: () => key }))
 
 it.each([['4111-1111-1111-1234 12/27 123', 'XXXX-XXXX-XXXX-1234'], ['3711-111111-11234 12/27 1234', 'XXXX-XXXXXX-X1234']])(
@@ -14,4 +15,6 @@ it('keeps a card unreadable, for the office alone', async () => {
   expect(await readCard(kept)).toBe('4111-1111-1111-1234 12/27 123')
   expect(await keepCard(kept)).toBe(kept)
   expect(await keepCard(maskedCard(kept))).toBe(maskedCard(kept))
+  key = newKey()
+  expect(await readCard(kept), 'on another device').toBe('XXXX-XXXX-XXXX-1234')
 })

@@ -27,13 +27,17 @@ export async function keepCard(card: string): Promise<string> {
   return maskCard(card) + SEPARATOR + toBase64(new Uint8Array([...iv, ...new Uint8Array(encrypted)]))
 }
 
-/** For the office, which charges the card; never for a screen or a log. */
+/**
+ * For the office, which charges the card; never for a screen or a log. In a database that came from another device nobody can
+ * read it: its document goes up all the same, with the digits that tell whose card to ask for.
+ */
 export async function readCard(kept: string): Promise<string> {
-  const secret = kept.split(SEPARATOR)[1]
+  const [masked, secret] = kept.split(SEPARATOR)
   if (!secret) return kept
+  const key = await secretKey()
   const bytes = fromBase64(secret)
-  const text = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: bytes.slice(0, IV_LENGTH) }, await secretKey(), bytes.slice(IV_LENGTH))
-  return new TextDecoder().decode(text)
+  const card = crypto.subtle.decrypt({ name: 'AES-GCM', iv: bytes.slice(0, IV_LENGTH) }, key, bytes.slice(IV_LENGTH))
+  return card.then((text) => new TextDecoder().decode(text), () => masked)
 }
 
 /** Belongs to the script that stores the office's acceptance of a document. */

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { config } from '../config'
-import { lastSyncKeys } from '../database/generalData'
 import { formatMoney } from '../database/formats'
+import { lastSyncKeys } from '../database/generalData'
 import { bGetSetting } from '../database/settings'
 import { session } from '../database/state'
 import { handleRequest } from '../framework/commands'

@@ -2,16 +2,19 @@ import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'sol
 import { formatMoney } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import { initScanner, scanner } from '../device/scanner'
+import { logError } from '../framework/nativeMessages'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { keyPad, Page, Segmented, tell } from '../ui'
 import { AccountTab } from './customer/accountTab'
-import { newCustomerProblem } from './document/checks'
 import { endEdit } from './customer/customerEntry'
+import { newCustomerProblem } from './document/checks'
 import { order, totalsOf } from './document/document'
 import { documentTypes, showsPrices, thirdTabName } from './document/documentTypes'
-import { ItemEntryBar } from './lines/itemEntryView'
 import { holdPage } from './document/leaving'
+import type { Totals } from './document/types'
+import { keepUnsaved } from './document/unsavedDocument'
+import { ItemEntryBar } from './lines/itemEntryView'
 import { LineList } from './lines/lineList'
 import { MiscTab } from './miscTab'
 import { createOrderMenu } from './orderMenu'
@@ -20,7 +23,6 @@ import './orders.css'
 import { orderTitle } from './orderTitle'
 import type { OrderScreen } from './screens'
 import { TotalTab } from './totalTab'
-import type { Totals } from './document/types'
 
 /** What the document comes to, always in view while lines are added. */
 const TotalBar = (props: { totals: Totals }): JSX.Element => (
@@ -83,9 +85,14 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   )
 }
 
+const A_SECOND = 1000
+
 export function frmOrder(): OrderScreen {
   const model = createOrder()
   addEventListener('beforeunload', holdPage)
+  const keep = (): void => void keepUnsaved().catch(logError)
+  addEventListener('visibilitychange', keep)
+  setInterval(keep, A_SECOND)
   const { showOrderMenu } = createOrderMenu(model)
   return {
     id: 'Order',
@@ -100,6 +107,7 @@ export function frmOrder(): OrderScreen {
       scanner?.hide()
     },
     initOrder: model.initOrder,
+    resume: model.resume,
     isNewOrder: model.isNewOrder,
     showSearchProducts: model.showSearchProducts,
     mayLeave: model.mayLeave,

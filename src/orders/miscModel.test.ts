@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { emptyOrder, order, setOrder } from './document/document'
+import { openDocument } from './document/opening'
+import type { Line } from './document/types'
 import { lines } from './lines/lines'
 import { chooseNamed, createMail } from './miscModel'
-import { openDocument } from './document/opening'
 import { forgetSettings, openCompany, rows, set } from './testCompany'
-import type { Line } from './document/types'
 
 beforeEach(openCompany)
 afterEach(forgetSettings)

@@ -1,13 +1,13 @@
 import { doneVCF } from '../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../framework/commands'
 import type { QueryResult } from '../framework/dataAccess'
-import * as documents from './search/documentSearch'
 import { saveOrderReqBCF, type SavedDocument } from './document/documentScript'
-import { getOrderItemXrefBCF, getOrderItemXrefResultsVCF } from './lines/lineSources'
 import * as data from './document/orderData'
+import { getSpecialsBCF, type Special } from './document/specials'
+import { getOrderItemXrefBCF, getOrderItemXrefResultsVCF } from './lines/lineSources'
 import * as prices from './prices/priceData'
 import * as view from './prices/priceResult'
-import { getSpecialsBCF, type Special } from './document/specials'
+import * as documents from './search/documentSearch'
 
 export const orderCommands = {
   saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),

@@ -8,13 +8,13 @@ import { tellNotYet } from '../shell/homeMenu'
 import { askText, confirm, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../ui'
 import { applyDiscount, changeHeader, order, setNewCustomer } from './document/document'
 import { documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName } from './document/documentTypes'
-import { discountAll } from './lines/itemEntry'
-import { lines } from './lines/lines'
 import { loadLines } from './document/opening'
-import type { OrderModel } from './orderModel'
-import { discountName, newTypeName } from './orderTitle'
 import { receivePO } from './document/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
+import { discountAll } from './lines/itemEntry'
+import { lines } from './lines/lines'
+import type { OrderModel } from './orderModel'
+import { discountName, newTypeName } from './orderTitle'
 
 /** The office's own notes, among those of an account. */
 const OFFICE_NOTE = 1

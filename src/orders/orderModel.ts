@@ -12,15 +12,16 @@ import { isStored, verifyDocument } from './document/checks'
 import { order } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
 import { documentType, firstTab, hasAccountTab } from './document/documentTypes'
-import { removeLine } from './lines/itemEntry'
-import { createItemEntry } from './lines/itemEntryModel'
 import { leaveDocument } from './document/leaving'
-import { lines } from './lines/lines'
 import { loadLines, openDocument } from './document/opening'
-import { orderTitle, oTypeName } from './orderTitle'
 import { DocumentRefusal, saveDocument } from './document/saving'
 import { createSending, mustBeApproved, settleInvoice, sign } from './document/sending'
 import type { DocumentProblem, Line } from './document/types'
+import { reopenUnsaved } from './document/unsavedDocument'
+import { removeLine } from './lines/itemEntry'
+import { createItemEntry } from './lines/itemEntryModel'
+import { lines } from './lines/lines'
+import { orderTitle, oTypeName } from './orderTitle'
 
 export type OrderTab = DocumentProblem['tab']
 
@@ -74,21 +75,25 @@ export function createOrder() {
     await pickFrom('Products', Lang.trans('Products'), (product) => product?.code && entry.pick(product))
   }
 
+  async function showDocument(open: () => Promise<void>): Promise<void> {
+    const [choices, from] = await ask(async () => {
+      await open()
+      return Promise.all([choicesFor(order.orderReq), fromWarehouse(order.orderReq.OrderTypeId)])
+    })
+    const { OrderTypeId: type, cAccountId: customer } = order.orderReq
+    products.itemInvFlt = productLimit(type)
+    entry.reset()
+    setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
+    showOrder()
+  }
+
   async function initOrder(Id: number, oTypeId = 0, cAccountId = 0, editWareId = 0, itemdata?: Line[]): Promise<void> {
     if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) return tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
     // A customer's own user orders for that customer.
     const account = cAccountId || (shell.isPLOV ? Number(GetSetting('CustomerAccountId')) : 0)
     const opening = { OrderReqId: Id, OrderTypeId: oTypeId, cAccountId: account, lines: itemdata, warehouse: editWareId }
-    const [choices, from] = await ask(async () => {
-      await openDocument(opening)
-      return Promise.all([choicesFor(order.orderReq), fromWarehouse(order.orderReq.OrderTypeId)])
-    })
-    const { orderReq: { OrderTypeId: type, cAccountId: customer }, selectedAccount } = order
-    products.itemInvFlt = productLimit(type)
-    entry.reset()
-    setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
-    showOrder()
-    if (!Id && !itemdata && selectedAccount) await loadUsualLines(selectedAccount)
+    await showDocument(() => openDocument(opening))
+    if (!Id && !itemdata && order.selectedAccount) await loadUsualLines(order.selectedAccount)
     if (editWareId) await countWarehouse(editWareId)
   }
 
@@ -156,7 +161,7 @@ export function createOrder() {
   }
 
   return {
-    screen, entry, ...accountChoice, showTab, initOrder, isNewOrder, mayLeave, isOrderSaved, showSearchProducts,
+    screen, entry, ...accountChoice, showTab, initOrder, isNewOrder, resume: () => showDocument(reopenUnsaved), mayLeave, isOrderSaved, showSearchProducts,
     typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, clearQty0, ...sending, orShowTab, typeText: () => oTypeName(order.orderReq),
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),

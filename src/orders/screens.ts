@@ -1,8 +1,8 @@
 import { buildOnFirstUse } from '../framework/zorRovo'
 import type { Card } from '../ui/card'
+import type { Line } from './document/types'
 import type { PriceChoice } from './prices/priceResult'
 import type { PendingPOItem } from './search/purchaseOrders'
-import type { Line } from './document/types'
 
 export interface OrderScreen extends Card {
   /**
@@ -10,6 +10,8 @@ export interface OrderScreen extends Card {
    * screen of their own first adds the way back there, with `mayLeave` as its guard.
    */
   initOrder(Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]): Promise<void>
+  /** Goes on with what wasn't saved when the page went away. */
+  resume(): Promise<void>
   /** Opens the new document that an item of the home menu stands for, by the item's id. */
   isNewOrder(menuId: string): Promise<void>
   /** Adds a product from the list; only while the order screen is shown. */

@@ -1,3 +1,4 @@
+import '../customers/customerDataMappings'
 import { createDatabase } from '../database/createDatabase'
 import type { Product } from '../database/models'
 import { SaveSetting } from '../database/settings'
@@ -5,7 +6,6 @@ import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
 import type { SqlValue } from '../framework/sql'
-import '../customers/customerDataMappings'
 import './orderDataMappings'
 
 /** A small company for tests: customer 2000 of chain 1900, two products, 100 cases of each in warehouse 1. */

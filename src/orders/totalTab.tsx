@@ -9,11 +9,11 @@ import { tellNotYet } from '../shell/homeMenu'
 import { Button, FormGroup, signaturePanel } from '../ui'
 import { order } from './document/document'
 import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsPrices } from './document/documentTypes'
+import { mustBeApproved } from './document/sending'
+import type { Totals } from './document/types'
 import { Fact } from './Fact'
 import { moneyRows } from './moneyRows'
 import type { OrderModel } from './orderModel'
-import { mustBeApproved } from './document/sending'
-import type { Totals } from './document/types'
 
 const type = (): number => order.orderReq.OrderTypeId
 

@@ -1,4 +1,5 @@
 import { createDatabase } from '../database/createDatabase'
+import { UNSAVED_DOCUMENT } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, settingsCount } from '../database/settings'
 import { recording, slots } from '../database/state'
@@ -9,7 +10,7 @@ import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal, showPicture, signaturePanel } from '../ui'
 import { connectDevices } from './devices/connect'
-import type { HomeMenu } from './homeMenu'
+import { isLoginTooOld, type HomeMenu } from './homeMenu'
 import { shell } from './state'
 
 const PATIENCE = 30_000
@@ -59,5 +60,6 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     LoadingDone()
   }
   if (!GetSetting('cAccountId')) (await load('Welcome')).showWelcome()
+  else if (GetSetting(UNSAVED_DOCUMENT) && !isLoginTooOld()) await (await load('Order')).resume().catch(reportProblem)
   doneSaving.fireEvent('done')
 }

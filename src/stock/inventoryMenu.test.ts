@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
@@ -91,6 +92,17 @@ it('keeps the ledger when nobody logs in, and when the office is out of reach', 
   expect([requests.length, await ledger(), GetSetting('lastInventoryItemSync')]).toEqual([0, old, '2026-01-01T00:00:00+00:00'])
   const { log } = await press(RESET)
   expect([requests.length, await ledger(), log.at(-1)]).toEqual([1, old, { text: 'Error', kind: 'error' }])
+})
+
+it('leaves a synchronisation that runs alone, and a refresh that broke off to the next one', async () => {
+  useOffice(({ table }) => document(table, []))
+  iZOR.QueueSync('Notes')
+  const run = iZOR.StartSync()
+  await expect(press(RESET)).rejects.toThrow('sync_running')
+  await run
+  await SaveSetting('isDBRefresh', true)
+  await press(RESET)
+  expect([await ledger(), GetSetting('isDBRefresh')]).toEqual([[], 'true'])
 })
 
 const PURCHASE = 10

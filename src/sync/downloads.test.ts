@@ -4,6 +4,7 @@ import { NEVER } from '../database/generalData'
 import { iZOR, stampOf } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
+import { setEdition } from '../framework/environment'
 import { addRows } from '../framework/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
 import './engine'
@@ -70,6 +71,12 @@ it.each([
   useOffice(({ table }) => (table === 'RefTables' ? answer : customersIn([[7]])({ table, currentPage: '1' })))
   expect(await synchronise('RefTables', 'Customers')).toEqual({ succeeded: false, errors: [error] })
   expect([await storedCustomers(), GetSetting('lastRefTableSync'), GetSetting('lastCustSync')]).toEqual([[7], BEFORE, FIRST_PAGE])
+})
+
+it('does not ask for ever when pages stay empty', async () => {
+  const requests = useOffice(() => document('cAccount', [], { RemainingRecords: 5 }))
+  expect((await synchronise('Customers')).errors).toEqual([expect.stringContaining('Page 1 is empty')])
+  expect([requests.length, GetSetting('lastCustSync')]).toEqual([1, NEVER])
 })
 
 it('gives up on an office that never answers', async () => {
@@ -176,6 +183,13 @@ it('marks products on special and names their manufacturer at the end of the run
   const { rows } = await database.getData('SELECT inSpecial, manufacturer, msrp, inStock, note FROM cItem ORDER BY cItemId')
   expect(rows).toEqual([[1, 'Alpina', 2.5, 0, 'null'], [0, null, 0, null, 'null']])
   expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice')).toEqual([41])
+  const marksAfterProducts = async (edition: number) => {
+    setEdition(edition)
+    await synchronise('Products')
+    return column('SELECT inSpecial FROM cItem ORDER BY cItemId')
+  }
+  // The warehouse has nothing to sell at a special price.
+  expect([await marksAfterProducts(1), await marksAfterProducts(4)]).toEqual([[1, 0], [0, 0]])
 })
 
 it("adds up what customers owe, or writes the parent's billing address for the client that prints it", async () => {

@@ -72,7 +72,10 @@ describe('the set-up', () => {
     expect(user.read).toEqual([expect.stringMatching(/Pending: 1\ngen_msg_82\n\nset_msg_1/)])
     expect([wizard.page, GetSetting('cAccountId'), await notes(), session.webservice]).toEqual(['account', '', 1, 'https://office.example/ws/'])
     user.says = true
+    // Also before the first synchronisation there can be something to lose.
+    session.syncFlag = -1
     await nextStep()
+    expect(user.read).toHaveLength(2)
     expect([wizard.page, GetSetting('cAccountId'), GetSetting('dbName'), await notes(), NewDB()]).toEqual(['template', cAccountId, 'RovoSample', 0, true])
     expect(session.webservice).toBe('https://sample.example/ws/')
   })
@@ -135,11 +138,19 @@ describe('the login', () => {
     setLogin({ username, password })
     user.says = false
     await loginHandler()
-    expect([await notes(), user.read.length, login.shown]).toEqual([1, 2, true])
+    expect([await notes(), user.read[1], login.shown]).toEqual([1, expect.stringMatching(/^Pending: 1\n/), true])
     setLogin({ username, password })
     user.says = true
     await loginHandler()
     expect([await result, await notes(), NewDB(), GetSetting('username')]).toEqual([true, 0, true, username])
+  })
+
+  it('answers only whoever asked for it, and not a check that was put aside', async () => {
+    const { open, setLogin, loginHandler } = createLogin()
+    const results = [open(false), open(true)]
+    setLogin({ username, password })
+    await loginHandler()
+    expect(await Promise.all(results)).toEqual([false, true])
   })
 
   it('of a manager for one action tells who it is and changes nothing', async () => {

@@ -30,7 +30,8 @@ export interface Option {
 export type Options = Record<OptionId, Option>
 
 /** Due once a day: on another weekday than the last download's, or when there was none. */
-export const isDue = (lastSync: string, today = new Date()): boolean => setISO8601(lastSync).getDay() !== today.getDay()
+export const isDue = (lastSync: string, today = new Date()): boolean =>
+  lastSync === NEVER || setISO8601(lastSync).getDay() !== today.getDay()
 
 const neverCame = (lastSync: string): boolean => GetSetting(lastSync) === NEVER
 

@@ -26,13 +26,17 @@ it('runs one job at a time, and those that a job queues in the same run', async 
 
 it('joins the run that is going on, and both hear why something was refused', async () => {
   const heard: string[][] = [[], []]
-  addJob('send', async (id) => LogSync(`${String(id)} refused`, true))
+  let joined: unknown
+  addJob('send', async (id) => {
+    LogSync(`${String(id)} refused`, true)
+    if (id === 2) return
+    QueueSync('send', 2)
+    joined = StartSync(({ text }) => heard[1].push(text))
+  })
   QueueSync('send', 1)
   const run = StartSync(({ text }) => heard[0].push(text))
-  await vi.waitFor(() => expect(heard[0]).toHaveLength(1))
-  QueueSync('send', 2)
-  expect(StartSync(({ text }) => heard[1].push(text))).toBe(run)
   expect(await run).toBe(false)
+  expect(joined).toBe(run)
   expect(heard).toEqual([['1 refused', '2 refused'], ['2 refused']])
 })
 

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setEdition } from '../../framework/environment'
 import { addRows } from '../../framework/memoryDatabase'
-import { createAccountModel } from './accountModel'
 import { order } from '../document/document'
 import { openDocument } from '../document/opening'
 import { forgetSettings, openCompany, set } from '../testCompany'
+import { createAccountModel } from './accountModel'
 
 /** The shop that the user picks from the list. */
 const picked = { Id: 0 }

@@ -10,12 +10,12 @@ import { isMerchandising, isQEL, isZOR } from '../../framework/environment'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { listgeneralOptions } from '../../ui'
-import { HOME } from './billingBlock'
 import { order, setAccount, setNewCustomer } from '../document/document'
 import { documentType, documentTypes } from '../document/documentTypes'
-import { lines } from '../lines/lines'
 import { loadLines } from '../document/opening'
 import type { NewCustomer } from '../document/types'
+import { lines } from '../lines/lines'
+import { HOME } from './billingBlock'
 
 /** What the account tab needs of the order screen. */
 interface OrderScreenParts {

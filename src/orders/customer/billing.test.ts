@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { changeHeader, emptyOrder, order, setAccount, setNewCustomer, setOrder } from '../document/document'
+import type { NewCustomer } from '../document/types'
+import { forgetSettings, openCompany, set } from '../testCompany'
 import { createBilling, cardAfterKey } from './billing'
 import { billingOf } from './billingBlock'
-import { changeHeader, emptyOrder, order, setAccount, setNewCustomer, setOrder } from '../document/document'
-import { forgetSettings, openCompany, set } from '../testCompany'
-import type { NewCustomer } from '../document/types'
 
 const customer: NewCustomer = {
   name: 'Kiosk', contact: 'Eva', address: 'Pier 1', address2: '', city: 'Miami', state: 'FL', zipCode: '33101', country: 'USA', phone: '305', fax: '',

@@ -1,8 +1,8 @@
 import { createStore } from 'solid-js/store'
 import { maskCard } from '../../device/cardText'
+import { changeHeader, order, takeCardOff, touch } from '../document/document'
 import { billingFields, billingOf, billingText, type Billing } from './billingBlock'
 import { customerInHand, enterCustomer } from './customerEntry'
-import { changeHeader, order, takeCardOff, touch } from '../document/document'
 
 export type Choices = { value: string; label: string }[]
 

@@ -3,10 +3,10 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { loadLanguage } from '../../lang/lang'
 import '../../ui/styles/index.css'
-import { BillingFields } from './billingFields'
 import { order } from '../document/document'
 import { openDocument } from '../document/opening'
 import { forgetSettings, openCompany, set } from '../testCompany'
+import { BillingFields } from './billingFields'
 
 let dispose = (): void => {}
 beforeEach(async () => {

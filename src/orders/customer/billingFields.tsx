@@ -1,14 +1,14 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import { Button, FormGroup, SelectField, SwitchField } from '../../ui'
+import { order } from '../document/document'
+import { choiceLabel } from '../document/documentChoices'
+import { asLines, Fact } from '../Fact'
 import { AddressFields } from './addressFields'
 import { createBilling, type BillingModel } from './billing'
 import { cardTypes, terms } from './billingChoices'
 import { customerInHand, isEntryLocked, shownCustomer } from './customerEntry'
-import { order } from '../document/document'
-import { choiceLabel } from '../document/documentChoices'
 import { marked } from './EntryField'
-import { asLines, Fact } from '../Fact'
 
 /** Only while it is typed does the card stand here in full. */
 const CardField = ({ model }: { model: BillingModel }): JSX.Element => (

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { addRows } from '../../framework/memoryDatabase'
-import { customerInHand, editCustomer, enterCustomer, shownCustomer, withCountry } from './customerEntry'
 import { order } from '../document/document'
 import { openDocument } from '../document/opening'
 import { forgetSettings, openCompany, rows, set } from '../testCompany'
+import { customerInHand, editCustomer, enterCustomer, shownCustomer, withCountry } from './customerEntry'
 
 /** The user's answers, in their order. */
 const answers: string[] = []

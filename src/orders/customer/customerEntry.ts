@@ -4,9 +4,9 @@ import { enteredColumns } from '../../database/newAccounts'
 import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
 import { displayMsg, runAction } from '../../ui'
-import { billingOf, billingOfAccount, billingText, countryOf, HOME, withBilling } from './billingBlock'
 import { composedAddress, order, setNewCustomer, setOrder, showAccount } from '../document/document'
 import type { NewCustomer } from '../document/types'
+import { billingOf, billingOfAccount, billingText, countryOf, HOME, withBilling } from './billingBlock'
 
 /** The details of a customer as they are typed: of a new one on the document, or of a known one that the user corrects. */
 

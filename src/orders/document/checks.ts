@@ -4,9 +4,9 @@ import { bGetSetting } from '../../database/settings'
 import { slots } from '../../database/state'
 import { Lang } from '../../lang/lang'
 import { billingOf, HOME } from '../customer/billingBlock'
+import { lines } from '../lines/lines'
 import { order } from './document'
 import { documentType, isInvoiceLike } from './documentTypes'
-import { lines } from '../lines/lines'
 import type { DocumentProblem, Line, NewCustomer } from './types'
 
 /**

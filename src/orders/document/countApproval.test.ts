@@ -3,12 +3,12 @@ import { addRows } from '../../framework/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../../stock/stockData'
 import type { CheckedUser } from '../../sync/login'
-import { changeHeader, order } from './document'
 import { changeLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
 import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, rows, set } from '../testCompany'
 import { fakeCard, useShell } from '../testShell'
+import { changeHeader, order } from './document'
 
 const said: string[] = []
 vi.mock('../../ui', async (original) => ({

@@ -1,3 +1,4 @@
+import { UNSAVED_DOCUMENT } from '../../database/documentCodes'
 import { getImageSql } from '../../database/generalData'
 import { iZOR } from '../../database/iZOR'
 import { newCustomer, type CustomerEntry } from '../../database/newAccounts'
@@ -117,6 +118,8 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
     ...added.flatMap((line) => [insert('ItemXref', { OrderReqId: id, ...newLineColumns(line) }), ...postings(line, lastId('ItemXref'), header)]),
     ...(signature ? [signature] : []),
     ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),
+    // In the same step, or a page that closes right now would bring the document back as a second one.
+    sql`DELETE FROM cConfig WHERE name = ${UNSAVED_DOCUMENT}`,
   ]
 }
 

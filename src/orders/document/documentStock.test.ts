@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../framework/memoryDatabase'
-import { changeHeader, order } from './document'
 import { addLine, changeLine, removeLine } from '../lines/itemEntry'
+import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
+import { changeHeader, order } from './document'
 import { loadLines, openDocument } from './opening'
 import { approveDocument, deleteDocument, saveDocument } from './saving'
-import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
 
 const stock = async (item = 1, warehouse = 1): Promise<unknown> => (await rows(`SELECT runningQty FROM cInventoryItem
   WHERE cItemId = ? AND cWarehouseId = ? ORDER BY cInventoryItemDate DESC, cInventoryItemId LIMIT 1`, [item, warehouse]))[0]?.[0]

@@ -2,9 +2,10 @@ import { iZOR } from '../../database/iZOR'
 import { recording } from '../../database/state'
 import { Lang } from '../../lang/lang'
 import { displayMsg, runAction } from '../../ui'
-import { order, setOrder } from './document'
 import { oTypeName } from '../orderTitle'
+import { order, setOrder } from './document'
 import { untilAtRest } from './turns'
+import { isKept } from './unsavedDocument'
 
 /** What a document that was never stored holds, or what was changed on a stored one, goes. */
 function abandon(): void {
@@ -12,9 +13,9 @@ function abandon(): void {
   iZOR.orderInProgress(false)
 }
 
-/** Closing or reloading the page asks too, in the browser's words. */
+/** Closing or reloading the page asks, in the browser's words, while something would be lost. */
 export function holdPage(event: BeforeUnloadEvent): void {
-  if (!recording.isSaved) event.preventDefault()
+  if (!isKept()) event.preventDefault()
 }
 
 /** Whoever presses again while a save runs wants to leave once. */

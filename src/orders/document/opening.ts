@@ -10,12 +10,12 @@ import { setISO8601 } from '../../framework/utilities'
 import { addDays, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { Refusal } from '../../ui/failures'
-import { emptyOrder, headerOf, isFixed, order, setAccount, setOrder, showAccount, touch } from './document'
-import { isStored } from './checks'
 import { entryOf } from '../customer/customerEntry'
-import { documentType, documentTypes, isInventoryType, isNumbered } from './documentTypes'
 import { isFreeGoods, lines } from '../lines/lines'
 import type { LineSource } from '../lines/lineSources'
+import { isStored } from './checks'
+import { emptyOrder, headerOf, isFixed, order, setAccount, setOrder, showAccount, touch } from './document'
+import { documentType, documentTypes, isInventoryType, isNumbered } from './documentTypes'
 import { inTurn } from './turns'
 import type { Line } from './types'
 
@@ -72,7 +72,7 @@ async function startNew(type: number, { cAccountId = 0, lines: copied = [], ware
 }
 
 /** All that the database has of a document. */
-async function readStored(OrderReqId: number) {
+export async function readStored(OrderReqId: number) {
   const row = await handleRequest('getOrder', { OrderReqId })
   const keptCard = String(row.refNumber ?? '')
   const orderReq = headerOf({ ...row, refNumber: maskedCard(keptCard) })
@@ -85,7 +85,7 @@ async function readStored(OrderReqId: number) {
   return { orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }
 }
 
-async function showStored({ orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }: Awaited<ReturnType<typeof readStored>>): Promise<void> {
+export async function showStored({ orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }: Awaited<ReturnType<typeof readStored>>): Promise<void> {
   lines.load(stored)
   setOrder({
     orderReq, keptCard, cPaymentId, isChanged: false, bReadOnly: isFixed(orderReq),

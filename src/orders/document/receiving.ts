@@ -2,12 +2,12 @@ import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
-import { order, setAccount } from './document'
 import { changeLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
-import { loadLines } from './opening'
 import { orderTitle } from '../orderTitle'
 import type { PendingPOItem } from '../search/purchaseOrders'
+import { order, setAccount } from './document'
+import { loadLines } from './opening'
 
 /** Fills a receive document with what was ordered; what came in another quantity is corrected in the list. */
 export async function receiveItems(items: PendingPOItem[]): Promise<void> {

@@ -4,13 +4,13 @@ import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../framework/memoryDatabase'
 import { onProblem } from '../../framework/problems'
-import { verifyDocument } from './checks'
-import { applyDiscount, changeHeader, order, setAccount, setNewCustomer, setSendsMail, totalsOf } from './document'
 import { addLine, changeLine, entryProblems, removeLine, setPrice, setQuantity } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
+import { forgetSettings, openCompany, pad, product, rows, set } from '../testCompany'
+import { verifyDocument } from './checks'
+import { applyDiscount, changeHeader, order, setAccount, setNewCustomer, setSendsMail, totalsOf } from './document'
 import { loadLines, openDocument } from './opening'
 import { approveDocument, saveDocument, saveWithSpecials } from './saving'
-import { forgetSettings, openCompany, pad, product, rows, set } from '../testCompany'
 
 const stored = () => rows('SELECT OrderReqId, totalAmount, SyncFlag FROM OrderReq ORDER BY OrderReqId')
 const storedLines = () => rows('SELECT cItemId, qty, unitPrice FROM ItemXref ORDER BY ItemXrefId')
@@ -84,6 +84,13 @@ describe('saving an order', () => {
     await saveDocument()
     expect(await storedLines()).toEqual([[2, 4, 9]])
     expect(lines.count).toBe(1)
+    // The lines of a stored document have their place already.
+    await expect(loadLines({ from: 'template', cAccountId: 2000 })).rejects.toThrow('ord_msg_6')
+    expect(lines.count).toBe(1)
+    await open()
+    await addLine(product(2), { quantity: 3 })
+    await loadLines({ from: 'template', cAccountId: 2000 })
+    expect(lines.records.map(({ cItemId, qty }) => [cItemId, qty])).toEqual([[1, 0], [2, 3]])
   })
 
   it('keeps what the user types while it runs, and the moment of the first save', async () => {

@@ -4,12 +4,12 @@ import { addRows } from '../../framework/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../../stock/stockData'
 import type { LogLine } from '../../sync/syncRun'
-import { order, totalsOf } from './document'
 import { addLine, changeLine } from '../lines/itemEntry'
-import { openDocument } from './opening'
 import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, pad, product, rows, set } from '../testCompany'
 import { fakeCard, useShell } from '../testShell'
+import { order, totalsOf } from './document'
+import { openDocument } from './opening'
 
 /** What the user was told and asked, and the total that stood there when the customer was to sign. */
 const seen: (string | number)[] = []
@@ -57,8 +57,11 @@ it('has the customer sign the total that is sent, with all that the invoice has 
   expect(totalsOf().totalAmount).toBe(100)
   await expect(model.sendOrder()).rejects.toMatchObject({ problem: { needsSignature: true } })
   await model.sendOrder()
-  expect(seen).toEqual(['sign 80', 80])
   expect(await rows('SELECT cStatusId, totalAmount FROM OrderReq')).toEqual([[2, 80]])
+  await set({ OrderSignatureRequired: '' })
+  await write(2)
+  await model.sendOrder()
+  expect(seen).toEqual(['sign 80', 80, 80])
 })
 
 describe('sending an order', () => {

@@ -7,12 +7,12 @@ import { tellNotYet } from '../../shell/homeMenu'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { takeLoginRefusal } from '../../sync/syncQueue'
 import { confirm, openSignature, Refusal, tell, type createRequests } from '../../ui'
+import { oTypeName } from '../orderTitle'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
 import { order, totalsOf, touch } from './document'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval } from './documentTypes'
 import { openDocument } from './opening'
-import { oTypeName } from '../orderTitle'
 import { approveDocument, DocumentRefusal, settleSpecials } from './saving'
 
 interface Screen {

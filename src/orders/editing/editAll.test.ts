@@ -4,15 +4,15 @@ import { ZORRovo } from '../../framework/zorRovo'
 import type { ListOption } from '../../ui'
 import { setOrder } from '../document/document'
 import { documentStatus } from '../document/documentTypes'
-import { createEditAll } from './editAll'
+import { openDocument } from '../document/opening'
+import { saveDocument } from '../document/saving'
 import { addLine, changeLine } from '../lines/itemEntry'
 import { changeUnit, unitName } from '../lines/lineEditing'
 import { linesOfPage, pagesOf } from '../lines/linePaging'
 import { lines } from '../lines/lines'
-import { openDocument } from '../document/opening'
-import { saveDocument } from '../document/saving'
 import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
 import { fakeCard, useShell } from '../testShell'
+import { createEditAll } from './editAll'
 
 /** What the user picks from a list and types into a question. */
 const user = { picks: '', types: '' }

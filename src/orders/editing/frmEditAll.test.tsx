@@ -6,13 +6,13 @@ import { onProblem } from '../../framework/problems'
 import { loadLanguage } from '../../lang/lang'
 import { KeyPadView, MessageBox, OptionsView, showFailure } from '../../ui'
 import '../../ui/styles/index.css'
-import { frmOrderItemListEdit } from './frmEditAll'
+import { openDocument } from '../document/opening'
 import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
-import { openDocument } from '../document/opening'
 import '../orders.css'
 import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
 import { useShell } from '../testShell'
+import { frmOrderItemListEdit } from './frmEditAll'
 
 let dispose = (): void => {}
 async function showLines(settings: Record<string, string>): Promise<void> {

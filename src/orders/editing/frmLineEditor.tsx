@@ -9,19 +9,19 @@ import { PictureButton } from '../../products/ProductPicture'
 import { BtnDeleteToggle, Button, DateField, FormGroup, keyPad, Page, Pager, runAction, SelectField, TextField } from '../../ui'
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../document/documentTypes'
+import type { Line } from '../document/types'
 import { setPrice } from '../lines/itemEntry'
-import './lineEditor.css'
 import { changeUnit, isLocked, priceEntry, unitChoices } from '../lines/lineEditing'
+import { lines } from '../lines/lines'
+import { PriceCell } from '../lines/PriceCell'
+import { Quantity } from '../lines/Quantity'
+import { pickDiscount, pickName, picksDiscount, picksName } from '../prices/pricePickers'
+import { TierSheet } from '../prices/TierSheet'
+import type { LineEditorScreen } from '../screens'
 import {
   createLineEditor, mayChooseUnitType, showsLineDiscount, showsMisc, showsStatus, showsUnitType, statusChoices, unitPriceOf, unitsOf, type LineEditor,
 } from './lineEditor'
-import { lines } from '../lines/lines'
-import { PriceCell } from '../lines/PriceCell'
-import { pickDiscount, pickName, picksDiscount, picksName } from '../prices/pricePickers'
-import { Quantity } from '../lines/Quantity'
-import type { LineEditorScreen } from '../screens'
-import { TierSheet } from '../prices/TierSheet'
-import type { Line } from '../document/types'
+import './lineEditor.css'
 
 const Row = (props: { label: string; children: JSX.Element }): JSX.Element => <div class="field"><span>{props.label}</span>{props.children}</div>
 

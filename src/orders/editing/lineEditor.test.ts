@@ -2,13 +2,13 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../../products/productDataMappings'
 import { order, setOrder } from '../document/document'
-import { addLine } from '../lines/itemEntry'
-import { createLineEditor, mayChooseUnitType, showsLineDiscount, showsUnitType, statusChoices, unitPriceOf, unitsOf } from './lineEditor'
-import { lines } from '../lines/lines'
 import { openDocument } from '../document/opening'
 import { saveDocument } from '../document/saving'
+import { addLine } from '../lines/itemEntry'
+import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
 import { useShell } from '../testShell'
+import { createLineEditor, mayChooseUnitType, showsLineDiscount, showsUnitType, statusChoices, unitPriceOf, unitsOf } from './lineEditor'
 
 let left = 0
 beforeEach(async () => {

@@ -8,12 +8,12 @@ import { Lang } from '../../lang/lang'
 import { createRequests, runAction } from '../../ui'
 import { order } from '../document/document'
 import { documentType, showsDiscount, showsPrices } from '../document/documentTypes'
+import { saveChanges } from '../document/saving'
+import { unitType, type Line } from '../document/types'
 import { changeLine, setPrice } from '../lines/itemEntry'
 import { deleteLine, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { createPricePickers } from '../prices/pricePickers'
-import { saveChanges } from '../document/saving'
-import { unitType, type Line } from '../document/types'
 
 const FIRST_CREDIT_STATUS = 4
 const sellsByStatus = (): boolean => isZOR || isMerchandising()

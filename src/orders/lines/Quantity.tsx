@@ -3,11 +3,11 @@ import { Lang } from '../../lang/lang'
 import { Button } from '../../ui'
 import { order } from '../document/document'
 import { documentType } from '../document/documentTypes'
+import { unitType, type Line } from '../document/types'
+import { isCreditLine } from '../editing/lineEditor'
 import { setQuantity } from './itemEntry'
 import { isLocked } from './lineEditing'
-import { isCreditLine } from '../editing/lineEditor'
 import { NumberCell } from './NumberCell'
-import { unitType, type Line } from '../document/types'
 
 /** The quantity of a line, one more or less with a tap, or typed. */
 export function Quantity(props: { line: Line }): JSX.Element {

@@ -2,11 +2,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Product } from '../../database/models'
 import { addRows } from '../../framework/memoryDatabase'
 import { order, setAccount, setNewCustomer, totalsOf } from '../document/document'
+import { openDocument } from '../document/opening'
+import type { Line } from '../document/types'
+import { forgetSettings, openCompany, product, set } from '../testCompany'
 import { addLine, changeLine, discountAll, entryProblems, isShort, joinLine, lineToJoin, setPrice, setQuantity, type Entry } from './itemEntry'
 import { lines } from './lines'
-import { openDocument } from '../document/opening'
-import { forgetSettings, openCompany, product, set } from '../testCompany'
-import type { Line } from '../document/types'
 
 beforeEach(openCompany)
 afterEach(forgetSettings)

@@ -10,8 +10,8 @@ import { Lang } from '../../lang/lang'
 import { Refusal } from '../../ui/failures'
 import { order, touch } from '../document/document'
 import { documentType } from '../document/documentTypes'
-import { isFreeGoods, lines } from './lines'
 import { lineStatus, unitType, type Line, type LineChange } from '../document/types'
+import { isFreeGoods, lines } from './lines'
 
 export interface Entry {
   quantity: number

@@ -2,10 +2,10 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { addRows } from '../../framework/memoryDatabase'
 import '../../products/productDataMappings'
 import { products } from '../../products/state'
-import { createItemEntry, type ItemEntry } from './itemEntryModel'
-import { lines } from './lines'
 import { loadLines, openDocument } from '../document/opening'
 import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
+import { createItemEntry, type ItemEntry } from './itemEntryModel'
+import { lines } from './lines'
 
 const said: string[] = []
 vi.mock('../../ui', async (original) => ({

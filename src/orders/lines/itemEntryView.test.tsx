@@ -6,14 +6,14 @@ import { loadLanguage } from '../../lang/lang'
 import '../../products/productDataMappings'
 import { KeyPadView, MessageBox, showFailure } from '../../ui'
 import '../../ui/styles/index.css'
-import { createItemEntry } from './itemEntryModel'
-import { ItemEntryBar } from './itemEntryView'
-import { LineList } from './lineList'
-import { lines } from './lines'
 import { openDocument } from '../document/opening'
 import '../orders.css'
 import { forgetSettings, openCompany, rows } from '../testCompany'
 import { useShell } from '../testShell'
+import { createItemEntry } from './itemEntryModel'
+import { ItemEntryBar } from './itemEntryView'
+import { LineList } from './lineList'
+import { lines } from './lines'
 
 let dispose = (): void => {}
 beforeEach(async () => {

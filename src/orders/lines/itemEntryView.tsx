@@ -9,10 +9,10 @@ import { tellNotYet } from '../../shell/homeMenu'
 import { Badge, Button, keyPad, runAction, Segmented, tell } from '../../ui'
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../document/documentTypes'
+import type { OrderModel } from '../orderModel'
 import { stockInCases } from './itemEntry'
 import type { ItemEntry } from './itemEntryModel'
 import { NumberCell } from './NumberCell'
-import type { OrderModel } from '../orderModel'
 
 const typeIs = (...types: number[]): boolean => types.includes(order.orderReq.OrderTypeId)
 const isMerchandisersTablet = (): boolean => (isQEL || isBOJ) && !device.isPhone

@@ -1,9 +1,9 @@
 import { afterEach, beforeAll, expect, it } from 'vitest'
 import { config } from '../../config'
 import { setDevice, setEdition } from '../../framework/environment'
-import { lineColumns, quantityHeading, restOfSum } from './lineColumns'
-import { forgetSettings, openCompany, set } from '../testCompany'
 import type { Line } from '../document/types'
+import { forgetSettings, openCompany, set } from '../testCompany'
+import { lineColumns, quantityHeading, restOfSum } from './lineColumns'
 
 const line = {
   code: 'A1', upcCode: '760', qty: 6, cUnitTypeId: 2, packSize: 12, price: 30, discount: 1.2, misc: 'noted', lastprice: '28.5', H1: 'D4',

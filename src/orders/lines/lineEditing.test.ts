@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { addRows } from '../../framework/memoryDatabase'
-import { addLine } from './itemEntry'
-import { deleteLine } from './lineEditing'
-import { lines } from './lines'
 import { openDocument } from '../document/opening'
 import { saveWithSpecials } from '../document/saving'
 import { forgetSettings, openCompany, product, rows } from '../testCompany'
+import { addLine } from './itemEntry'
+import { deleteLine } from './lineEditing'
+import { lines } from './lines'
 
 beforeEach(openCompany)
 afterEach(forgetSettings)

@@ -5,9 +5,9 @@ import { Lang } from '../../lang/lang'
 import { confirm } from '../../ui'
 import { order } from '../document/document'
 import { showsPrices } from '../document/documentTypes'
+import { unitType, type Line } from '../document/types'
 import { changeLine, removeLine } from './itemEntry'
 import { isFreeGoods, lines } from './lines'
-import { unitType, type Line } from '../document/types'
 
 /** What users may do to a line, wherever they see it. */
 

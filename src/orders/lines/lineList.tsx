@@ -7,14 +7,14 @@ import { Badge, List, runAction } from '../../ui'
 import { swipes } from '../../ui/swipe'
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../document/documentTypes'
+import type { Line } from '../document/types'
+import { orderTitle } from '../orderTitle'
 import type { ItemEntry } from './itemEntryModel'
 import { lineColumns, quantityHeading, restOfSum, type LineColumn } from './lineColumns'
 import { LinePager } from './LinePager'
 import { createPaging } from './linePaging'
 import { isFreeGoods } from './lines'
-import { orderTitle } from '../orderTitle'
 import { Quantity } from './Quantity'
-import type { Line } from '../document/types'
 
 const type = (): number => order.orderReq.OrderTypeId
 

@@ -1,6 +1,6 @@
 import { createSignal } from 'solid-js'
-import { lines } from './lines'
 import type { Line } from '../document/types'
+import { lines } from './lines'
 
 export const pagesOf = (count: number, size: number): number => (count > size ? Math.floor(count / size) + 1 : 1)
 

@@ -3,9 +3,9 @@ import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
 import { addRows } from '../../framework/memoryDatabase'
-import type { LineSource } from './lineSources'
-import { forgetSettings, openCompany, set } from '../testCompany'
 import type { Line } from '../document/types'
+import { forgetSettings, openCompany, set } from '../testCompany'
+import type { LineSource } from './lineSources'
 
 const load = (source: LineSource): Promise<Line[]> => handleRequest('getOrderItemXref', source)
 const found = async (source: LineSource) => (await load(source)).map(({ cItemId, code, qty, price, misc }) => [cItemId, code, qty, price, misc])

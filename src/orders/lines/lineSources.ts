@@ -3,10 +3,10 @@ import { database, type QueryResult } from '../../framework/dataAccess'
 import { isMerchandising, isQEL, isYUT } from '../../framework/environment'
 import { list, raw, sql, type Sql } from '../../framework/sql'
 import { roundMoney } from '../../framework/values'
-import { activeItems, itemOrder, newLines, sortsByGroup } from './lineQuery'
-import { lineRules } from './lines'
 import { lineTotal, type LineRules } from '../document/totals'
 import { unitType, type Line } from '../document/types'
+import { activeItems, itemOrder, newLines, sortsByGroup } from './lineQuery'
+import { lineRules } from './lines'
 import { countedInVisit, onRacks, suggestedOrder, type RackSource, type SuggestedOrder } from './visitLines'
 
 /** Where the lines of a document come from. */

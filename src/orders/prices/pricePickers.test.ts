@@ -2,11 +2,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { addRows } from '../../framework/memoryDatabase'
 import type { ListOption } from '../../ui'
 import { setOrder } from '../document/document'
+import { openDocument } from '../document/opening'
 import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
-import { openDocument } from '../document/opening'
-import { allowedPrice, createPricePickers, nameWith, pickDiscount, pickName } from './pricePickers'
 import { forgetSettings, openCompany, product, set } from '../testCompany'
+import { allowedPrice, createPricePickers, nameWith, pickDiscount, pickName } from './pricePickers'
 
 /** The names in the last list, what the user picks from it and what the user types then. */
 const shown = { names: [] as string[], current: '' as string | undefined, told: '' }

@@ -8,11 +8,11 @@ import { roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { keyPad, popUpOptionsShow, tell, type ListOption } from '../../ui'
 import { order } from '../document/document'
+import type { Line } from '../document/types'
 import { changeLine, setPrice } from '../lines/itemEntry'
 import { isLocked, priceEntry } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
-import type { Line } from '../document/types'
 
 /** Prices and discounts that are chosen from a list instead of typed. */
 

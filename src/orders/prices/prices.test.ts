@@ -5,10 +5,10 @@ import { database } from '../../framework/dataAccess'
 import { addRows } from '../../framework/memoryDatabase'
 import { load } from '../../framework/zorRovo'
 import { openDocument } from '../document/opening'
-import { assignedLevel } from './priceData'
-import { CANCEL, discountSteps } from './priceResult'
 import '../screens'
 import { forgetSettings, openCompany, set } from '../testCompany'
+import { assignedLevel } from './priceData'
+import { CANCEL, discountSteps } from './priceResult'
 
 const offered: string[][] = []
 vi.mock('../../ui', async (original) => ({

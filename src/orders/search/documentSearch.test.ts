@@ -2,8 +2,8 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { documentSearchBy } from '../../database/documentCodes'
 import { handleRequest } from '../../framework/commands'
 import { addRows } from '../../framework/memoryDatabase'
-import type { DocumentSearch } from './documentSearch'
 import { forgetSettings, openCompany, set } from '../testCompany'
+import type { DocumentSearch } from './documentSearch'
 
 beforeEach(async () => {
   await openCompany()

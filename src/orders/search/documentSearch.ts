@@ -2,10 +2,10 @@ import { documentSearchBy } from '../../database/documentCodes'
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
 import { pagerSize } from '../../database/settings'
+import { maskedCard } from '../../device/cardText'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
-import { maskedCard } from '../../device/cardText'
 import { documentType } from '../document/documentTypes'
 
 export interface DocumentSearch {

@@ -6,9 +6,9 @@ import type { Search } from '../../database/models'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { Badge, Button, DateField, FormGroup, List, ListRow, Page, SelectField, Sheet, SwitchField, TextField, type Card } from '../../ui'
-import './documentSearch.css'
 import { documentType } from '../document/documentTypes'
 import type { DocumentSearchScreen } from '../screens'
+import './documentSearch.css'
 import { createDocumentSearch, searchForOptions, searchTypeOptions, type DocumentSearchModel } from './searchModel'
 
 function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {

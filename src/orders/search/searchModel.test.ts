@@ -5,13 +5,13 @@ import { addRows } from '../../framework/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import { document, useOffice } from '../../sync/fakeOffice'
 import { order } from '../document/document'
-import { lines } from '../lines/lines'
 import { openDocument } from '../document/opening'
-import type { PendingPOItem } from './purchaseOrders'
 import { receiveItems } from '../document/receiving'
-import { createDocumentSearch, searchForOptions, searchTypeOptions } from './searchModel'
+import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, set } from '../testCompany'
 import { fakeCard, useShell } from '../testShell'
+import type { PendingPOItem } from './purchaseOrders'
+import { createDocumentSearch, searchForOptions, searchTypeOptions } from './searchModel'
 
 let shell: ReturnType<typeof useShell>
 beforeEach(async () => {
