@@ -10,6 +10,8 @@ import { findChromium } from './scripts/chromium.mjs'
 const SERVICE_WORKER = 'sw.js'
 /** For a test that hangs; how fast things are is the benchmark's affair, and machines are shared. */
 const PATIENCE = 30_000
+/** On a busy machine the build would warn of its own slowness. */
+const checks = { bundlerTimings: false }
 
 /** Everything under `public`, in its folders as well. */
 const publicFiles = (): string[] =>
@@ -42,17 +44,20 @@ export default defineConfig({
   // Delegated events need a window as soon as a component's module loads; the data tests have none.
   plugins: [solid({ solid: { delegateEvents: false } }), keptFiles()],
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], include: ['leaflet'] },
-  worker: { format: 'es' },
+  worker: { format: 'es', rollupOptions: { checks } },
   build: {
     target: ['chrome120', 'safari17.4'],
     outDir: 'dist/app',
     emptyOutDir: true,
     rollupOptions: {
+      checks,
       input: { index: 'index.html', sw: 'src/serviceWorker.ts' },
       output: { entryFileNames: ({ name }) => (name === 'sw' ? SERVICE_WORKER : 'assets/[name]-[hash].js') },
     },
   },
   test: {
+    // Many tests let something fail, and the app logs it.
+    silent: 'passed-only',
     projects: [
       {
         extends: true,
@@ -77,7 +82,15 @@ export default defineConfig({
       },
       {
         extends: true,
-        test: { name: 'road', environment: 'node', include: ['tests/**/*.test.ts'], testTimeout: 60_000, hookTimeout: 60_000 },
+        test: {
+          // Projects begin in the order of their names: the days in a browser, which mostly wait, come first.
+          name: 'app',
+          environment: 'node',
+          include: ['tests/**/*.test.ts'],
+          testTimeout: 2 * PATIENCE,
+          hookTimeout: 2 * PATIENCE,
+          expect: { poll: { timeout: PATIENCE } },
+        },
       },
     ],
   },

@@ -8,7 +8,7 @@ export const faultKinds = {
   notJson: "A reply that isn't JSON",
   silent: 'No answer at all',
   slow: 'The right answer, late',
-  refusedRecord: 'One record is refused',
+  refusedRecord: 'Records are refused',
   dropped: 'The connection breaks once everything is stored',
 }
 

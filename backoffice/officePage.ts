@@ -1,9 +1,11 @@
 import { EVERY_REQUEST, faultKinds, type Fault, type Faults } from './faults'
 import { escape } from './protocol'
 
-const particulars = ({ kind, seconds, record }: Fault) => (kind === 'slow' ? ` (${seconds} s)` : kind === 'refusedRecord' ? ` (${record || 'every one'})` : '')
+const particulars = ({ kind, seconds, record }: Fault) => (kind === 'slow' ? ` (${seconds} s)` : kind === 'refusedRecord' ? ` (${record ? `number ${record}` : 'every one'})` : '')
 
-const option = ([value, text]: [string, string]) => `<option value="${escape(value)}">${escape(text)}</option>`
+const titleOf = (request: string) => (request === EVERY_REQUEST ? 'Every request' : request)
+
+const option = (value: string, text: string) => `<option value="${escape(value)}">${escape(text)}</option>`
 
 /** The office's page for people: what it received, which failures are switched on, and a form that switches them. */
 export function officePage(faults: Faults, requestKinds: string[], received: string) {
@@ -11,13 +13,14 @@ export function officePage(faults: Faults, requestKinds: string[], received: str
     ([request, fault]) => `
       <li>
         <form method="post" action="/office/fault">
-          <span><b>${escape(request)}</b>: ${escape(faultKinds[fault.kind] + particulars(fault))}</span>
+          <span><b>${escape(titleOf(request))}</b>: ${escape(faultKinds[fault.kind] + particulars(fault))}</span>
           <input type="hidden" name="request" value="${escape(request)}">
           <button name="kind" value="none">Switch off</button>
         </form>
       </li>`,
   )
-  const requests = [[EVERY_REQUEST, 'Every request'] as [string, string], ...requestKinds.map((kind): [string, string] => [kind, kind])]
+  const requests = [EVERY_REQUEST, ...requestKinds].map((request) => option(request, titleOf(request)))
+  const failures = Object.entries(faultKinds).map(([kind, text]) => option(kind, text))
   return `<!doctype html>
 <html lang="en">
   <head>
@@ -25,9 +28,13 @@ export function officePage(faults: Faults, requestKinds: string[], received: str
     <meta name="viewport" content="width=device-width">
     <title>Back office</title>
     <style>
-      body { font: 16px/1.5 system-ui, sans-serif; max-width: 42rem; margin: 2rem auto; padding: 0 1rem; color-scheme: light dark }
-      select, button, input { font: inherit; padding: .3rem .6rem }
-      li form { display: flex; gap: .6rem; align-items: center; margin: .4rem 0 }
+      :root { color-scheme: light dark; font: 16px/1.5 system-ui, sans-serif }
+      body { max-width: 52rem; margin: 2rem auto; padding: 0 1rem }
+      h1 { font-size: 1.6rem }
+      h2 { font-size: 1.2rem; margin-top: 2rem }
+      form { display: flex; flex-wrap: wrap; gap: .6rem; align-items: center; margin: .4rem 0 }
+      select, button, input { font: inherit; padding: .3rem .6rem; max-width: 100%; box-sizing: border-box }
+      form:not(:has([value=refusedRecord]:checked)) [name=record] { display: none }
       summary { padding: .3rem 0; cursor: pointer }
       table { border-collapse: collapse; margin: .2rem 0 .8rem; display: block; overflow-x: auto }
       th, td { text-align: start; vertical-align: top; padding: .1rem .8rem .1rem 0; font-weight: normal }
@@ -40,9 +47,9 @@ export function officePage(faults: Faults, requestKinds: string[], received: str
     <h2>Failures to try</h2>
     ${on.length ? `<ul>${on.join('')}</ul>` : '<p>None: every request gets its right answer.</p>'}
     <form method="post" action="/office/fault">
-      <select name="request" aria-label="Request">${requests.map(option).join('')}</select>
-      <select name="kind" aria-label="Failure">${Object.entries(faultKinds).map(option).join('')}</select>
-      <input name="record" placeholder="Refused record" aria-label="The device's id of the refused record" size="14">
+      <select name="request" aria-label="Request">${requests.join('')}</select>
+      <select name="kind" aria-label="Failure">${failures.join('')}</select>
+      <input name="record" placeholder="Number on the device (none: all)" aria-label="The number of the record on the device" size="30">
       <button>Switch on</button>
     </form>
     <h2>Received</h2>

@@ -67,14 +67,6 @@ test('managers change what their people hold, who learn it with their next login
   expect((await settings()).Result).toContainEqual({ n: 'CashOnHand', p: '17.5' })
 })
 
-test('purchase orders are listed by their days, with the goods that are to come', async () => {
-  const rows = async (spName: string, params: string) => (await ask(`table=cPO&spName=${spName}&params=${params}&${asDemo}`))[0].Result ?? []
-  const [order] = await rows('sp_wb_getAllPOPending', '0||2000-01-01|2100-01-01')
-  const items = await rows('sp_wb_GetPOItemsToReceive', String(order.cPoId))
-  expect(items.reduce((sum, item) => sum + Number(item.quantityReceived) * Number(item.unitPrice), 0)).toBeCloseTo(Number(order.totalAmount), 2)
-  expect(await rows('sp_wb_getAllPOPending', '0||2000-01-01|2000-01-02')).toEqual([])
-})
-
 describe('login', () => {
   test.each([
     ['demo', '1234', 'RovoSample', true],

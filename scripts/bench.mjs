@@ -7,8 +7,6 @@ import { useApp } from '../tests/bench/useApp.mjs'
 import { provideChromium } from './chromium.mjs'
 import { installWhatIsMissing, root, tool } from './install.mjs'
 
-const PORT = '4790'
-const url = `http://localhost:${PORT}`
 const LOGIN = 'db=RovoSample&id=demo&pw=1234&cContactId=1&cEmployeeId=1&spltid=1&v=346&appId=1'
 
 installWhatIsMissing()
@@ -17,8 +15,15 @@ build()
 tool('vite/bin/vite.js', ['build', '--logLevel', 'warn', '--config', 'tests/bench/vite.config.ts'])
 
 const folder = mkdtempSync(join(tmpdir(), 'rovo-bench-'))
-const office = spawn(process.execPath, ['dist/office/main.js'], { cwd: root, env: { ...process.env, PORT, COMPANY: 'large', DATA: join(folder, 'office.sqlite') } })
-await new Promise((ready) => office.stdout.once('data', ready))
+const office = spawn(process.execPath, ['dist/office/main.js'], {
+  cwd: root,
+  env: { ...process.env, PORT: '0', COMPANY: 'large', DATA: join(folder, 'office.sqlite') },
+  stdio: ['ignore', 'pipe', 'inherit'],
+})
+const url = await new Promise((ready, failed) => {
+  office.stdout.once('data', (greeting) => ready(/http:\S+/.exec(greeting)[0]))
+  office.once('exit', () => failed(new Error('The back office did not start')))
+})
 
 const { chromium } = await import('playwright')
 const browser = await chromium.launch({ executablePath: provideChromium() })
@@ -54,7 +59,7 @@ try {
   const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
   console.table({
     'first load, compressed script': { app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 150 kB' },
-    'customers stored from a download': { app: rate(engine.stored), 'bare engine': rate(engine.bareStored), aim: `${(engine.stored / engine.bareStored).toFixed(2)} of 1.5 times` },
+    'customers stored from a download': { app: rate(engine.stored), 'bare engine': rate(engine.bareStored), aim: `within 1.5 times: ${(engine.stored / engine.bareStored).toFixed(2)}` },
     'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: `within ${(2 * engine.bareQuery + 33).toFixed(0)} ms` },
     'search among 20,000 products': { app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'scan to the line of an order': { app: `${app.scan.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },

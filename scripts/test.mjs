@@ -1,21 +1,12 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { provideChromium } from './chromium.mjs'
 import { installWhatIsMissing, root, tool } from './install.mjs'
-
-const results = []
 
 function step(title, work) {
   console.log(`\n— ${title}`)
   const start = Date.now()
   work()
   console.log(`  ${((Date.now() - start) / 1000).toFixed(1)} s`)
-}
-
-function vitest(...projects) {
-  const file = `dist/${projects.join('-')}.json`
-  const chosen = projects.flatMap((project) => ['--project', project])
-  tool('vitest/vitest.mjs', ['run', ...chosen, '--reporter=default', '--reporter=json', `--outputFile.json=${file}`])
-  results.push(JSON.parse(readFileSync(`${root}/${file}`, 'utf8')))
 }
 
 installWhatIsMissing()
@@ -25,8 +16,14 @@ const { build } = await import('./build.mjs')
 step('Types', () => tool('typescript/bin/tsc', ['-p', '.']))
 step('Lint and import cycles', () => tool('oxlint/bin/oxlint', ['--deny-warnings']))
 step('Build', build)
-step('Data and components', () => vitest('data', 'components'))
-step('From the first start to the road', () => vitest('road'))
-
-const sum = (key) => results.reduce((total, result) => total + result[key], 0)
-console.log(`\n${sum('numPassedTests')} passed, ${sum('numFailedTests')} failed`)
+// All at once: the days in a browser mostly wait, while the other tests keep the processor busy.
+const report = `${root}/dist/tests.json`
+rmSync(report, { force: true })
+try {
+  step('Tests', () => tool('vitest/vitest.mjs', ['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]))
+} finally {
+  if (existsSync(report)) {
+    const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
+    console.log(`\n${numPassedTests} passed, ${numFailedTests} failed`)
+  }
+}

@@ -2,15 +2,14 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type BrowserContext, type Page } from 'playwright'
-import { expect } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect } from 'vitest'
+import type { faultKinds } from '../backoffice/faults'
 import { startOffice } from '../backoffice/server'
 import { findChromium } from '../scripts/chromium.mjs'
 import { config } from '../src/config'
 
 const PHONE = { width: 390, height: 844 }
 const { cAccountId, username, password } = config.sampleAccount
-
-type Fault = 'refusal' | 'error' | 'empty' | 'notJson' | 'silent' | 'slow' | 'dropped' | 'none'
 
 /** A back office with the built app, and a browser to use it with. */
 export async function openCompany(appFolder = 'dist/app') {
@@ -25,8 +24,16 @@ export async function openCompany(appFolder = 'dist/app') {
       const context = await browser.newContext({ viewport: PHONE, hasTouch: true })
       return new Device(context, await context.newPage(), office.url)
     },
-    async setFault(kind: Fault, request = 'all'): Promise<void> {
+    async setFault(kind: keyof typeof faultKinds | 'none', request = 'all'): Promise<void> {
       await fetch(`${office.url}/office/fault`, { method: 'POST', body: new URLSearchParams({ kind, request }), redirect: 'manual' })
+    },
+    /** What the office's page shows of the records of a kind. */
+    async received(kind: string): Promise<string[]> {
+      const page = await (await fetch(`${office.url}/office`)).text()
+      return page.split('<details>').filter((entry) => entry.includes(`<b>${kind}</b>`))
+    },
+    async closeDevices(): Promise<void> {
+      for (const context of browser.contexts()) await context.close()
     },
     async close(): Promise<void> {
       await browser.close()
@@ -34,6 +41,18 @@ export async function openCompany(appFolder = 'dist/app') {
       await rm(folder, { recursive: true, force: true })
     },
   }
+}
+
+/** One company for the tests of a file. Each begins with new devices and an office that works. */
+export function useCompany() {
+  let company: Awaited<ReturnType<typeof openCompany>>
+  beforeAll(async () => void (company = await openCompany()))
+  afterEach(async () => {
+    await company.setFault('none')
+    await company.closeDevices()
+  })
+  afterAll(() => company.close())
+  return () => company
 }
 
 /** What a user does with the phone in their hand. */
@@ -50,10 +69,9 @@ export class Device {
     await tap()
   }
   message = () => this.page.locator('.messageBox')
+  isTold = (text: string): Promise<void> => this.message().filter({ hasText: text }).waitFor()
 
-  async start(): Promise<void> {
-    await this.page.goto(this.address)
-  }
+  start = async (): Promise<void> => void (await this.page.goto(this.address))
 
   /** Up to the account page, and on when the number is known. */
   async enterAccount(number = cAccountId): Promise<void> {
@@ -77,18 +95,19 @@ export class Device {
     await this.press('Login')
   }
 
-  async synchronise(): Promise<void> {
-    await this.press('START')
-  }
-
-  /** From the box to the home menu, with the company's data. */
-  async becomeReady(): Promise<void> {
+  /** From the box to the Sync screen. */
+  async setUp(): Promise<void> {
     await this.start()
     await this.enterAccount()
     await this.finishSetUp()
     await this.logIn()
-    await this.synchronise()
-    await this.message().filter({ hasText: 'Finished Synchronization.' }).waitFor({ timeout: 30_000 })
+  }
+
+  /** From the box to the home menu, with the company's data. */
+  async becomeReady(): Promise<void> {
+    await this.setUp()
+    await this.press('START')
+    await this.isTold('Finished Synchronization.')
     await this.press('No')
     await this.goHome()
   }
@@ -106,6 +125,23 @@ export class Device {
   async openCustomers(): Promise<void> {
     await this.page.locator('#menuCustomers').click()
   }
+
+  /** A new document for the first customer of the list. */
+  async beginDocument(menuItem: string): Promise<void> {
+    await this.page.locator(menuItem).click()
+    await this.page.locator('#btnAcctSearch').click()
+    await this.page.locator('#custList .listRow').first().click()
+  }
+
+  async addProduct(name: string, quantity: string): Promise<void> {
+    await this.page.locator('#btnItemSearch').click()
+    await this.page.locator('#txtProductFilterBy').fill(name)
+    await this.page.locator('#ItemList .listRow').filter({ hasText: name }).first().click()
+    for (const key of [...quantity, 'Enter']) await this.page.getByRole('group', { name: 'Keypad' }).getByRole('button', { name: key, exact: true }).click()
+  }
+
+  title = (): Promise<string> => this.page.locator('#navigationBar h1').innerText()
+  showTab = (name: string): Promise<void> => this.page.locator('#orderTabs label', { hasText: name }).click()
 
   async search(text: string): Promise<string[]> {
     await this.page.getByRole('searchbox').fill(text)

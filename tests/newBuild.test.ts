@@ -34,11 +34,11 @@ it('a new build is fetched while the old one goes on, and opens with the next st
   await change('sw.js', /"[\da-f]{12}"/, '"next"')
   // What a synchronisation does when it hears of a newer build.
   await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()))
-  await expect.poll(() => page.evaluate(async () => !!(await navigator.serviceWorker.ready).waiting), { timeout: 15_000 }).toBe(true)
+  await expect.poll(() => page.evaluate(async () => !!(await navigator.serviceWorker.ready).waiting)).toBe(true)
   expect(await isNew()).toBe(false)
 
   await context.setOffline(true)
   await page.reload()
-  await expect.poll(isNew, { timeout: 15_000 }).toBe(true)
+  await expect.poll(isNew).toBe(true)
   await start()
 })

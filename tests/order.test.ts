@@ -11,41 +11,26 @@ beforeAll(async () => {
   company = await openCompany()
   device = await company.newDevice()
   await device.becomeReady()
-}, 60_000)
+})
 afterAll(() => company.close())
 
 const line = (name: string) => device.page.locator('#itemXref .orderLine').filter({ hasText: name })
 const total = async (): Promise<number> => Number((await device.page.locator('.totalBar strong').innerText()).replace(/[^\d.]/g, ''))
-
-async function chooseCustomer(): Promise<void> {
-  const { page } = device
-  await page.locator('#menuNewOrder').click()
-  await page.locator('#btnAcctSearch').click()
-  await page.locator('#custList .listRow').first().click()
-}
 
 /** A scanner types faster than anybody. */
 async function scan(code: string): Promise<void> {
   for (const key of [...code, 'Enter']) await device.page.keyboard.press(key)
 }
 
-async function addProduct(name: string, quantity: string): Promise<void> {
-  const { page } = device
-  await page.locator('#btnItemSearch').click()
-  await page.locator('#txtProductFilterBy').fill(name)
-  await page.locator('#ItemList .listRow').filter({ hasText: name }).first().click()
-  for (const key of [...quantity, 'Enter']) await page.getByRole('group', { name: 'Keypad' }).getByRole('button', { name: key, exact: true }).click()
-}
-
 /** Lines from the customer's template, a scan and a search, a special, a discount and a signature. */
 async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<number> {
   const { page, press } = device
-  await chooseCustomer()
+  await device.beginDocument('#menuNewOrder')
   await line('Koller Lager').getByRole('button', { name: '+' }).click()
   await scan(BARCODE)
   await scan(BARCODE)
   await expect.poll(() => line('Gruyère').locator('.numberCell').inputValue()).toBe('2')
-  await addProduct(ON_SALE.name, '12')
+  await device.addProduct(ON_SALE.name, '12')
   await expect.poll(() => line(ON_SALE.name).innerText()).toContain(ON_SALE.price)
 
   const full = await total()
@@ -58,7 +43,7 @@ async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<num
   await expect.poll(async () => Math.abs((await total()) - full * 0.95)).toBeLessThan(0.02)
   const agreed = await total()
 
-  await page.locator('#orderTabs label', { hasText: 'Total' }).click()
+  await device.showTab('Total')
   await press('Sign')
   const { x, y } = (await page.locator('canvas').boundingBox())!
   await page.mouse.move(x + 30, y + 30)
@@ -69,16 +54,11 @@ async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<num
   return agreed
 }
 
-async function receivedOrders(): Promise<string[]> {
-  const page = await (await device.page.request.get(new URL('/office', device.page.url()).href)).text()
-  return [...page.matchAll(/newOrder<.*?<\/details>/gs)].map(([text]) => text)
-}
-
 it('an order is sent from the shop with the total that the customer signed', async () => {
   const agreed = await takeOrder()
   await device.press('Send')
-  await expect.poll(() => device.page.locator('#navigationBar h1').innerText(), { timeout: 15_000 }).toMatch(/^Order# \d+$/)
-  const [order, ...others] = await receivedOrders()
+  await expect.poll(device.title).toMatch(/^Order# \d+$/)
+  const [order, ...others] = await company.received('newOrder')
   expect(others).toEqual([])
   expect(order).toContain(`<th>totalAmount</th><td>${agreed}</td>`)
   expect(Number(/<th>taxAmount<\/th><td>([\d.]+)/.exec(order)?.[1])).toBeGreaterThan(0)
@@ -94,7 +74,7 @@ it('an order taken without a network survives a reload and goes up, once, at the
     await page.reload()
   })
   await press('Save')
-  await expect.poll(() => page.locator('#navigationBar h1').innerText()).toMatch(/^# \d+$/)
+  await expect.poll(device.title).toMatch(/^# \d+$/)
   await device.goHome()
 
   await device.context.setOffline(false)
@@ -103,6 +83,6 @@ it('an order taken without a network survives a reload and goes up, once, at the
   await device.logIn()
   await page.getByText('Pending (1)').click()
   await press('Synchronize')
-  await expect.poll(async () => (await receivedOrders()).length, { timeout: 30_000 }).toBe(2)
-  expect((await receivedOrders()).filter((order) => order.includes(`<th>totalAmount</th><td>${agreed}</td>`))).toHaveLength(2)
+  await expect.poll(async () => (await company.received('newOrder')).length).toBe(2)
+  expect((await company.received('newOrder')).filter((order) => order.includes(`<th>totalAmount</th><td>${agreed}</td>`))).toHaveLength(2)
 })

@@ -9,13 +9,23 @@ const ON_A_PAGE = 200
 const shown = (value: string | null) =>
   /^data:image\/(png|jpeg);base64,[\w+/=]+$/.test(value ?? '') ? `<img src="${value}" alt="Signature" width="240">` : escape(value ?? '')
 
-const fieldTable = (record: Fields) =>
-  `<table>${Object.entries(record).map(([name, value]) => `<tr><th>${escape(name)}</th><td>${shown(value)}</td></tr>`).join('')}</table>`
+const isFilled = (value: string | null) => value !== null && value !== ''
+
+/** A document has dozens of fields, most of them empty. */
+const fieldTable = (record: Fields) => {
+  const filled = Object.entries(record).filter(([, value]) => isFilled(value))
+  return `<table>${filled.map(([name, value]) => `<tr><th>${escape(name)}</th><td>${shown(value)}</td></tr>`).join('')}</table>`
+}
 
 const cells = (tag: string, values: string[]) => `<tr>${values.map((value) => `<${tag}>${value}</${tag}>`).join('')}</tr>`
 
-const lineTable = (lines: Fields[]) =>
-  lines.length ? `<table>${cells('th', Object.keys(lines[0]).map(escape))}${lines.map((line) => cells('td', Object.values(line).map(shown))).join('')}</table>` : ''
+const lineTable = (lines: Fields[]) => {
+  const names = Object.keys(lines[0] ?? {}).filter((name) => lines.some((line) => isFilled(line[name])))
+  return names.length ? `<table>${cells('th', names.map(escape))}${lines.map((line) => cells('td', names.map((name) => shown(line[name])))).join('')}</table>` : ''
+}
+
+/** As "2026-03-14 09:26:53". */
+const localTime = (time: string) => new Date(time).toLocaleString('sv')
 
 /** What devices sent, the newest first. */
 export function receivedPage(db: Database, from: number) {
@@ -27,8 +37,9 @@ export function receivedPage(db: Database, from: number) {
   if (!rows.length) return '<p>Nothing yet.</p>'
   const list = rows.map(({ kind, deviceId, serverId, content, receivedAt, username }) => {
     const { lines, ...record } = JSON.parse(String(content)) as Content
-    const title = `<b>${escape(String(kind))}</b> ${escape(String(deviceId))} → ${serverId}, ${escape(String(username))}, ${String(receivedAt).slice(0, 19).replace('T', ' ')}`
+    const title = `<b>${escape(String(kind))}</b> ${escape(String(deviceId))} → ${serverId}, ${escape(String(username))}, ${localTime(String(receivedAt))}`
     return `<details><summary>${title}</summary>${fieldTable(record)}${lineTable(lines ?? [])}</details>`
   })
-  return list.join('\n    ') + (rows.length === ON_A_PAGE ? `<p><a href="/office?from=${from + ON_A_PAGE}">Older ones</a></p>` : '')
+  return `<p>Each with its number on the device and here, who sent it, and when.</p>
+    ${list.join('\n    ')}` + (rows.length === ON_A_PAGE ? `<p><a href="/office?from=${from + ON_A_PAGE}">Older ones</a></p>` : '')
 }

@@ -5,14 +5,11 @@ import type { Contact } from '../database/models'
 import { device, isKUD, isYUT } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Badge } from '../ui'
-import { accountNumber } from './customerFields'
+import { accountNumber, addressLine } from './customerFields'
 import './customers.css'
 
 /** Warehouse staff and drivers make no visits. */
 const showsVisits = (): boolean => !isYUT && !isKUD
-
-const place = ({ address, city, state, zipCode }: Contact): string =>
-  [address, city, [state, zipCode].filter(Boolean).join(' ')].filter(Boolean).join(', ')
 
 /** A customer in a list, here and on routes. */
 export function Customer({ customer }: { customer: Contact }): JSX.Element {
@@ -21,7 +18,7 @@ export function Customer({ customer }: { customer: Contact }): JSX.Element {
     <span class="customer">
       <b>{customer.name}</b>
       <span class="number">{accountNumber(customer)}</span>
-      <span class="place">{place(customer)}</span>
+      <span class="place">{addressLine(customer)}</span>
       <Show when={showsVisits()}>
         <span class="previous">{formatDate(customer.prevVisit)}</span>
         <span class="last">{device.isPhone ? formatDay(customer.lastVisit) : formatDate(customer.lastVisit)}</span>

@@ -57,6 +57,7 @@ describe('a customer search', () => {
     ['a state', { filterBy: searchBy.state, filterValue: 'BE' }, [3]],
     ['a reference number', { filterBy: searchBy.refNumber, filterValue: 'b7' }, [1]],
     ['a phone number', { filterBy: searchBy.phone, filterValue: '5550' }, [1]],
+    ['a phone number as it is shown', { filterBy: searchBy.phone, filterValue: '081-555' }, [1]],
     ['a zip code', { filterBy: searchBy.zipCode, filterValue: '70' }, [2]],
     ['the children of an account', { filterBy: searchBy.parent, filterValue: '1' }, [3]],
     ['the nearest first', { filterBy: searchBy.nearPoint, filterValue: '47.4|8.5' }, [2, 1]],

@@ -49,7 +49,8 @@ const searchConditions: Record<string, (value: string) => Sql> = {
   [searchBy.city]: (value) => sql`city = ${value.split(',')[0]}`,
   [searchBy.state]: (value) => sql`state = ${value}`,
   [searchBy.refNumber]: (value) => contains(['refNumber'], value),
-  [searchBy.phone]: (value) => contains(['phone'], value),
+  // Numbers are stored without the signs that screens show between their groups.
+  [searchBy.phone]: (value) => contains(['phone'], value.replace(/[\s()./+-]+/g, '%')),
   [searchBy.zipCode]: (value) => contains(['zipCode'], value),
   [searchBy.route]: (value) => sql`cAccountId IN (SELECT cAccountId FROM cRouteXref WHERE active = 1 AND cRouteId = ${value})`,
   [searchBy.parent]: (value) => sql`parentId = ${value}`,

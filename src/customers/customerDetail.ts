@@ -9,10 +9,12 @@ import { load, ZORRovo, type Members } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getGeo, gpsKinds } from '../shell/devices/gps'
 import { tellNotYet } from '../shell/homeMenu'
-import { confirm, createRequests, listgeneralOptions, notePopUp, tell, type IconName } from '../ui'
+import { openScreen } from '../shell/openScreen'
+import { confirm, createRequests, notePopUp, tell, type IconName } from '../ui'
 import { accountTitle } from './customerFields'
 import { openDirections } from './directions'
 import type { CustomerStatement } from './openInvoices'
+import { chooseShipTo } from './shipTo'
 import { customers } from './state'
 
 export interface Action {
@@ -71,27 +73,16 @@ export function createCustomerDetail() {
     await filled
   }
 
-  /** Opens a screen that leads back to this card; a second tap, or a user who has gone elsewhere, opens nothing. */
-  async function openOver<N extends keyof Members>(name: N, show: (screen: Members[N]) => unknown): Promise<void> {
+  /** Opens a screen that leads back to this card. */
+  const openOver = <N extends keyof Members>(name: N, show: (screen: Members[N]) => unknown): Promise<void> => openScreen(name, (screen) => {
     const main = ZORRovo.Main!
-    const own = main.ui.currentCard
-    const screen = await load(name)
-    if (main.ui.currentCard !== own) return
-    const title = accountTitle(shown)
+    const [own, title] = [main.ui.currentCard, accountTitle(shown)]
     main.showBackButton(title, () => {
       main.switchCards(own, title)
       return updateCustDetail(shown)
     })
-    await show(screen)
-  }
-
-  /** Companies that list parent accounts only ship to one of their shops. */
-  async function chooseShipTo({ cAccountId }: Contact): Promise<number | undefined> {
-    const shops = bGetSetting('ShowParentAccountsOnly') ? await handleRequest('getChildAccounts', { cAccountId }) : []
-    if (shops.length < 2) return cAccountId
-    const chosen = await listgeneralOptions({ title: 'Select Shipping Address', options: shops })
-    return Array.isArray(chosen) ? chosen[0].Id : undefined
-  }
+    return show(screen)
+  })
 
   /** From the document the way back leads past this card, to the list that it was opened from. */
   async function newDocument(type: number): Promise<void> {
@@ -99,7 +90,7 @@ export function createCustomerDetail() {
     const own = main.ui.currentCard
     const isCredit = type === documentType.credit
     if (isCredit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
-    const account = isCredit ? shown.cAccountId : await chooseShipTo(shown)
+    const account = isCredit ? shown.cAccountId : await chooseShipTo(shown.cAccountId)
     const order = await ask(() => load('Order'))
     if (!account || main.ui.currentCard !== own) return
     main.showBackButton('', main.ui.onUiBack, order.mayLeave)

@@ -30,6 +30,10 @@ export const accountNumber = ({ refNumber, customerId, cAccountId }: Contact): C
 export const accountTitle = (customer: Contact): string =>
   `${device.isPhone ? '#' : Lang.trans('AccountNo')} ${accountNumber(customer) ?? ''}`
 
+/** The address on one line, as lists show it. */
+export const addressLine = ({ address, city, state, zipCode }: Contact): string =>
+  [address, city, [state, zipCode].filter(Boolean).join(' ')].filter(Boolean).join(', ')
+
 function fullAddress({ address, address2, city, state, zipCode, country }: Contact): string {
   const region = [state, zipCode].filter(Boolean).join(' ')
   return [address, address2, [city, region].filter(Boolean).join(', '), country].filter(Boolean).join('\n')

@@ -4,15 +4,16 @@ import type { Contact } from '../database/models'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { isMerchandising } from '../framework/environment'
-import { load, ZORRovo } from '../framework/zorRovo'
+import { toggled } from '../framework/values'
+import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { openScreen } from '../shell/openScreen'
 import { shell } from '../shell/state'
-import { createRequests, tell } from '../ui'
-import { createCustomerFilter, filterOptions, searchByOptions } from './customerFilters'
+import { createRequests } from '../ui'
+import { createCustomerFilter, lastFilter, searchByOptions } from './customerFilters'
 import { contactType, customerFilter, searchBy } from './searchCodes'
+import { showOnMap } from './showOnMap'
 import { customers } from './state'
-
-const MOST_ON_MAP = 50
 
 /** The value itself while it is among the choices, else the first of them. */
 const offered = (value: string, choices: string[]): string => (choices.includes(value) ? value : (choices[0] ?? ''))
@@ -105,8 +106,7 @@ export function createCustomerList() {
 
   /** The first time the list is shown. */
   async function start(): Promise<void> {
-    const filters = filterOptions().map(({ filter }) => filter).filter((filter) => filter !== customerFilter.custom)
-    setList({ filter: filters.find((filter) => String(filter) === GetSetting('customerFilter')) ?? customerFilter.off })
+    setList({ filter: lastFilter() })
     iZOR.RefreshCustList(false)
     await Promise.all([loadCities(), handleRequest('getStaties', { isPrimary: 1 }), isMerchandising() && handleRequest('getActivityGroup')])
     await chooseSearchBy(offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value))))
@@ -125,7 +125,7 @@ export function createCustomerList() {
 
   /** Adds a customer to the accounts that another screen has picked, or takes it out again. */
   function togglePicked({ cAccountId }: Contact): void {
-    const picked = list.picked.includes(cAccountId) ? list.picked.filter((id) => id !== cAccountId) : [...list.picked, cAccountId]
+    const picked = toggled(list.picked, cAccountId)
     setList({ picked })
     customers.selectedAccount = picked
   }
@@ -139,30 +139,21 @@ export function createCustomerList() {
     customers.selectedAccount = customer
     customers._currRec = customer
     if (shell.callbackfn) shell.callbackfn()
-    else await showDetails(customer)
+    else await showDetails(customer, ZORRovo.CustomersStore!.records)
   }
 
-  /** A second tap, or a user who has gone elsewhere while the card was built, opens nothing. */
-  async function showDetails(customer: Contact): Promise<void> {
+  const showDetails = (customer: Contact, among: readonly Contact[]): Promise<void> => openScreen('CustomerDetail', (detail) => {
     const main = ZORRovo.Main!
-    const own = main.ui.currentCard
-    const among = ZORRovo.CustomersStore!.records
-    const detail = await load('CustomerDetail')
-    if (main.ui.currentCard !== own) return
-    const title = Lang.trans('Customers')
+    const [own, title] = [main.ui.currentCard, Lang.trans('Customers')]
     main.showBackButton(title, () => {
       setList({ text: '' })
       main.switchCards(own, title)
     })
     detail.initCustDetail(customer, among)
     main.switchCards(detail)
-  }
+  })
 
-  async function showMap(): Promise<void> {
-    const { records } = ZORRovo.CustomersStore!
-    if (records.length === 0 || records.length > MOST_ON_MAP) return tell(Lang.trans('Warning'), Lang.trans('gen_msg_47'))
-    await (await load('Map')).initMap(records)
-  }
+  const showMap = (): Promise<void> => showOnMap(ZORRovo.CustomersStore!.records, 'gen_msg_47')
 
   return {
     list, city, state, customFilter, start, activate, enter, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, custListTap, showMap,

@@ -1,5 +1,6 @@
 import type { Contact } from '../database/models'
 import { device } from '../framework/environment'
+import { addressLine } from './customerFields'
 
 /** The maps application of each platform takes over from its own web address. */
 const mapsApps = {
@@ -9,9 +10,10 @@ const mapsApps = {
 }
 
 /** The stored position is where drivers stop; without one the address has to do. */
-export function directionsAddress({ latitude, longitude, address, city, state, zipCode }: Contact): string {
+export function directionsAddress(customer: Contact): string {
+  const { latitude, longitude } = customer
   const isLocated = Boolean(Number(latitude) || Number(longitude))
-  const destination = isLocated ? `${latitude},${longitude}` : [address, city, state, zipCode].filter(Boolean).join(', ')
+  const destination = isLocated ? `${latitude},${longitude}` : addressLine(customer)
   return mapsApps[device.platform] + encodeURIComponent(destination)
 }
 

@@ -16,7 +16,7 @@ const Fields = (props: { title?: string; fields: Field[] }): JSX.Element => (
   </Show>
 )
 
-const Sheet = (props: { customer: Contact; model: CustomerDetailModel }): JSX.Element => (
+const AccountSheet = (props: { customer: Contact; model: CustomerDetailModel }): JSX.Element => (
   <div class="customerCard">
     <header>
       <span class="initial" aria-hidden="true">{props.customer.name.charAt(0)}</span>
@@ -51,7 +51,7 @@ function DetailView({ model }: { model: CustomerDetailModel }): JSX.Element {
   return (
     <Page bottom={<Actions model={model} />}>
       <div ref={startAtTop} {...swipes((step) => runAction(() => model.turn(step)))}>
-        <Show when={card.customer}>{(customer) => <Sheet customer={customer()} model={model} />}</Show>
+        <Show when={card.customer}>{(customer) => <AccountSheet customer={customer()} model={model} />}</Show>
       </div>
     </Page>
   )

@@ -1,9 +1,10 @@
 import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createDatabase } from '../database/createDatabase'
 import { SaveSetting } from '../database/settings'
 import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
+import { ZORRovo, type Members } from '../framework/zorRovo'
 import { loadLanguage } from '../lang/lang'
 import { shell } from '../shell/state'
 import { BusyOverlay, MessageBox } from '../ui'
@@ -56,4 +57,14 @@ it('lists what the chosen filter admits, and says when nobody is left', async ()
   await page.getByRole('button', { name: 'Visited' }).click()
   await expect.element(page.getByText('0 Records Found!')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Filter: Visited' })).toBeVisible()
+})
+
+it('offers the way back, and no map that would end the choice, while several customers are picked', async () => {
+  const onUiBack = vi.fn()
+  ZORRovo.Main = { ui: { onUiBack } } as unknown as Members['Main']
+  await expect.element(page.getByRole('button', { name: 'Map' })).toBeVisible()
+  customers.selectedCustomersFn = () => {}
+  await page.getByRole('button', { name: 'Done' }).click()
+  expect([onUiBack.mock.calls.length, page.getByRole('button', { name: 'Map' }).elements()]).toEqual([1, []])
+  delete ZORRovo.Main
 })

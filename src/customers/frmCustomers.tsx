@@ -12,6 +12,7 @@ import { createCustomerList, type CustomerList } from './customerList'
 import { Customer, CustomerHeading } from './CustomerRow'
 import './customers.css'
 import { searchBy } from './searchCodes'
+import { customers } from './state'
 
 function SearchControls({ model }: { model: CustomerList }): JSX.Element {
   const { list } = model
@@ -58,7 +59,12 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
         <>
           <span class="beforePager"><Show when={list.title}><Badge>{list.count}</Badge></Show></span>
           <Pager title={list.title} isFirst={list.page === 0} isLast={list.page + 1 >= list.totalPages} onTurn={turn} />
-          <span class="afterPager"><Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></span>
+          <span class="afterPager">
+            {/* Whoever picks several customers needs the way back, and would lose them by a look at the map. */}
+            <Show when={customers.selectedCustomersFn} fallback={<Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} />}>
+              <Button id="btnCuPicked" look="confirm" onPress={() => ZORRovo.Main!.ui.onUiBack()}>{Lang.trans('Done')}</Button>
+            </Show>
+          </span>
         </>
       }>
       <div ref={startAtTop} {...swipes(turn)}>

@@ -1,7 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { handleRequest } from '../framework/commands'
 import { getNumber } from '../framework/utilities'
-import { roundMoney } from '../framework/values'
+import { roundMoney, toggled } from '../framework/values'
 import { createRequests } from '../ui'
 import type { Invoice } from './openInvoices'
 
@@ -25,11 +25,12 @@ export function createStatement() {
 
   const close = (): void => setStatement({ isPopUp: false })
 
-  const toggle = ({ cInvoiceId }: Invoice): void =>
-    setStatement('chosen', (ids) => (ids.includes(cInvoiceId) ? ids.filter((id) => id !== cInvoiceId) : [...ids, cInvoiceId]))
+  const toggle = ({ cInvoiceId }: Invoice): void => setStatement('chosen', (ids) => toggled(ids, cInvoiceId))
 
   const selectedTotal = (): number =>
-    roundMoney(statement.invoices.reduce((sum, { cInvoiceId, balance }) => (statement.chosen.includes(cInvoiceId) ? sum + Number(getNumber(balance)) : sum), 0))
+    roundMoney(statement.invoices
+      .filter(({ cInvoiceId }) => statement.chosen.includes(cInvoiceId))
+      .reduce((sum, { balance }) => sum + Number(getNumber(balance)), 0))
 
   return { statement, open, close, toggle, selectedTotal }
 }

@@ -1,9 +1,7 @@
-import { setISO8601 } from '../framework/utilities'
+import { setISO8601, twoDigits } from '../framework/utilities'
 import { bGetSetting, GetSetting } from './settings'
 
 /** How values are written for the user. */
-
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
 
 /** The letters of the setting `DateFormat`, as in "d.m.Y", and those of a time. */
 const dateParts: Record<string, (date: Date) => string> = {
@@ -24,11 +22,8 @@ const write = (date: Date, pattern: string): string => pattern.replace(/[a-z]/gi
 const writeDay = (date: Date): string => write(date, GetSetting('DateFormat') || 'Y-m-d')
 const writeTime = (date: Date): string => write(date, ' g:i:s a')
 
-/** This moment, written with the letters above. */
-const getDateFormat = (pattern: string): string => write(new Date(), pattern)
-
 /** Today's date for a printed form whose question was answered with yes. */
-export const convertBoolToDate = (answer: unknown): string => (Number(answer) >= 1 ? getDateFormat('m/d/Y') : '')
+export const convertBoolToDate = (answer: unknown): string => (Number(answer) >= 1 ? write(new Date(), 'm/d/Y') : '')
 
 type Dated = Date | string | null | undefined
 
@@ -37,7 +32,12 @@ function readDate(value: Dated): Date | undefined {
   return Number.isNaN(date.getTime()) ? undefined : date
 }
 
-/** Nothing for a missing or unreadable date. */
+/** In a form of its own, spelled with the letters above. Nothing for a missing or unreadable date, here and below. */
+export function writeDate(value: Dated, pattern: string): string {
+  const date = readDate(value)
+  return date ? write(date, pattern) : ''
+}
+
 export function formatDate(value: Dated, showTime = false): string {
   const date = readDate(value)
   if (!date) return ''

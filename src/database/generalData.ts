@@ -1,7 +1,7 @@
 import { database, DBScript, type QueryResult } from '../framework/dataAccess'
 import { isMerchandising } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
-import { addDays, localDay } from '../framework/values'
+import { addDays, GetRamdomNumber, localDay } from '../framework/values'
 import { iZOR } from './iZOR'
 import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
 import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
@@ -125,9 +125,6 @@ export async function getAccountStartEndTimeIdBCF([callId, cAccountId, , TypeId]
   return database.getData(sql`SELECT ${CALL_COLUMNS} FROM cAccountStartEndTime
     WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId || 1} AND endDateTime IS NULL ORDER BY startDateTime DESC LIMIT 1`)
 }
-
-/** A random id of a call, result or photo: at least 1 and below 2147483647. */
-const GetRamdomNumber = (): number => 1 + Math.floor(Math.random() * 2147483646)
 
 type Call = [callId: number, TypeId: number, cAccountId: number, ...rest: unknown[]]
 

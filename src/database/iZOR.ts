@@ -1,18 +1,18 @@
 import { appId, isYUT } from '../framework/environment'
 import { encodePairs } from '../framework/http'
+import { twoDigits } from '../framework/utilities'
 import { GetSetting, SaveSetting } from './settings'
 import { recording, session, slots } from './state'
 import { switches } from './switches'
 
 const flags = { isclockedIn: false, bOrderInProgress: false, bRefreshCustList: false, updatedCatalog: false, isnewversion: false }
 
-const twoDigits = (value: number): string => String(Math.trunc(Math.abs(value))).padStart(2, '0')
-
 /** Local time with its offset from UTC, as every record of the device is stamped: 2013-03-05T14:07:09-05:00. */
 export function stampOf(date: Date): string {
   const offset = -date.getTimezoneOffset()
   const local = new Date(date.getTime() + offset * 60_000).toISOString().slice(0, 19)
-  return `${local}${offset < 0 ? '-' : '+'}${twoDigits(offset / 60)}:${twoDigits(offset % 60)}`
+  const minutes = Math.abs(offset)
+  return `${local}${offset < 0 ? '-' : '+'}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`
 }
 
 const now = (): string => stampOf(new Date())

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
 import { setEdition } from '../framework/environment'
@@ -18,7 +18,10 @@ async function start(settings: Record<string, string> = {}): Promise<void> {
 }
 
 beforeEach(async () => void (await useMemoryDatabase()))
-afterEach(() => setEdition(1))
+afterEach(() => {
+  setEdition(1)
+  vi.unstubAllGlobals()
+})
 
 describe('a new database', () => {
   it('has every table of its edition and starts with the first settings', async () => {
@@ -29,6 +32,11 @@ describe('a new database', () => {
     expect(tables).toEqual(expect.arrayContaining(['cOrderItemXref', 'cItemSalesHistory']))
     expect(tables).not.toContain('cItemPriceLevel')
     expect(['version', 'ClickSoundEnable', 'orderRetention', 'AutoSaveActivities'].map(GetSetting)).toEqual(['346', 'false', '4', 'true'])
+  })
+  it('speaks the language that the page has begun in', async () => {
+    vi.stubGlobal('localStorage', { getItem: () => 'Français' })
+    await start()
+    expect(GetSetting('lang')).toBe('Français')
   })
   it('replaces a row that comes again, by its key', async () => {
     await start()

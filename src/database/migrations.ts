@@ -128,8 +128,9 @@ const defaults: Record<string, string> = {
 
 /** A new database starts with these, whatever its settings hold already. */
 async function firstRun(): Promise<void> {
-  globalThis.localStorage?.setItem('lang', 'English')
-  const settings = { lang: 'English', customerFilter: '0', ClickSoundEnable: 'false', AutoSaveActivities: 'true', [PROMOTIONS_RENEWED]: 'true' }
+  // The page has begun in the device's own language.
+  const lang = globalThis.localStorage?.getItem('lang') ?? 'English'
+  const settings = { lang, customerFilter: '0', ClickSoundEnable: 'false', AutoSaveActivities: 'true', [PROMOTIONS_RENEWED]: 'true' }
   for (const [key, value] of Object.entries(settings)) await SaveSetting(key, value)
   if (device.platform === 'android') await SaveSetting('KeyPadEnabled', 'false')
 }

@@ -31,6 +31,8 @@ export interface SignaturePad {
 export const slots = {
   signaturePanel: undefined as SignaturePad | undefined,
   showSignature: (_image: string, _imageId: number): void => {},
+  /** Draws on the pad what somebody signed before the page went away. */
+  restoreSignature: (_drawing: string): void => {},
   setIconBadge: (_menuId: string, _value: string | number): void => {},
   showPendingBtn: (_hide: boolean): void => {},
 }

@@ -1,7 +1,6 @@
 import { iZOR } from './iZOR'
 import { ownKey } from './ownKey'
 import { bGetSetting } from './settings'
-import { newestMovementFirst } from './stockOrder'
 import { isYUT } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 
@@ -10,6 +9,11 @@ import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
  * the script that stores the document, so that stock and document can't part.
  */
 
+/**
+ * Orders movements of stock, the newest first. Those of one document share a time stamp: then the device's own entries, whose
+ * keys run down from -1, are newer than the office's, and the one written last is the newest.
+ */
+export const newestMovementFirst = 'cInventoryItemDate DESC, cInventoryItemId > 0, abs(cInventoryItemId) DESC'
 const newestFirst = raw(newestMovementFirst)
 
 /** The stock of an item in a warehouse, in cases. */

@@ -16,13 +16,13 @@ function contentOf(value: string | number | boolean): string {
 export class XMLWriter {
   private readonly pieces: string[] = []
   private readonly open: string[] = []
-  /** "beg" while a start tag still lacks its ">": the element may stay empty. */
-  private state: '' | 'beg' | 'closed' = ''
+  /** The last start tag still lacks its ">": the element may stay empty. */
+  private isStarting = false
 
   BeginNode(Name: string): void {
     if (!Name) return
     this.finishStartTag()
-    this.state = 'beg'
+    this.isStarting = true
     this.open.push(Name)
     this.pieces.push(`<${Name}`)
   }
@@ -32,18 +32,16 @@ export class XMLWriter {
     this.finishStartTag()
     if (Value === null || Value === undefined || Number.isNaN(Value)) this.pieces.push(`<${Name}/>`)
     else this.pieces.push(`<${Name}>${contentOf(Value)}</${Name}>`)
-    this.state = ''
   }
 
   EndNode(): void {
     const name = this.open.pop()
-    if (name !== undefined) this.pieces.push(this.state === 'beg' ? '/>' : `</${name}>`)
-    this.state = ''
+    if (name !== undefined) this.pieces.push(this.isStarting ? '/>' : `</${name}>`)
+    this.isStarting = false
   }
 
   Close(): void {
     while (this.open.length) this.EndNode()
-    this.state = 'closed'
   }
 
   ToString(): string {
@@ -51,6 +49,7 @@ export class XMLWriter {
   }
 
   private finishStartTag(): void {
-    if (this.state === 'beg') this.pieces.push('>')
+    if (this.isStarting) this.pieces.push('>')
+    this.isStarting = false
   }
 }

@@ -45,7 +45,7 @@ async function write({ path, content }: WriteRequest): Promise<void> {
   }
 }
 
-onmessage = async ({ data }: MessageEvent<WriteRequest>) => {
+onmessage = async ({ data, ports: [answerTo] }: MessageEvent<WriteRequest>) => {
   const reply: WriteReply = await write(data).then(() => ({}), (failure: unknown) => ({ failure }))
-  postMessage(reply)
+  answerTo.postMessage(reply)
 }

@@ -2,17 +2,28 @@ import type { WriteReply, WriteRequest } from './fileWriter'
 import { findFile, isMissing } from './folders'
 import { fullScreen } from './fullScreen'
 
+/** Starting a worker takes longer than writing a picture, so one writes all files. */
+let writer: Worker | undefined
+const startWriter = (): Worker => new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module' })
+
 /** Stores a file under its path, in place of the one that is there. */
 export async function saveFile(path: string, content: Blob): Promise<void> {
-  const writer = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module' })
+  const used = (writer ??= startWriter())
+  const { port1: answer, port2: answerTo } = new MessageChannel()
+  const done = new AbortController()
   try {
     await new Promise<void>((resolve, reject) => {
-      writer.onmessage = ({ data: { failure } }: MessageEvent<WriteReply>) => (failure ? reject(failure) : resolve())
-      writer.onerror = ({ message }) => reject(new Error(message || 'The file writer did not start'))
-      writer.postMessage({ path, content } satisfies WriteRequest)
+      answer.onmessage = ({ data: { failure } }: MessageEvent<WriteReply>) => (failure ? reject(failure) : resolve())
+      const fail = ({ message }: ErrorEvent): void => {
+        if (writer === used) writer = undefined
+        reject(new Error(message || 'The file writer did not start'))
+      }
+      used.addEventListener('error', fail, { signal: done.signal })
+      used.postMessage({ path, content } satisfies WriteRequest, [answerTo])
     })
   } finally {
-    writer.terminate()
+    done.abort()
+    answer.close()
   }
 }
 

@@ -1,3 +1,4 @@
+import { inflateRawSync } from 'node:zlib'
 import { expect, it } from 'vitest'
 import { unzip, zip } from './zip'
 
@@ -7,6 +8,17 @@ const packed = async () => Buffer.from(await (await zip('a.sqlite', new Blob([te
 const byHand = Buffer.from(
   'UEsDBBQAAAAAAAAAIVgAAAAAAAAAAAAAAAACAAAAZC9QSwMEFAAAAAAAAAAhWNgF7P4IAAAACAAAAAMAAABkL2FvbGQgZGF0YVBLAQIUAxQAAAAAAAAAIVgAAAAAAAAAAAAAAAACAAAA'
   + 'AAAAAAAAAACAAQAAAABkL1BLAQIUAxQAAAAAAAAAIVjYBez+CAAAAAgAAAADAAAAAAAAAAAAAACAASAAAABkL2FQSwUGAAAAAAIAAgBhAAAASQAAAAcAYnkgaGFuZA==', 'base64')
+
+it('an archive can be read by others', async () => {
+  const bytes = Buffer.from(await (await zip('données.txt', new Blob([text]))).arrayBuffer())
+  const end = bytes.length - 22
+  const entry = bytes.readUInt32LE(end + 16)
+  expect([bytes.readUInt32LE(0), bytes.readUInt32LE(entry), bytes.readUInt32LE(end)]).toEqual([0x04034b50, 0x02014b50, 0x06054b50])
+  const size = bytes.readUInt32LE(18)
+  const start = 30 + bytes.readUInt16LE(26)
+  expect(bytes.subarray(30, start).toString()).toBe('données.txt')
+  expect(inflateRawSync(bytes.subarray(start, start + size)).toString()).toBe(text)
+})
 
 it('an archive gives back its one file, whoever made it', async () => {
   expect(await (await unzip(new Blob([await packed()]))).text()).toBe(text)

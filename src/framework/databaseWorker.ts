@@ -30,20 +30,19 @@ async function claim(name: string): Promise<void> {
   }
 }
 
-interface Opened {
-  name: string
+interface OpenFile {
   pool: SAHPoolUtil
   db: Database
 }
 
-async function openFile(sqlite: Sqlite3Static, name: string): Promise<Opened> {
+async function openFile(sqlite: Sqlite3Static, name: string): Promise<OpenFile> {
   const deadline = Date.now() + PATIENCE
   // Without `preserveOnInitFailure` the pool deletes the stored data when it can't open it.
   const options = { name: POOL, directory: `/${name}`, preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true }
   for (;;) {
     try {
       const pool = await sqlite.installOpfsSAHPoolVfs(options)
-      return { name, pool, db: new pool.OpfsSAHPoolDb(liveFile(pool, name)) }
+      return { pool, db: new pool.OpfsSAHPoolDb(liveFile(pool, name)) }
     } catch (cause) {
       if (Date.now() > deadline) throw new DatabaseFailure(String(cause), 'refused')
       await pause()
@@ -51,16 +50,16 @@ async function openFile(sqlite: Sqlite3Static, name: string): Promise<Opened> {
   }
 }
 
-let opened: Opened | undefined
-let engine: Engine | undefined
+/** The page asks for nothing else before this has succeeded. */
+let opened: OpenFile & { name: string; engine: Engine }
 
 async function open(name: string): Promise<void> {
   await claim(`${name}-database`)
   const sqlite = await sqlite3InitModule()
-  opened = await openFile(sqlite, name)
+  const { pool, db } = await openFile(sqlite, name)
   // Larger pages and a cache of 32 MB: half of a download's time goes into writing pages.
-  opened.db.exec('PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE')
-  engine = new Engine(sqlite, opened.db)
+  db.exec('PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE')
+  opened = { name, pool, db, engine: new Engine(sqlite, db) }
 }
 
 async function answer(request: WorkerRequest): Promise<WorkerReply> {
@@ -70,11 +69,11 @@ async function answer(request: WorkerRequest): Promise<WorkerReply> {
       return {}
     }
     if ('recover' in request) {
-      const { name, pool, db } = opened!
+      const { name, pool, db } = opened
       await recover(pool, name, db, request.recover)
       return {}
     }
-    return { result: engine!.run(request.job) }
+    return { result: opened.engine.run(request.job) }
   } catch (failure) {
     const reason = failure instanceof DatabaseFailure ? failure.reason : 'statement'
     return { failure: { message: failure instanceof Error ? failure.message : String(failure), reason } }

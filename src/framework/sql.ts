@@ -10,7 +10,8 @@ export type SqlPart = SqlValue | boolean | undefined | Sql
 
 const isSql = (part: SqlPart): part is Sql => typeof part === 'object' && part !== null
 
-const bindable = (value: Exclude<SqlPart, Sql>): SqlValue =>
+/** A value as the database takes it. */
+export const bindable = (value: Exclude<SqlPart, Sql>): SqlValue =>
   value === undefined ? null : typeof value === 'boolean' ? Number(value) : value
 
 /** sql`SELECT name FROM cAccount WHERE cAccountId = ${id}`: outside values never reach the text. */

@@ -105,4 +105,6 @@ export const toProperCase = (text: string): string =>
 
 export const RTrim = (text: string): string => text.trimEnd()
 
+export const twoDigits = (value: number): string => String(value).padStart(2, '0')
+
 export const ljust = (str: string, lens: number, chr: string): string => str + chr.repeat(Math.max(lens - str.length, 0))

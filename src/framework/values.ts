@@ -20,6 +20,9 @@ export function roundMoney(amount: number, places = 2): number {
 /** From `min` to `max`, both included. */
 export const getRandom = (min: number, max: number): number => min + Math.floor(Math.random() * (max - min + 1))
 
+/** An id of a call, result or photo that is made here. */
+export const GetRamdomNumber = (): number => getRandom(1, 2 ** 31 - 2)
+
 let lastTime = 0
 /** Milliseconds that were never given before: names of photos and signatures. */
 export const getUniqueTime = (): number => (lastTime = Math.max(Date.now(), lastTime + 1))
@@ -35,6 +38,8 @@ export function addDays(days: number, date = new Date()): Date {
 
 /** YYYY-MM-DD on this device's calendar, which is how Swedes write a date. */
 export const localDay = (date = new Date()): string => date.toLocaleDateString('sv-SE')
+/** So many days after a day, both YYYY-MM-DD. */
+export const dayAfter = (day: string, days: number): string => localDay(addDays(days, new Date(`${day}T12:00`)))
 
 export const daydiff = (first: Date, second: Date): number => (second.getTime() - first.getTime()) / DAY
 
@@ -115,3 +120,7 @@ export function simple_format(number: string, pattern: string): string {
   let next = 0
   return pattern.replace(/#/g, () => padded[next++])
 }
+
+/** The list with the item behind the others or, if it was there, without it. */
+export const toggled = <T>(items: readonly T[], item: T): T[] =>
+  (items.includes(item) ? items.filter((other) => other !== item) : [...items, item])

@@ -1,32 +1,15 @@
 import { createEffect, on, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { config } from '../config'
-import { formatDate } from '../database/formats'
+import { addressLine } from '../customers/customerFields'
 import type { Contact } from '../database/models'
 import { openMap, type Pin } from '../device/map'
 import { isMerchandising } from '../framework/environment'
-import { roundNumber } from '../framework/utilities'
 import { Lang } from '../lang/lang'
 import { Button, runAction } from '../ui'
 import type { MapModel } from './mapModel'
-import { colourOf, labelOf, type Waypoint } from './waypoints'
+import { colourOf, distanceText, labelOf, whenSeen, type Waypoint } from './waypoints'
 
 export const composeLabel = (): string => Lang.trans(isMerchandising() ? 'Call' : 'New_Ord')
-
-export const placeText = ({ address, city, state, zipCode }: Contact): string =>
-  [address, city, [state, zipCode].filter(Boolean).join(' ')].filter(Boolean).join(', ')
-
-export const distanceText = ({ distance }: Contact): string =>
-  (Number(distance) >= 0 ? `${roundNumber(Number(distance))} mi` : '')
-
-export const CustomFields = (props: { of: Contact }): JSX.Element => (
-  <>{props.of.custom.filter(({ name, value }) => name && value).map(({ name, value }) => <p>{name}: <b>{value}</b></p>)}</>
-)
-
-/** Today's positions need no date. */
-export function whenSeen({ lastVisit }: Contact): string {
-  const [day, dayAndTime] = [formatDate(lastVisit), formatDate(lastVisit, true)]
-  return day === formatDate(new Date()) ? dayAndTime.slice(day.length) : dayAndTime
-}
 
 function pinOf(waypoint: Waypoint, index: number, { map }: MapModel): Pin {
   const { kind, place, record } = waypoint
@@ -42,7 +25,7 @@ function InfoText({ waypoint: { kind, label, record } }: { waypoint: Waypoint })
   return (
     <>
       <b>{kind === 'employee' ? `[${record.cAccountId}] ${record.name}` : labelOf(record)}</b>
-      <p>{placeText(record)}</p>
+      <p>{addressLine(record)}</p>
       <Show when={kind === 'customer' && distanceText(record)}>{(distance) => <p>Distance: <b>{distance()}</b></p>}</Show>
     </>
   )

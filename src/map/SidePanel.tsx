@@ -1,12 +1,13 @@
-import { Show, type JSX } from 'solid-js'
+import { For, Show, type JSX } from 'solid-js'
+import { addressLine } from '../customers/customerFields'
 import { formatDate } from '../database/formats'
 import type { Contact } from '../database/models'
 import { isBOJ, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Badge, Button, List, ListRow } from '../ui'
-import { composeLabel, CustomFields, distanceText, placeText, whenSeen } from './MapCanvas'
+import { composeLabel } from './MapCanvas'
 import type { MapModel } from './mapModel'
-import { isEmployee, listedNumber } from './waypoints'
+import { distanceText, isEmployee, listedNumber, whenSeen } from './waypoints'
 
 export interface Ways {
   compose: (customer: Contact) => unknown
@@ -15,7 +16,7 @@ export interface Ways {
 }
 
 const PlaceLine = (props: { of: Contact }): JSX.Element => (
-  <span class="sub">{[placeText(props.of), distanceText(props.of) && `DIST: ${distanceText(props.of)}`].filter(Boolean).join(', ')}</span>
+  <span class="sub">{[addressLine(props.of), distanceText(props.of) && `DIST: ${distanceText(props.of)}`].filter(Boolean).join(', ')}</span>
 )
 
 const EmployeeRow = ({ row }: { row: Contact }): JSX.Element => (
@@ -33,7 +34,7 @@ function CustomerRow({ row, number }: { row: Contact; number: () => number }): J
       <span class="main"><Badge>{number()}</Badge><span class="grow">{row.name}</span></span>
       <span class="sub">#{listedNumber(row)}</span>
       <PlaceLine of={row} />
-      <span class="sub custom"><CustomFields of={row} /></span>
+      <For each={row.custom.filter(({ name, value }) => name && value)}>{({ name, value }) => <span class="sub"><span>{name}: <b>{value}</b></span></span>}</For>
       <Show when={row.phone}><span class="sub">{Lang.trans('Phone')}: {row.phone}</span></Show>
       <span class="sub">{Lang.trans('Last_Call')}: {formatDate(row.lastVisit)}</span>
       <Show when={daysOver() > 0}><span class="sub">{Lang.trans('Frequency')}: {row.frequency}, Days Over: {daysOver()}</span></Show>

@@ -1,13 +1,15 @@
 import { Show, type JSX } from 'solid-js'
 import { customers } from '../customers/state'
+import { documentType } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { device, isMerchandising } from '../framework/environment'
-import { load, ZORRovo } from '../framework/zorRovo'
+import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getGeo } from '../shell/devices/gps'
 import { tellNotYet } from '../shell/homeMenu'
+import { openScreen } from '../shell/openScreen'
 import { Loading, LoadingDone, Refusal, runAction, tell } from '../ui'
 import './map.css'
 import { MapCanvas } from './MapCanvas'
@@ -19,8 +21,6 @@ import { SidePanel, type Ways } from './SidePanel'
 /** Set once the map has been seen: from then on the browser keeps its tiles, and the map opens without a network as well. */
 const SEEN = 'mapSeen'
 const DOWNLOAD_TAKES = 600_000
-/** The document type that an order screen opens with. */
-const ORDER = 1
 
 const MapView = ({ model, searchAddressBook, ...ways }: { model: MapModel; searchAddressBook: () => unknown } & Ways): JSX.Element => (
   <div class="mapPage">
@@ -42,8 +42,7 @@ export async function frmMap(): Promise<MapScreen> {
   let isFirst = true
 
   /** Customers are picked in their own list; what was picked is put on the map on the way back. */
-  async function searchAddressBook(): Promise<void> {
-    const list = await load('Customers')
+  const searchAddressBook = (): Promise<void> => openScreen('Customers', (list) => {
     main.showBackButton(Lang.trans('Done'), () => {
       const picked = customers.selectedAccount
       customers.selectedCustomersFn = null
@@ -54,15 +53,16 @@ export async function frmMap(): Promise<MapScreen> {
     main.switchCards(list, Lang.trans('Customers'))
     customers.selectedAccount = []
     customers.selectedCustomersFn = model.toggleListed
-  }
+  })
 
   async function newRoute(): Promise<void> {
     await model.setAutoSearchButton(false)
     const accounts = model.chosenAccounts()
     if (!accounts.length) return tell(Lang.trans('Info'), 'Please select customers to add to route!')
-    const routes = await load('RouteMgr')
-    main.showBackButton(title, show)
-    routes.createNewRoute(accounts)
+    await openScreen('RouteMgr', (routes) => {
+      main.showBackButton(title, show)
+      routes.createNewRoute(accounts)
+    })
   }
 
   async function downloadHistory(): Promise<void> {
@@ -86,10 +86,10 @@ export async function frmMap(): Promise<MapScreen> {
   /** Merchandisers begin a call, everyone else an order. */
   async function compose({ cAccountId }: Contact): Promise<void> {
     if (isMerchandising()) return tellNotYet(Lang.trans('Call'))
-    const order = await load('Order')
-    if (main.ui.currentCard !== card) return
-    main.showBackButton(title, show, order.mayLeave)
-    await order.initOrder(0, ORDER, cAccountId)
+    await openScreen('Order', (order) => {
+      main.showBackButton(title, show, order.mayLeave)
+      return order.initOrder(0, documentType.order, cAccountId)
+    })
   }
 
   const card: MapScreen = {
@@ -105,7 +105,7 @@ export async function frmMap(): Promise<MapScreen> {
       const [opener, openersTitle] = [main.ui.currentCard, main.getTitle()]
       main.showBackButton(openersTitle, () => main.switchCards(opener, openersTitle))
       show()
-      return Array.isArray(shown) ? model.mapCustomers(shown) : model.mapCustomerRec(shown as Contact)
+      return 'cAccountId' in shown ? model.mapCustomerRec(shown) : model.mapCustomers(shown)
     },
   }
   return card

@@ -4,7 +4,7 @@ import type { Contact } from '../database/models'
 import type { Frame, Place } from '../device/map'
 import { handleRequest } from '../framework/commands'
 import { isBOJ } from '../framework/environment'
-import { addDays, localDay } from '../framework/values'
+import { addDays, localDay, toggled } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { getGeo } from '../shell/devices/gps'
 import { checkLoginCredentials } from '../shell/loginGate'
@@ -172,10 +172,7 @@ export function createMap() {
   const addPicked = (picked: number[]): Promise<void> =>
     addCustomers(picked.flatMap((id) => map.curoute.filter((row) => !isEmployee(row) && row.cAccountId === id)).map((row) => ({ ...row })))
 
-  function toggleChosen({ cAccountId }: Contact): void {
-    const { requestValues } = map
-    setMap({ requestValues: requestValues.includes(cAccountId) ? requestValues.filter((id) => id !== cAccountId) : [...requestValues, cAccountId] })
-  }
+  const toggleChosen = ({ cAccountId }: Contact): void => setMap('requestValues', (ids) => toggled(ids, cAccountId))
 
   /** The accounts chosen in the list, or all of it: each once, without the positions at which there was no customer. */
   const chosenAccounts = (): number[] =>

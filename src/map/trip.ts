@@ -1,7 +1,7 @@
 import type { Contact } from '../database/models'
 import type { Place } from '../device/map'
-import { Loading, LoadingDone } from '../ui'
 import { roundNumber } from '../framework/utilities'
+import { Loading, LoadingDone } from '../ui'
 import { solveRoute } from './routeSolver'
 import { directionsThrough, travelTimes, type Leg } from './services'
 import { isEmployee, type Waypoint } from './waypoints'

@@ -1,8 +1,9 @@
-import { getFrequencyDaysColor } from '../database/formats'
+import { formatDate, getFrequencyDaysColor } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
 import type { Frame, Place } from '../device/map'
 import { isBOJ } from '../framework/environment'
+import { roundNumber } from '../framework/utilities'
 import { Lang } from '../lang/lang'
 
 /** A place on the map. It keeps what it stands for: ids of customers and of positions are numbers that may be equal. */
@@ -32,6 +33,15 @@ const customerNumber = (row: Contact): string => String((isBOJ ? row.customerId 
 export const listedNumber = (row: Contact): string => (iZOR.showRefNumber() ? String(row.refNumber ?? '') : customerNumber(row))
 
 export const labelOf = (row: Contact): string => (isEmployee(row) ? String(row.contact ?? '') : `[${customerNumber(row)}] ${row.name}`)
+
+export const distanceText = ({ distance }: Contact): string =>
+  (Number(distance) >= 0 ? `${roundNumber(Number(distance))} mi` : '')
+
+/** When an employee was at a place. Today's positions need no date. */
+export function whenSeen({ lastVisit }: Contact): string {
+  const [day, dayAndTime] = [formatDate(lastVisit), formatDate(lastVisit, true)]
+  return day === formatDate(new Date()) ? dayAndTime.slice(day.length) : dayAndTime
+}
 
 let lastId = 0
 export const waypointAt = (place: Place, kind: Waypoint['kind'], label: string, record?: Contact): Waypoint =>

@@ -33,11 +33,11 @@ it('numbers new notes below every other and keeps a deleted one until it was sen
 })
 
 it('lists notes and the whole call log together, newest first', async () => {
-  await saveNote('in between', 0, WAITING, '2026-05-02T10:00:00+02:00')
-  await saveLog('last year', 0, 0, '2025-05-02T10:00:00+02:00')
+  await saveNote('in between', 0, WAITING, '2020-05-02T10:00:00+02:00')
+  await saveLog('the year before', 0, 0, '2019-05-02T10:00:00+02:00')
   await saveLog('today')
   const [newest, , oldest] = await handleRequest('getNotesByType', { cAccountId: 7, cNoteTypeId: noteType.device })
-  expect(await listed()).toEqual(['today', 'in between', 'last year'])
+  expect(await listed()).toEqual(['today', 'in between', 'the year before'])
   expect(newest).toMatchObject({ Id: -2, type: ' Log ', status: 'Called', statusId: 3 })
   expect(oldest.Id).toBe(-1)
 })

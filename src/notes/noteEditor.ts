@@ -1,6 +1,6 @@
 import { createStore } from 'solid-js/store'
-import { RecordStore } from '../database/recordStore'
 import { iZOR } from '../database/iZOR'
+import { RecordStore } from '../database/recordStore'
 import { handleRequest } from '../framework/commands'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'

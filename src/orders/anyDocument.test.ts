@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { config } from '../config'
 import { formatMoney } from '../database/formats'
 import { lastSyncKeys } from '../database/generalData'
+import { iZOR } from '../database/iZOR'
 import { bGetSetting } from '../database/settings'
 import { session } from '../database/state'
 import { handleRequest } from '../framework/commands'
@@ -14,15 +15,16 @@ import { products } from '../products/state'
 import { useOffice } from '../sync/fakeOffice'
 import { StartSync } from '../sync/syncQueue'
 import { queueUploads } from '../sync/uploads'
-import { applyDiscount, changeHeader, order, setAccount, totalsOf } from './document/document'
+import { applyDiscount, changeHeader, emptyOrder, isUnsaved, order, setAccount, setOrder, totalsOf } from './document/document'
 import { needsApproval } from './document/documentTypes'
 import { loadLines, openDocument } from './document/opening'
 import { approveDocument, saveChanges, saveDocument, saveWithSpecials } from './document/saving'
 import { settleInvoice } from './document/sending'
 import { lineStatus, unitType, type Line, type Totals } from './document/types'
-import { changeLine, discountAll, setPrice, setQuantity } from './lines/itemEntry'
+import { keepUnsaved, reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
-import { changeUnit, deleteLine, isLocked, mayChangeUnit, priceEntry } from './lines/lineEditing'
+import { changeLine, changeUnit, deleteLine, discountAll, setPrice, setQuantity } from './lines/lineChanges'
+import { isLocked, mayChangeUnit, priceEntry } from './lines/lineEditing'
 import { lines } from './lines/lines'
 import { moneyRows } from './moneyRows'
 import { forgetSettings, openCompany, rows, set } from './testCompany'
@@ -122,6 +124,18 @@ async function reopen(): Promise<void> {
   expect(shown(), 'what is opened again').toEqual(before)
 }
 
+/** The page goes away, and the next one goes on with what it has kept. */
+async function closePage(): Promise<void> {
+  if (!isUnsaved()) return
+  const before = shown()
+  await keepUnsaved()
+  setOrder(emptyOrder())
+  lines.clear()
+  iZOR.orderInProgress(false)
+  await reopenUnsaved()
+  expect(shown(), 'what comes back').toEqual(before)
+}
+
 const model = createItemEntry(() => {})
 const hasGoods = (): boolean => lines.records.some(({ qty }) => qty)
 
@@ -140,7 +154,7 @@ function actions({ one, next }: ReturnType<typeof luckOf>): Record<string, () =>
       model.pick(one(records))
       if (next() < 0.3) model.toggleUnits()
       await model.typeQuantity(String(one([1, 3, 5, 6, 25, 100, -2])))
-      const [promised, before] = [model.total(), new Map(lines.records.map(({ cItemXrefId, qty }) => [cItemXrefId, qty]))]
+      const [promised, before] = [model.preview.total(), new Map(lines.records.map(({ cItemXrefId, qty }) => [cItemXrefId, qty]))]
       await model.add()
       const { cItemXrefId } = model.entry.shown
       if (!before.get(cItemXrefId)) expect(lines.find(cItemXrefId)?.total, 'the price told before').toBe(promised)
@@ -167,6 +181,7 @@ function actions({ one, next }: ReturnType<typeof luckOf>): Record<string, () =>
       await saveDocument()
       await reopen()
     },
+    closePage,
     copy: async () => {
       const copied = lines.records.map((line) => ({ ...line }))
       const before = copied.map(({ total }) => total)

@@ -87,12 +87,17 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
 
 const A_SECOND = 1000
 
+/** A page may go at any moment, whatever is on it. */
+function keepThroughClosing(): void {
+  const keep = (): void => void keepUnsaved().catch(logError)
+  setInterval(keep, A_SECOND)
+  addEventListener('visibilitychange', keep)
+  addEventListener('beforeunload', holdPage)
+}
+
 export function frmOrder(): OrderScreen {
   const model = createOrder()
-  addEventListener('beforeunload', holdPage)
-  const keep = (): void => void keepUnsaved().catch(logError)
-  addEventListener('visibilitychange', keep)
-  setInterval(keep, A_SECOND)
+  keepThroughClosing()
   const { showOrderMenu } = createOrderMenu(model)
   return {
     id: 'Order',

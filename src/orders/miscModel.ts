@@ -5,7 +5,7 @@ import { showEmailContacts } from '../shell/emailContacts'
 import type { ListOption } from '../ui'
 import { changeHeader, order, setSendsMail } from './document/document'
 import { documentType } from './document/documentTypes'
-import { removeLine } from './lines/itemEntry'
+import { removeLine } from './lines/lineChanges'
 import { lines } from './lines/lines'
 
 /** Where copies of the document go. It only ever carries addresses that can be one. */

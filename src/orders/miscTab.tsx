@@ -81,10 +81,8 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
           )}
         </Show>
       </FormGroup>
-      <FormGroup title={Lang.trans('Notes')}>
-        <TextArea id="txtMemo" label={Lang.trans('Notes')} value={order.orderReq.Memo} disabled={order.bReadOnly}
-          maxLength={iZOR.isMorv() ? 40 : LONGEST_MEMO} onInput={(Memo) => changeHeader({ Memo })} />
-      </FormGroup>
+      <TextArea id="txtMemo" label={Lang.trans('Notes')} value={order.orderReq.Memo} disabled={order.bReadOnly}
+        maxLength={iZOR.isMorv() ? 40 : LONGEST_MEMO} onInput={(Memo) => changeHeader({ Memo })} />
     </div>
   )
 }

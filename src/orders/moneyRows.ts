@@ -5,7 +5,7 @@ import { order } from './document/document'
 import { showsDiscount, showsPreviousBalance, typeName } from './document/documentTypes'
 import type { Totals } from './document/types'
 
-export interface MoneyRow {
+interface MoneyRow {
   label: string
   amount: number
   /** What the rows before it come to. */

@@ -11,7 +11,7 @@ import { documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscou
 import { loadLines } from './document/opening'
 import { receivePO } from './document/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
-import { discountAll } from './lines/itemEntry'
+import { discountAll } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import type { OrderModel } from './orderModel'
 import { discountName, newTypeName } from './orderTitle'

@@ -9,7 +9,7 @@ import '../products/productDataMappings'
 import { shell } from '../shell/state'
 import '../stock/stockData'
 import { changeHeader, order } from './document/document'
-import { changeLine } from './lines/itemEntry'
+import { changeLine } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import { createOrder, type OrderModel } from './orderModel'
 import { orderTitle } from './orderTitle'
@@ -61,7 +61,7 @@ it('takes an order: customer, product, quantity, save', async () => {
   await shell.callbackfn!({ ...product(1), price: '$1,010.00' })
   expect([screen.shown(), shell.callbackfn, model.entry.entry.focus.field]).toEqual(['Order', null, 'quantity'])
   model.entry.typeQuantity('2')
-  expect(model.entry.total()).toBe(2020)
+  expect(model.entry.preview.total()).toBe(2020)
   // The second tap finds nothing to add.
   await Promise.all([model.entry.add(), model.entry.add()])
   expect(lines.records.map(({ qty, total }) => [qty, total])).toEqual([[2, 2020]])
@@ -112,7 +112,7 @@ it('shows what this customer pays before the product is added', async () => {
   await model.initOrder(0, 1, 2000)
   model.entry.pick(product(1, { inSpecial: 1 }))
   await model.entry.typeQuantity('3')
-  expect([model.entry.entry.customerPrice, model.entry.total()]).toEqual([8, 24])
+  expect([model.entry.preview.price(), model.entry.preview.total()]).toEqual([8, 24])
   await model.entry.add()
   expect(lines.records.map(({ price, total }) => [price, total])).toEqual([[8, 24]])
 })

@@ -18,8 +18,8 @@ import { DocumentRefusal, saveDocument } from './document/saving'
 import { createSending, mustBeApproved, settleInvoice, sign } from './document/sending'
 import type { DocumentProblem, Line } from './document/types'
 import { reopenUnsaved } from './document/unsavedDocument'
-import { removeLine } from './lines/itemEntry'
 import { createItemEntry } from './lines/itemEntryModel'
+import { removeLine } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import { orderTitle, oTypeName } from './orderTitle'
 
@@ -104,6 +104,12 @@ export function createOrder() {
     ;(await load('OrderEditList')).editAllItems()
   }
 
+  async function resume(): Promise<void> {
+    await showDocument(reopenUnsaved)
+    // The start of the app goes on while the user reads this.
+    if (order.bReadOnly) void tell(Lang.trans('Warning'), Lang.trans('ordix_msg_1'))
+  }
+
   async function isNewOrder(menuId: string): Promise<void> {
     const type = menuDocuments[menuId]
     if (type === documentType.credit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
@@ -161,7 +167,7 @@ export function createOrder() {
   }
 
   return {
-    screen, entry, ...accountChoice, showTab, initOrder, isNewOrder, resume: () => showDocument(reopenUnsaved), mayLeave, isOrderSaved, showSearchProducts,
+    screen, entry, ...accountChoice, showTab, initOrder, isNewOrder, resume, mayLeave, isOrderSaved, showSearchProducts,
     typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, clearQty0, ...sending, orShowTab, typeText: () => oTypeName(order.orderReq),
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),

@@ -8,7 +8,7 @@ import type { DocumentHeader } from './document/types'
 type Titled = Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
 
 /** Most languages bend "New" to the word that follows, so whole names stand in the books. */
-const newNames: Record<number, string> = { 1: 'New_Ord', 2: 'New_Inv', 3: 'New_Quote', 4: 'New_Cred', 6: 'New_RMA' }
+const newNames: Record<number, string> = { 1: 'New_Ord', 2: 'New_Inv', 3: 'New_Quote', 4: 'New_Cred', 6: 'New_RMA', 9: 'New_Transfer' }
 
 export const newTypeName = (type: number): string => (newNames[type] ? Lang.trans(newNames[type]) : `${Lang.trans('New')} ${typeName(type)}`)
 

@@ -44,6 +44,7 @@ export async function openCompany(): Promise<void> {
     },
   }
   slots.showSignature = () => { pad.drawn = false }
+  slots.restoreSignature = () => { pad.drawn = true }
   await addRows('cAccount', [
     { cAccountId: 2000, cContactId: 2000, cContactTypeId: 1, name: 'Berg Bakery', contact: 'Anna', address: 'Hof 3', city: 'Chur', state: 'GR',
       zipCode: '7000', parentId: 1900, active: 1 },

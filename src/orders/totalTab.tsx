@@ -66,7 +66,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
           {Lang.trans(device.isPhone && !order.bReadOnly ? 'Sign' : 'Signature')}
         </Button>
       </Show>
-      <Show when={!device.isPhone && bGetSetting('SyncOpenInvoices') && order.orderReq.cAccountId && isForCustomer()}>
+      <Show when={!device.isPhone && bGetSetting('SyncOpenInvoices') && order.selectedAccount && isForCustomer()}>
         <Button look="action" onPress={async () => (await load('Statement')).OpenStatement(order.orderReq.cAccountId, true)}>
           {Lang.trans('Open_Inv')}
         </Button>

@@ -17,7 +17,7 @@ const showsStock = (): boolean => bGetSetting('ShowInventory') || isYUT
 const showsLevels = (): boolean => !isYUT && (iZOR.showReasonCodes() || !bGetSetting('ShowInventory'))
 
 /** Names the columns of a tablet; on a phone the rows speak for themselves. */
-export const Heading = (): JSX.Element => (
+export const ProductHeading = (): JSX.Element => (
   <div class="productRow heading" aria-hidden="true">
     <Show when={isCatalogEnabled()}><span class="picture" /></Show>
     <span class="product">
@@ -47,9 +47,11 @@ function Product(props: RowProps): JSX.Element {
   return (
     <span class="product">
       <b>{product.name}</b>
-      <span class="code">{product.code}</span>
-      <span class="category">{product.category}</span>
-      <Show when={product.inSpecial}><span class="sale" onClick={showOffer}><Badge tone="yellow">{Lang.trans('Special')}</Badge></span></Show>
+      <span class="about">
+        <span class="code">{product.code}</span>
+        <span class="category">{product.category}</span>
+        <Show when={product.inSpecial}><span class="sale" onClick={showOffer}><Badge tone="yellow">{Lang.trans('Special')}</Badge></span></Show>
+      </span>
       <Show when={!isYUT}><span class="price">{product.price}</span></Show>
     </span>
   )

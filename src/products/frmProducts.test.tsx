@@ -3,6 +3,7 @@ import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { createDatabase } from '../database/createDatabase'
+import { documentType } from '../database/documentCodes'
 import { SaveSetting } from '../database/settings'
 import { remove, saveFile } from '../device/files'
 import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
@@ -62,6 +63,17 @@ it("a tap on a product's offer shows it and picks nothing", async () => {
   await page.getByText('Special', { exact: true }).click()
   await expect.element(page.getByRole('heading', { name: 'Ale' })).toBeVisible()
   expect(picked).toBe(0)
+})
+
+it('names the invoice that returned goods came with, on a phone too', async () => {
+  await addRows('cRMAItem', [{ cAccountId: 2000, cItemId: 2, invoiceId: 762, price: 9, invoiceDate: '2026-05-01', active: 1 }])
+  const { documentInHand } = products
+  products.documentInHand = () => ({ cAccountId: 2000, OrderTypeId: documentType.rma })
+  shell.callbackfn = () => {}
+  await page.viewport(390, 844)
+  ZORRovo.Main!.switchCards()
+  await expect.element(page.getByText('INV#: 762, DATE: 2026-05-01')).toBeVisible()
+  products.documentInHand = documentInHand
 })
 
 it('counts the warehouse that it shows', async () => {

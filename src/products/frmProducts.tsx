@@ -13,7 +13,7 @@ import type { ListedProduct } from './productDataResult'
 import { filterOptions, searchByOptions } from './productFilters'
 import { followsGroups, groupOf } from './productGroups'
 import { createProductList, type ProductList } from './productList'
-import { Heading, ProductRow } from './ProductRow'
+import { ProductHeading, ProductRow } from './ProductRow'
 import './products.css'
 import { searchBy } from './searchCodes'
 
@@ -81,7 +81,7 @@ function ProductsView({ model }: { model: ProductList }): JSX.Element {
   return (
     <Page top={<SearchControls model={model} />} bottom={<BottomBar model={model} />}>
       <div ref={startAtTop} {...swipes((step) => runAction(() => model.turnPage(step)))}>
-        <Heading />
+        <ProductHeading />
         <ProductRows model={model} />
       </div>
       <CustomFilterSheet filter={model.customFilter} />

@@ -1,7 +1,7 @@
 import type { CustomFilter } from '../customFields/customFilter'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
-import { newestMovementFirst } from '../database/stockOrder'
+import { newestMovementFirst } from '../database/stockLedger'
 import { database, type QueryResult } from '../framework/dataAccess'
 import { isZOR } from '../framework/environment'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../framework/sql'

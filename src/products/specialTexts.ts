@@ -1,4 +1,5 @@
 import { formatDate, formatMoney } from '../database/formats'
+import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
 import type { SpecialRow } from './productLookups'
 
@@ -21,8 +22,7 @@ function offer({ cCalculationTypeId, name, amount, miscAmount }: SpecialRow): st
   if (cCalculationTypeId === NAMED_DISCOUNT) return `${name ?? ''}: ${money(amount)}`
   if (!(cCalculationTypeId in wordings)) return ''
   const [phrase, first, second] = wordings[cCalculationTypeId]
-  // A "$" in a replacement text has a meaning of its own, in that of a function it hasn't.
-  return Lang.trans(phrase).replace('{}', () => first(amount)).replace('XX', () => second(miscAmount))
+  return fill(Lang.trans(phrase).replace('XX', '{}'), first(amount), second(miscAmount))
 }
 
 const expiry = ({ endDate }: SpecialRow): string[] => (endDate ? [`${Lang.trans('Expires')} ${formatDate(endDate.slice(0, 10))}`] : [])

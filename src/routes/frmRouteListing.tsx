@@ -4,10 +4,11 @@ import { customers } from '../customers/state'
 import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
 import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
-import { load, ZORRovo, type Members } from '../framework/zorRovo'
+import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { openScreen } from '../shell/openScreen'
 import {
-  Badge, BtnDeleteToggle, Button, dragRow, Icon, List, ListRow, NumberField, Page, Pager, runAction, TextField, type Card,
+  Badge, BtnDeleteToggle, Button, DragHandle, List, ListRow, NumberField, Page, Pager, runAction, TextField, type Card,
 } from '../ui'
 import { FilterButton } from '../ui/filterButton'
 import { swipes } from '../ui/swipe'
@@ -37,7 +38,6 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
   const turn = (step: 1 | -1): void => runAction(() => model.turnPage(step))
   const editing = (): boolean => listing.editActRoute
   const tap = (customer: Contact): unknown => (editing() ? model.mark(customer) : openCustomer(customer))
-  const drag = (event: PointerEvent): void => dragRow(event, (from, to) => runAction(() => model.drop(from, to)))
   const startAtTop = (element: HTMLElement): void =>
     createEffect(on(() => [listing.route, listing.page, listing.filter], () => element.parentElement?.scrollTo({ top: 0 })))
   return (
@@ -62,7 +62,7 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
           {(customer) => (
             <>
               <ListRow pressed={listing.selectedActs.includes(customer.cAccountId)} onPress={() => tap(customer)}><Customer customer={customer} /></ListRow>
-              <Show when={editing()}><span class="dragHandle" onPointerDown={drag}><Icon name="grip" /></span></Show>
+              <Show when={editing()}><DragHandle onMove={model.drop} /></Show>
             </>
           )}
         </List>
@@ -76,13 +76,7 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
 export function frmRouteListing(model: RouteListingModel, show: () => void): Card {
   const main = ZORRovo.Main!
 
-  /** A second tap, or a user who has gone elsewhere while the screen was built, opens nothing. */
-  async function openOver<N extends 'CustomerDetail' | 'Customers'>(name: N, open: (screen: Members[N]) => void): Promise<void> {
-    const screen = await load(name)
-    if (main.ui.currentCard === card) open(screen)
-  }
-
-  const openCustomer = (customer: Contact): Promise<void> => openOver('CustomerDetail', (detail) => {
+  const openCustomer = (customer: Contact): Promise<void> => openScreen('CustomerDetail', (detail) => {
     main.showBackButton(Lang.trans('mainRouteMgr'), show)
     detail.initCustDetail(customer, model.custRouteStore.records)
     main.switchCards(detail)
@@ -94,7 +88,7 @@ export function frmRouteListing(model: RouteListingModel, show: () => void): Car
     if (Array.isArray(picked)) await model.add(picked)
   }
 
-  const pickCustomers = (): Promise<void> => openOver('Customers', (list) => {
+  const pickCustomers = (): Promise<void> => openScreen('Customers', (list) => {
     main.showBackButton(Lang.trans('Done'), addPicked)
     main.switchCards(list, Lang.trans('Customers'))
     customers.selectedAccount = []

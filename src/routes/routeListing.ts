@@ -1,19 +1,17 @@
 import { createStore } from 'solid-js/store'
 import type { CustomerPage } from '../customers/customerDataResult'
-import { createCustomerFilter, filterOptions } from '../customers/customerFilters'
+import { createCustomerFilter, filterOptions, lastFilter } from '../customers/customerFilters'
 import { contactType, customerFilter, searchBy } from '../customers/searchCodes'
+import { showOnMap } from '../customers/showOnMap'
 import { customers } from '../customers/state'
 import type { Contact } from '../database/models'
 import { RecordStore } from '../database/recordStore'
-import { GetSetting, SaveSetting } from '../database/settings'
+import { SaveSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
-import { load } from '../framework/zorRovo'
-import { Lang } from '../lang/lang'
-import { createRequests, tell } from '../ui'
+import { toggled } from '../framework/values'
+import { createRequests } from '../ui'
 import { syncFlagOf, type OpenRoute } from './routeManager'
 import { moved, newPositions } from './routeOrder'
-
-const MOST_ON_MAP = 50
 
 /** The customer list's filters that make sense among a route's customers. */
 export function routeFilters(): ReturnType<typeof filterOptions> {
@@ -65,10 +63,9 @@ export function createRouteListing() {
 
   /** A route to show; its card then loads it. */
   function open(route: OpenRoute, editActRoute: boolean): void {
-    const filter = Number(GetSetting('customerFilter'))
-    const isOffered = routeFilters().some((option) => option.filter === filter) && filter !== customerFilter.custom
+    const filter = editActRoute ? customerFilter.off : lastFilter(routeFilters())
     custRouteStore.clear()
-    setListing({ route, editActRoute, filter: isOffered && !editActRoute ? filter : customerFilter.off, page: 0, title: '', accountNumber: '' })
+    setListing({ route, editActRoute, filter, page: 0, title: '', accountNumber: '' })
   }
 
   async function turnPage(step: 1 | -1): Promise<void> {
@@ -122,19 +119,14 @@ export function createRouteListing() {
     await add([cAccountId])
   }
 
-  const mark = ({ cAccountId }: Contact): void => setListing('selectedActs', (marked) =>
-    marked.includes(cAccountId) ? marked.filter((id) => id !== cAccountId) : [...marked, cAccountId])
+  const mark = ({ cAccountId }: Contact): void => setListing('selectedActs', (marked) => toggled(marked, cAccountId))
 
   async function removeMarked(): Promise<void> {
     await save(() => handleRequest('deleteRouteXref', { cRouteId: listing.route.Id, accountIds: [...listing.selectedActs] }))
     await show()
   }
 
-  async function showMap(): Promise<void> {
-    const { records } = custRouteStore
-    if (records.length && records.length <= MOST_ON_MAP) await (await load('Map')).initMap(records)
-    else await tell(Lang.trans('Warning'), Lang.trans('gen_msg_67'))
-  }
+  const showMap = (): Promise<void> => showOnMap(custRouteStore.records, 'gen_msg_67')
 
   return {
     custRouteStore, listing, customFilter, open, turnPage, chooseFilter: customFilter.choose, startEditing, drop, add, addByNumber, mark, removeMarked, showMap,

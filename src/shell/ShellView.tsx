@@ -1,4 +1,4 @@
-import { createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
+import { For, Show, type JSX } from 'solid-js'
 import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { BusyOverlay, Button, KeyPadView, MessageBox, NoteView, OptionsView, SignatureView } from '../ui'
@@ -6,6 +6,7 @@ import { AboutView, showInfo } from './about'
 import { DeviceButtons } from './devices/DeviceButtons'
 import type { HomeMenu } from './homeMenu'
 import { HomeMenuView } from './HomeMenuView'
+import { createMediaQuery } from './mediaQuery'
 import type { Navigation } from './navigation'
 import './shell.css'
 import { PendingButton, SideButtons } from './SideButtons'
@@ -57,11 +58,7 @@ function ScreenButtons(props: { navigation: Navigation; home: HomeMenu }): JSX.E
 export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JSX.Element {
   const { state, ui, cards, toggleMenu } = props.navigation
   // Not the orientation: a keyboard that opens takes height away, and the menu would move while the user types.
-  const wide = matchMedia('(min-width: 900px)')
-  const [isWide, setWide] = createSignal(wide.matches)
-  const turned = (): void => void setWide(wide.matches)
-  wide.addEventListener('change', turned)
-  onCleanup(() => wide.removeEventListener('change', turned))
+  const isWide = createMediaQuery('(min-width: 900px)')
 
   const atHome = (): boolean => !ui.currentCard
   const isDocked = (): boolean => !device.isPhone && isWide()
@@ -87,7 +84,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
                 <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{device.isPhone ? undefined : state.backText}</Button>
               </Show>
             </div>
-            <h1>{state.title}</h1>
+            <h1 tabIndex={-1}>{state.title}</h1>
             <div><ScreenButtons navigation={props.navigation} home={props.home} /></div>
           </header>
         </Show>

@@ -1,8 +1,9 @@
-import { createSignal, onCleanup, Show, type JSX } from 'solid-js'
+import { Show, type JSX } from 'solid-js'
 import { device, isYUT } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Button } from '../ui'
 import type { HomeMenu } from './homeMenu'
+import { createMediaQuery } from './mediaQuery'
 
 /** Leads back to a visit or a picking that was left open. */
 export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
@@ -12,12 +13,7 @@ export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
 
 /** Unread messages, a running clock and unfinished work, wherever the user is. A phone shows the first two on its menu only. */
 export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
-  const upright = matchMedia('(orientation: portrait)')
-  const [isUpright, setUpright] = createSignal(upright.matches)
-  const turned = (): void => void setUpright(upright.matches)
-  upright.addEventListener('change', turned)
-  onCleanup(() => upright.removeEventListener('change', turned))
-
+  const isUpright = createMediaQuery('(orientation: portrait)')
   const open = (id: string, phrase: string) => (): Promise<void> => home.leaveFor(id, Lang.trans(phrase))
   return (
     <>

@@ -1,4 +1,5 @@
 import { createStore } from 'solid-js/store'
+import { UNSAVED_DOCUMENT } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
@@ -7,7 +8,7 @@ import { Lang } from '../lang/lang'
 import { runAction, tell, type Card } from '../ui'
 import { menuOfEdition, type MenuItem } from './menuItems'
 import { mayUse } from './menuRights'
-import { checkLoginCredentials } from './loginGate'
+import { checkLoginCredentials, logIn } from './loginGate'
 import type { Navigation } from './navigation'
 import { leaveOrder, shell } from './state'
 
@@ -28,14 +29,22 @@ export const tellNotYet = (title: string): Promise<void> => tell(title, Lang.tra
 /** Whoever hasn't logged in for a week does so before anything else; an unreadable date doesn't count. */
 export const isLoginTooOld = (): boolean => Date.now() - Date.parse(GetSetting('LastLoginDateTime')) > LOGIN_LASTS
 
+/** Shows what wasn't saved when the last page went away. False when there is nothing, or the order screen has seen to it. */
+export async function resumeDocument(): Promise<boolean> {
+  if (ZORRovo.Order || !GetSetting(UNSAVED_DOCUMENT)) return false
+  await (await load('Order')).resume()
+  return true
+}
+
 const WITHOUT_DATA = ['Synchronize', 'Tools']
 
-export function createHomeMenu(navigation: Navigation) {
+function createHomeMenu(navigation: Navigation) {
   /** `openId` is the item through which the user came to the screen on show. */
   const [menu, setMenu] = createStore({ isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string>, hasUnfinished: false, openId: '' })
 
   /** At start-up and after each login: what this user may use, in this edition, on this device. */
   function checkNavSecurity(): void {
+    shell.isPLOV = iZOR.isCustomer()
     const items = menuOfEdition().filter(({ id }) => mayUse(id))
     const plansCalls = !shell.isPLOV && iZOR.isTaskAgenda()
     setMenu({ isReady: true, items: items.map((item) => (item.id === 'Tasks' && plansCalls ? { ...item, text: 'Call Agendas' } : item)) })
@@ -52,7 +61,7 @@ export function createHomeMenu(navigation: Navigation) {
     await tell(Lang.trans(tooOld && hasAccount ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'))
     if (!hasAccount) (await load('Welcome')).showWelcome()
     // Whoever has logged in wants to go on to the synchronisation that the message asked for.
-    else if (await (await load('Login')).showLogin()) await open('Synchronize', Lang.trans('Synchronize'))
+    else if ((await logIn()) && !(await resumeDocument())) await open('Synchronize', Lang.trans('Synchronize'))
     return true
   }
 

@@ -3,8 +3,8 @@ import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { tell } from '../ui'
 
-/** Whoever has no network is spared the login. */
-async function isConnected(): Promise<boolean> {
+/** Without a network nothing reaches the office: the user is told so at once. */
+export async function isConnected(): Promise<boolean> {
   if (globalThis.navigator?.onLine !== false) return true
   await tell(Lang.trans('Warning'), Lang.trans('gen_msg_36'))
   return false

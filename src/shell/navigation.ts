@@ -59,6 +59,8 @@ function createNavigation() {
     })
     if (card && last !== card) addStep()
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    // Screen readers then say which screen has come, and go on from there.
+    document.querySelector<HTMLElement>('#navigationBar h1')?.focus()
     if (last !== card) last?.onHide?.()
     if (card?.onShow) runAction(card.onShow)
   }

@@ -112,6 +112,16 @@ it.each([
   expect(main.ui.currentCard).toBeUndefined()
 })
 
+it('each login brings the menu of its user\'s role', () => {
+  const hasCustomers = () => !!document.getElementById('menuCustomers')
+  rememberSetting('UserRoles', '7')
+  home.checkNavSecurity()
+  expect(hasCustomers()).toBe(false)
+  rememberSetting('UserRoles', '2')
+  home.checkNavSecurity()
+  expect(hasCustomers()).toBe(true)
+})
+
 it('a start that stalls gives the app back and says so once', async () => {
   vi.useFakeTimers()
   database.reopen(() => new Promise(() => {}))

@@ -1,5 +1,4 @@
 import { createDatabase } from '../database/createDatabase'
-import { UNSAVED_DOCUMENT } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, settingsCount } from '../database/settings'
 import { recording, slots } from '../database/state'
@@ -8,10 +7,9 @@ import { appName } from '../framework/environment'
 import { reportProblem } from '../framework/problems'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal, showPicture, signaturePanel } from '../ui'
+import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal, restoreSignature, showPicture, signaturePanel } from '../ui'
 import { connectDevices } from './devices/connect'
-import { isLoginTooOld, type HomeMenu } from './homeMenu'
-import { shell } from './state'
+import { isLoginTooOld, resumeDocument, type HomeMenu } from './homeMenu'
 
 const PATIENCE = 30_000
 
@@ -25,6 +23,7 @@ function watch(): ReturnType<typeof setTimeout> {
 function connectPads(): void {
   if (bGetSetting('KeyPadEnabled')) keyPad.enable()
   slots.signaturePanel = signaturePanel
+  slots.restoreSignature = restoreSignature
   slots.showSignature = (image, imageId) => {
     recording.imageId = imageId
     showPicture(image)
@@ -48,18 +47,18 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
   try {
     await loadSettings()
     await iZOR.Init()
-    shell.isPLOV = iZOR.isCustomer()
     home.checkNavSecurity()
     connectPads()
     connectDevices()
     slots.showPendingBtn(false)
     // A clean-up that fails keeps nobody from working.
     if (!iZOR.NewDB()) await handleRequest('dbCleanUp').catch(reportProblem)
+    // While the app is still covered, so that nobody opens another document in its place.
+    if (!isLoginTooOld()) await resumeDocument().catch(reportProblem)
   } finally {
     clearTimeout(watchdog)
     LoadingDone()
   }
   if (!GetSetting('cAccountId')) (await load('Welcome')).showWelcome()
-  else if (GetSetting(UNSAVED_DOCUMENT) && !isLoginTooOld()) await (await load('Order')).resume().catch(reportProblem)
   doneSaving.fireEvent('done')
 }

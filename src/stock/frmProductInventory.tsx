@@ -1,6 +1,6 @@
 import { createEffect, on, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { Button, List, Page, runAction } from '../ui'
+import { Button, List, Page, Pager, runAction } from '../ui'
 import { swipes } from '../ui/swipe'
 import { createItemLedger, searchText, type ItemLedger } from './itemLedger'
 import type { ProductInventory } from './screens'
@@ -16,8 +16,7 @@ function LedgerView({ model }: { model: ItemLedger }): JSX.Element {
       <>
         <Button id="btnSearchCentral" icon="search" onPress={model.searchOffice}>{searchText()}</Button>
         <span class="grow" />
-        <Button icon="back" label={Lang.trans('Back')} onPress={() => turn(-1)} />
-        <Button icon="forward" label={Lang.trans('Next')} onPress={() => turn(1)} />
+        <Pager title="" isFirst={ledger.isFirst} isLast={ledger.isLast} onTurn={model.turn} />
       </>
     }>
       <div ref={startAtTop} class="movements" {...swipes(turn)}>

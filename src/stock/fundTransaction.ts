@@ -23,15 +23,15 @@ export const transactionType = { none: -1, reset: 0, change: 1 } as const
 const emptyForm = { usertochange: 0, transactionId: 0, trantypemath: transactionType.none as number, newTranValue: '', tranRefNum: '' }
 export type FundTransaction = typeof emptyForm
 
-/** The phrase that says what is missing, if anything is; the last one counts. */
+/** The phrase that says what is missing first, if anything is. */
 export function transactionProblem({ usertochange, transactionId, newTranValue, trantypemath }: FundTransaction): string | undefined {
   const checks: [isMissing: boolean, phrase: string][] = [
-    [!usertochange, 'gen_msg_73'],
-    [!transactionId, 'gen_msg_74'],
-    [!newTranValue.trim() || !Number.isFinite(Number(newTranValue)), 'gen_msg_75'],
     [trantypemath < 0, 'gen_msg_76'],
+    [!newTranValue.trim() || !Number.isFinite(Number(newTranValue)), 'gen_msg_75'],
+    [!transactionId, 'gen_msg_74'],
+    [!usertochange, 'gen_msg_73'],
   ]
-  return checks.findLast(([isMissing]) => isMissing)?.[1]
+  return checks.find(([isMissing]) => isMissing)?.[1]
 }
 
 const ways: Option[] = [{ value: transactionType.reset, label: 'Reset' }, { value: transactionType.change, label: 'Add/Subtract' }]

@@ -3,7 +3,7 @@ import { documentSearchBy, documentStatus, documentType } from '../database/docu
 import { formatMoney } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
-import { addDays } from '../framework/values'
+import { addDays, localDay } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { products } from '../products/state'
@@ -12,9 +12,6 @@ import { isSyncing } from '../sync/syncQueue'
 import { placeOfNext, type LogLine } from '../sync/syncRun'
 import { confirm, displayMsg, Refusal, runAction, type IconName } from '../ui'
 import { replaceLedger } from './ledgerReset'
-
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
-const dayText = (date: Date): string => `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 
 /** Adds the way back to the menu. */
 function leadBack(guard?: () => boolean): void {
@@ -35,7 +32,7 @@ async function openDocument(type: number, OrderReqId = 0): Promise<void> {
 async function purchase(): Promise<void> {
   const [pending] = await handleRequest('searchOrders', {
     OrderTypeId: documentType.purchase, filterBy: documentSearchBy.status, filterValue: documentStatus.open,
-    startDate: dayText(addDays(-7)), endDate: dayText(addDays(5)),
+    startDate: localDay(addDays(-7)), endDate: localDay(addDays(5)),
   })
   if (!pending) return openDocument(documentType.purchase)
   // Whoever puts the question aside wants neither.

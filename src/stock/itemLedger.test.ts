@@ -5,7 +5,7 @@ import { addRows } from '../framework/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
 import type { ListedProduct } from '../products/productDataResult'
 import { products } from '../products/state'
-import '../sync/engine'
+import '../sync/syncMembers'
 import { document, useDevice, useOffice } from '../sync/fakeOffice'
 import * as options from '../ui/optionList'
 import { createItemLedger } from './itemLedger'
@@ -38,11 +38,12 @@ async function openLedger() {
 
 it('walks through the listed products, in the same warehouse', async () => {
   const { ledger, turn } = await openLedger()
+  expect([ledger.isFirst, ledger.isLast]).toEqual([true, false])
   expect(ledger.movements).toMatchObject([{ name: 'Invoice', code: '2026-01-02', misc: '-[6U]', misc2: '1' }])
   await turn(-1)
   await turn(1)
   await turn(1)
-  expect([products.lpIndex, ledger.cWarehouseId, ledger.movements]).toMatchObject([1, 2, [{ Id: 2 }]])
+  expect([products.lpIndex, ledger.cWarehouseId, ledger.isLast, ledger.movements]).toMatchObject([1, 2, true, [{ Id: 2 }]])
 })
 
 it('asks the office for some weeks, for a user who is logged in', async () => {

@@ -21,20 +21,23 @@ async function askPeriod(): Promise<number | undefined> {
   return (await popUpOptionsShow([...periods, { Id: 0, name: Lang.trans('Cancel') }]))?.Id || undefined
 }
 
+/** In the list that the product was opened from. */
+const neighbour = (step: 1 | -1): ListedItem | undefined => ZORRovo.ProductsStore!.records[products.lpIndex + step]
+
 /** How a product came to its stock in one warehouse: as the device knows it, or the office. */
 export function createItemLedger() {
-  const [ledger, setLedger] = createStore({ cItemId: 0, cWarehouseId: 0, movements: [] as StockMovement[], isRead: false })
+  const [ledger, setLedger] = createStore({ cItemId: 0, cWarehouseId: 0, isFirst: true, isLast: true, movements: [] as StockMovement[], isRead: false })
   const { ask } = createRequests()
 
   async function updateProductInventoryDetail({ cItemId, code }: ListedItem, cWarehouseId = ledger.cWarehouseId): Promise<void> {
-    setLedger({ cItemId, cWarehouseId, movements: [], isRead: false })
+    const [isFirst, isLast] = [!neighbour(-1), !neighbour(1)]
+    setLedger({ cItemId, cWarehouseId, isFirst, isLast, movements: [], isRead: false })
     ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${code}` : `${Lang.trans('Code')}: ${code}`)
     setLedger({ movements: await ask(() => handleRequest('getItemInventoryHistory', { cItemId, cWarehouseId })), isRead: true })
   }
 
-  /** The neighbour in the list that the product was opened from. */
   async function turn(step: 1 | -1): Promise<void> {
-    const next = ZORRovo.ProductsStore!.records[products.lpIndex + step]
+    const next = neighbour(step)
     if (!next) return
     products.lpIndex += step
     await updateProductInventoryDetail(next)

@@ -6,7 +6,7 @@ import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
 import { connectionProblem, LoggedIn } from './login'
-import { addressOf, ReplyProblem, type Row } from './protocol'
+import { addressOf, readDocument, ReplyProblem } from './protocol'
 import { saveSettings } from './saveSettings'
 import { checkLogo } from './smallRequests'
 
@@ -16,15 +16,9 @@ const PATIENCE = 20_000
 export type Company = Record<'Company' | 'dbName' | 'Address' | 'Slogan' | 'WebService', string>
 
 function readCompany(text: string): Company {
-  let found: { TotalRecords?: number; Result?: Row[] } | undefined
-  try {
-    found = (JSON.parse(text) as { ResultSet?: typeof found } | null)?.ResultSet
-  } catch {
-    // Told below, like a document without a result.
-  }
-  if (!found) throw new ReplyProblem('The reply holds no result')
-  const [row] = found.Result ?? []
-  if (!Number(found.TotalRecords) || !row) throw new Refusal(Lang.trans('gen_msg_10'))
+  const { TotalRecords, Result } = readDocument(text)
+  const row = Result?.[0]
+  if (!Number(TotalRecords) || !row) throw new Refusal(Lang.trans('gen_msg_10'))
   const { n, db, add, sl, url } = row
   // Every login of this company goes there.
   if (!isSafeAddress(String(url))) throw new ReplyProblem('The company has no safe address')

@@ -41,7 +41,7 @@ const pictures = [
 
 /** Columns that follow from what was downloaded. */
 export async function deriveColumns(): Promise<void> {
-  const script = new DBScript().addStatement('SELECT 1')
+  const script = new DBScript()
   if (syncRun.updatedItems) script.addStatement(manufacturers)
   if (syncRun.updatedItems || syncRun.updatedSpecials) {
     script.addStatement('UPDATE cItem SET inSpecial = 0')

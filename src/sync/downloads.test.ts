@@ -7,7 +7,7 @@ import { database } from '../framework/dataAccess'
 import { setEdition } from '../framework/environment'
 import { addRows } from '../framework/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
-import './engine'
+import './syncMembers'
 import { document, silence, useDevice, useOffice } from './fakeOffice'
 import type { LogLine } from './syncRun'
 

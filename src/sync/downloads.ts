@@ -174,40 +174,60 @@ function pagesOf({ pageSize }: Download, page: number, sets: ResultSet[]): strin
   return pageSize ? ` ${Lang.trans('of')} ${page + Math.ceil(left / pageSize())}` : ''
 }
 
-/**
- * Fetches an area, page by page. Its date moves once everything is stored, to the time of the first page, so that what
- * changed at the office meanwhile comes with the next run. Whatever is missing keeps the date: the next run asks again.
- */
-export async function runDownload(key: string, accounts: Accounts = 0): Promise<void> {
-  const download = downloads[key]
-  const since = sinceWhen(download)
-  const isOwn = ({ table }: ResultSet): boolean => download.lastSync !== undefined && knownSet(table)?.area === download.lastSync
-  const title = download.header?.map(Lang.trans).join(' ')
-  if (title) syncRun.header(title)
+/** Histories are also fetched anew on their own, for chosen accounts or for all. */
+function whatIsReplaced({ byAccount }: Download, { lastSync }: Since, accounts: Accounts): Replaced {
   const chosen = String(accounts).split(',').map(Number).filter((id) => id > 0)
-  // Histories are also fetched anew on their own.
-  const isAnew = since.lastSync === NEVER && (syncRun.isDBRefresh || download.byAccount)
-  const oldRows = chosen.length ? chosen : isAnew ? 'all' : 'none'
+  if (chosen.length) return chosen
+  return lastSync === NEVER && (syncRun.isDBRefresh || byAccount) ? 'all' : 'none'
+}
+
+/** Reads a page. What can't be read, or is nobody's, is told in red, and the page isn't whole. */
+function readPage(key: string, text: string): { sets: ResultSet[]; isWhole: boolean } {
+  const { sets, problems } = readResultSets(text)
+  if (!problems.length && !sets.some(({ table }) => knownSet(table))) problems.push(`Nobody knows ${sets.map(({ table }) => table).join(', ')}`)
+  for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)
+  return { sets, isWhole: !problems.length }
+}
+
+interface Fetched {
+  isComplete: boolean
+  /** The office's time of the first page, unless it wants the area's date to stay. */
+  serverTime?: string
+}
+
+async function fetchPages(key: string, title: string, since: Since, accounts: Accounts): Promise<Fetched> {
+  const download = downloads[key]
+  const replaced = whatIsReplaced(download, since, accounts)
   let isComplete = true
   let serverTime: string | undefined
-  // The histories of chosen accounts say nothing about the others.
-  let movesDate = !accounts
+  let movesDate = true
   let pages = ''
   for (let page = 1, more = true; more; page++) {
-    if (download.pageSize) syncRun.progress(`${title ?? key}: ${Lang.trans('Downloading')} Batch ${page}${pages}…`)
-    const { sets, problems } = readResultSets(await ask(download, since, page, accounts))
-    if (!problems.length && !sets.some(({ table }) => knownSet(table))) problems.push(`Nobody knows ${sets.map(({ table }) => table).join(', ')}`)
-    for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)
-    isComplete &&= !problems.length
-    await storePage(sets, isComplete ? oldRows : 'none')
-    if (page === 1) serverTime = sets.find(isOwn)?.serverTime
+    if (download.pageSize) syncRun.progress(`${title}: ${Lang.trans('Downloading')} Batch ${page}${pages}…`)
+    const { sets, isWhole } = readPage(key, await ask(download, since, page, accounts))
+    isComplete &&= isWhole
+    await storePage(sets, isComplete ? replaced : 'none')
+    if (page === 1) serverTime = sets.find(({ table }) => knownSet(table)?.area === download.lastSync)?.serverTime
     movesDate &&= !sets.some(({ noReset }) => Number(noReset) === 1)
     more = sets.some(announcesMore)
     pages = pagesOf(download, page, sets)
     // An office that repeats itself would be asked for ever.
     if (more && !sets.some((set) => announcesMore(set) && set.Result.length)) throw new ReplyProblem(`Page ${page} is empty, and more are to follow`)
   }
+  return { isComplete, serverTime: movesDate ? serverTime : undefined }
+}
+
+/**
+ * Fetches an area, page by page. Its date moves once everything is stored, to the time of the first page, so that what
+ * changed at the office meanwhile comes with the next run. Whatever is missing keeps the date: the next run asks again.
+ */
+export async function runDownload(key: string, accounts: Accounts = 0): Promise<void> {
+  const { header, lastSync } = downloads[key]
+  const title = header?.map(Lang.trans).join(' ')
+  if (title) syncRun.header(title)
+  const { isComplete, serverTime } = await fetchPages(key, title ?? key, sinceWhen(downloads[key]), accounts)
   if (!isComplete) return
-  if (download.lastSync && serverTime && movesDate) await SaveSetting(download.lastSync, serverTime)
+  // The histories of chosen accounts say nothing about the others.
+  if (lastSync && serverTime && !accounts) await SaveSetting(lastSync, serverTime)
   if (title) syncRun.log(Lang.trans('Done'))
 }

@@ -1,16 +1,8 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { startOffice } from '../../backoffice/server'
-import { config } from '../config'
+import { expect, it, vi } from 'vitest'
 import '../database/generalDataMappings'
-import { iZOR } from '../database/iZOR'
-import { SaveSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
-import './engine'
-import { useDevice } from './fakeOffice'
 import { isPicture, localName, transfersOf } from './fileNames'
+import { useSampleOffice } from './sampleOffice'
 
 const folder = vi.hoisted(() => new Map<string, string>())
 const broken = vi.hoisted(() => ({ path: '' }))
@@ -24,25 +16,7 @@ vi.mock('../device/transfer', async (original) => ({
   },
 }))
 
-let files: string
-let office: Awaited<ReturnType<typeof startOffice>>
-beforeAll(async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {})
-  files = await mkdtemp(join(tmpdir(), 'office-'))
-  office = await startOffice({ port: 0, company: 'sample', dataFile: join(files, 'office.db'), appFolder: files })
-  config.centralService = `${office.url}/zorws/`
-})
-afterAll(async () => {
-  await office.stop()
-  await rm(files, { recursive: true })
-})
-
-async function synchronise(...keys: string[]) {
-  const errors: string[] = []
-  keys.forEach((key) => iZOR.QueueSync(key))
-  await iZOR.StartSync(({ kind, text }) => kind === 'error' && errors.push(text))
-  return errors
-}
+const { run, startDevice } = useSampleOffice()
 const count = async (condition: string) => (await database.getData(`SELECT count(*) FROM ${condition}`)).rows[0][0]
 
 it.each([
@@ -52,21 +26,18 @@ it.each([
 ])('edition %i fetches pictures and documents, and what failed comes with the next run', async (edition, path) => {
   folder.clear()
   broken.path = path
-  await useDevice(undefined, edition)
-  const { cAccountId, username, password } = config.sampleAccount
-  await SaveSetting('cAccountId', cAccountId)
-  await iZOR.GetConfig()
-  await iZOR.Login(username, password)
-  expect(await synchronise('Products', 'Catalog', 'Files', 'cTask')).toEqual([])
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await startDevice(edition)
+  expect(await run('Products', 'Catalog', 'Files', 'cTask')).toEqual([])
   await database.setData('DELETE FROM cFile WHERE cFileId BETWEEN 6 AND 90000')
-  expect(await synchronise('files')).toEqual([expect.stringContaining('gen_msg_5')])
+  expect(await run('files')).toEqual([expect.stringContaining('gen_msg_5')])
   expect(new Set([...folder].filter(([name]) => name.endsWith('.png')).map(([, start]) => start))).toEqual(new Set(['\x89PNG']))
   expect(folder.get('90001.pdf')).toBe('%PDF')
   expect(await count("cItem WHERE imageName = '1.png'")).toBe(1)
   expect(await count('cNote WHERE cNoteTypeId = 4')).toBe(2)
 
   broken.path = ''
-  expect(await synchronise('files')).toEqual([])
+  expect(await run('files')).toEqual([])
   expect(folder.has(path)).toBe(true)
   expect([await count('cFile WHERE SyncFlag <> 0'), await count('cTaskFile WHERE SyncFlag <> 0')]).toEqual([0, 0])
 })

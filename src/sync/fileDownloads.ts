@@ -40,11 +40,14 @@ async function queueFiles(): Promise<void> {
   }
 }
 
-/** Once it is there, its products show it. */
-async function markFetched({ id, name, isTask }: ListedFile): Promise<void> {
+/** Once they are there, their products show them. A transaction for each would take longer than the files. */
+async function markFetched(files: ListedFile[]): Promise<void> {
   const script = new DBScript()
-  if (isTask) script.addStatement('UPDATE cTaskFile SET SyncFlag = 0 WHERE cTaskFileId = ?', [id])
-  else {
+  for (const { id, name, isTask } of files) {
+    if (isTask) {
+      script.addStatement('UPDATE cTaskFile SET SyncFlag = 0 WHERE cTaskFileId = ?', [id])
+      continue
+    }
     script.addStatement('UPDATE cFile SET nameFile = ?, SyncFlag = 0 WHERE cFileId = ?', [localName(id, name), id])
     script.addStatement(
       'UPDATE cItem SET imageName = ? WHERE cItemId IN (SELECT cItemId FROM cItemFileXref WHERE cFileId = ? AND isPrimary = 1 AND active = 1)',
@@ -54,21 +57,24 @@ async function markFetched({ id, name, isTask }: ListedFile): Promise<void> {
   await script.executeSetDataScript()
 }
 
-async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<void> {
+/** False when the file didn't arrive. */
+async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean> {
   try {
     await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, signal)))
     signal.throwIfAborted()
-    await markFetched(file)
+    return true
   } catch (failure) {
     logError(failure)
     syncRun.fail(`Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${Lang.trans('gen_msg_5')}`)
+    return false
   }
 }
 
 async function fetchFiles(param: unknown, signal: AbortSignal): Promise<void> {
   const { files, place } = param as Files
   syncRun.progress(`${Lang.trans('File')} ${place}`)
-  await Promise.all(files.map((file) => fetchFile(file, signal)))
+  const arrived = await Promise.all(files.map((file) => fetchFile(file, signal)))
+  await markFetched(files.filter((_, index) => arrived[index]))
 }
 
 addJob('files', queueFiles)

@@ -6,7 +6,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { loadLanguage } from '../lang/lang'
 import { BusyOverlay, MessageBox } from '../ui'
 import '../ui/styles/index.css'
-import './engine'
+import './syncMembers'
 import { document as reply, useDevice } from './fakeOffice'
 import { frmLogin } from './frmLogin'
 

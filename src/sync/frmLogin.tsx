@@ -8,14 +8,16 @@ import './setUp.css'
 
 function LoginSheet({ model }: { model: ReturnType<typeof createLogin> }): JSX.Element {
   const { login, setLogin } = model
+  const typePassword = (): void => document.getElementById('txtPassword')?.focus()
   // Whoever logs in again only types the password.
   createEffect(on(() => login.shown, (shown) => {
-    if (shown && login.username) queueMicrotask(() => document.getElementById('txtPassword')?.focus())
+    if (shown && login.username) queueMicrotask(typePassword)
   }))
   return (
     <Sheet id="loginForm" title={Lang.trans('Login')} open={login.shown} onClose={model.cancel}>
       <FormGroup>
-        <TextField id="username" label={Lang.trans('username')} value={login.username} autocomplete="username" onInput={(username) => setLogin({ username })} />
+        <TextField id="username" label={Lang.trans('username')} value={login.username} autocomplete="username" onEnter={typePassword}
+          onInput={(username) => setLogin({ username })} />
         <PasswordField id="txtPassword" label={Lang.trans('password')} value={login.password} autocomplete="current-password" onEnter={model.loginHandler}
           onInput={(password) => setLogin({ password })} />
       </FormGroup>
@@ -31,7 +33,7 @@ function LoginSheet({ model }: { model: ReturnType<typeof createLogin> }): JSX.E
 function ChangeSheet({ model }: { model: ReturnType<typeof createPasswordChange> }): JSX.Element {
   const { change, setChange } = model
   return (
-    <Sheet id="changeForm" title={Lang.trans('password')} open={change.shown} onClose={model.cancel}>
+    <Sheet id="changeForm" title={Lang.trans('ch_pwd')} open={change.shown} onClose={model.cancel}>
       <FormGroup>
         <PasswordField id="txtOldPassword" label={Lang.trans('Current')} placeholder="current password" autocomplete="current-password"
           value={change.txtOldPassword} onInput={(txtOldPassword) => setChange({ txtOldPassword })} />
@@ -62,8 +64,11 @@ export function frmLogin(): LoginForms {
   const change = createPasswordChange()
   render(() => <><LoginSheet model={login} /><ChangeSheet model={change} /></>, document.body.appendChild(document.createElement('div')))
   return {
-    showLogin: async () => (await login.open(true)) !== false,
-    checkUser: async () => (await login.open(false)) as CheckedUser | false,
+    showLogin: async () => (await login.open(true)) === true,
+    async checkUser() {
+      const user = await login.open(false)
+      return typeof user === 'object' && user
+    },
     showchange: change.showchange,
   }
 }

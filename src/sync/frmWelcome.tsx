@@ -1,4 +1,4 @@
-import { For, Match, Show, Switch, type JSX } from 'solid-js'
+import { For, Match, onMount, Show, Switch, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { config } from '../config'
 import { appName, currentver } from '../framework/environment'
@@ -28,16 +28,19 @@ const Welcome = (): JSX.Element => (
   </div>
 )
 
-const Account = ({ model }: { model: Model }): JSX.Element => (
-  <>
-    <FormGroup title={Lang.trans('wel_msg3')}>
-      <NumberField id="newAccountId" label={Lang.trans('CustomerNo')} value={model.wizard.newAccountId} onEnter={model.nextStep}
-        onInput={(newAccountId) => model.setWizard({ newAccountId })} />
-    </FormGroup>
-    <p class="or">- OR -</p>
-    <Button id="btnWelDemo" look="action" disabled={running()} onPress={model.useDemo}>{Lang.trans('Demo')}</Button>
-  </>
-)
+function Account({ model }: { model: Model }): JSX.Element {
+  onMount(() => queueMicrotask(() => document.getElementById('newAccountId')?.focus()))
+  return (
+    <>
+      <FormGroup title={Lang.trans('wel_msg3')}>
+        <NumberField id="newAccountId" label={Lang.trans('CustomerNo')} value={model.wizard.newAccountId} onEnter={model.nextStep}
+          onInput={(newAccountId) => model.setWizard({ newAccountId })} />
+      </FormGroup>
+      <p class="or">- OR -</p>
+      <Button id="btnWelDemo" look="action" disabled={running()} onPress={model.useDemo}>{Lang.trans('Demo')}</Button>
+    </>
+  )
+}
 
 const Choice = (props: { model: Model; choice: NonNullable<(typeof choices)[Page]> }): JSX.Element => {
   const setting = () => props.choice.setting

@@ -7,7 +7,7 @@ import { session } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
 import '../database/generalDataMappings'
-import './engine'
+import './syncMembers'
 import { useDevice, useOffice } from './fakeOffice'
 import { countUnsent } from './unsent'
 

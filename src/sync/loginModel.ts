@@ -19,12 +19,13 @@ export function createLogin() {
   const [login, setLogin] = createStore({ shown: false, checkSelfLogin: true, username: '', password: '', offersDemo: false })
   let answer: (result: LoginResult) => void = () => {}
 
-  function show(): void {
+  /** After a refusal `typedName` stands there again, unless the device knows its user by now. */
+  function show(typedName = ''): void {
     // Its result words the message of a login that can't reach the service.
     void checkConnection()
     setLogin({
       shown: true,
-      username: GetSetting(login.checkSelfLogin ? 'username' : 'LoginCheckUserName'),
+      username: GetSetting(login.checkSelfLogin ? 'username' : 'LoginCheckUserName') || typedName,
       password: '',
       offersDemo: GetSetting('cAccountId') === config.sampleAccount.cAccountId,
     })
@@ -71,10 +72,10 @@ export function createLogin() {
       const result = await (checkSelfLogin ? logIn : CheckLogin)(username, password)
       LoadingDone()
       if (result) answer(result)
-      else show()
+      else show(username)
     } catch (failure) {
       await tell(Lang.trans('Warning'), wordsFor(failure))
-      show()
+      show(username)
     }
   }
 
@@ -87,7 +88,7 @@ export function createLogin() {
   return { login, setLogin, open, loginHandler, demoLogin, cancel }
 }
 
-export type PasswordFields = Record<'txtOldPassword' | 'newpassword' | 'confirmpassword', string>
+type PasswordFields = Record<'txtOldPassword' | 'newpassword' | 'confirmpassword', string>
 
 /** The phrase that says what is wrong with a password change, if anything is. */
 export function passwordProblem({ txtOldPassword, newpassword, confirmpassword }: PasswordFields): string | undefined {

@@ -7,7 +7,7 @@ import { startOffice } from '../../backoffice/server'
 import { config } from '../config'
 import { iZOR } from '../database/iZOR'
 import { SaveSetting } from '../database/settings'
-import './engine'
+import './syncMembers'
 import { useDevice } from './fakeOffice'
 import { queueUploads } from './uploads'
 
@@ -24,15 +24,19 @@ export function useSampleOffice(edition?: number) {
     await office.stop()
     rmSync(folder, { recursive: true })
   })
-  beforeEach(async () => {
+
+  async function startDevice(edition?: number): Promise<void> {
     const { cAccountId, username, password } = config.sampleAccount
     await useDevice(undefined, edition)
     await SaveSetting('cAccountId', cAccountId)
     await iZOR.GetConfig()
     await iZOR.Login(username, password)
-  })
+  }
+  beforeEach(() => startDevice(edition))
 
   return {
+    /** For a test that wants a device of another edition than the others. */
+    startDevice,
     /** What a run says in red: one that uploads everything, or one of these downloads. */
     async run(...downloads: string[]): Promise<string[]> {
       const errors: string[] = []

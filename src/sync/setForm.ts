@@ -5,7 +5,8 @@ import type { SqlValue } from '../framework/sql'
 import { setISO8601 } from '../framework/utilities'
 import type { Row } from './protocol'
 
-export type Source = string | ((row: Row) => unknown)
+type Value = Row[string]
+export type Source = string | ((row: Row) => Value)
 
 export interface StoredSet {
   table: TableName
@@ -38,11 +39,11 @@ export interface UpdatedSet {
 }
 
 /** What stands for an absent key, an empty text, or anything that counts as nothing. */
-export const ifAbsent = (key: string, usual: unknown): Source => (row) => (row[key] === undefined ? usual : row[key])
-export const ifUnset = (key: string, usual: unknown): Source => (row) => row[key] || usual
+export const ifAbsent = (key: string, usual: Value): Source => (row) => (row[key] === undefined ? usual : row[key])
+export const ifUnset = (key: string, usual: Value): Source => (row) => row[key] || usual
 export const emptyIsNull = (key: string): Source => (row) => (row[key] === '' ? null : row[key])
 export const zeroOrOne = (key: string): Source => (row) => (row[key] === true || row[key] === 1 ? 1 : 0)
-export const always = (value: unknown): Source => () => value
+export const always = (value: Value): Source => () => value
 /** Screens look for this text where a product has no value. */
 export const nullText = (key: string): Source => ifUnset(key, 'null')
 /** A flag that may come as a number or a text. */

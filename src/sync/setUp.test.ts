@@ -6,7 +6,7 @@ import { session } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { setDevice, setEdition } from '../framework/environment'
 import { addRows } from '../framework/memoryDatabase'
-import './engine'
+import './syncMembers'
 import { document, useDevice, useOffice, type Request } from './fakeOffice'
 import { createLogin, createPasswordChange, mayChangePassword, passwordProblem } from './loginModel'
 import { NewDB } from './syncSetup'
@@ -122,11 +122,11 @@ describe('the login', () => {
     return { ...model, result }
   }
 
-  it('comes back after a refusal, with the name of the last user and no password', async () => {
-    await SaveSetting('username', username)
+  it.each([['anna', 'anna'], ['', username]])('on a device of "%s" comes back after a refusal with the name "%s" and no password', async (lastUser, shownName) => {
+    await SaveSetting('username', lastUser)
     const { login, cancel, result } = await typed(username, 'wrong')
     expect(user.read).toEqual(['Wrong user name or password.'])
-    expect(login).toMatchObject({ shown: true, username, password: '' })
+    expect(login).toMatchObject({ shown: true, username: shownName, password: '' })
     cancel()
     expect(await result).toBe(false)
   })

@@ -7,7 +7,7 @@ import { postForm } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
-import { addressOf, askOffice, ReplyProblem, type Row } from './protocol'
+import { addressOf, askOffice, readDocument, ReplyProblem, type Row } from './protocol'
 
 const PATIENCE = 10_000
 const CALL_PATIENCE = 60_000
@@ -32,14 +32,9 @@ export async function checkConnection(): Promise<boolean> {
 export async function runDBScript(spName: string, params: (string | number)[]): Promise<Row[]> {
   // The office knows no way to write one inside a value.
   if (params.some((param) => String(param).includes('|'))) throw new Refusal(Lang.trans('err_bar'))
-  const text = await askOffice('General', [], [['spName', spName], ['params', params.join('|')]], CALL_PATIENCE)
-  try {
-    const rows = (JSON.parse(text) as { ResultSet?: { Result?: Row[] } } | null)?.ResultSet?.Result
-    if (Array.isArray(rows)) return rows
-  } catch {
-    // Told below, like a document without rows.
-  }
-  throw new ReplyProblem('The reply holds no rows')
+  const { Result } = readDocument(await askOffice('General', [], [['spName', spName], ['params', params.join('|')]], CALL_PATIENCE))
+  if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no rows')
+  return Result
 }
 
 /** Tells other users something on their devices. */

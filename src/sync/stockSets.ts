@@ -1,14 +1,11 @@
-import { newestMovementFirst } from '../database/stockOrder'
+import { currentStock } from '../database/stockLedger'
+import { raw } from '../framework/sql'
 import { flag, ifAbsent, ifUnset, isoDate, type StoredSet } from './setForm'
 
 const laminates = 'lastItemLaminateSync'
 
-/** The stock of every product, from the newest movement in the user's own warehouse. */
-const stockOfProducts = `UPDATE cItem SET inStock = coalesce((
-  SELECT runningQty FROM cInventoryItem
-  WHERE cInventoryItem.cItemId = cItem.cItemId
-    AND cWarehouseId = coalesce((SELECT nullif(parameter, '') FROM cConfig WHERE name = 'WarehouseId' COLLATE NOCASE), 1)
-  ORDER BY ${newestMovementFirst} LIMIT 1), 0)`
+const ownWarehouse = raw("coalesce((SELECT nullif(parameter, '') FROM cConfig WHERE name = 'WarehouseId' COLLATE NOCASE), 1)")
+const stockOfProducts = `UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), ownWarehouse).text}`
 
 /** Stock movements, returnable lines, price levels, laminates, sales history and the promotion calendar. */
 export const stockSets: Record<string, StoredSet> = {

@@ -1,13 +1,11 @@
 import { DBScript } from '../framework/dataAccess'
 import { columnDefinitions, columnsOf, type TableName } from '../database/schema'
-import type { SqlValue } from '../framework/sql'
+import { bindable, type SqlValue } from '../framework/sql'
 import type { ResultSet, Row } from './protocol'
 import { storedSets, updatedSets } from './resultSets'
 import type { StoredSet, UpdatedSet } from './setForm'
 
-const bindable = (value: unknown): SqlValue => (value === undefined ? null : typeof value === 'boolean' ? Number(value) : (value as SqlValue))
-
-/** The statement and the values of each row, in the order of its columns. */
+/** The values of each row, in the order of its columns. */
 function toRows({ columns }: StoredSet, rows: Row[]): SqlValue[][] {
   const sources = Object.values(columns)
   return rows.map((row) => sources.map((source) => bindable(typeof source === 'string' ? row[source] : source(row))))

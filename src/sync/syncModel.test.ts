@@ -5,7 +5,7 @@ import '../customers/customerDataMappings'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
-import './engine'
+import './syncMembers'
 import { document, useDevice, useOffice } from './fakeOffice'
 import { createSync } from './syncModel'
 import { isDue, optionsOnOpening } from './syncPlan'
@@ -44,6 +44,15 @@ it('the first run brings everything, whatever is ticked, and offers to start afr
   expect([model.sync.isNewDB, model.sync.tab, errors(model), restart.mock.calls.length]).toEqual([false, 'Log', [], 1])
   // Of each area the log keeps its name and its end, however many sets and pages it had.
   expect(model.sync.log.slice(0, 5).map(({ text }) => text)).toEqual(['sync_Start', 'Customers', 'Done', 'Notes', 'Done'])
+})
+
+it('without a network no run begins, and the choices stay', async () => {
+  const requests = useOffice(customers)
+  vi.stubGlobal('navigator', { onLine: false })
+  const model = createSync()
+  model.activate()
+  await model.SyncronizeData()
+  expect([user.read, requests, model.sync.tab, model.sync.log]).toEqual([['gen_msg_36'], [], 'Options', []])
 })
 
 it('a run with a failed step says so, once, and the log shows where', async () => {

@@ -1,11 +1,11 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
-import { listDocuments } from '../device/documents'
-import { isAppLocal } from '../device/features'
 import { handleRequest } from '../framework/commands'
-import { load, ZORRovo } from '../framework/zorRovo'
+import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { getFiles } from '../shell/devices/documentFiles'
+import { isConnected, logIn } from '../shell/loginGate'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell } from '../ui'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
@@ -60,7 +60,8 @@ export function createSync(restart = (): void => location.reload()) {
     const { problems } = await queueUploads({ orders: options.chkOrders.ticked, activities: options.chkActivities.ticked })
     if (options.chksyncReset.ticked) await resetDB()
     // Files that are here already needn't come again.
-    if (isAppLocal()) await Promise.all([listDocuments(), listDocuments(true)])
+    await getFiles()
+    await getFiles(true)
     syncRun.fetchesFilesAgain = options.chkSyncFilesReset.ticked
     fullRun(options, NewDB()).forEach((key) => QueueSync(key))
     problems.forEach((text) => SyncLogComment({ text, kind: 'error' }))
@@ -84,6 +85,7 @@ export function createSync(restart = (): void => location.reload()) {
 
   async function SyncronizeData(): Promise<void> {
     if (isSyncing()) throw new Refusal(Lang.trans('sync_running'))
+    if (!(await isConnected())) return
     setSync({ log: [], showsLog: sync.options.chkSyncLog.ticked })
     SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
     const picked = sync.tab === 'Pending' ? sync.pending.filter(isPicked) : []
@@ -91,7 +93,7 @@ export function createSync(restart = (): void => location.reload()) {
     else await queueFullRun()
     const succeeded = await StartSync(SyncLogComment).finally(LoadingDone)
     await loadPending()
-    if (takeLoginRefusal() && (await (await load('Login')).showLogin())) return SyncronizeData()
+    if (takeLoginRefusal() && (await logIn())) return SyncronizeData()
     await SyncDone(succeeded)
   }
 

@@ -1,5 +1,6 @@
 import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
+import { UNSAVED_DOCUMENT } from '../database/documentCodes'
 import { checkDbVersion, completeTables } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { session } from '../database/state'
@@ -45,14 +46,15 @@ export const NewDB = (): boolean => session.syncFlag === -1
 export async function wipe(action: '0' | '1' = '0', kept: Record<string, string> = {}): Promise<void> {
   // Its rows would arrive in the new database.
   if (isSyncing()) throw new Refusal(Lang.trans('sync_running'))
-  const defaults = {
-    DateFormat: GetSetting('DateFormat') || 'Y-m-d',
-    WebService: GetSetting('WebService') || config.centralService,
+  const own = (key: string, usual: string): string => (action === '0' && GetSetting(key)) || usual
+  const settings = {
+    DateFormat: own('DateFormat', 'Y-m-d'),
+    WebService: own('WebService', config.centralService),
+    customerFilter: own('customerFilter', '0'),
     lang: GetSetting('lang') || globalThis.localStorage?.getItem('lang') || 'English',
-    customerFilter: GetSetting('customerFilter') || '0',
   }
-  const usual = action === '1' ? { DateFormat: 'Y-m-d', WebService: config.centralService, lang: defaults.lang, customerFilter: '0' } : defaults
-  await handleRequest('clearTableData', [action, { ...usual, [isYUT ? 'pickingOrders' : 'ActivityInProgress']: '', ...kept }])
+  const unfinished = { [isYUT ? 'pickingOrders' : 'ActivityInProgress']: '', [UNSAVED_DOCUMENT]: '' }
+  await handleRequest('clearTableData', [action, { ...settings, ...unfinished, ...kept }])
   LoggedIn(false)
   ZORRovo.PendingStore?.clear()
   ZORRovo.CustomersStore?.clear()
@@ -60,7 +62,7 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
 
 /** What a wipe would lose, as the first part of its question. */
 export async function lossWarning(): Promise<string> {
-  const unsent = await countUnsent()
+  const unsent = (await countUnsent()) + (GetSetting(UNSAVED_DOCUMENT) ? 1 : 0)
   return unsent ? `${Lang.trans('Pending')}: ${unsent}\n${Lang.trans('gen_msg_82')}\n\n` : ''
 }
 

@@ -1,8 +1,7 @@
 import type { TableName } from '../database/schema'
 import { database } from '../framework/dataAccess'
 import { joinSql, raw, sql } from '../framework/sql'
-
-const waiting = 'coalesce(SyncFlag, 1) = 1'
+import { waiting } from './uploads/uploadKind'
 
 /** What the device has recorded and the office doesn't know yet. */
 const unsent: Partial<Record<TableName, string>> = {

@@ -10,7 +10,7 @@ import { accountIdChange } from './accountChange'
 const pages = ['welcome', 'account', 'template', 'inventory', 'keypad', 'final'] as const
 export type Page = (typeof pages)[number]
 
-export const toggles = ['OrderShowTemplate', 'CheckInventory', 'KeyPadEnabled'] as const
+const toggles = ['OrderShowTemplate', 'CheckInventory', 'KeyPadEnabled'] as const
 export type Toggle = (typeof toggles)[number]
 
 /** So long the demo's login stands there before the wizard can be left. */

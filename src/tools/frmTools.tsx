@@ -1,14 +1,17 @@
 import { Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { SyncLogSheet } from '../sync/SyncLog'
-import type { LogLine } from '../sync/syncRun'
+import { placeOfNext, type LogLine } from '../sync/syncRun'
 import { Icon, List, ListRow, Page, type Card } from '../ui'
 import { toolsFor, type Tool } from './toolsModel'
 import './tools.css'
 
 function ToolsView(): JSX.Element {
   const [log, setLog] = createStore({ isOpen: false, lines: [] as LogLine[] })
-  const writeLine = (line: LogLine): void => setLog({ isOpen: true, lines: [...log.lines, line] })
+  function writeLine(line: LogLine): void {
+    setLog('lines', placeOfNext(log.lines), line)
+    setLog({ isOpen: true })
+  }
   const run = (tool: Tool): unknown => {
     setLog({ lines: [] })
     return tool.run()

@@ -6,7 +6,7 @@ import { zip } from '../device/zip'
 import { DatabaseFailure } from '../framework/engine'
 import { addRows } from '../framework/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
-import '../sync/engine'
+import '../sync/syncMembers'
 import { useDevice } from '../sync/fakeOffice'
 import { recoverDatabase } from './recovery'
 

@@ -4,7 +4,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
 import { setDevice } from '../framework/environment'
 import { addRows } from '../framework/memoryDatabase'
-import '../sync/engine'
+import '../sync/syncMembers'
 import { useDevice } from '../sync/fakeOffice'
 import { toolsFor } from './toolsModel'
 

@@ -54,6 +54,7 @@ export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false)
     doneSaving.setValue(undefined)
     releaseNext()
     if (quiet) return
+    // The step behind it waits for the same answer.
     releaseNext()
     setTimeout(() => tellTimeout(tmmsg), MESSAGE_DELAY)
   }, timeout || PATIENCE)

@@ -2,7 +2,8 @@ import { createSignal, For } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { dragRow, placeFor } from './dragRow'
+import { DragHandle } from './dragHandle'
+import { placeFor } from './dragRow'
 import './styles/index.css'
 
 let dispose = (): void => {}
@@ -17,18 +18,22 @@ it('gives a row the place of those whose middle it has reached', () => {
   expect(places).toEqual([0, 1, 3, 3, 2, 0, 2])
 })
 
-it('drags a row by its handle', async () => {
+it('moves a row by its handle, dragged or with the arrow keys', async () => {
   const [rows, setRows] = createSignal(['One', 'Two', 'Three', 'Four'])
   const drop = (from: number, to: number) => setRows((all) => all.toSpliced(from, 1).toSpliced(to, 0, all[from]))
   dispose = render(() => (
     <div class="body">
       <ul class="list">
         <For each={rows()}>
-          {(name) => <li><button class="listRow">{name}</button><span class="dragHandle" title={name} onPointerDown={(event) => dragRow(event, drop)} /></li>}
+          {(name) => <li><button class="listRow">{name}</button><DragHandle onMove={drop} /></li>}
         </For>
       </ul>
     </div>
   ), document.body)
-  await userEvent.dragAndDrop(page.getByTitle('Four'), page.getByTitle('Two'))
+  const handles = page.getByRole('button', { name: 'MoveSwap' })
+  await userEvent.dragAndDrop(handles.nth(3), handles.nth(1))
   expect(rows()).toEqual(['One', 'Four', 'Two', 'Three'])
+  handles.nth(1).element().focus()
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{ArrowUp}')
+  expect(rows()).toEqual(['One', 'Two', 'Four', 'Three'])
 })

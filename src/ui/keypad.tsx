@@ -1,6 +1,7 @@
 import { createEffect, createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { Portal } from 'solid-js/web'
+import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
 import { nothing, press, type Calculation } from './calculator'
@@ -22,6 +23,8 @@ interface Shown {
   entered?: (entry: string) => unknown
   /** The keypad closes with Enter, and not only with an empty field's C. */
   hideAfter: boolean
+  /** Ends what it hears of its field. */
+  listening?: AbortController
 }
 
 const [enabled, setEnabled] = createSignal(false)
@@ -39,9 +42,26 @@ function write(entry: string): void {
 
 const isNothing = (text: string): boolean => Number(text) === 0
 
+/** What is typed on a real keyboard counts too. */
+function follow({ currentTarget }: Event): void {
+  const { value } = currentTarget as HTMLInputElement
+  if (value !== state.entry) setState({ ...nothing, entry: value })
+}
+
+function calculate(key: string): void {
+  setState(press({ ...state }, key))
+  write(state.entry)
+}
+
 function hide(): void {
   shown()?.field?.classList.remove('typedInto')
+  shown()?.listening?.abort()
   setShown()
+}
+
+/** Keyboards and screen readers move the focus to the keys that they press. */
+function hideWithout({ relatedTarget }: FocusEvent): void {
+  if (!(relatedTarget as Element | null)?.closest('.keypad')) hide()
 }
 
 /** A field that kept the focus would get no keypad with the next tap on it. */
@@ -51,16 +71,11 @@ function leave(): void {
   field?.blur()
 }
 
-function calculate(): void {
-  setState(press({ ...state }, '='))
-  write(state.entry)
-}
-
 function enter(): void {
   const { entered, field, hideAfter } = shown()!
   const { entry, first } = state
   // Of "5 × 12" nobody wants the 12: the user sees the result first, and hands it over with the next Enter.
-  if (first || (!entered && !field)) return calculate()
+  if (first || (!entered && !field)) return calculate('=')
   if (hideAfter || !entry) hide()
   if (entered) runAction(() => entered(entry))
   else {
@@ -74,8 +89,7 @@ function touch(key: string): void {
   playKey()
   if (key === 'Enter') return enter()
   if (key === 'C' && !state.entry) return leave()
-  setState(press({ ...state }, key))
-  write(state.entry)
+  calculate(key)
 }
 
 /** The on-screen keypad, which is a calculator too. */
@@ -89,13 +103,16 @@ export const keyPad = {
   getValue: (): string => (shown() ? state.entry : ''),
   hide,
 
-  /** Types into a number field; a field that holds nothing starts empty. */
+  /** Types into a number field until it loses the focus; a field that holds nothing starts empty. */
   keyPadFocus(field: HTMLInputElement, entered?: (entry: string) => unknown, hideAfter = true): void {
     if (shown()?.field === field) return
     hide()
     setState({ ...nothing, entry: isNothing(field.value) ? '' : field.value })
     field.classList.add('typedInto')
-    setShown({ field, entered, hideAfter })
+    const listening = new AbortController()
+    field.addEventListener('input', follow, listening)
+    field.addEventListener('blur', hideWithout, listening)
+    setShown({ field, entered, hideAfter, listening })
     if (isNothing(field.value)) write('')
   },
 
@@ -111,16 +128,17 @@ beforeMessage(hide)
 
 /** After these the keypad may be gone, and the rest of the tap would press what lay beneath it. */
 const closing = ['Enter', 'C']
+/** The count of a click that a keyboard or a screen reader makes. */
+const FROM_NO_POINTER = 0
 
 /** A key acts when it is touched, since waiting for the finger to lift feels slow when typing quantities; closing keys wait. */
 function Key(props: { name: string }): JSX.Element {
-  const label = (): string => names[props.name] ?? props.name
+  const name = (): string => names[props.name] ?? props.name
   const waits = (): boolean => closing.includes(props.name)
   return (
-    <button type="button" class={`key key${label()}`} aria-label={label()}
+    <button type="button" class={`key key${name()}`} aria-label={Lang.trans(name())}
       onPointerDown={(event) => { event.preventDefault(); if (!waits()) touch(props.name) }}
-      onClick={() => { if (waits()) touch(props.name) }}
-      onKeyDown={(event) => { if (event.key === 'Enter' || event.key === ' ') { event.preventDefault(); touch(props.name) } }}>
+      onClick={({ detail }) => { if (waits() || detail === FROM_NO_POINTER) touch(props.name) }}>
       {signs[props.name] ?? props.name}
     </button>
   )
@@ -136,7 +154,7 @@ export function KeyPadView(): JSX.Element {
       {(pad) => (
         // Beside an open dialog nothing can be touched, so the keypad goes into it.
         <Portal mount={pad().field?.closest('dialog') ?? document.body}>
-          <div ref={makeRoom} class="keypad" role="group" aria-label="Keypad">
+          <div ref={makeRoom} class="keypad" role="group" aria-label={Lang.trans('Keypad')}>
             <Show when={!pad().field}><output id="txtkeypadDisplay">{state.entry || '0'}</output></Show>
             <For each={rows}>{(keys) => <div class="keys"><For each={keys}>{(name) => <Key name={name} />}</For></div>}</For>
           </div>

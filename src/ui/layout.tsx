@@ -1,4 +1,4 @@
-import { createEffect, For, Show, type JSX, type ParentProps } from 'solid-js'
+import { createEffect, For, onCleanup, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { Button } from './controls'
 import { runAction } from './action'
@@ -99,6 +99,8 @@ export function Sheet(props: SheetProps): JSX.Element {
     // Otherwise its first field would get the focus, and bring up the keyboard before anyone has asked for it.
     dialog.focus()
   })
+  // Taken off the page while it is open, it would not give the focus back.
+  onCleanup(() => dialog.close())
   const close = (): void => runAction(props.onClose)
   return (
     <dialog ref={dialog} id={props.id} tabIndex={-1} class="sheet" classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}

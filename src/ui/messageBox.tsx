@@ -1,4 +1,4 @@
-import { createEffect, createSignal, For, Show, type JSX } from 'solid-js'
+import { createSignal, For, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { makeWay } from './beforeMessage'
 import { Button } from './controls'
@@ -73,7 +73,9 @@ const buttons: Record<Message['kind'], { answer: Answer; look: 'action' | 'confi
 function Box(props: { message: Message }): JSX.Element {
   let dialog!: HTMLDialogElement
   let input: HTMLInputElement | undefined
-  createEffect(() => dialog.showModal())
+  onMount(() => dialog.showModal())
+  // Taken off the page while it is open, it would not give the focus back.
+  onCleanup(() => dialog.close())
 
   function answer(given: Answer): void {
     const { answered } = props.message

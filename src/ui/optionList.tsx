@@ -1,4 +1,4 @@
-import { createSignal, For, onMount, Show, type JSX } from 'solid-js'
+import { createMemo, createSignal, For, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { Button, SearchField } from './controls'
 import { Sheet } from './layout'
@@ -58,8 +58,11 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
   }
   let list!: HTMLDivElement
   const rowsOf = (): HTMLElement[] => [...list.querySelectorAll<HTMLElement>('[role=option]')]
+  /** The row that Tab leads to; the arrow keys walk on from there. */
+  const [current, setCurrent] = createSignal(props.request.value[0])
+  const entrance = createMemo(() => (shown().find(({ Id }) => Id === current()) ?? shown()[0])?.Id)
   // Not the search field, which would bring up the keyboard over the list.
-  onMount(() => queueMicrotask(() => (rowsOf().find(({ ariaSelected }) => ariaSelected === 'true') ?? rowsOf()[0])?.focus()))
+  onMount(() => queueMicrotask(() => rowsOf().find(({ tabIndex }) => tabIndex === 0)?.focus()))
   function walk(event: KeyboardEvent): void {
     const rows = rowsOf()
     const at = rows.indexOf(document.activeElement as HTMLElement)
@@ -75,9 +78,10 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
         <SearchField label={Lang.trans('Search')} value={searched()} onSearch={setSearched} />
       </Show>
       <div ref={list} role="listbox" onKeyDown={walk} aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
-        <For each={shown()}>
+        <For each={shown()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
           {(option) => (
-            <button type="button" role="option" aria-selected={chosen().includes(option.Id)} onClick={() => choose(option)}>
+            <button type="button" role="option" aria-selected={chosen().includes(option.Id)} tabIndex={option.Id === entrance() ? 0 : -1}
+              onFocus={() => setCurrent(option.Id)} onClick={() => choose(option)}>
               {option.name}
               <Show when={option.code}><small>{String(option.code)}</small></Show>
             </button>

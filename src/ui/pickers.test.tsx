@@ -3,7 +3,8 @@ import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import {
-  keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, SearchField, signaturePanel, SignatureView,
+  keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, resetSignature, restoreSignature, SearchField,
+  signaturePanel, SignatureView,
 } from '.'
 import './styles/index.css'
 
@@ -37,7 +38,9 @@ it('several options are switched on and off before they are taken', async () => 
 it('the arrow keys walk from the chosen option', async () => {
   const choice = listgeneralOptions({ title: 'Town', options: towns, value: [2] })
   await expect.poll(() => document.activeElement?.textContent).toBe('Bern')
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowUp}{Enter}')
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowUp}{Tab}')
+  expect(document.activeElement?.textContent, 'one stop for the whole list').toBe('Cancel')
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
   expect(await choice).toEqual([{ Id: 3, name: 'Chur' }])
 })
 
@@ -73,6 +76,21 @@ it('the keypad types into the field that has the focus, and calculates', async (
   }
 })
 
+it('the keypad goes on with what a real keyboard has typed', async () => {
+  keyPad.enable()
+  const field = page.getByLabelText('Quantity')
+  await field.click()
+  await userEvent.keyboard('12')
+  await page.getByRole('button', { name: '3', exact: true }).click()
+  expect(typed).toBe('123')
+  document.querySelector<HTMLElement>('.key4')!.focus()
+  await userEvent.keyboard(' ')
+  expect(typed, 'its keys can be pressed without a finger').toBe('1234')
+  field.element().focus()
+  field.element().blur()
+  expect(keyPad.isShown(), 'it goes with the focus').toBe(false)
+})
+
 it('the keypad leaves the field that it types into in view', async () => {
   const rows = Array.from({ length: 40 }, (_, row) => (
     <input aria-label={`Row ${row}`} style="display:block;height:44px" onFocus={(event) => keyPad.keyPadFocus(event.currentTarget)} />
@@ -94,7 +112,7 @@ it('a search is cleared with one tap', async () => {
   end()
 })
 
-it('a signature stays on the pad until it is reset', async () => {
+it('a signature stays on the pad until it is reset, and can be put back', async () => {
   const signed = new Promise<void>((resolve) => openSignature(resolve))
   const pad = document.querySelector('canvas')!
   expect(signaturePanel.hasChanged()).toBe(false)
@@ -104,5 +122,11 @@ it('a signature stays on the pad until it is reset', async () => {
   pad.dispatchEvent(new PointerEvent('pointerdown', { clientX: left + 50, clientY: top + 50, pointerId: 1 }))
   await page.getByRole('button', { name: 'Done' }).click()
   await signed
-  expect([signaturePanel.hasChanged(), signaturePanel.getSignatureAsImage() === empty]).toEqual([true, false])
+  const drawn = signaturePanel.getSignatureAsImage()
+  expect([signaturePanel.hasChanged(), drawn === empty]).toEqual([true, false])
+  resetSignature()
+  expect([signaturePanel.hasChanged(), signaturePanel.getSignatureAsImage() === empty]).toEqual([false, true])
+  restoreSignature(drawn as string)
+  await expect.poll(() => signaturePanel.hasChanged()).toBe(true)
+  expect(signaturePanel.getSignatureAsImage() === drawn).toBe(true)
 })

@@ -44,6 +44,17 @@ export function resetSignature(): void {
   setPicture('')
 }
 
+/** The pad as it was when somebody had signed and nothing was stored yet. */
+export function restoreSignature(drawing: string): void {
+  resetSignature()
+  const image = new Image()
+  image.onload = () => {
+    canvas?.getContext('2d')?.drawImage(image, 0, 0)
+    setChanged(true)
+  }
+  image.src = drawing
+}
+
 /** Strokes follow finger and pen; a pen that is pressed harder draws a thicker line. */
 function draw(surface: HTMLCanvasElement): void {
   canvas = surface
@@ -83,7 +94,7 @@ export function SignatureView(): JSX.Element {
   return (
     <Sheet id="signature" open={isOpen()} title={Lang.trans('Signature')} keepsContent onClose={close}>
       <div class="signature">
-        <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!picture()} inert={isOnlyShown()} ref={draw} aria-label={Lang.trans('Signature')} />
+        <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!picture()} inert={isOnlyShown()} ref={draw} role="img" aria-label={Lang.trans('Signature')} />
         <Show when={picture()}><img src={picture()} alt={Lang.trans('Signature')} /></Show>
         <footer>
           <Show when={!isOnlyShown()}>

@@ -3,7 +3,10 @@ import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { onProblem } from '../framework/problems'
-import { askText, BusyOverlay, confirm, createRequests, displayMsg, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, running, search_delay, Sheet } from '.'
+import {
+  askText, BusyOverlay, Button, confirm, createRequests, displayMsg, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, OptionsView, popUpOptionsShow,
+  running, search_delay, Sheet,
+} from '.'
 import './styles/index.css'
 
 let endings: (() => void)[] = []
@@ -61,6 +64,16 @@ it('an answer may open the next message at once', async () => {
   await press('OK')
   expect(boxText()).toContain('Second')
   await press('OK')
+})
+
+it.each([
+  ['message', () => confirm('Delete', 'Sure?'), 'Yes'],
+  ['list', () => popUpOptionsShow([{ Id: 1, name: 'Case' }]), 'Case'],
+])('a %s gives the focus back to the button that brought it up', async (_, open, answer) => {
+  show(() => <><OptionsView /><Button onPress={open}>Open</Button></>)
+  await press('Open')
+  await press(answer)
+  expect(document.activeElement?.textContent).toBe('Open')
 })
 
 it('a name in a message stays text; line breaks and bold are shown', async () => {

@@ -7,7 +7,7 @@ export const documentTables = {
     ShipDate DATETIME, Memo VARCHAR(255), email VARCHAR(180), fax VARCHAR(15), accountStartEndTimeId INTEGER, OrderReqDate DATETIME,
     OrderId INTEGER, InvoiceId INTEGER, paymentAmount DEC(6,4), discountAmount DEC(6,4), taxAmount DEC(6,4), totalAmount DEC(6,4),
     toPrint TINYINTEGER, void TINYINTEGER, SyncFlag INTEGER, miscId INTEGER, misc2Id INTEGER, cUserDeviceId INTEGER,
-    modifyDateTime DATETIME, insertDateTime DATETIME`,
+    modifyDateTime DATETIME, insertDateTime DATETIME, mayHaveArrived TINYINT`,
   ItemXref: `
     ItemXrefId INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, OrderReqId INTEGER, ItemStatusId INTEGER, itemlinenumber INTEGER,
     code VARCHAR(20), upcCode VARCHAR(20), name VARCHAR(100), cItemId INTEGER, qty DEC(6,4), misc VARCHAR(60), unitPrice DEC(6,4),

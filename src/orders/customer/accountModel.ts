@@ -1,4 +1,5 @@
 import { contactType } from '../../customers/searchCodes'
+import { chooseShipTo } from '../../customers/shipTo'
 import { customers } from '../../customers/state'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
@@ -9,7 +10,6 @@ import { handleRequest } from '../../framework/commands'
 import { isMerchandising, isQEL, isZOR } from '../../framework/environment'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { listgeneralOptions } from '../../ui'
 import { order, setAccount, setNewCustomer } from '../document/document'
 import { documentType, documentTypes } from '../document/documentTypes'
 import { loadLines } from '../document/opening'
@@ -50,24 +50,15 @@ export function createAccountModel({ ask, pickFrom, showItems, openNew }: OrderS
     if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editList.editAllItems()
   }
 
-  /** Companies that list parent accounts only ship to one of their shops. */
-  async function showMultiShipTo(cAccountId: number, type: number): Promise<boolean> {
-    if (!bGetSetting('ShowParentAccountsOnly') || type > documentType.credit) return false
-    const shops = await handleRequest('getChildAccounts', { cAccountId })
-    if (shops.length < 2) return false
-    const chosen = await listgeneralOptions({ title: 'Select Shipping Address', options: shops })
-    if (!Array.isArray(chosen) || chosen[0].Id === cAccountId) return false
-    await openNew(type, chosen[0].Id)
-    return true
-  }
-
   async function useAccount(account: Contact): Promise<void> {
     const { OrderReqId, OrderTypeId } = order.orderReq
     // Asked for, so that nothing of it reaches a document that is opened meanwhile.
     await ask(() => setAccount(account))
     if (OrderReqId) return
     showItems()
-    if (!(await showMultiShipTo(account.cAccountId, OrderTypeId))) await loadUsualLines(account)
+    const shop = OrderTypeId <= documentType.credit && (await chooseShipTo(account.cAccountId))
+    if (shop && shop !== account.cAccountId) await openNew(OrderTypeId, shop)
+    else await loadUsualLines(account)
   }
 
   async function chooseCustomer(): Promise<void> {

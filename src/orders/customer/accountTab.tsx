@@ -44,7 +44,7 @@ function AccountNumber({ model }: { model: OrderModel }): JSX.Element {
       <input ref={field} id="txtOrdAcctId" type="search" inputMode={usesKeyPad ? 'none' : takesText ? 'text' : 'tel'}
         enterkeyhint="go" autocomplete="off" aria-label={Lang.trans('AccountNo')} placeholder={Lang.trans('AccountNo')}
         disabled={isAccountFixed()} value={typed()} onInput={type}
-        onFocus={() => { if (usesKeyPad) keyPad.keyPadFocus(field, enter) }} onBlur={() => { if (keyPad.getCurrentField() === field) keyPad.hide() }}
+        onFocus={() => { if (usesKeyPad) keyPad.keyPadFocus(field, enter) }}
         onKeyDown={({ key }) => { if (key === 'Enter') runAction(enter) }} />
       {/* The number keyboards of phones have no Enter. */}
       <Show when={typed()}><Button id="btnAccAdd" icon="forward" label={Lang.trans('Add')} onPress={enter} /></Show>
@@ -103,7 +103,7 @@ export function AccountTab({ model }: { model: OrderModel }): JSX.Element {
   return (
     <div class="stack">
       <Show when={!order.bReadOnly}><AccountBar model={model} /></Show>
-      <Show when={order.orderReq.cAccountId} fallback={<p class="emptyList">{Lang.trans('ord_msg_8')}</p>}>
+      <Show when={order.orderReq.cAccountId} fallback={!isForVendor() && <p class="emptyList">{Lang.trans('ord_msg_8')}</p>}>
         <FormGroup title={groupTitle()}>
           <Show when={customerInHand()} fallback={<CustomerFacts />}>
             {(customer) => <AddressFields values={customer()} disabled={isEntryLocked()} onEnter={enterCustomer} />}

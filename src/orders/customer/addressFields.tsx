@@ -9,7 +9,7 @@ import { withCountry } from './customerEntry'
 import { EntryField, marked } from './EntryField'
 
 type AddressField = 'name' | 'contact' | 'phone' | 'fax' | 'email' | 'address' | 'address2' | 'city' | 'state' | 'zipCode' | 'country'
-export type AddressValues = Partial<Record<AddressField, string>>
+type AddressValues = Partial<Record<AddressField, string>>
 
 interface Row {
   field: AddressField

@@ -1,7 +1,7 @@
 /** The billing details that a customer's `miscText` carries, in this order, with the customer's e-mail address at the end. */
 export const billingFields = ['name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone'] as const
 
-export type BillingField = (typeof billingFields)[number]
+type BillingField = (typeof billingFields)[number]
 export type Billing = Record<BillingField, string>
 
 export const HOME = 'USA'

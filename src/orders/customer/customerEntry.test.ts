@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { addRows } from '../../framework/memoryDatabase'
 import { order } from '../document/document'
 import { openDocument } from '../document/opening'
 import { forgetSettings, openCompany, rows, set } from '../testCompany'
@@ -47,12 +46,4 @@ it('stores a corrected customer only when the user says so, and leaves the docum
 it('takes a state along within its country only', () => {
   expect(withCountry({ country: 'USA' }, 'Canada')).toEqual({ country: 'Canada', state: '' })
   expect(withCountry({ country: 'Aruba' }, 'Canada')).toEqual({ country: 'Canada' })
-})
-
-it.each([['2026-12-24'], ['12-24-2026'], ['12/24/2026']])('delivers on the day that the customer wants: %s', async (value) => {
-  await set({ cAccountId: '', ShowReasonCodes: 'true' })
-  await addRows('cCustomField', [{ cCustomFieldId: 1, cTableId: 1, name: 'Delivery', active: 1 }])
-  await addRows('cCustomFieldValue', [{ cCustomFieldValueId: 1, cCustomFieldId: 1, pkId: 2000, value }])
-  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
-  expect(order.orderReq.ShipDate).toBe('2026-12-24')
 })

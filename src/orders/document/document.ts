@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { makeRecord, type Contact } from '../../database/models'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { bGetSetting, GetSetting } from '../../database/settings'
+import { recording } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { roundMoney } from '../../framework/values'
@@ -43,8 +44,11 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
 
 export const [order, setOrder] = createStore<OpenOrder>(emptyOrder())
 
-/** Tells a save whether the user has gone on meanwhile. */
+/** Counts the user's changes: it tells whether somebody has gone on since. */
 export const revision = { current: 0 }
+
+/** The user would lose something with the screen. */
+export const isUnsaved = (): boolean => !order.bReadOnly && (!recording.isSaved || (order.isChanged && order.orderReq.OrderReqId > 0))
 
 /**
  * Something isn't stored yet. `asks`: leaving asks the user; otherwise it is stored without a word, if the document has a place
@@ -180,12 +184,5 @@ export const totalsOf = (counted = lines.records): Totals => documentTotals(coun
 export function applyDiscount(percent: number): void {
   if (order.bReadOnly || !(percent >= 0)) return
   setOrder('orderReq', { discountAmount: discountOf(lines.records, totalRules(), percent) })
-  touch(false)
-}
-
-/** The payment taken for the document; it is stored with the next save. */
-export function setPayment(cPaymentId: number, paymentAmount: number): void {
-  setOrder({ cPaymentId: paymentAmount ? cPaymentId : 0 })
-  setOrder('orderReq', { paymentAmount })
   touch(false)
 }

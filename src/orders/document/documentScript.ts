@@ -1,14 +1,14 @@
 import { UNSAVED_DOCUMENT } from '../../database/documentCodes'
 import { getImageSql } from '../../database/generalData'
 import { iZOR } from '../../database/iZOR'
-import { newCustomer, type CustomerEntry } from '../../database/newAccounts'
+import { newCustomer } from '../../database/newAccounts'
 import { GetSetting } from '../../database/settings'
 import { keepsLedger, post, takeBack } from '../../database/stockLedger'
 import { database, DBScript } from '../../framework/dataAccess'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { documentType, documentTypes, isInventoryType } from './documentTypes'
 import { movesStock, stockMovement } from './stockMovement'
-import type { DocumentHeader, Line } from './types'
+import type { DocumentHeader, Line, NewCustomer } from './types'
 
 /** A document as it is to stand in the database. */
 export interface DocumentToSave {
@@ -19,7 +19,7 @@ export interface DocumentToSave {
   added: Line[]
   /** Ids of lines that are gone. */
   removed: number[]
-  customer: (CustomerEntry & { terms?: string }) | null
+  customer: NewCustomer | null
   sendsMail: boolean
 }
 
@@ -38,7 +38,7 @@ const lastId = (table: 'OrderReq' | 'ItemXref'): Sql => sql`(SELECT seq FROM sql
 export const stamp = (date: string): string => (date.length === 10 ? date + iZOR.now().slice(10) : date)
 
 /** Three digits that the office reads: 2 for an invoice, 1 when a copy goes out by mail, and a 0. */
-export const uploadCode = ({ OrderTypeId, email }: DocumentHeader, sendsMail: boolean): string =>
+const uploadCode = ({ OrderTypeId, email }: DocumentHeader, sendsMail: boolean): string =>
   `${OrderTypeId === documentType.invoice ? 2 : 1}${sendsMail && email ? 1 : 0}0`
 
 const textColumns = [
@@ -102,14 +102,17 @@ function postings(line: Line, id: number | Sql, header: DocumentHeader): Sql[] {
   return post({ ...movement, line: id, warehouse: warehouseOf(line, header), refNumber: reference })
 }
 
+/** Belongs to the step that stores or deletes the open document, or a page that closes right then would bring it back. */
+export const forgetUnsaved: Sql = sql`DELETE FROM cConfig WHERE name = ${UNSAVED_DOCUMENT}`
+
 function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const { header, unchanged, changed, added, removed, customer } = document
   const isNew = !header.OrderReqId
   const columns = headerColumns(document)
   const signature = getImageSql(header.cImageId, id, SIGNATURE_OF_DOCUMENT)
   return [
-    // A text that is no JSON ends the script: the office has taken the document while it was open here.
-    sql`SELECT json(iif(OrderId > 0, 'sent', '1')) FROM OrderReq WHERE OrderReqId = ${header.OrderReqId}`,
+    // A text that is no JSON ends the script: the office has taken the document while it was open here, or it is gone.
+    sql`SELECT json(iif(${isNew} OR EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0), '1', 'fixed'))`,
     isNew ? insert('OrderReq', columns) : update('OrderReq', columns, sql`OrderReqId = ${id}`),
     ...removed.flatMap((line) => takeBack(line)),
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,
@@ -118,8 +121,7 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
     ...added.flatMap((line) => [insert('ItemXref', { OrderReqId: id, ...newLineColumns(line) }), ...postings(line, lastId('ItemXref'), header)]),
     ...(signature ? [signature] : []),
     ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),
-    // In the same step, or a page that closes right now would bring the document back as a second one.
-    sql`DELETE FROM cConfig WHERE name = ${UNSAVED_DOCUMENT}`,
+    forgetUnsaved,
   ]
 }
 

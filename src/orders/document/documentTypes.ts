@@ -7,7 +7,7 @@ import { Lang } from '../../lang/lang'
 export { documentStatus, documentType }
 
 /** How an approved line enters the stock ledger. */
-export interface Posting {
+interface Posting {
   /** The ledger's `cInventoryItemSourceId`. */
   source: 1 | 2 | 3
   /** The ledger's `cInventoryItemAdjustTypeId`. */
@@ -16,7 +16,7 @@ export interface Posting {
   direction: 'in' | 'out' | 'count'
 }
 
-export interface DocumentType {
+interface DocumentType {
   /** Phrase of the type's name. */
   name: string
   /** Whom the document is for. The house moves its own goods and has no account tab. */

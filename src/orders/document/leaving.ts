@@ -3,7 +3,7 @@ import { recording } from '../../database/state'
 import { Lang } from '../../lang/lang'
 import { displayMsg, runAction } from '../../ui'
 import { oTypeName } from '../orderTitle'
-import { order, setOrder } from './document'
+import { isUnsaved, order, setOrder } from './document'
 import { untilAtRest } from './turns'
 import { isKept } from './unsavedDocument'
 
@@ -47,8 +47,7 @@ export function leaveDocument(save: () => Promise<unknown>, next: () => void): b
     }
     leave()
   }
-  const isStored = order.orderReq.OrderReqId > 0
-  if (order.bReadOnly || (recording.isSaved && !(order.isChanged && isStored))) {
+  if (!isUnsaved()) {
     abandon()
     next()
     return true

@@ -14,12 +14,12 @@ import { entryOf } from '../customer/customerEntry'
 import { isFreeGoods, lines } from '../lines/lines'
 import type { LineSource } from '../lines/lineSources'
 import { isStored } from './checks'
-import { emptyOrder, headerOf, isFixed, order, setAccount, setOrder, showAccount, touch } from './document'
+import { emptyOrder, headerOf, isFixed, order, revision, setAccount, setOrder, showAccount, touch } from './document'
 import { documentType, documentTypes, isInventoryType, isNumbered } from './documentTypes'
 import { inTurn } from './turns'
 import type { Line } from './types'
 
-export interface Opening {
+interface Opening {
   /** 0 or none: a new document. */
   OrderReqId?: number
   OrderTypeId?: number
@@ -85,7 +85,9 @@ export async function readStored(OrderReqId: number) {
   return { orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }
 }
 
-export async function showStored({ orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }: Awaited<ReturnType<typeof readStored>>): Promise<void> {
+type StoredDocument = Awaited<ReturnType<typeof readStored>>
+
+export async function showStored({ orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }: StoredDocument): Promise<void> {
   lines.load(stored)
   setOrder({
     orderReq, keptCard, cPaymentId, isChanged: false, bReadOnly: isFixed(orderReq),
@@ -138,5 +140,6 @@ export function loadLines(source: LineSource): Promise<void> {
     if (entered.length) lines.load(joined(loaded, entered))
     // An untouched template or count says nothing yet.
     if (lines.records.some((line) => isStored(line, order.orderReq.OrderTypeId))) touch()
+    else revision.current++
   })
 }

@@ -2,6 +2,7 @@ import { GetSetting } from '../../database/settings'
 import { takeBack } from '../../database/stockLedger'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
+import { forgetUnsaved } from './documentScript'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike } from './documentTypes'
 
 /** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
@@ -11,7 +12,7 @@ export async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
 
 export const getNewInvoiceNumberVCF = ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')
 
-export interface DocumentParams {
+interface DocumentParams {
   OrderReqId: number
 }
 
@@ -31,7 +32,7 @@ const deletePendingPayments = (document: number): Sql[] => [
   sql`DELETE FROM cPaymentXref WHERE pkId = ${document} AND syncFlag = 1 AND cPaymentId NOT IN (SELECT cPaymentId FROM cPayment)`,
 ]
 
-export interface DocumentToDelete extends DocumentParams {
+interface DocumentToDelete extends DocumentParams {
   OrderTypeId: number
   cStatusId: number
   /** The office's number, 0 while it has none. */
@@ -39,7 +40,7 @@ export interface DocumentToDelete extends DocumentParams {
 }
 
 /** An approved invoice stays on record. */
-export const isVoided = ({ OrderTypeId, cStatusId }: Pick<DocumentToDelete, 'OrderTypeId' | 'cStatusId'>): boolean =>
+const isVoided = ({ OrderTypeId, cStatusId }: Pick<DocumentToDelete, 'OrderTypeId' | 'cStatusId'>): boolean =>
   cStatusId === documentStatus.approved && isInvoiceLike(OrderTypeId)
 
 /** Deletes or voids a document, and takes what it moved out of today's stock. */
@@ -52,14 +53,15 @@ export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<Que
     const isCount = OrderTypeId === documentType.physicalCount
     for (const statement of rows.flatMap(([line]) => takeBack(Number(line), isCount))) script.addStatement(statement)
   }
-  const statements = isVoided(document)
-    ? [sql`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${OrderReqId}`]
-    : [
-        sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId}`,
-        sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId}`,
-        sql`DELETE FROM cImage WHERE pkTypeId = 1 AND pkId = ${OrderReqId}`,
-      ]
-  for (const statement of [...statements, ...deletePendingPayments(OrderReqId)]) script.addStatement(statement)
+  const isGone = sql`NOT EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${OrderReqId})`
+  const statements = [
+    // The office may have what it never answered: it has to hear that the document is void, or the goods would be delivered.
+    sql`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${OrderReqId} AND (${isVoided(document)} OR (OrderId IS NULL AND mayHaveArrived = 1))`,
+    sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
+    sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
+    sql`DELETE FROM cImage WHERE pkTypeId = 1 AND pkId = ${OrderReqId} AND ${isGone}`,
+  ]
+  for (const statement of [...statements, ...deletePendingPayments(OrderReqId), forgetUnsaved]) script.addStatement(statement)
   return script.executeSetDataScript()
 }
 

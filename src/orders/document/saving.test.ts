@@ -4,7 +4,8 @@ import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../framework/memoryDatabase'
 import { onProblem } from '../../framework/problems'
-import { addLine, changeLine, entryProblems, removeLine, setPrice, setQuantity } from '../lines/itemEntry'
+import { addLine, entryProblems } from '../lines/itemEntry'
+import { changeLine, removeLine, setPrice, setQuantity } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, pad, product, rows, set } from '../testCompany'
 import { verifyDocument } from './checks'
@@ -217,6 +218,13 @@ describe('changing a stored order', () => {
     await expect(saveDocument()).rejects.toThrow('ordix_msg_1')
     expect([await stored(), await storedLines()]).toEqual([[[1, 30, 0]], [[1, 1, 10], [2, 2, 10]]])
     expect([lines.records.map((line) => line.qty), order.bReadOnly, order.isChanged, iZOR.orderInProgress()]).toEqual([[1, 2], true, false, false])
+  })
+
+  it('is not taken for stored when it is gone from the database', async () => {
+    changeLine(1, { qty: 50 })
+    await database.setData('DELETE FROM OrderReq')
+    await expect(saveDocument()).rejects.toThrow()
+    expect([order.isChanged, lines.records[0].qty]).toEqual([true, 50])
   })
 
   it('copies its lines into a document of its own', async () => {

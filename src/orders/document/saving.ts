@@ -6,6 +6,7 @@ import { recording } from '../../database/state'
 import { keepCard, maskedCard } from '../../device/cardText'
 import { handleRequest } from '../../framework/commands'
 import { reportProblem } from '../../framework/problems'
+import { getRandom } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
 import { Refusal } from '../../ui/failures'
@@ -41,11 +42,9 @@ export async function settleSpecials(): Promise<void> {
   if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
 }
 
-const randomNumber = (): number => 1000 + Math.floor(Math.random() * 99_000)
-
 /** Ties a new customer to its documents. Numbers are few, so one that is in use is drawn again. */
 async function drawCustomerNumber(): Promise<number> {
-  const misc2Id = randomNumber()
+  const misc2Id = getRandom(1000, 99_999)
   const isUsed = await handleRequest('isNewCustomerNumberUsed', { misc2Id, account: temporaryId(misc2Id) })
   return isUsed ? drawCustomerNumber() : misc2Id
 }
@@ -120,9 +119,15 @@ async function refuseSent(OrderReqId: number): Promise<void> {
   throw new Refusal(Lang.trans('ordix_msg_1'), Lang.trans('Warning'))
 }
 
-async function store(
-  cStatusId = order.orderReq.cStatusId, withSpecials = order.orderReq.OrderTypeId === documentType.invoice, approval: Partial<DocumentHeader> = {},
-): Promise<number> {
+interface HowToStore {
+  cStatusId?: number
+  /** Invoices always get them. */
+  withSpecials?: boolean
+  /** What an approval writes on the document. */
+  approval?: Partial<DocumentHeader>
+}
+
+async function store({ cStatusId = order.orderReq.cStatusId, withSpecials, approval }: HowToStore = {}): Promise<number> {
   if (order.bReadOnly) {
     iZOR.orderInProgress(false)
     return order.orderReq.OrderReqId
@@ -133,7 +138,7 @@ async function store(
   const before: Moment = { revision: revision.current, orderReq: { ...unwrap(order.orderReq) } }
   const numbers = { ...await numbersOf(order.orderReq), ...approval }
   // Last, so that no line can join in between.
-  if (withSpecials) await settleSpecials()
+  if (withSpecials || order.orderReq.OrderTypeId === documentType.invoice) await settleSpecials()
   const document = snapshot(numbers, cStatusId)
   const saved = await handleRequest('saveOrderReq', document).catch(async (failure: unknown) => {
     await refuseSent(document.header.OrderReqId)
@@ -172,12 +177,12 @@ export async function saveChanges(): Promise<void> {
 export function approveDocument(approval: Partial<DocumentHeader> = {}): Promise<number> {
   return inTurn(async () => {
     const { OrderTypeId, OrderReqId } = order.orderReq
-    return needsApproval(OrderTypeId) ? store(documentStatus.approved, undefined, approval) : OrderReqId
+    return needsApproval(OrderTypeId) ? store({ cStatusId: documentStatus.approved, approval }) : OrderReqId
   })
 }
 
 /** Gives the customer the free goods and quantity prices that the document has earned, and stores it. */
-export const saveWithSpecials = (): Promise<number> => inTurn(() => store(order.orderReq.cStatusId, true))
+export const saveWithSpecials = (): Promise<number> => inTurn(() => store({ withSpecials: true }))
 
 /** Deletes the open document, or voids it where it must stay on record. */
 export function deleteDocument(): Promise<void> {

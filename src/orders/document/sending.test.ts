@@ -4,7 +4,8 @@ import { addRows } from '../../framework/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../../stock/stockData'
 import type { LogLine } from '../../sync/syncRun'
-import { addLine, changeLine } from '../lines/itemEntry'
+import { addLine } from '../lines/itemEntry'
+import { changeLine } from '../lines/lineChanges'
 import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, pad, product, rows, set } from '../testCompany'
 import { fakeCard, useShell } from '../testShell'
@@ -42,7 +43,10 @@ beforeEach(async () => {
   Object.assign(iZOR, { StartSync, QueueSync: vi.fn(), LoggedIn: () => true })
   model = createOrder()
 })
-afterEach(forgetSettings)
+afterEach(async () => {
+  vi.unstubAllGlobals()
+  await forgetSettings()
+})
 
 async function write(type: number): Promise<void> {
   await openDocument({ OrderTypeId: type, cAccountId: 2000 })
@@ -86,6 +90,11 @@ describe('sending an order', () => {
       return false
     })
     await expect(model.sendOrder()).rejects.toThrow(/^gen_msg_36\nsync_waits$/)
+
+    vi.stubGlobal('navigator', { onLine: false })
+    Object.assign(iZOR, { LoggedIn: () => false })
+    await expect(model.sendOrder()).rejects.toThrow(/^gen_msg_36\nsync_waits$/)
+    expect(showLogin).not.toHaveBeenCalled()
   })
 
   it('goes on once a user whom the office refused has logged in again', async () => {

@@ -52,6 +52,12 @@ async function approvalQuestion(): Promise<string> {
   return `${Lang.trans('gen_msg_48')} ${warehouse?.name ?? cDistributorId}?`
 }
 
+/** Whoever learns that the office hasn't got a document wants to know that it isn't lost. */
+function notSent(problems: string[]): Refusal {
+  const reasons = problems.length ? problems : [Lang.trans('gen_msg_36')]
+  return new Refusal([...reasons, Lang.trans('sync_waits')].join('\n'), Lang.trans('Warning'))
+}
+
 /** The buttons under the total: save or approve, and send at once. */
 export function createSending({ saving, orShowTab, save }: Screen) {
   /** Checked first, so that nobody is asked about a document that can't be approved. */
@@ -86,15 +92,14 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     // The office's number says that it has the document, whatever else was on the way.
     if (order.orderReq.OrderId > 0) return
     if (takeLoginRefusal() && (await (await load('Login')).showLogin())) return sendOrderReq()
-    const reasons = problems.size ? [...problems] : [Lang.trans('gen_msg_36')]
-    throw new Refusal([...reasons, Lang.trans('sync_waits')].join('\n'), Lang.trans('Warning'))
+    throw notSent([...problems])
   }
 
   async function sendOrder(): Promise<void> {
     if (mustBeApproved()) return approveOrder()
     if (!order.bReadOnly && (!recording.isSaved || order.isChanged || !order.orderReq.OrderReqId)) await save()
-    if (!(await checkLoginCredentials())) return
-    await sendOrderReq()
+    if (globalThis.navigator?.onLine === false) throw notSent([])
+    if (await checkLoginCredentials()) await sendOrderReq()
   }
 
   /** Stock documents are approved by the button that then sends them. */

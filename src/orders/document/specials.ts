@@ -22,7 +22,7 @@ export interface Special {
   isParentExcluded: number
 }
 
-export interface SpecialsParams {
+interface SpecialsParams {
   items: number[]
   cAccountId: number
   /** The chain that the customer belongs to. */

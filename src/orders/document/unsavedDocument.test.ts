@@ -1,14 +1,17 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import '../../database/generalDataMappings'
 import { UNSAVED_DOCUMENT } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
-import { addLine, changeLine } from '../lines/itemEntry'
+import { wipe } from '../../sync/syncSetup'
+import { addLine } from '../lines/itemEntry'
+import { changeLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
-import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
+import { forgetSettings, openCompany, pad, product, rows, set } from '../testCompany'
 import { changeHeader, emptyOrder, order, setOrder } from './document'
 import { openDocument } from './opening'
-import { saveDocument } from './saving'
+import { deleteDocument, saveDocument } from './saving'
 import { isKept, keepUnsaved, reopenUnsaved } from './unsavedDocument'
 
 const key = crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
@@ -21,6 +24,7 @@ afterEach(forgetSettings)
 async function restart(): Promise<void> {
   setOrder(emptyOrder())
   lines.clear()
+  pad.drawn = false
   iZOR.orderInProgress(false)
   await handleRequest('loadConfigValues')
 }
@@ -51,9 +55,10 @@ it('brings back a new document that the page took along, and stores it once', as
   expect(await stored()).toEqual([[1, 'Back door', 1, 3], [1, 'Back door', 2, 1]])
 })
 
-it('brings back what was changed on a stored document', async () => {
+it('brings back what was changed on a stored document, and who signed it', async () => {
   await takeOrder()
   await saveDocument()
+  pad.drawn = true
   changeLine(lines.records[0].cItemXrefId, { qty: 7 })
   changeHeader({ Memo: 'Front door' })
   await keepUnsaved()
@@ -61,6 +66,7 @@ it('brings back what was changed on a stored document', async () => {
   await reopenUnsaved()
   await saveDocument()
   expect(await stored()).toEqual([[1, 'Front door', 1, 7]])
+  expect(await rows('SELECT pkId, image FROM cImage')).toEqual([[1, 'data:signature']])
 })
 
 it('leaves a document as the office took it', async () => {
@@ -92,4 +98,39 @@ it('never writes down a card number', async () => {
   await keepUnsaved()
   expect(GetSetting(UNSAVED_DOCUMENT)).toContain('Berg Bakery')
   expect(GetSetting(UNSAVED_DOCUMENT)).not.toContain('41111')
+})
+
+it('adds to a stored document that came back, each line on its own', async () => {
+  await takeOrder()
+  await saveDocument()
+  await openDocument({ OrderReqId: 1 })
+  await addLine(product(2), { quantity: 1 })
+  await keepUnsaved()
+  await restart()
+  await reopenUnsaved()
+  const { cItemXrefId } = await addLine(product(1), { quantity: 5 })
+  changeLine(cItemXrefId, { qty: 6 })
+  await saveDocument()
+  expect(await stored()).toEqual([[1, 'Back door', 1, 3], [1, 'Back door', 2, 1], [1, 'Back door', 1, 6]])
+})
+
+it.each<[string, () => Promise<unknown>]>([
+  ['is stored', saveDocument],
+  ['is deleted', deleteDocument],
+  ['is wiped with the data of its user', () => wipe()],
+])('does not bring back a document that %s right before the page goes away', async (_, end) => {
+  await takeOrder()
+  await saveDocument()
+  changeHeader({ Memo: 'Front door' })
+  await keepUnsaved()
+  await end()
+  await restart()
+  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+})
+
+it('leaves alone what an earlier page kept and nobody has seen again', async () => {
+  await handleRequest('saveSetting', ['{"order":{}}', UNSAVED_DOCUMENT])
+  await restart()
+  await keepUnsaved()
+  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('{"order":{}}')
 })

@@ -2,11 +2,11 @@ import { unwrap } from 'solid-js/store'
 import { UNSAVED_DOCUMENT } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, rememberSetting } from '../../database/settings'
-import { recording } from '../../database/state'
+import { slots } from '../../database/state'
 import { maskedCard } from '../../device/cardText'
 import { handleRequest } from '../../framework/commands'
 import { lines } from '../lines/lines'
-import { order, revision, setOrder, touch } from './document'
+import { isUnsaved, order, revision, setOrder, touch } from './document'
 import { readStored, showStored } from './opening'
 import { inTurn, untilAtRest } from './turns'
 import type { Line, OpenOrder } from './types'
@@ -16,9 +16,9 @@ import type { Line, OpenOrder } from './types'
 interface Kept {
   order: OpenOrder
   lines: Line[]
+  /** What was drawn on the pad; false for nothing. */
+  signature: string | false
 }
-
-const isUnsaved = (): boolean => !order.bReadOnly && (!recording.isSaved || (order.isChanged && order.orderReq.OrderReqId > 0))
 
 /** A card number is never written down as it was typed. */
 function withoutCard(kept: OpenOrder): OpenOrder {
@@ -26,27 +26,34 @@ function withoutCard(kept: OpenOrder): OpenOrder {
   return { ...kept, keptCard: '', orderReq: { ...kept.orderReq, refNumber: '' } }
 }
 
-/** How far the kept copy has come. */
-let keptRevision = -1
+function onScreen(): Kept {
+  const pad = slots.signaturePanel
+  return { order: withoutCard(unwrap(order)), lines: lines.records, signature: !!pad?.hasChanged() && pad.getSignatureAsImage() }
+}
 
-export const isKept = (): boolean => !isUnsaved() || keptRevision === revision.current
+/** The copy that this page has written or shown again, and how far it has come. */
+let copy = { text: '', revision: -1 }
+
+export const isKept = (): boolean => !isUnsaved() || copy.revision === revision.current
+
+/** What an earlier page left stays until it has been shown again. */
+const isCopyLeft = (): boolean => copy.text !== '' && GetSetting(UNSAVED_DOCUMENT) === copy.text
 
 /** Cheap while nothing changes, so that it can be asked every second. */
 export async function keepUnsaved(): Promise<void> {
   // A document that is being saved has no number yet: kept now, it would come back as another one.
-  if (untilAtRest() || (isUnsaved() ? isKept() : !GetSetting(UNSAVED_DOCUMENT))) return
+  if (untilAtRest() || (isUnsaved() ? isKept() : !isCopyLeft())) return
   await inTurn(async () => {
     const { current } = revision
-    const kept: Kept = { order: withoutCard(unwrap(order)), lines: lines.records }
-    const text = isUnsaved() ? JSON.stringify(kept) : ''
+    const text = isUnsaved() ? JSON.stringify(onScreen()) : ''
     // Nobody is told of a failure: the document is still on the screen, and the next second tries again.
     await handleRequest('saveSetting', [text, UNSAVED_DOCUMENT])
     rememberSetting(UNSAVED_DOCUMENT, text)
-    keptRevision = current
+    copy = { text, revision: current }
   })
 }
 
-async function show({ order: kept, lines: records }: Kept): Promise<void> {
+async function show({ order: kept, lines: records, signature }: Kept): Promise<void> {
   const { OrderReqId, refNumber } = kept.orderReq
   if (!OrderReqId) {
     lines.load(records)
@@ -60,8 +67,15 @@ async function show({ order: kept, lines: records }: Kept): Promise<void> {
     setOrder({ ...kept, keptCard: stored.keptCard, orderReq: { ...kept.orderReq, ...card } })
     lines.replace(records)
   }
+  if (signature) slots.restoreSignature(signature)
   touch()
 }
 
 /** Shows what was kept, as the user left it. */
-export const reopenUnsaved = (): Promise<void> => inTurn(() => show(JSON.parse(GetSetting(UNSAVED_DOCUMENT)) as Kept))
+export function reopenUnsaved(): Promise<void> {
+  return inTurn(async () => {
+    const text = GetSetting(UNSAVED_DOCUMENT)
+    await show(JSON.parse(text) as Kept)
+    copy = { text, revision: revision.current }
+  })
+}

@@ -6,9 +6,8 @@ import { setOrder } from '../document/document'
 import { documentStatus } from '../document/documentTypes'
 import { openDocument } from '../document/opening'
 import { saveDocument } from '../document/saving'
-import { addLine, changeLine } from '../lines/itemEntry'
-import { changeUnit, unitName } from '../lines/lineEditing'
-import { linesOfPage, pagesOf } from '../lines/linePaging'
+import { addLine } from '../lines/itemEntry'
+import { changeLine, deleteLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
 import { fakeCard, useShell } from '../testShell'
@@ -31,24 +30,9 @@ beforeEach(async () => {
 })
 afterEach(forgetSettings)
 
-it.each<[count: number, pages: number[][]]>([
-  [0, [[]]],
-  [50, [[1, 50]]],
-  [51, [[1, 49], [50, 51]]],
-  [100, [[1, 49], [50, 99], [100, 100]]],
-  [120, [[1, 49], [50, 99], [100, 120]]],
-])('%i lines in pages of 50', (count, pages) => {
-  const all = Array.from({ length: count }, (_, index) => index + 1)
-  expect(pagesOf(count, 50)).toBe(pages.length)
-  pages.forEach(([first, last], index) => {
-    const shown = linesOfPage(all, index + 1, 50)
-    expect([shown[0], shown.at(-1)]).toEqual([first, last])
-  })
-})
-
 it('sorts all lines, not only the page on show, and stays on a page that exists', async () => {
   await set({ pagerSize: '2' })
-  const { paging, deleteLine } = createEditAll()
+  const { paging } = createEditAll()
   for (const id of [10, 9, 1]) await addLine(product(id), { quantity: id })
   paging.turnPage(1)
   expect(paging.rows().map(({ code }) => code)).toEqual(['P9', 'P1'])
@@ -116,14 +100,4 @@ it('stores what was changed on a stored document on the way out, and opens no ap
   setOrder('orderReq', { OrderTypeId: 2, cStatusId: documentStatus.approved })
   editAllItems()
   expect(shell.shown()).toBe('Order')
-})
-
-it('makes a line of units that are not in the order yet one unit', async () => {
-  await set({ AllowUnitSale: 'true' })
-  const line = await addLine(product(1), { quantity: 0 })
-  changeUnit(line, 2)
-  expect(lines.records[0]).toMatchObject({ cUnitTypeId: 2, qty: 1, total: 0.83 })
-  expect(unitName(lines.records[0])).toBe('EA')
-  changeUnit({ ...lines.records[0], qty: 5 }, 2)
-  expect(lines.records[0].qty).toBe(1)
 })

@@ -10,7 +10,8 @@ import { order } from '../document/document'
 import { documentStatus, documentType } from '../document/documentTypes'
 import { saveChanges } from '../document/saving'
 import type { Line } from '../document/types'
-import { changeUnit, deleteLine, mayChangeUnit, unitChoices } from '../lines/lineEditing'
+import { changeUnit, deleteLine } from '../lines/lineChanges'
+import { mayChangeUnit, unitChoices } from '../lines/lineEditing'
 import { createPaging } from '../lines/linePaging'
 import { lines } from '../lines/lines'
 import { orderTitle } from '../orderTitle'
@@ -24,13 +25,13 @@ interface SortChoice {
   name: string
 }
 
-export const sortChoices = (): SortChoice[] => ([
+const sortChoices = (): SortChoice[] => ([
   ['code', Lang.trans('Code')], ['name', Lang.trans('Name')], ['qty', Lang.trans('Qty')], ['qty1', Lang.trans('Qty_H1')],
   ['H1', Lang.trans('Date_H1')], ['itemlinenumber', 'Line Number'],
 ] as const).map(([field, name], Id) => ({ Id, field, name }))
 
 /** Codes sort as people read them: 9 before 10. */
-export const byField = (field: SortField, isDescending = false) => (a: Line, b: Line): number => {
+const byField = (field: SortField, isDescending = false) => (a: Line, b: Line): number => {
   const order = String(a[field] ?? '').localeCompare(String(b[field] ?? ''), undefined, { numeric: true })
   return isDescending ? -order : order
 }
@@ -41,6 +42,8 @@ export function createEditAll() {
     sortField: undefined as SortField | undefined, sortLabel: '', isDescending: false,
     /** Another customer's prices, by item. */
     comparePrices: {} as Record<number, string>,
+    /** The line whose delete mark was tapped once, 0 for none. */
+    armedId: 0,
   })
   const { ask, save } = createRequests()
   const paging = createPaging(pagerSize)
@@ -76,6 +79,16 @@ export function createEditAll() {
     const chosen = await popUpOptionsShow(unitChoices(), line.cUnitTypeId)
     if (chosen) changeUnit(line, chosen.Id)
   }
+
+  /** The first tap arms a line's mark, the second one deletes the line. */
+  async function tapDelete(line: Line): Promise<void> {
+    const isArmed = list.armedId === line.cItemXrefId
+    setList({ armedId: isArmed ? 0 : line.cItemXrefId })
+    if (isArmed) await deleteLine({ ...line })
+  }
+
+  /** For a tap elsewhere: an armed mark that is forgotten would delete with a single tap. */
+  const disarm = (): void => setList({ armedId: 0 })
 
   async function comparePrices(): Promise<void> {
     const refNumber = await askText(Lang.trans('AccountNo'), 'Please enter a customer number:')
@@ -118,7 +131,7 @@ export function createEditAll() {
   }
 
   return {
-    list, paging, showSortOptions, turnDirection, showUMOptions, activate, editAllItems, openLine, deleteLine,
+    list, paging, showSortOptions, turnDirection, showUMOptions, activate, editAllItems, openLine, tapDelete, disarm,
     pickers: createPricePickers(),
   }
 }

@@ -58,6 +58,9 @@ it('deletes with the second tap, and an empty line from the template too when th
   await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, active: 1 }])
   await showLines({ OrderShowTemplate: 'true' })
   await page.getByRole('button', { name: 'Delete: Product 1' }).click()
+  // Whoever goes on with another line has thought better of it.
+  await page.getByRole('button', { name: 'Quantity +1: Product 2' }).click()
+  await page.getByRole('button', { name: 'Delete: Product 1' }).click()
   expect(lines.count).toBe(2)
   await page.getByRole('button', { name: 'Confirm: Product 1' }).click()
   await expect.element(page.getByText('Remove "Product 1" permanently')).toBeVisible()

@@ -1,4 +1,4 @@
-import { createEffect, createSignal, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { createEffect, Match, on, Show, Switch, type JSX } from 'solid-js'
 import { formatDate, formatMoney, formatUPC } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { device } from '../../framework/environment'
@@ -7,7 +7,7 @@ import { Badge, Button, keyPad, List, Page } from '../../ui'
 import { order } from '../document/document'
 import { documentType, documentTypes, showsPrices } from '../document/documentTypes'
 import type { Line } from '../document/types'
-import { setPrice } from '../lines/itemEntry'
+import { setPrice } from '../lines/lineChanges'
 import { isLocked, mayChangeUnit, priceEntry, unitName } from '../lines/lineEditing'
 import { LinePager } from '../lines/LinePager'
 import { isFreeGoods, lines } from '../lines/lines'
@@ -37,13 +37,12 @@ function Price(props: { line: Line; model: EditAll }): JSX.Element {
   )
 }
 
-/** The first tap turns the mark red, the second one deletes. */
 function DeleteMark(props: { line: Line; model: EditAll }): JSX.Element {
-  const [isArmed, setArmed] = createSignal(false)
-  const press = (): unknown => (setArmed(!isArmed()) ? undefined : props.model.deleteLine({ ...props.line }))
+  const isArmed = (): boolean => props.model.list.armedId === props.line.cItemXrefId
   return (
     <Show when={!isLocked(props.line)}>
-      <Button icon="delete" look={isArmed() ? 'danger' : 'plain'} label={`${Lang.trans(isArmed() ? 'Confirm' : 'Delete')}: ${props.line.name}`} onPress={press} />
+      <Button icon="delete" look={isArmed() ? 'danger' : 'plain'} label={`${Lang.trans(isArmed() ? 'Confirm' : 'Delete')}: ${props.line.name}`}
+        onPress={() => props.model.tapDelete(props.line)} />
     </Show>
   )
 }
@@ -122,6 +121,7 @@ const Heading = (): JSX.Element => (
 function EditAllView({ model }: { model: EditAll }): JSX.Element {
   const { list } = model
   const startAtTop = (element: HTMLElement): void => createEffect(on(model.paging.page, () => element.parentElement?.scrollTo({ top: 0 })))
+  const disarm = ({ target }: Event): void => { if (!(target as Element).closest('.danger')) model.disarm() }
   const sortText = (): string => (list.sortLabel ? `${Lang.trans('Sort')}: ${list.sortLabel}` : Lang.trans('Sort'))
   return (
     <Page bottom={
@@ -132,7 +132,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
         <LinePager paging={model.paging} />
       </>
     }>
-      <div ref={startAtTop} classList={{ withoutHistory: !hasHistory() }}>
+      <div ref={startAtTop} classList={{ withoutHistory: !hasHistory() }} onPointerDown={disarm}>
         <Show when={!device.isPhone}><Heading /></Show>
         <List id="itemXrefEdit" each={model.paging.rows()} empty={Lang.trans('ord_msg_9')}>{(line) => <EditRow line={line} model={model} />}</List>
       </div>

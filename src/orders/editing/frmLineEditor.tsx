@@ -1,7 +1,7 @@
 import { For, Match, onMount, Show, Switch, type JSX } from 'solid-js'
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import { GetSetting } from '../../database/settings'
+import { bGetSetting, GetSetting } from '../../database/settings'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -10,12 +10,12 @@ import { BtnDeleteToggle, Button, DateField, FormGroup, keyPad, Page, Pager, run
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../document/documentTypes'
 import type { Line } from '../document/types'
-import { setPrice } from '../lines/itemEntry'
-import { changeUnit, isLocked, priceEntry, unitChoices } from '../lines/lineEditing'
+import { changeUnit, setPrice } from '../lines/lineChanges'
+import { isLocked, priceEntry, unitChoices, type AmountEntry } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { PriceCell } from '../lines/PriceCell'
 import { Quantity } from '../lines/Quantity'
-import { pickDiscount, pickName, picksDiscount, picksName } from '../prices/pricePickers'
+import { discountEntry, pickDiscount, pickName, picksName } from '../prices/pricePickers'
 import { TierSheet } from '../prices/TierSheet'
 import type { LineEditorScreen } from '../screens'
 import {
@@ -29,8 +29,8 @@ interface AmountProps {
   label: string
   value: number
   places?: number
-  entry: 'picked' | 'typed' | 'shown'
-  onPick: () => unknown
+  entry: AmountEntry
+  onPick?: () => unknown
   onEnter: (amount: number) => unknown
 }
 
@@ -38,7 +38,7 @@ interface AmountProps {
 const Amount = (props: AmountProps): JSX.Element => (
   <Row label={props.label}>
     <Switch fallback={<b>{formatMoney(props.value, props.places)}</b>}>
-      <Match when={props.entry === 'picked'}><Button onPress={props.onPick}>{formatMoney(props.value, props.places)}</Button></Match>
+      <Match when={props.entry === 'picked'}><Button onPress={() => props.onPick?.()}>{formatMoney(props.value, props.places)}</Button></Match>
       <Match when={props.entry === 'typed'}><PriceCell label={props.label} value={props.value} places={props.places} onEnter={props.onEnter} /></Match>
     </Switch>
   </Row>
@@ -47,23 +47,18 @@ const Amount = (props: AmountProps): JSX.Element => (
 /** What the line costs; hidden with all other prices. */
 function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
   const { pickers } = props.model
-  const discountEntry = (): AmountProps['entry'] => {
-    if (isLocked(props.line) || props.line.priceLock === 1) return 'shown'
-    if (picksDiscount()) return 'picked'
-    return priceEntry(props.line) === 'typed' ? 'typed' : 'shown'
-  }
-  const unitEntry = (): AmountProps['entry'] => (priceEntry(props.line) === 'typed' ? 'typed' : 'shown')
   return (
     <Show when={showsPrices(order.orderReq.OrderTypeId)}>
       <FormGroup>
         <Amount label={Lang.trans('Price')} value={props.line.price} entry={priceEntry(props.line)} onPick={() => pickers.pickPrice(props.line)}
           onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
         <Show when={showsLineDiscount(props.line)}>
-          <Amount label={Lang.trans('Discount')} value={props.line.discount} entry={discountEntry()} onPick={() => pickDiscount(props.line)}
+          <Amount label={Lang.trans('Discount')} value={props.line.discount} entry={discountEntry(props.line)} onPick={() => pickDiscount(props.line)}
             onEnter={(discount) => props.model.change({ discount })} />
         </Show>
-        <Show when={GetSetting('ShowUnitPrice') === 'true' && !iZOR.showPriceLevels()}>
-          <Amount label={Lang.trans('Unit_Price')} value={unitPriceOf(props.line)} places={4} entry={unitEntry()} onPick={() => {}} onEnter={props.model.enterUnitPrice} />
+        <Show when={bGetSetting('ShowUnitPrice') && !iZOR.showPriceLevels()}>
+          <Amount label={Lang.trans('Unit_Price')} value={unitPriceOf(props.line)} places={4} onEnter={props.model.enterUnitPrice}
+            entry={priceEntry(props.line) === 'typed' ? 'typed' : 'shown'} />
         </Show>
         <Show when={props.line.miscAmount}><Row label={Lang.trans('Deposit')}><b>{formatMoney(props.line.miscAmount)}</b></Row></Show>
         <Row label={Lang.trans('Total')}><b id="lineTotal">{formatMoney(props.line.total)}</b></Row>

@@ -10,17 +10,12 @@ import { order } from '../document/document'
 import { documentType, showsDiscount, showsPrices } from '../document/documentTypes'
 import { saveChanges } from '../document/saving'
 import { unitType, type Line } from '../document/types'
-import { changeLine, setPrice } from '../lines/itemEntry'
-import { deleteLine, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
+import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
+import { isCreditLine, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { createPricePickers } from '../prices/pricePickers'
 
-const FIRST_CREDIT_STATUS = 4
 const sellsByStatus = (): boolean => isZOR || isMerchandising()
-
-/** Goods that come back, outside companies that give a reason for each price. */
-export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): boolean =>
-  !iZOR.showReasonCodes() && ItemStatusId >= FIRST_CREDIT_STATUS
 
 /** The warehouse moves goods without a price; nothing of a sale is said about them. */
 const isPlainMove = (): boolean => isYUT && !showsPrices(order.orderReq.OrderTypeId)

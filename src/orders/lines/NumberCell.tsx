@@ -37,7 +37,6 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
   const finish = (): void => {
     field.placeholder = props.placeholder ?? ''
     field.value = props.text
-    if (keyPad.getCurrentField() === field) keyPad.hide()
   }
   createEffect(() => {
     const { text } = props

@@ -4,9 +4,8 @@ import { Button } from '../../ui'
 import { order } from '../document/document'
 import { documentType } from '../document/documentTypes'
 import { unitType, type Line } from '../document/types'
-import { isCreditLine } from '../editing/lineEditor'
-import { setQuantity } from './itemEntry'
-import { isLocked } from './lineEditing'
+import { setQuantity } from './lineChanges'
+import { isCreditLine, isLocked } from './lineEditing'
 import { NumberCell } from './NumberCell'
 
 /** The quantity of a line, one more or less with a tap, or typed. */

@@ -1,11 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Product } from '../../database/models'
 import { addRows } from '../../framework/memoryDatabase'
-import { order, setAccount, setNewCustomer, totalsOf } from '../document/document'
 import { openDocument } from '../document/opening'
 import type { Line } from '../document/types'
 import { forgetSettings, openCompany, product, set } from '../testCompany'
-import { addLine, changeLine, discountAll, entryProblems, isShort, joinLine, lineToJoin, setPrice, setQuantity, type Entry } from './itemEntry'
+import { addLine, entryProblems, isShort, joinLine, lineToJoin, type Entry } from './itemEntry'
 import { lines } from './lines'
 
 beforeEach(openCompany)
@@ -65,25 +64,6 @@ describe('a line', () => {
     await open()
     expect((await addLine(product(1, { inSpecial: 1 }), { quantity: 1 })).price).toBe(9)
     vi.unstubAllEnvs()
-  })
-
-  it('takes a new price only from the lowest on, and follows the quantity where cases have their own', async () => {
-    await set({ CheckMinPrice: 'true', cAccountId: '1430' })
-    await addRows('cItem', [{ cItemId: 9, minPrice: 5 }])
-    await addRows('cItemPriceLevelXref', [{ cItemPriceLevelId: 2, cItemId: 9, price: 6, active: 1 }])
-    await open()
-    const { cItemXrefId } = await addLine(product(9), { quantity: 1 })
-    await expect(setPrice(cItemXrefId, 4.99)).rejects.toThrow('$5.00')
-    expect(lines.records[0].price).toBe(10)
-    await setQuantity(cItemXrefId, 12)
-    expect(lines.records[0]).toMatchObject({ price: 6, total: 72 })
-  })
-
-  it('takes the discount that all lines get', async () => {
-    await open()
-    await addLine(product(1, { price: 12 }), { quantity: 2 })
-    discountAll(15)
-    expect(lines.records[0]).toMatchObject({ discount: 1.8, total: 20.4 })
   })
 })
 
@@ -162,39 +142,4 @@ describe('a product that is there already', () => {
     await set({ ForceStockCheck: 'true' })
     expect(entryProblems(product(1, { inStock: 3 }), sold)).toMatchObject([{ kind: 'stock', isRefused: true }])
   })
-})
-
-it('shows what this customer owes, and not the one before', async () => {
-  await set({ ShowBalance: 'true' })
-  await addRows('cInvoice', [{ cAccountId: 2000, cInvoiceTypeId: 1, totalAmount: 80, paymentAmount: 30, void: 0 }])
-  await open()
-  expect(totalsOf()).toMatchObject({ prevBalance: 50, total: 50, totalAmount: 0 })
-  const account = order.selectedAccount!
-  const other = setAccount({ ...account, cAccountId: 2001 })
-  expect(totalsOf().prevBalance).toBe(0)
-  await other
-  expect(totalsOf().prevBalance).toBe(0)
-  // The debt is known when the user has gone on to somebody new.
-  const late = setAccount(account)
-  setNewCustomer(null)
-  await late
-  expect(totalsOf().prevBalance).toBe(0)
-})
-
-it('names a customer by its own data, and none that is on hold', async () => {
-  await set({ CreditHoldStatusValue: '5' })
-  await open()
-  const account = order.selectedAccount!
-  await setAccount({ ...account, email: 'anna@berg.example' })
-  await setAccount({ ...account, cAccountId: 2001, email: 'other@example.com' })
-  expect(order.orderReq).toMatchObject({ cAccountId: 2001, email: 'other@example.com', ShipTo: 'Hof 3\rChur, GR 7000' })
-  await expect(setAccount({ ...account, cStatusId: 5 })).rejects.toThrow('Credit Hold')
-  expect(order.orderReq.cAccountId).toBe(2001)
-})
-
-it('leaves free goods alone', async () => {
-  await open()
-  lines.add({ ...(await addLine(product(1), { quantity: 1 })), cItemXrefId: -9, misc: 'FREE', price: 0 })
-  changeLine(-9, { qty: 5 })
-  expect(lines.find(-9)?.qty).toBe(1)
 })

@@ -1,4 +1,3 @@
-import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import type { Product } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
@@ -7,19 +6,21 @@ import { isZOR } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
 import { roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { Refusal } from '../../ui/failures'
 import { order, touch } from '../document/document'
 import { documentType } from '../document/documentTypes'
-import { lineStatus, unitType, type Line, type LineChange } from '../document/types'
+import { lineStatus, unitType, type Line } from '../document/types'
+import { changeLine, levelPrice, setQuantity } from './lineChanges'
 import { isFreeGoods, lines } from './lines'
+
+/** `credit`: goods come back; `free`: free goods from the second warehouse. */
+export type EntryMode = 'sale' | 'credit' | 'free'
 
 export interface Entry {
   quantity: number
   /** Typed by the user; else the product's own. */
   price?: number
   inUnits?: boolean
-  /** `credit`: goods come back; `free`: free goods from the second warehouse. */
-  mode?: 'sale' | 'credit' | 'free'
+  mode?: EntryMode
 }
 
 export type EntryProblem =
@@ -119,17 +120,13 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
 
 /** The price that this customer gets in place of the product's, where the company has one. In full cents, as it is shown. */
 export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Product, price: number, quantity: number): Promise<number> {
-  const { cAccountId } = order.orderReq
-  if (iZOR.isCustomPriceCheck()) {
-    const isFullCase = quantity >= Number(packSize)
-    return roundMoney(await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase })) || price
-  }
+  if (iZOR.isCustomPriceCheck()) return (await levelPrice({ cItemId, packSize: Number(packSize) }, quantity)) || price
   if (iZOR.showReasonCodes()) {
     const parentId = Number(order.selectedAccount?.parentId) || 0
     return roundMoney(await handleRequest('getParentCurrentTemplatePrice', { cItemId, parentId })) || price
   }
   if (inSpecial !== 1 || !bGetSetting('AutoApplySpecials')) return price
-  const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId, quantity })
+  const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId: order.orderReq.cAccountId, quantity })
   return special > 0 ? Math.min(special, price) : price
 }
 
@@ -163,29 +160,6 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   return line
 }
 
-/**
- * Changes a line that users may change. A changed price is the agreed one, which specials start from. Amounts are in full cents,
- * or nobody could follow a total from what the line shows.
- */
-export function changeLine(cItemXrefId: number, change: LineChange): void {
-  const line = lines.find(cItemXrefId)
-  if (order.bReadOnly || !line || isFreeGoods(line)) return
-  const price = change.price === undefined ? {} : { price: roundMoney(change.price), origPrice: roundMoney(change.price) }
-  const discount = change.discount === undefined ? {} : { discount: roundMoney(change.discount) }
-  lines.change(cItemXrefId, { ...change, ...price, ...discount })
-  touch(false)
-}
-
-/** Where prices depend on full cases, the price follows the quantity. */
-export async function setQuantity(cItemXrefId: number, qty: number): Promise<void> {
-  changeLine(cItemXrefId, { qty })
-  const line = lines.find(cItemXrefId)
-  if (!line || !iZOR.isCustomPriceCheck()) return
-  const isFullCase = qty >= line.packSize
-  const price = await handleRequest('getAssignedPriceLevel', { cAccountId: order.orderReq.cAccountId, cItemId: line.cItemId, isFullCase })
-  if (price > 0 && lines.find(cItemXrefId)?.qty === qty) changeLine(cItemXrefId, { price })
-}
-
 /** A repeated scan raises its line. A line that waited for its quantity also takes the unit, the deposit and a typed price. */
 export async function joinLine({ cItemXrefId, qty }: Line, product: Product, entry: Entry): Promise<number> {
   const { price } = entry
@@ -196,23 +170,4 @@ export async function joinLine({ cItemXrefId, qty }: Line, product: Product, ent
   const sum = qty + signedQuantity(entry)
   await setQuantity(cItemXrefId, sum)
   return sum
-}
-
-/** Refuses a price below the lowest that may be given. */
-export async function setPrice(cItemXrefId: number, price: number): Promise<void> {
-  const line = lines.find(cItemXrefId)
-  const minimum = line && iZOR.checkMinPrice() ? await handleRequest('getItemMinPriceById', { cItemId: line.cItemId }) : 0
-  if (price < minimum) throw new Refusal(`${Lang.trans('gen_msg_51')} ${formatMoney(minimum)}`, Lang.trans('Warning'))
-  changeLine(cItemXrefId, { price })
-}
-
-export function removeLine(cItemXrefId: number): void {
-  if (order.bReadOnly) return
-  lines.remove(cItemXrefId)
-  touch(false)
-}
-
-/** The same percentage off every line's price. */
-export function discountAll(percent: number): void {
-  for (const { cItemXrefId, price } of lines.records) changeLine(cItemXrefId, { discount: roundMoney((price * percent) / 100) })
 }

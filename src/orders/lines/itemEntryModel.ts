@@ -7,6 +7,7 @@ import { scanner } from '../../device/scanner'
 import { playNumber, playScan } from '../../device/sounds'
 import { handleRequest } from '../../framework/commands'
 import { getNumber } from '../../framework/utilities'
+import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { searchBy } from '../../products/searchCodes'
@@ -15,22 +16,14 @@ import { confirm, runAction, tell } from '../../ui'
 import { order } from '../document/document'
 import { productLimit } from '../document/documentChoices'
 import { documentType } from '../document/documentTypes'
-import { lineTotal } from '../document/totals'
 import { inTurn } from '../document/turns'
-import { unitType, type DocumentProblem, type Line } from '../document/types'
-import { addLine, customerPrice, entryProblems, joinLine, lineToJoin, signedQuantity, statusOf, unitsOf, waitingLine, type Entry, type EntryProblem } from './itemEntry'
-import { lineRules } from './lines'
-
-type Mode = NonNullable<Entry['mode']>
+import { unitType, type DocumentProblem } from '../document/types'
+import { createEntryPreview, readEntry, type TypedEntry } from './entryPreview'
+import { addLine, entryProblems, joinLine, lineToJoin, waitingLine, type Entry, type EntryMode, type EntryProblem } from './itemEntry'
 
 /** What the user is about to add. */
-interface Entered {
+interface Entered extends Omit<TypedEntry, 'mode'> {
   code: string
-  quantity: string
-  /** Typed on a tablet; empty for the product's own. */
-  price: string
-  inUnits: boolean
-  product?: Product
   /** How the product was named; the next one will be named the same way. */
   by: 'code' | 'list' | 'scan'
   /** The last barcode, if no product has it: in a loud shop nobody hears the sound for it. */
@@ -41,26 +34,27 @@ const nothing = () => ({ code: '', quantity: '', price: '', product: undefined, 
 const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
 const typeIs = (type: number): boolean => order.orderReq.OrderTypeId === type
 
+/** One piece, unless the company says how many; who counts stock counts it himself. */
+const usualQuantity = (): string => GetSetting('DefaultOrderQty') || (typeIs(documentType.physicalCount) ? '' : '1')
+
+const find = (filterBy: string, filterValue: string): Promise<Product | undefined> => handleRequest('getItemByCode', {
+  ...products.documentInHand(), filterBy, filterValue, itemInvFlt: products.itemInvFlt, isExactCode: true,
+})
+
 /** From a code, a scan or a product picked in the list to a line of the document. */
 export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) {
   const [entry, setEntry] = createStore({
     ...nothing() as Omit<Entered, 'inUnits'>,
     inUnits: false,
-    /** What this customer pays for the product in this quantity. */
-    customerPrice: 0,
-    /** What the product's specials say. */
-    offers: '',
-    mode: 'sale' as Mode,
+    mode: 'sale' as EntryMode,
     /** The field that wants the focus; each call counts, also for the same field. */
     focus: { field: 'code' as 'code' | 'quantity', calls: 0 },
     /** The line that the last product went to, for the list to show. */
     shown: { cItemXrefId: 0, calls: 0 },
   })
+  const preview = createEntryPreview(entry)
 
   const focus = (field: 'code' | 'quantity'): void => setEntry('focus', ({ calls }) => ({ field, calls: calls + 1 }))
-
-  /** One piece, unless the company says how many; who counts stock counts it himself. */
-  const usualQuantity = (): string => GetSetting('DefaultOrderQty') || (typeIs(documentType.physicalCount) ? '' : '1')
 
   function focusQty(): void {
     if (!entry.quantity) setEntry({ quantity: usualQuantity() })
@@ -75,12 +69,11 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     else if (by === 'code' && !entry.product) focus('code')
   }
 
-  const creditsInUnits = (): boolean => typeIs(documentType.credit) && iZOR.creditDefaultUnits()
   /** Returns are counted in single units. */
-  const usesUnits = (): boolean => entry.mode === 'credit' || creditsInUnits()
+  const usesUnits = (): boolean => entry.mode === 'credit' || (typeIs(documentType.credit) && iZOR.creditDefaultUnits())
 
   /** Free goods have a warehouse of their own. */
-  function setScanMode(mode: Mode): void {
+  function setScanMode(mode: EntryMode): void {
     const isFromSecond = mode === 'free' && !typeIs(documentType.credit) && bGetSetting('CheckInventory')
     products.itemInvFlt = isFromSecond ? iZOR.getWarehouse2Id() : productLimit(order.orderReq.OrderTypeId)
     setEntry({ ...nothing(), mode })
@@ -93,32 +86,6 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   /** A typed code is looked up anew. */
   const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '', by: 'code', unknown: '' })
 
-  const wantedOf = ({ quantity, price, inUnits }: Entered): Entry => ({
-    quantity: quantity.trim() ? Number(quantity) : NaN, price: price.trim() ? Number(price) : undefined, inUnits, mode: entry.mode,
-  })
-
-  const signedNow = (): number => signedQuantity({ quantity: Number(entry.quantity) || 1, mode: entry.mode })
-  /** The template's line that the product will go to. */
-  const readyLine = (product: Product): Line | undefined => (entry.mode === 'sale' && signedNow() > 0 ? waitingLine(product) : undefined)
-
-  async function showPrice(): Promise<void> {
-    const { product, quantity, price } = entry
-    if (!product) return
-    const ready = readyLine(product)
-    const asked = price.trim() && product.priceLock !== 1 ? Number(price) : ready ? ready.price : Number(product.price) || 0
-    setEntry({ customerPrice: entry.mode === 'free' ? 0 : asked })
-    if ((ready && !iZOR.isCustomPriceCheck()) || entry.mode === 'free') return
-    const customers = await customerPrice(product, asked, signedNow())
-    if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === price) setEntry({ customerPrice: customers })
-  }
-
-  async function showOffers({ cItemId = 0, inSpecial }: Product): Promise<void> {
-    setEntry({ offers: '' })
-    if (inSpecial !== 1) return
-    const offers = await handleRequest('getItemSpecialById', { cItemId, cAccountId: order.orderReq.cAccountId })
-    if (entry.product?.cItemId === cItemId) setEntry({ offers: offers.trim() })
-  }
-
   const isReadyInUnits = (product: Product): boolean => entry.mode === 'sale' && waitingLine(product)?.cUnitTypeId === unitType.units
 
   /** Shows what a product costs before it is added. Lists write amounts as money. */
@@ -126,13 +93,9 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     const product = { ...listed, price: Number(getNumber(listed.price)), miscAmount: Number(getNumber(listed.miscAmount)) }
     setEntry({ product, code: String(product.code ?? ''), price: '', by, unknown: '', inUnits: entry.inUnits || isReadyInUnits(product) })
     focusQty()
-    runAction(showPrice)
-    runAction(() => showOffers(product))
+    runAction(preview.showPrice)
+    runAction(preview.showOffers)
   }
-
-  const find = (filterBy: string, filterValue: string): Promise<Product | undefined> => handleRequest('getItemByCode', {
-    ...products.documentInHand(), filterBy, filterValue, itemInvFlt: products.itemInvFlt, isExactCode: true,
-  })
 
   /** An e-order offers the products of its distributor. */
   async function checkDistSelected(): Promise<boolean> {
@@ -143,7 +106,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   }
 
   async function tellNotFound(code: string): Promise<void> {
-    await warn(Lang.trans('gen_msg_2').replace('{}', () => code))
+    await warn(fill(Lang.trans('gen_msg_2'), code))
     focus('code')
   }
 
@@ -175,10 +138,10 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       case 'belowMinimum':
         await warn(`${Lang.trans('gen_msg_51')} ${formatMoney(problem.minimum)}`)
         return false
-      case 'duplicate': return confirm(Lang.trans('Warning'), Lang.trans('ord_msg_3').replace('{}', () => String(code)))
+      case 'duplicate': return confirm(Lang.trans('Warning'), fill(Lang.trans('ord_msg_3'), String(code)))
       case 'stock':
-        if (!problem.isRefused) return confirm(Lang.trans('Warning'), Lang.trans('ord_msg_13').replace('{}', problem.available))
-        await warn(Lang.trans('ord_msg_16').replace('{}', problem.available))
+        if (!problem.isRefused) return confirm(Lang.trans('Warning'), fill(Lang.trans('ord_msg_13'), problem.available))
+        await warn(fill(Lang.trans('ord_msg_16'), problem.available))
         return false
     }
   }
@@ -214,7 +177,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       try {
         if (!(await checkDistSelected())) return giveBack()
         const found = product ?? (await find(searchBy.code, code.trim()))
-        const wanted = wantedOf(entered)
+        const wanted = readEntry({ ...entered, mode: entry.mode })
         if (!found) {
           giveBack()
           return await tellNotFound(code)
@@ -245,28 +208,15 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     askForNext('scan')
   })
 
-  /** What the line will cost. */
-  function total(): number {
-    const { product } = entry
-    const wanted = wantedOf(entry)
-    if (!product || !Number.isFinite(wanted.quantity)) return 0
-    const ready = readyLine(product)
-    return lineTotal({
-      price: entry.customerPrice, discount: ready?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0, qty: signedQuantity(wanted),
-      packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted), ItemStatusId: ready?.ItemStatusId ?? statusOf(wanted),
-      weight: product.unitWeight,
-    }, lineRules())
-  }
-
   return {
-    entry, reset, setScanMode, typeCode, enterCode, pick, add, scanned, total, focusQty, checkDistSelected,
+    entry, preview, reset, setScanMode, typeCode, enterCode, pick, add, scanned, focusQty, checkDistSelected,
     typeQuantity: (quantity: string): Promise<void> => {
       setEntry({ quantity })
-      return showPrice()
+      return preview.showPrice()
     },
     typePrice: (price: string): Promise<void> => {
       setEntry({ price })
-      return showPrice()
+      return preview.showPrice()
     },
     toggleUnits: (): void => setEntry('inUnits', (inUnits) => !inUnits),
   }

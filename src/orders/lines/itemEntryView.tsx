@@ -3,6 +3,7 @@ import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { device, isBOJ, isQEL, isYUT } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
@@ -45,7 +46,7 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
     {(product) => (
       <div class="chosenProduct" aria-live="polite">
         <b>{product().name}</b>
-        <Show when={model.entry.offers}><small class="offers">{model.entry.offers}</small></Show>
+        <Show when={model.preview.offers()}><small class="offers">{model.preview.offers()}</small></Show>
         <span class="chosenFacts">
           <Show when={product().inSpecial === 1}><Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
           <Show when={bGetSetting('ShowInventory') || isYUT}>
@@ -54,12 +55,12 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
             </Badge>
           </Show>
           <Show when={pricesShown()}>
-            <span>{formatMoney(model.entry.customerPrice)}</span>
+            <span>{formatMoney(model.preview.price())}</span>
             <Show when={Number(product().miscAmount)}>{(deposit) => <span>+ {formatMoney(deposit())}</span>}</Show>
-            <Show when={model.entry.customerPrice < Number(product().price)}><s>{formatMoney(product().price)}</s></Show>
-            <strong>{formatMoney(model.total())}</strong>
+            <Show when={model.preview.price() < Number(product().price)}><s>{formatMoney(product().price)}</s></Show>
           </Show>
         </span>
+        <Show when={pricesShown()}><strong>{formatMoney(model.preview.total())}</strong></Show>
       </div>
     )}
   </Show>
@@ -111,7 +112,7 @@ const TabletButtons = (): JSX.Element => (
 export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'showSearchProducts'> }): JSX.Element {
   const { entry } = model
   const mayPrice = (): boolean => !device.isPhone && pricesShown() && iZOR.UpdatePrices()
-  const price = (): string => entry.entry.price || (entry.entry.product ? entry.entry.customerPrice.toFixed(2) : '')
+  const price = (): string => entry.entry.price || (entry.entry.product ? entry.preview.price().toFixed(2) : '')
   return (
     <Show when={!order.bReadOnly}>
       <div class="itemEntry">
@@ -135,7 +136,7 @@ export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'sho
           <TabletButtons />
         </div>
         <ScanModes model={entry} />
-        <Show when={entry.entry.unknown}>{(code) => <p class="wrong" role="alert">{Lang.trans('gen_msg_1').replace('{}', code)}</p>}</Show>
+        <Show when={entry.entry.unknown}>{(code) => <p class="wrong" role="alert">{fill(Lang.trans('gen_msg_1'), code())}</p>}</Show>
         <Chosen model={entry} />
       </div>
     </Show>

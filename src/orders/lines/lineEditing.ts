@@ -1,20 +1,26 @@
 import { iZOR } from '../../database/iZOR'
-import { handleRequest } from '../../framework/commands'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { confirm } from '../../ui'
 import { order } from '../document/document'
 import { showsPrices } from '../document/documentTypes'
 import { unitType, type Line } from '../document/types'
-import { changeLine, removeLine } from './itemEntry'
-import { isFreeGoods, lines } from './lines'
+import { isFreeGoods } from './lines'
 
 /** What users may do to a line, wherever they see it. */
 
 export const isLocked = (line: Line): boolean => order.bReadOnly || isFreeGoods(line)
 
+const FIRST_CREDIT_STATUS = 4
+
+/** Goods that come back, outside companies that give a reason for each price. */
+export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): boolean =>
+  !iZOR.showReasonCodes() && ItemStatusId >= FIRST_CREDIT_STATUS
+
+/** How an amount of a line is changed, if at all. */
+export type AmountEntry = 'picked' | 'typed' | 'shown'
+
 /** Companies with price levels have their prices picked, others let them be typed. */
-export function priceEntry(line: Line): 'picked' | 'typed' | 'shown' {
+export function priceEntry(line: Line): AmountEntry {
   if (isLocked(line) || line.priceLock === 1 || !showsPrices(order.orderReq.OrderTypeId)) return 'shown'
   if (iZOR.showPriceLevels() || iZOR.showMinPriceLevels() || iZOR.customerGroupPriceLevels()) return 'picked'
   return iZOR.UpdatePrices() ? 'typed' : 'shown'
@@ -46,26 +52,4 @@ export function unitName({ cUnitTypeId, packSize, unitTypeCode }: Pick<Line, 'cU
   if (!iZOR.allowUnitSale() || packSize <= 1) return own || usual
   if (iZOR.showReasonCodes()) return isCases ? own || usual : usual
   return !isCases && own !== 'CS' ? own || usual : usual
-}
-
-/** Whoever chooses a unit wants the product. */
-export function changeUnit({ cItemXrefId, cUnitTypeId, qty }: Line, chosen: number): void {
-  if (chosen !== cUnitTypeId) changeLine(cItemXrefId, { cUnitTypeId: chosen, qty: qty || 1 })
-}
-
-/** What a special gave with a product goes with it. */
-function removeWithFreeGoods({ cItemXrefId, cItemId }: Line): void {
-  removeLine(cItemXrefId)
-  const rest = lines.records.filter((line) => line.cItemId === cItemId)
-  if (rest.every(isFreeGoods)) for (const free of rest) removeLine(free.cItemXrefId)
-}
-
-/** An empty line came from the customer's template and would come again with the next document. */
-export async function deleteLine(line: Line): Promise<void> {
-  const { cItemId, name, qty } = line
-  const { cAccountId } = order.orderReq
-  removeWithFreeGoods(line)
-  if (!iZOR.orderShowTemplate() || qty) return
-  const isUnwanted = await confirm(Lang.trans('Info'), Lang.trans('gen_msg_135').replace('{}', name))
-  if (isUnwanted) await handleRequest('deleteFromTemplate', { cItemId, cAccountId })
 }

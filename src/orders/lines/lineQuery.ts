@@ -19,7 +19,7 @@ const usualColumns = {
   weight: raw('i.unitWeight'),
   grossWeight: raw('i.grossWeight'),
 }
-export type LineColumns = Record<string, Sql> & Partial<Record<keyof typeof usualColumns, Sql>>
+type LineColumns = Record<string, Sql> & Partial<Record<keyof typeof usualColumns, Sql>>
 
 /** Lines for a new document. */
 export function newLines(columns: LineColumns, from: Sql, order: Sql): Sql {
@@ -36,6 +36,6 @@ export const sortsByGroup = (): boolean => iZOR.getOrderPrintSortField().include
 export const inItemOrder = (): Sql => (sortsByGroup() ? sql`${itemOrder}, g.name` : itemOrder)
 
 /** Vendors write less for what they don't sell. */
-const LEAST_PRICE = 0.1
+export const LEAST_VENDOR_PRICE = 0.1
 export const fromVendor = (column: 'price' | 'vendorCode', item: Sql): Sql =>
-  sql`(SELECT max(${raw(column)}) FROM cItemVendor WHERE active = 1 AND price > ${LEAST_PRICE} AND cItemId = ${item})`
+  sql`(SELECT max(${raw(column)}) FROM cItemVendor WHERE active = 1 AND price > ${LEAST_VENDOR_PRICE} AND cItemId = ${item})`

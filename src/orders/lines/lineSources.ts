@@ -5,7 +5,7 @@ import { list, raw, sql, type Sql } from '../../framework/sql'
 import { roundMoney } from '../../framework/values'
 import { lineTotal, type LineRules } from '../document/totals'
 import { unitType, type Line } from '../document/types'
-import { activeItems, itemOrder, newLines, sortsByGroup } from './lineQuery'
+import { activeItems, itemOrder, LEAST_VENDOR_PRICE, newLines, sortsByGroup } from './lineQuery'
 import { lineRules } from './lines'
 import { countedInVisit, onRacks, suggestedOrder, type RackSource, type SuggestedOrder } from './visitLines'
 
@@ -50,7 +50,7 @@ function stockToCount(stock: Sql, condition: Sql): Sql {
 /** Where the device knows the vendors' prices; without any, everything is sold. */
 const isSold = sql`(NOT EXISTS (SELECT 1 FROM cItemVendor) OR EXISTS (
   SELECT 1 FROM cItemVendor vendor JOIN cAccount account ON account.cAccountId = vendor.cAccountId
-  WHERE vendor.active = 1 AND account.active = 1 AND vendor.price > 0.1 AND vendor.cItemId = i.cItemId))`
+  WHERE vendor.active = 1 AND account.active = 1 AND vendor.price > ${LEAST_VENDOR_PRICE} AND vendor.cItemId = i.cItemId))`
 
 const inWarehouse = (warehouse: number): Sql => sql`i.cItemId IN (SELECT cItemId FROM cInventoryItem WHERE cWarehouseId = ${warehouse})`
 

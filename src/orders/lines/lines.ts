@@ -20,8 +20,11 @@ export const isFreeGoods = ({ misc, price }: Pick<Line, 'misc' | 'price'>): bool
 const mark = ({ qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name }: Line): string =>
   JSON.stringify([qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name])
 
+/** Lines that aren't stored count down from 0. */
+const lowestId = (lines: Line[], last = 0): number => lines.reduce((lowest, { cItemXrefId }) => Math.min(lowest, cItemXrefId), last)
+
 /** The lines of the open document, for every list that shows them. It knows which of them the database doesn't have yet. */
-export class LineStore {
+class LineStore {
   private readonly state: { lines: Line[] }
   private readonly setState: SetStoreFunction<{ lines: Line[] }>
   /** How each stored line was last written, by its id. */
@@ -52,7 +55,7 @@ export class LineStore {
 
   load(lines: Line[]): void {
     this.setState('lines', lines)
-    this.lastId = lines.reduce((last, { cItemXrefId }) => Math.min(last, cItemXrefId), 0)
+    this.lastId = lowestId(lines)
     this.written.clear()
     for (const line of lines) if (line.cItemXrefId > 0) this.written.set(line.cItemXrefId, mark(line))
   }
@@ -84,6 +87,7 @@ export class LineStore {
   /** Replaces the lines and keeps what is known of the database: what specials do to prices is written with the rest. */
   replace(lines: Line[]): void {
     const rules = lineRules()
+    this.lastId = lowestId(lines, this.lastId)
     this.setState('lines', reconcile(lines.map((line) => ({ ...line, total: lineTotal(line, rules) })), { key: 'cItemXrefId' }))
   }
 

@@ -75,12 +75,13 @@ export async function getMinPriceLevelsBCF({ cItemId }: ItemParams): Promise<Que
   return database.getData(sql`SELECT coalesce(listPrice, 0) AS listPrice, coalesce(minPrice, 0) AS minPrice FROM cItem WHERE cItemId = ${cItemId}`)
 }
 
-const NAMED_DISCOUNT = 6
+/** The kinds of special that take something off a line's price; the others set the price itself. */
+export const discountKind = { percent: 2, amount: 6 } as const
 
 export async function getItemSpecialDiscountBCF({ cItemId, cAccountId }: ItemParams & AccountParams): Promise<QueryResult> {
   return database.getData(sql`SELECT cItemSpecialId AS Id, name, amount AS price, cCalculationTypeId AS miscId FROM cItemSpecial special
     WHERE active = 1 AND cItemId = ${cItemId} AND ${isValidToday}
-      AND (${cAccountId > 0} OR cCalculationTypeId = ${NAMED_DISCOUNT})
+      AND (${cAccountId > 0} OR cCalculationTypeId = ${discountKind.amount})
       AND NOT EXISTS (SELECT 1 FROM cItemSpecialExclude out
         WHERE out.active = 1 AND out.cItemSpecialId = special.cItemSpecialId AND out.cAccountId = ${cAccountId || null})
     ORDER BY endDate, cItemSpecialId`)

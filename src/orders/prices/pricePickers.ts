@@ -9,9 +9,10 @@ import { Lang } from '../../lang/lang'
 import { keyPad, popUpOptionsShow, tell, type ListOption } from '../../ui'
 import { order } from '../document/document'
 import type { Line } from '../document/types'
-import { changeLine, setPrice } from '../lines/itemEntry'
-import { isLocked, priceEntry } from '../lines/lineEditing'
+import { changeLine, setPrice } from '../lines/lineChanges'
+import { isLocked, priceEntry, type AmountEntry } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
+import { discountKind } from './priceData'
 import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
 
 /** Prices and discounts that are chosen from a list instead of typed. */
@@ -57,17 +58,19 @@ async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice
   if (chosen && chosen.price !== CANCEL) await setPrice(cItemXrefId, chosen.price)
 }
 
-const PERCENTAGE = 2
-
 /** A special's percentage is one of this line's price. */
 const discountOf = ({ price, miscId }: DiscountChoice, line: Line): number =>
-  miscId === PERCENTAGE ? roundMoney((line.price * price) / 100) : price
+  miscId === discountKind.percent ? roundMoney((line.price * price) / 100) : price
 
-export const picksDiscount = (): boolean => iZOR.showDiscount5_50() || iZOR.showDiscountLevels()
+export function discountEntry(line: Line): AmountEntry {
+  if (isLocked(line) || line.priceLock === 1) return 'shown'
+  if (iZOR.showDiscount5_50() || iZOR.showDiscountLevels()) return 'picked'
+  return priceEntry(line) === 'typed' ? 'typed' : 'shown'
+}
 
 /** The line remembers in `misc` which discount it has. */
 export async function pickDiscount(line: Line): Promise<void> {
-  if (isLocked(line) || line.priceLock === 1) return
+  if (discountEntry(line) !== 'picked') return
   const { cItemXrefId, cItemId, discount } = line
   const choices = iZOR.showDiscount5_50()
     ? await handleRequest('get5_50Discounts', { cItemId })

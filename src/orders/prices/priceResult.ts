@@ -2,6 +2,7 @@ import { bGetSetting } from '../../database/settings'
 import type { QueryResult } from '../../framework/dataAccess'
 import { roundMoney } from '../../framework/values'
 import { entryPrice, type Special } from '../document/specials'
+import { discountKind } from './priceData'
 
 /** A row of a price or discount picker. */
 export interface PriceChoice {
@@ -71,7 +72,7 @@ export function get5_50DiscountsVCF([found]: [QueryResult]): DiscountChoice[] {
     { Id: percent, name: `${percent}% Discount`, price: roundMoney((percent / 100) * item.listPrice), miscId: percent }))
 }
 
-const offeredKinds = [2, 6]
+const offeredKinds: number[] = Object.values(discountKind)
 
 export const getItemSpecialDiscountVCF = ([found]: [QueryResult]): DiscountChoice[] =>
   found.records<DiscountChoice>().filter(({ miscId }) => offeredKinds.includes(miscId))

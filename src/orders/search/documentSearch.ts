@@ -4,7 +4,7 @@ import type { Search } from '../../database/models'
 import { pagerSize } from '../../database/settings'
 import { maskedCard } from '../../device/cardText'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { documentType } from '../document/documentTypes'
 
@@ -63,13 +63,12 @@ export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResu
   if (type) conditions.push(sql`OrderTypeId = ${type}`)
   if (search.startDate && search.endDate) conditions.push(sql`OrderReqDate BETWEEN ${search.startDate} AND ${search.endDate}`)
   if (search.isPending) conditions.push(sql`OrderId IS NULL`)
-  const where = conditions.reduce((all, condition) => sql`${all} AND ${condition}`)
   return database.getData(sql`
     SELECT OrderReqId, OrderTypeId, cStatusId, cAccountId, cContactId, ${name} AS CompanyName, ContactName, BillTo, refNumber, ShipDate, Memo,
       OrderReqDate, OrderId, InvoiceId, paymentAmount, taxAmount, discountAmount, totalAmount, cDistributorId, SyncFlag, insertDateTime,
       ${accountRefNumber} AS accountrefNumber,
       (SELECT count(*) FROM ItemXref WHERE ItemXref.OrderReqId = OrderReq.OrderReqId) AS totalLines
-    FROM OrderReq WHERE ${where} ORDER BY OrderReqDate DESC, OrderReqId DESC LIMIT ${limitOf(filterBy, value)}`)
+    FROM OrderReq WHERE ${joinSql(conditions, ' AND ')} ORDER BY OrderReqDate DESC, OrderReqId DESC LIMIT ${limitOf(filterBy, value)}`)
 }
 
 type FoundDocument = Search & { cStatusId: number; discountAmount: string; cDistributorId: number; SyncFlag: number }
@@ -100,7 +99,7 @@ export function getOrderVCF([found]: [QueryResult], { OrderReqId }: { OrderReqId
   return row
 }
 
-export interface Period {
+interface Period {
   OrderTypeId: number
   /** YYYY-MM-DD; the end is the day after the last one wanted. */
   startDate: string
@@ -122,7 +121,7 @@ export async function getOrderTotalsBCF(period: Period): Promise<QueryResult> {
     (SELECT count(*) FROM OrderReq WHERE void = 0 AND OrderId IS NULL) AS pending`)
 }
 
-export interface SalesTotals {
+interface SalesTotals {
   documents: number
   documentsAmount: string
   credits: number

@@ -1,5 +1,6 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
+import { dayAfter } from '../../framework/values'
 import { askOffice, readResultSets, type Row } from '../../sync/protocol'
 import { documentType } from '../document/documentTypes'
 
@@ -26,15 +27,13 @@ async function rowsOf(kind: string, spName: string, params: (string | number)[])
   return readResultSets(text).sets.flatMap(({ Result }) => Result)
 }
 
-const daysFrom = (day: string, days: number): string => new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10)
-
 /** Orders are placed long before their goods come, so the search looks far around the chosen days. */
 const [DAYS_BEFORE, DAYS_AFTER] = [730, 365]
 const EVERY_KIND = 0
 
 /** The days are YYYY-MM-DD. */
 export async function getAllPOPending(startDate: string, endDate: string): Promise<Search[]> {
-  const window = [daysFrom(startDate, -DAYS_BEFORE), daysFrom(endDate, DAYS_AFTER)]
+  const window = [dayAfter(startDate, -DAYS_BEFORE), dayAfter(endDate, DAYS_AFTER)]
   const rows = await rowsOf('cPO', 'sp_wb_getAllPOPending', [EVERY_KIND, '', ...window])
   return rows.map((row) => ({
     OrderReqId: Number(row.cPoId),

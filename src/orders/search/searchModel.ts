@@ -6,7 +6,7 @@ import { bGetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
-import { addDays, localDay } from '../../framework/values'
+import { addDays, dayAfter, localDay } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { createRequests, type Option } from '../../ui'
@@ -66,13 +66,10 @@ function firstType(): number {
   return [usual, documentType.invoice].find((type) => types.includes(type)) ?? types[0] ?? 0
 }
 
-/** YYYY-MM-DD on this device's calendar. */
-const dayOf = (text: string | undefined, days: number): string => localDay(addDays(days, text ? new Date(`${text}T12:00`) : undefined))
-
 const firstForm = () => ({
   type: firstType(),
-  startDate: dayOf(undefined, 0),
-  endDate: dayOf(undefined, 1),
+  startDate: localDay(),
+  endDate: localDay(addDays(1)),
   isPending: false,
   filterBy: documentSearchBy.all as number,
   text: '',
@@ -97,7 +94,7 @@ export function createDocumentSearch() {
     const { type, startDate, endDate, isPending, filterBy, text } = search.form
     const found = await ask<Search[]>(() => search.isRemote
       ? getAllPOPending(startDate, endDate)
-      : handleRequest('searchOrders', { OrderTypeId: type, filterBy, filterValue: text, startDate, endDate: dayOf(endDate, 1), isPending }))
+      : handleRequest('searchOrders', { OrderTypeId: type, filterBy, filterValue: text, startDate, endDate: dayAfter(endDate, 1), isPending }))
     store.load(found)
     setSearch({ isSearched: true })
   }

@@ -10,6 +10,8 @@ const [button, setButton] = createStore({ isShown: false, isRed: false, text: cl
 export const callTimeBtn = button
 
 let plannedEnd: number | undefined
+/** Between two changes the colour belongs to a warning that flashes. */
+let wasOver: boolean | undefined
 let clock: ReturnType<typeof setTimeout> | undefined
 
 /** Read from the clock at every tick, it is right again as soon as a sleeping device wakes up. */
@@ -21,8 +23,6 @@ function tick(): void {
   setButton({ text: clockOf(seconds) })
   clock = setTimeout(tick, TICK)
 }
-/** Between two changes the colour belongs to a warning that flashes. */
-let wasOver: boolean | undefined
 
 /** Counts down to the planned end of a visit, then up since its start. */
 export function startCallTimer(end: Date | string): void {

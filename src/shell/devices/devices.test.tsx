@@ -10,7 +10,7 @@ import { addRows, useMemoryDatabase } from '../../framework/memoryDatabase'
 import { loadLanguage } from '../../lang/lang'
 import { MessageBox } from '../../ui'
 import '../../ui/styles/index.css'
-import { backgroundFN, FIVE_MINUTES_LEFT, foregroundFN, startCallTimer, stopCallTimer } from './callTimer'
+import { backgroundFN, FIVE_MINUTES_LEFT, foregroundFN, startCallTimer, stopCallTimer, TIME_OVER } from './callTimer'
 import { DeviceButtons } from './DeviceButtons'
 import { damagedFiles, missingFile } from './documentFiles'
 import { getGeo, saveGPSData } from './gps'
@@ -26,6 +26,7 @@ beforeEach(async () => {
 })
 afterEach(() => {
   dispose()
+  vi.useRealTimers()
   vi.restoreAllMocks()
 })
 
@@ -72,26 +73,30 @@ it('damaged and missing files are fetched again, saved reports are not', async (
   expect(await rows('SELECT cFileId FROM cFile WHERE SyncFlag = -1')).toEqual([[12], [15], [16]])
 })
 
-it('the visit clock counts down, then up in red, and goes with the visit', async () => {
+const visitClock = () => document.querySelector('#callTimeBtn')
+
+it('the visit clock counts down, then up in red, and goes with the visit', () => {
+  vi.useFakeTimers()
   rememberSetting('CallTimeAlertMinutes', 30)
-  const clock = page.getByRole('status')
-  startCallTimer(new Date(Date.now() + 20 * minute + 500))
-  await expect.element(clock).toHaveTextContent('00:20:00')
-  startCallTimer(new Date(Date.now() - 5 * minute))
-  await expect.element(clock).toHaveTextContent(/^00:35:0/)
-  await expect.element(clock).toHaveClass('red')
-  await expect.element(clock).toHaveTextContent('00:35:02')
+  startCallTimer(new Date(Date.now() + 20 * minute))
+  expect([visitClock()?.textContent, visitClock()?.className]).toEqual(['00:20:00', ''])
+  vi.advanceTimersByTime(25 * minute)
+  expect([visitClock()?.textContent, visitClock()?.className]).toEqual(['00:35:00', 'red'])
   stopCallTimer(true)
-  expect(clock.elements()).toEqual([])
+  expect(visitClock()).toBeNull()
 })
 
-it('a planned warning flashes the clock; a cancelled one never comes', async () => {
+it('a planned warning flashes the clock; a cancelled one never comes', () => {
+  vi.useFakeTimers()
   onNotification(foregroundFN, backgroundFN)
-  createLocalNotification(1, 'Other', 0.1)
+  createLocalNotification(TIME_OVER, 'Maximum time reached!', 10)
   resetLocalNotifications()
-  createLocalNotification(FIVE_MINUTES_LEFT, 'Warning 5 minutes left to complete call!', 0.2)
-  const clock = page.getByRole('status')
-  await expect.element(clock).toHaveClass('red')
-  await expect.element(clock).not.toHaveClass('red')
+  createLocalNotification(FIVE_MINUTES_LEFT, 'Warning 5 minutes left to complete call!', 20)
+  vi.advanceTimersByTime(19_000)
+  expect(visitClock()).toBeNull()
+  vi.advanceTimersByTime(1000)
+  expect(visitClock()?.className).toBe('red')
+  vi.advanceTimersByTime(1500)
+  expect(visitClock()?.className).toBe('')
   expect(localStorage.getItem('plannedNotifications')).toBe('[]')
 })

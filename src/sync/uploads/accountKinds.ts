@@ -1,6 +1,6 @@
+import { writeDate } from '../../database/formats'
 import { GetSetting } from '../../database/settings'
 import { sql } from '../../framework/sql'
-import { readingTime } from './times'
 import { waiting, type UploadKind } from './uploadKind'
 
 /** A stored photo's caption goes up with its photo. */
@@ -48,7 +48,7 @@ const message: UploadKind = {
   title: 'Message', announced: true, done: 'Synchronized', table: 'cMessage', key: 'cMessageId', pending: `${waiting} AND cMessageId > 0`,
   request: 'updateMessage', form: 'record',
   fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'],
-  shape: (row) => ({ ...row, dateTimeRead: readingTime(row.dateTimeRead) }),
+  shape: (row) => ({ ...row, dateTimeRead: writeDate(row.dateTimeRead as string | null, 'Y/m/d g:i:s a') }),
 }
 
 const note: UploadKind = {

@@ -4,7 +4,6 @@ import { raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { orMinusOne, waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
 
-
 const rackLink: UploadKind = {
   title: 'Activity_Rack', announced: true, done: 'Sent', table: 'cActivityRackXref', key: 'cActivityRackXrefId', isKept: isMerchandising,
   pending: `${waiting} OR cActivityRackXrefId < 0`,

@@ -3,7 +3,7 @@ import { XMLWriter } from '../../database/xmlWriter'
 import { uploadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
 import { encodePairs, post, postForm, type Fields } from '../../framework/http'
-import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { joinSql, list, raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { addressOf, LoginRefused, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
@@ -138,12 +138,20 @@ function announce(kind: UploadKind, sent: Sent): void {
   if (row.CompanyName) syncRun.log(`${Lang.trans('Customer')}: ${row.CompanyName}`)
 }
 
-/** Sends the bytes of its file and the record itself, and takes over the office's answer. */
+async function markUnanswered({ table, key, unansweredMark }: UploadKind, records: Sent[], isUnanswered: boolean): Promise<void> {
+  if (!unansweredMark) return
+  const ids = list(records.map(({ id }) => id))
+  await database.setData(sql`UPDATE ${raw(table)} SET ${raw(unansweredMark)} = ${isUnanswered} WHERE ${raw(key)} IN (${ids})`)
+}
+
+/** Sends the bytes of its file and the record itself, and gives the office's answer. */
 async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
   if (kind.file) {
     const [{ row }] = records
     await uploadFile({ ...kind.file(row), cAccountId: Number(row.cAccountId ?? 0) }, signal)
   }
+  // Without a network nothing leaves the device.
+  if (globalThis.navigator?.onLine !== false) await markUnanswered(kind, records, true)
   return ask(kind, records, signal)
 }
 
@@ -183,6 +191,7 @@ export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal)
     if (answer && serverIdOf(kind, answer) > 0) confirmed.push([sent, answer])
     else {
       if (!kind.announced) announce(kind, sent)
+      if (answer) await markUnanswered(kind, [sent], false)
       syncRun.fail(answer ? refusalOf(kind, serverIdOf(kind, answer)) : status(Lang.trans('sync_unconfirmed')))
     }
   }

@@ -1,24 +1,21 @@
+import { documentType } from '../../database/documentCodes'
+import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
+import { NEW_ACCOUNT, temporaryId } from '../../database/newAccounts'
 import { forgetCard, readCard } from '../../device/cardText'
 import { isNewAccountsEnabled } from '../../device/features'
 import { isZOR } from '../../framework/environment'
 import { sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { getPendingOrderTypeName } from '../../lang/typeNames'
-import { dayOf } from './times'
 import { waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
-
-const [ORDER, INVOICE] = [1, 2]
-/** The account of every customer that was created here; its own number stands in `misc2Id`. */
-const NEW_CUSTOMER = 999
-const numberOfNew = (misc2Id: unknown): number => Number(`${NEW_CUSTOMER}${misc2Id}`)
 
 /** A new customer, whichever of its documents goes first, or one that was edited since its download. */
 const customer = `json((SELECT json_object(
     'NewCoName', name, 'NewContact', contact, 'NewAddress', address, 'NewAddress2', address2, 'NewCity', city, 'NewState', state, 'NewZip', zipCode,
     'NewPhone', phone, 'NewFax', fax, 'NewEmail', email, 'NewTerms', terms, 'NewCountry', country, 'NewMiscText', miscText, 'NewSyncFlag', syncFlag)
   FROM cAccount
-  WHERE (OrderReq.cAccountId = ${NEW_CUSTOMER} AND cAccount.cAccountId = CAST('${NEW_CUSTOMER}' || OrderReq.misc2Id AS INTEGER))
+  WHERE (OrderReq.cAccountId = ${NEW_ACCOUNT} AND cAccount.cAccountId = CAST('${NEW_ACCOUNT}' || OrderReq.misc2Id AS INTEGER))
     OR (cAccount.cAccountId = OrderReq.cAccountId AND cAccount.syncFlag = 1)))`
 const customerFields = [
   'NewCoName', 'NewContact', 'NewAddress', 'NewAddress2', 'NewCity', 'NewState', 'NewZip', 'NewPhone', 'NewFax', 'NewEmail', 'NewTerms', 'NewCountry',
@@ -28,18 +25,18 @@ const customerFields = [
 async function documentOf({ customer, ...document }: Values): Promise<Values> {
   // A customer's card is kept encrypted; only the office gets to read it.
   if (document.refNumber) document.refNumber = await readCard(String(document.refNumber))
-  if (isZOR && document.OrderTypeId === INVOICE) document.OrderTypeId = ORDER
+  if (isZOR && document.OrderTypeId === documentType.invoice) document.OrderTypeId = documentType.order
   const known = customer as unknown as Values | null
-  if (!isNewAccountsEnabled() || (document.cAccountId !== NEW_CUSTOMER && known?.NewSyncFlag !== 1)) return document
+  if (!isNewAccountsEnabled() || (document.cAccountId !== NEW_ACCOUNT && known?.NewSyncFlag !== 1)) return document
   return { ...document, ...Object.fromEntries(customerFields.map((field) => [field, known?.[field]])) }
 }
 
 /** All that was recorded for a new customer moves to the account that the office opened. */
 function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Answer): Sql[] {
   if (!(Number(cId) > 0 && Number(misc2Id) > 0 && isNewAccountsEnabled())) return []
-  const temporary = numberOfNew(misc2Id)
+  const temporary = temporaryId(Number(misc2Id))
   return [
-    sql`UPDATE OrderReq SET cAccountId = ${aId}, cContactId = ${cId} WHERE cAccountId = ${NEW_CUSTOMER} AND misc2Id = ${misc2Id}`,
+    sql`UPDATE OrderReq SET cAccountId = ${aId}, cContactId = ${cId} WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id = ${misc2Id}`,
     sql`UPDATE cPayment SET cAccountId = ${aId} WHERE cAccountId = ${temporary}`,
     // A download may have brought the customer already, and with more than the device knows.
     sql`DELETE FROM cAccount WHERE cAccountId = ${temporary} AND EXISTS (SELECT 1 FROM cAccount WHERE cContactId = ${cId})`,
@@ -50,7 +47,10 @@ function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Ans
 const order: UploadKind = {
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
   pending: `(${waiting} OR OrderId IS NULL) AND (OrderTypeId < 10 OR cStatusId = 2)`,
-  listing: { TypeId: 1, type: 'OrderTypeId', typeName: (type) => getPendingOrderTypeName(Number(type)), Company: 'CompanyName', date: 'OrderReqDate' },
+  listing: {
+    TypeId: 1, type: 'OrderTypeId', typeName: (type) => getPendingOrderTypeName(Number(type)), Company: 'CompanyName',
+    name2: "iif(void = 1, 'Void', '')", date: 'OrderReqDate',
+  },
   request: 'newOrder', form: { root: 'DatasetOrder' }, seconds: 60, minutes: 5,
   fields: [
     'OrderReqId', 'OrderTypeId', 'cAccountId', 'cContactId', 'CompanyName', 'ContactName', 'BillTo', 'ShipTo', 'refNumber', 'miscTxt', 'CustomerPO',
@@ -70,6 +70,7 @@ const order: UploadKind = {
     ],
   },
   shape: documentOf,
+  unansweredMark: 'mayHaveArrived',
   serverId: 'oId',
   refusals: { '-2': 'gen_msg_4' },
   alsoChanges: (sent, answer) => [
@@ -103,7 +104,7 @@ const payment: UploadKind = {
     condition: `NOT ${ofDocuments} OR ${officeNumber} IS NOT NULL`,
     fields: ['cPaymentXrefId', 'cPaymentId', 'pkId', 'amount', ['cOrderId', `CASE WHEN ${ofDocuments} THEN ${officeNumber} ELSE 0 END`]],
   },
-  shape: ({ unknown: _, ...row }) => ({ ...row, paymentDate: dayOf(row.paymentDate) }),
+  shape: ({ unknown: _, ...row }) => ({ ...row, paymentDate: writeDate(row.paymentDate as string | null, 'Y-m-d') || null }),
   serverId: 'pId',
   references: [['cPaymentXref', 'cPaymentId']],
   alsoChanges: ({ lines }) => lines.map(({ cPaymentXrefId }) => sql`UPDATE cPaymentXref SET syncFlag = 0 WHERE cPaymentXrefId = ${cPaymentXrefId}`),

@@ -80,6 +80,8 @@ export interface UploadKind {
   /** A file that must be there before the office can take its description. */
   file?: (row: Values) => { path: string; isTask: boolean }
 
+  /** The column that marks a record which was sent and never answered: the office may have it. */
+  unansweredMark?: string
   /** Where the answer holds the office's id. */
   serverId?: string
   /** Most records made here have a negative id and take the office's. */

@@ -10,6 +10,7 @@ import { countUnsent } from './unsent'
 import './uploads'
 import './versionCheck'
 
+/** What other rooms ask of the synchronisation through `iZOR`. The imports without a name bring the jobs that its queue knows. */
 const members = {
   Init, NewDB, wipe, DeleteDatabase, resetDB, countUnsent,
   QueueSync, clearQueueSync, StartSync, isSyncing, LogSync,

@@ -1,0 +1,30 @@
+import { describe, expect, it } from 'vitest'
+import { createScanReader } from './scanReader'
+
+/** Types a text with these pauses before each further key. */
+function type(text: string, ...pauses: number[]) {
+  const reader = createScanReader()
+  let time = 5000
+  for (const [index, key] of [...text].entries()) {
+    if (index) time += pauses[(index - 1) % pauses.length]
+    reader.add(key, time)
+  }
+  return reader.finish()
+}
+
+describe('a scanner that types like a keyboard', () => {
+  it.each([
+    ['is told by its speed', '4006381333931', [8], '4006381333931'],
+    ['may deliver its keys in lumps', '4006381333931', [0, 0, 0, 0, 90], '4006381333931'],
+    ['is no fast typist', '10025', [70], undefined],
+    ['is no quick pair of keys', '24', [5], undefined],
+  ])('%s', (_, text, pauses, code) => expect(type(text, ...pauses)).toBe(code))
+
+  it('begins its code anew after typed text', () => {
+    const reader = createScanReader()
+    expect(reader.add('7', 1000)).toBe(true)
+    for (const [index, key] of [...'12345'].entries()) reader.add(key, 1400 + index * 10)
+    expect(reader.finish()).toBe('12345')
+    expect(reader.finish()).toBeUndefined()
+  })
+})

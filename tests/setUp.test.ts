@@ -1,0 +1,53 @@
+import { describe, it } from 'vitest'
+import { useCompany } from './device'
+
+const company = useCompany()
+
+describe('a new device', () => {
+  it('is led back to the account page by an unknown company number', async () => {
+    const device = await company().newDevice()
+    await device.start()
+    await device.enterAccount('9999')
+    await device.isTold('Error! Invalid Customer Account Number.')
+    await device.press('OK')
+    await device.page.getByLabel('Customer #').fill('4711')
+    await device.press('Next')
+    await device.page.getByText('Customer Template').waitFor()
+  })
+
+  it.each(['error', 'empty', 'notJson'] as const)('is told of a failure (%s), and the next try works', async (fault) => {
+    await company().setFault(fault, 'cfg')
+    const device = await company().newDevice()
+    await device.start()
+    await device.enterAccount()
+    await device.isTold('Error Connecting: ')
+    await device.press('OK')
+    await company().setFault('none')
+    await device.press('Next')
+    await device.page.getByText('Customer Template').waitFor()
+  })
+
+  it("is refused with a wrong password, with the office's reason, and gets in with the right one", async () => {
+    const device = await company().newDevice()
+    await device.start()
+    await device.enterAccount()
+    await device.finishSetUp()
+    await device.logIn('4321')
+    await device.isTold('Wrong user name or password.')
+    await device.press('OK')
+    await device.logIn()
+    await device.page.getByRole('button', { name: 'START' }).waitFor()
+  })
+})
+
+it('a second tab is told, and works once the first one is closed', async () => {
+  const { page, context, start } = await company().newDevice()
+  await start()
+  await page.getByRole('button', { name: 'Next' }).waitFor()
+  const second = await context.newPage()
+  await second.goto(page.url())
+  await second.getByText('is open in another tab or window').waitFor()
+  await page.close()
+  await second.getByRole('button', { name: 'Try again' }).click()
+  await second.getByRole('button', { name: 'Next' }).waitFor()
+})
