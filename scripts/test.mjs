@@ -19,11 +19,9 @@ step('Build', build)
 // All at once: the days in a browser mostly wait, while the other tests keep the processor busy.
 const report = `${root}/dist/tests.json`
 rmSync(report, { force: true })
-try {
-  step('Tests', () => tool('vitest/vitest.mjs', ['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]))
-} finally {
-  if (existsSync(report)) {
-    const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
-    console.log(`\n${numPassedTests} passed, ${numFailedTests} failed`)
-  }
-}
+process.on('exit', () => {
+  if (!existsSync(report)) return
+  const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
+  console.log(`\n${numPassedTests} passed, ${numFailedTests} failed`)
+})
+step('Tests', () => tool('vitest/vitest.mjs', ['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]))
