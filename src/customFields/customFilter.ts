@@ -1,5 +1,6 @@
 import { createStore } from 'solid-js/store'
 import type { General } from '../database/models'
+import { GetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 
 type Choice = Pick<General, 'Id' | 'name'>
@@ -38,6 +39,14 @@ const nameOf = (table: string, Id: string | number): string => `txt---${table}--
 
 const field = (table: CustomFilter['table'], { Id, name }: Choice, choices?: Choice[]): FilterField =>
   ({ name: nameOf(table, Id), table, Id: String(Id), label: name, choices })
+
+const OFF = 0
+
+/** The filter chosen last, if the list offers it. The custom one is forgotten with its values when the app ends. */
+export function lastFilterOf(setting: string, offered: { filter: number }[], custom: number): number {
+  const last = Number(GetSetting(setting))
+  return last !== custom && offered.some(({ filter }) => filter === last) ? last : OFF
+}
 
 /** The form that narrows a list by the company's own fields. */
 export function createCustomFilter({ cTableId, code, current, keep, setFilter }: Uses) {

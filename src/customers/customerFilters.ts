@@ -1,6 +1,6 @@
-import { createCustomFilter, type CustomFilterForm } from '../customFields/customFilter'
+import { createCustomFilter, lastFilterOf, type CustomFilterForm } from '../customFields/customFilter'
 import { iZOR } from '../database/iZOR'
-import { bGetSetting, GetSetting } from '../database/settings'
+import { bGetSetting } from '../database/settings'
 import { isBOJ, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import type { Option } from '../ui'
@@ -40,11 +40,8 @@ export function filterOptions(): { filter: number; label: string }[] {
   return offered.filter(([, , isOffered = true]) => isOffered).map(([filter, phrase]) => ({ filter, label: Lang.trans(phrase) }))
 }
 
-/** The filter chosen last, if the list offers it. The custom one is forgotten with its values when the app ends. */
-export function lastFilter(offered = filterOptions()): number {
-  const last = Number(GetSetting('customerFilter'))
-  return last !== customerFilter.custom && offered.some(({ filter }) => filter === last) ? last : customerFilter.off
-}
+/** Lists of customers share it, as far as they offer the same ones. */
+export const lastFilter = (offered = filterOptions()): number => lastFilterOf('customerFilter', offered, customerFilter.custom)
 
 /** The filter by custom fields. All lists of customers share the values that the user chose. */
 export const createCustomerFilter = (setFilter: (filter: number) => Promise<void>): CustomFilterForm => createCustomFilter({

@@ -2,6 +2,7 @@ import { database, DBScript, type QueryResult } from '../framework/dataAccess'
 import { isMerchandising } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { addDays, GetRamdomNumber, localDay } from '../framework/values'
+import { DOCUMENT_SIGNATURE } from './documentCodes'
 import { iZOR } from './iZOR'
 import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
 import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
@@ -62,7 +63,7 @@ function purgeDocuments(script: DBScript): void {
   const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}`
   script
     .addStatement(sql`DELETE FROM ItemXref WHERE OrderReqId IN (${documents})`)
-    .addStatement(sql`DELETE FROM cImage WHERE pkTypeId = 1 AND pkId IN (${documents})`)
+    .addStatement(sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId IN (${documents})`)
     .addStatement(sql`DELETE FROM OrderReq WHERE OrderReqId IN (${documents})`)
     .addStatement(sql`DELETE FROM cPaymentXref WHERE cPaymentId IN (${payments})`)
     .addStatement(sql`DELETE FROM cPayment WHERE cPaymentId IN (${payments})`)

@@ -169,7 +169,7 @@ export function createOrder() {
   return {
     screen, entry, ...accountChoice, showTab, initOrder, isNewOrder, resume, mayLeave, isOrderSaved, showSearchProducts,
     typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
-    save, clearQty0, ...sending, orShowTab, typeText: () => oTypeName(order.orderReq),
+    save, clearQty0, ...sending, orShowTab,
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),
   }
 }

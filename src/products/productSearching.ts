@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import { createCustomFilter } from '../customFields/customFilter'
+import { createCustomFilter, lastFilterOf } from '../customFields/customFilter'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { playScan } from '../device/sounds'
 import { handleRequest } from '../framework/commands'
@@ -117,10 +117,7 @@ export function createProductSearching() {
   }
 
   async function start(): Promise<void> {
-    const stored = Number(GetSetting('productFilter'))
-    // The fields of a custom filter don't outlive the app, so it would promise what it doesn't do.
-    const isOffered = stored !== productFilter.custom && filterOptions().some(({ filter }) => filter === stored)
-    setList({ filter: isOffered ? stored : productFilter.off, filterBy: storedSearchBy() })
+    setList({ filter: lastFilterOf('productFilter', filterOptions(), productFilter.custom), filterBy: storedSearchBy() })
     // An empty screen would tell nobody that it waits for a name or a code.
     await (runsAtOnce(list.filterBy) ? search() : run(everything()))
   }

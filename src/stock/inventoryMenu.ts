@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import { documentSearchBy, documentStatus, documentType } from '../database/documentCodes'
+import { documentSearchBy, documentStatus, documentType, MAIN_WAREHOUSE } from '../database/documentCodes'
 import { formatMoney } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
@@ -102,7 +102,7 @@ export function createInventoryMenu() {
       [3, 'inv_trans_reim', 'transfer', () => openDocument(documentType.transferReimburse), isManager],
       [8, 'inv_adjust_emp', 'invoice', adjustFunds, isManager],
       [9, 'inv_view_main', 'product', () => viewWarehouse(iZOR.getWarehouseId())],
-      [10, 'inv_view_free', 'product', () => viewWarehouse(iZOR.getWarehouse2Id()), iZOR.getWarehouse2Id() > 1],
+      [10, 'inv_view_free', 'product', () => viewWarehouse(iZOR.getWarehouse2Id()), iZOR.getWarehouse2Id() > MAIN_WAREHOUSE],
     ]
     return rows.filter(([, , , , isOffered = true]) => isOffered)
       .map(([Id, phrase, icon, press]) => ({ Id, name: Lang.trans(phrase), code: Lang.trans(`${phrase}_desc`), icon, press }))

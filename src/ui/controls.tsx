@@ -53,12 +53,12 @@ interface SearchFieldProps {
 
 export function SearchField(props: SearchFieldProps): JSX.Element {
   let field!: HTMLInputElement
-  const search = (field: HTMLInputElement, asked = false): void => runAction(() => props.onSearch(field.value, asked))
+  const search = (asked = false): void => runAction(() => props.onSearch(field.value, asked))
   function clear(): void {
     cancelSearch(field)
     field.value = ''
     field.focus()
-    search(field, true)
+    search(true)
   }
   return (
     <label class="box searchField">
@@ -67,11 +67,11 @@ export function SearchField(props: SearchFieldProps): JSX.Element {
       </Show>
       <input ref={field} id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search" autocomplete="off"
         aria-label={props.label} placeholder={props.label} value={props.value}
-        onInput={({ currentTarget }) => search_delay(currentTarget, () => search(currentTarget), props.delay ?? 500)}
+        onInput={({ currentTarget }) => search_delay(currentTarget, () => search(), props.delay ?? 500)}
         onKeyDown={({ key, currentTarget }) => {
           if (key !== 'Enter') return
           cancelSearch(currentTarget)
-          search(currentTarget, true)
+          search(true)
         }} />
     </label>
   )

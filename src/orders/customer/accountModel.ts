@@ -12,7 +12,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { order, setAccount, setNewCustomer } from '../document/document'
 import { documentType, documentTypes } from '../document/documentTypes'
-import { loadLines } from '../document/opening'
+import { HOUSE, loadLines } from '../document/opening'
 import type { NewCustomer } from '../document/types'
 import { lines } from '../lines/lines'
 import { HOME } from './billingBlock'
@@ -24,8 +24,6 @@ interface OrderScreenParts {
   showItems: () => void
   openNew: (type: number, cAccountId: number) => Promise<void>
 }
-
-const HOUSE_ACCOUNT = 1001
 
 const emptyCustomer = (): NewCustomer => ({
   name: '', contact: '', address: '', address2: '', city: '', state: '', zipCode: '', phone: '', fax: '', email: '',
@@ -79,7 +77,7 @@ export function createAccountModel({ ask, pickFrom, showItems, openNew }: OrderS
     const key = text.trim()
     if (!key || key === '0' || isAccountFixed()) return
     if (key === String(NEW_ACCOUNT)) return isNewAccountsEnabled() ? startNewCustomer() : undefined
-    if (key === String(HOUSE_ACCOUNT) && !iZOR.showRefNumber()) return
+    if (key === String(HOUSE.cAccountId) && !iZOR.showRefNumber()) return
     await useAccount(await ask(() => handleRequest('getCustomerById', { key, isSearch: true })))
   }
 

@@ -1,4 +1,5 @@
 import { contactType } from '../../customers/searchCodes'
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
@@ -53,7 +54,7 @@ export async function choicesFor({ OrderTypeId: type, cDistributorId }: Document
 export function productLimit(type: number): number {
   const main = iZOR.getWarehouseId()
   switch (documentTypes[type].products) {
-    case 'checkedStock': return bGetSetting('CheckInventory') && !iZOR.noWarehouseProductFilter() && main !== 1 ? main : 0
+    case 'checkedStock': return bGetSetting('CheckInventory') && !iZOR.noWarehouseProductFilter() && main !== MAIN_WAREHOUSE ? main : 0
     case 'main': return main
     case 'second': return iZOR.getWarehouse2Id()
     case 'vendor': return warehouseFilter.vendorPurchase

@@ -1,4 +1,4 @@
-import { UNSAVED_DOCUMENT } from '../../database/documentCodes'
+import { DOCUMENT_SIGNATURE, UNSAVED_DOCUMENT } from '../../database/documentCodes'
 import { getImageSql } from '../../database/generalData'
 import { iZOR } from '../../database/iZOR'
 import { newCustomer } from '../../database/newAccounts'
@@ -31,7 +31,6 @@ export interface SavedDocument {
   lineIds: number[]
 }
 
-const SIGNATURE_OF_DOCUMENT = 1
 const lastId = (table: 'OrderReq' | 'ItemXref'): Sql => sql`(SELECT seq FROM sqlite_sequence WHERE name = ${table})`
 
 /** A picked day gets the time of day, so that the day's documents keep their order. */
@@ -109,7 +108,7 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const { header, unchanged, changed, added, removed, customer } = document
   const isNew = !header.OrderReqId
   const columns = headerColumns(document)
-  const signature = getImageSql(header.cImageId, id, SIGNATURE_OF_DOCUMENT)
+  const signature = getImageSql(header.cImageId, id, DOCUMENT_SIGNATURE)
   return [
     // A text that is no JSON ends the script: the office has taken the document while it was open here, or it is gone.
     sql`SELECT json(iif(${isNew} OR EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0), '1', 'fixed'))`,
@@ -134,7 +133,7 @@ export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDo
   const [, head, ids] = await Promise.all([
     script.executeSetDataScript(),
     database.getData(sql`SELECT ${id} AS OrderReqId,
-      (SELECT max(cImageId) FROM cImage WHERE pkTypeId = ${SIGNATURE_OF_DOCUMENT} AND pkId = ${id}) AS cImageId`),
+      (SELECT max(cImageId) FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${id}) AS cImageId`),
     database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${id} ORDER BY ItemXrefId DESC LIMIT ${document.added.length}`),
   ])
   const [[OrderReqId, cImageId]] = head.rows

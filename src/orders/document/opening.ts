@@ -31,7 +31,7 @@ interface Opening {
 }
 
 /** The company itself, for documents that move its own goods. */
-const HOUSE = { cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName: 'NA', BillTo: 'NA', ShipTo: 'NA' }
+export const HOUSE = { cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName: 'NA', BillTo: 'NA', ShipTo: 'NA' }
 
 const inDays = (days: number): string => localDay(addDays(days))
 

@@ -1,3 +1,4 @@
+import { DOCUMENT_SIGNATURE } from '../../database/documentCodes'
 import { GetSetting } from '../../database/settings'
 import { takeBack } from '../../database/stockLedger'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
@@ -59,7 +60,7 @@ export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<Que
     sql`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${OrderReqId} AND (${isVoided(document)} OR (OrderId IS NULL AND mayHaveArrived = 1))`,
     sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
     sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
-    sql`DELETE FROM cImage WHERE pkTypeId = 1 AND pkId = ${OrderReqId} AND ${isGone}`,
+    sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${OrderReqId} AND ${isGone}`,
   ]
   for (const statement of [...statements, ...deletePendingPayments(OrderReqId), forgetUnsaved]) script.addStatement(statement)
   return script.executeSetDataScript()

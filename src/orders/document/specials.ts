@@ -43,7 +43,7 @@ export async function getSpecialsBCF({ items, cAccountId, parentId = 0 }: Specia
     ORDER BY endDate, special.name, special.cItemSpecialId`)
 }
 
-const lessPercent = (price: number, percent: number): number => price - (percent / 100) * price
+export const lessPercent = (price: number, percent: number): number => price - (percent / 100) * price
 
 /** What one special makes of the price for this quantity; nothing when it says nothing about it. */
 function specialPrice({ cCalculationTypeId, amount, miscAmount, listPrice }: Special, quantity: number): number | undefined {

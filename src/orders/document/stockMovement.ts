@@ -1,9 +1,9 @@
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { isZOR } from '../../framework/environment'
 import { documentStatus, documentType, documentTypes } from './documentTypes'
 import { lineStatus, unitType, type Line } from './types'
 
 const EXCHANGE = 11
-const MAIN_WAREHOUSE = 1
 
 type StockLine = Pick<Line, 'cItemId' | 'ItemStatusId' | 'qty' | 'cUnitTypeId' | 'packSize' | 'cWarehouseId' | 'parentId'>
 

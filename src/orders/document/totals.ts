@@ -1,3 +1,4 @@
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { roundMoney } from '../../framework/values'
 import { documentType } from './documentTypes'
 import { lineStatus, unitType, type Line, type Totals } from './types'
@@ -56,14 +57,12 @@ export interface TotalRules extends LineRules {
 
 type CountedLine = PricedLine & Pick<Line, 'cWarehouseId' | 'grossWeight'>
 
-const HOUSE_WAREHOUSE = 1
-
 type Quantity = 'totalQty' | 'totalUnitsQty' | 'totalQtyFree'
 
 /** Which of the quantities shown a sold line belongs to. */
 function quantityOf({ cUnitTypeId, cWarehouseId, packSize }: CountedLine, rules: TotalRules): Quantity {
   const { OrderTypeId, freeWarehouse, showInCases } = rules
-  if (OrderTypeId === documentType.invoice && freeWarehouse > HOUSE_WAREHOUSE && cWarehouseId === freeWarehouse) return 'totalQtyFree'
+  if (OrderTypeId === documentType.invoice && freeWarehouse > MAIN_WAREHOUSE && cWarehouseId === freeWarehouse) return 'totalQtyFree'
   return cUnitTypeId !== unitType.cases || showInCases || packSize === 1 ? 'totalUnitsQty' : 'totalQty'
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import '../../database/generalDataMappings'
 import { UNSAVED_DOCUMENT } from '../../database/documentCodes'
+import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'

@@ -11,7 +11,7 @@ import { documentType, showsDiscount, showsPrices } from '../document/documentTy
 import { saveChanges } from '../document/saving'
 import { unitType, type Line } from '../document/types'
 import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
-import { isCreditLine, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
+import { hasFreeWarehouse, isCreditLine, isInFreeWarehouse, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { createPricePickers } from '../prices/pricePickers'
 
@@ -23,7 +23,7 @@ const isPlainMove = (): boolean => isYUT && !showsPrices(order.orderReq.OrderTyp
 export function showsStatus(): boolean {
   const { OrderTypeId } = order.orderReq
   if (isPlainMove() || (isYUT && OrderTypeId === documentType.physicalCount)) return false
-  return OrderTypeId === documentType.credit || iZOR.getWarehouse2Id() <= 1
+  return OrderTypeId === documentType.credit || !hasFreeWarehouse()
 }
 
 export const showsMisc = (): boolean =>
@@ -41,8 +41,7 @@ export function showsLineDiscount(line: Line): boolean {
   const { OrderTypeId } = order.orderReq
   if (!sellsByStatus() || isCreditLine(line) || iZOR.showReasonCodes()) return false
   if (iZOR.showDiscount5_50()) return true
-  const isFromSecond = iZOR.getWarehouse2Id() > 1 && line.cWarehouseId === iZOR.getWarehouse2Id()
-  return showsDiscount(OrderTypeId) && !((isQEL || isBOJ) && isFromSecond)
+  return showsDiscount(OrderTypeId) && !((isQEL || isBOJ) && isInFreeWarehouse(line))
 }
 
 /** A sale stays a sale and a return a return; only why can be changed. */

@@ -10,6 +10,7 @@ import { order, touch } from '../document/document'
 import { documentType } from '../document/documentTypes'
 import { lineStatus, unitType, type Line } from '../document/types'
 import { changeLine, levelPrice, setQuantity } from './lineChanges'
+import { isInFreeWarehouse } from './lineEditing'
 import { isFreeGoods, lines } from './lines'
 
 /** `credit`: goods come back; `free`: free goods from the second warehouse. */
@@ -71,10 +72,8 @@ export function isShort(inStock: unknown, packSize: number, quantity: number, is
   return roundMoney(stockInCases(inStock, packSize) - quantity / (packSize || 1), 4) <= 0
 }
 
-const isSameKind = (line: Line, product: Product, entry: Entry): boolean => {
-  const isSecond = (warehouse: number): boolean => iZOR.getWarehouse2Id() > 1 && warehouse === iZOR.getWarehouse2Id()
-  return line.cUnitTypeId === unitsOf(product, entry) && isSecond(line.cWarehouseId) === isSecond(warehouseOf(entry))
-}
+const isSameKind = (line: Line, product: Product, entry: Entry): boolean =>
+  line.cUnitTypeId === unitsOf(product, entry) && isInFreeWarehouse(line) === isInFreeWarehouse({ cWarehouseId: warehouseOf(entry) })
 
 /** The line that a template keeps ready for a product that is sold. */
 export const waitingLine = ({ cItemId }: Product): Line | undefined =>

@@ -13,6 +13,7 @@ import { documentType, showsPrices } from '../document/documentTypes'
 import type { OrderModel } from '../orderModel'
 import { stockInCases } from './itemEntry'
 import type { ItemEntry } from './itemEntryModel'
+import { hasFreeWarehouse } from './lineEditing'
 import { NumberCell } from './NumberCell'
 
 const typeIs = (...types: number[]): boolean => types.includes(order.orderReq.OrderTypeId)
@@ -30,7 +31,7 @@ function ScanModes({ model }: { model: ItemEntry }): JSX.Element {
   const modes = () => [
     { value: 'sale', label: Lang.trans('Sale') },
     ...(iZOR.CreditsEnabled() ? [{ value: 'credit', label: Lang.trans('Credit') }] : []),
-    ...(iZOR.getWarehouse2Id() > 1 ? [{ value: 'free', label: Lang.trans('Free') }] : []),
+    ...(hasFreeWarehouse() ? [{ value: 'free', label: Lang.trans('Free') }] : []),
   ]
   return (
     <Show when={isMerchandisersTablet() && typeIs(documentType.order, documentType.invoice)}>

@@ -1,3 +1,4 @@
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
@@ -9,6 +10,11 @@ import { isFreeGoods } from './lines'
 /** What users may do to a line, wherever they see it. */
 
 export const isLocked = (line: Line): boolean => order.bReadOnly || isFreeGoods(line)
+
+/** Free goods lie in a warehouse of their own, where the company has one for them. */
+export const hasFreeWarehouse = (): boolean => iZOR.getWarehouse2Id() > MAIN_WAREHOUSE
+export const isInFreeWarehouse = ({ cWarehouseId }: Pick<Line, 'cWarehouseId'>): boolean =>
+  hasFreeWarehouse() && cWarehouseId === iZOR.getWarehouse2Id()
 
 const FIRST_CREDIT_STATUS = 4
 

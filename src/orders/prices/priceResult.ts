@@ -1,7 +1,7 @@
 import { bGetSetting } from '../../database/settings'
 import type { QueryResult } from '../../framework/dataAccess'
 import { roundMoney } from '../../framework/values'
-import { entryPrice, type Special } from '../document/specials'
+import { entryPrice, lessPercent, type Special } from '../document/specials'
 import { discountKind } from './priceData'
 
 /** A row of a price or discount picker. */
@@ -38,8 +38,6 @@ const levels = (found: QueryResult): PriceChoice[] => {
 export const getItemPriceLevelsResultsVCF = ([found]: [QueryResult]): PriceChoice[] => levels(found)
 export const getCustPriceLevelsResultsVCF = ([, found]: [QueryResult, QueryResult]): PriceChoice[] => levels(found)
 
-const lessPercent = (price: number, percent: number): number => roundMoney(price - (percent / 100) * price)
-
 /** From the list price down to the lowest that may be given, in steps that keep the list short. */
 export function discountSteps(listPrice: number, minPrice: number): PriceChoice[] {
   const most = listPrice && minPrice > 0 ? (listPrice - minPrice) / listPrice : 0
@@ -48,7 +46,7 @@ export function discountSteps(listPrice: number, minPrice: number): PriceChoice[
   const steps = Array.from({ length: count }, (_, index) => (index + 1) * step)
   return [
     { name: '0 - List Price', price: listPrice },
-    ...steps.map((percent) => ({ name: `${percent}% Discount`, price: lessPercent(listPrice, percent) })),
+    ...steps.map((percent) => ({ name: `${percent}% Discount`, price: roundMoney(lessPercent(listPrice, percent)) })),
     cancel,
   ]
 }
