@@ -60,13 +60,22 @@ export class Device {
   constructor(readonly context: BrowserContext, readonly page: Page, private readonly address: string) {}
 
   press = (name: string): Promise<void> => this.page.getByRole('button', { name, exact: true }).last().click()
-  /** With an impatient finger: the second tap falls on whatever is there by then. */
+  /**
+   * With an impatient finger: the second tap falls on whatever is there by then. The finger's own clock counts, as on a phone;
+   * on a busy machine the tap may arrive much later.
+   */
   async tapTwice(name: string): Promise<void> {
-    const { x, y, width, height } = (await this.page.getByRole('button', { name, exact: true }).last().boundingBox())!
-    const tap = () => this.page.touchscreen.tap(x + width / 2, y + height / 2)
-    await tap()
-    await this.page.waitForTimeout(100)
-    await tap()
+    const button = this.page.getByRole('button', { name, exact: true }).last()
+    await button.click({ trial: true })
+    const { x, y, width, height } = (await button.boundingBox())!
+    const screen = await this.context.newCDPSession(this.page)
+    const start = Date.now() / 1000
+    for (const timestamp of [start, start + 0.15]) {
+      await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + width / 2, y: y + height / 2 }], timestamp })
+      await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: timestamp + 0.03 })
+      await this.page.waitForTimeout(100)
+    }
+    await screen.detach()
   }
   message = () => this.page.locator('.messageBox')
   isTold = (text: string): Promise<void> => this.message().filter({ hasText: text }).waitFor()
