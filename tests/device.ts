@@ -60,22 +60,30 @@ export class Device {
   constructor(readonly context: BrowserContext, readonly page: Page, private readonly address: string) {}
 
   press = (name: string): Promise<void> => this.page.getByRole('button', { name, exact: true }).last().click()
-  /**
-   * With an impatient finger: the second tap falls on whatever is there by then. The finger's own clock counts, as on a phone;
-   * on a busy machine the tap may arrive much later.
-   */
+  /** With an impatient finger: the second tap falls on whatever is there by then. */
   async tapTwice(name: string): Promise<void> {
     const button = this.page.getByRole('button', { name, exact: true }).last()
     await button.click({ trial: true })
     const { x, y, width, height } = (await button.boundingBox())!
-    const screen = await this.context.newCDPSession(this.page)
-    const start = Date.now() / 1000
-    for (const timestamp of [start, start + 0.15]) {
-      await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + width / 2, y: y + height / 2 }], timestamp })
-      await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: timestamp + 0.03 })
+    const hardware = await this.hardware()
+    for (const time of [0, 0.15]) {
+      await hardware('Input.dispatchTouchEvent', time, { type: 'touchStart', touchPoints: [{ x: x + width / 2, y: y + height / 2 }] })
+      await hardware('Input.dispatchTouchEvent', time + 0.03, { type: 'touchEnd', touchPoints: [] })
       await this.page.waitForTimeout(100)
     }
-    await screen.detach()
+  }
+  /** With a scanner that types, faster than anybody. */
+  async scan(code: string): Promise<void> {
+    const hardware = await this.hardware()
+    const keys = [...code].map((key) => ({ key, text: key }))
+    await Promise.all([...keys, { key: 'Enter', text: '\r' }].map((key, index) => hardware('Input.dispatchKeyEvent', index / 100, { type: 'keyDown', ...key })))
+  }
+  /** Fingers and scanners keep their own time, in seconds from now, however late a busy machine hears of them. */
+  private async hardware() {
+    const session = await this.context.newCDPSession(this.page)
+    const start = Date.now() / 1000
+    return <Kind extends 'Input.dispatchTouchEvent' | 'Input.dispatchKeyEvent'>(kind: Kind, time: number, event: Parameters<typeof session.send<Kind>>[1]) =>
+      session.send(kind, { ...event, timestamp: start + time } as typeof event)
   }
   message = () => this.page.locator('.messageBox')
   isTold = (text: string): Promise<void> => this.message().filter({ hasText: text }).waitFor()
@@ -91,10 +99,9 @@ export class Device {
 
   async finishSetUp(): Promise<void> {
     const synchronize = this.page.locator('dialog').getByRole('button', { name: 'Synchronize' })
-    while (!(await synchronize.isVisible())) {
-      await this.press('Next')
-      await this.page.waitForTimeout(50)
-    }
+    const next = this.page.getByRole('button', { name: 'Next', exact: true })
+    // The question may come up over the button meanwhile.
+    while (!(await synchronize.isVisible())) await next.click({ timeout: 1000 }).catch(() => {})
     await synchronize.click()
   }
 
@@ -153,9 +160,11 @@ export class Device {
   showTab = (name: string): Promise<void> => this.page.locator('#orderTabs label', { hasText: name }).click()
 
   async search(text: string): Promise<string[]> {
+    const match = new RegExp(text, 'i')
     await this.page.getByRole('searchbox').fill(text)
     const found = this.page.getByRole('listitem')
-    await found.filter({ hasText: new RegExp(text, 'i') }).first().waitFor()
+    await found.filter({ hasText: match }).first().waitFor()
+    await found.filter({ hasNotText: match }).first().waitFor({ state: 'detached' })
     return found.allInnerTexts()
   }
 }

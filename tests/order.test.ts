@@ -17,18 +17,13 @@ afterAll(() => company.close())
 const line = (name: string) => device.page.locator('#itemXref .orderLine').filter({ hasText: name })
 const total = async (): Promise<number> => Number((await device.page.locator('.totalBar strong').innerText()).replace(/[^\d.]/g, ''))
 
-/** A scanner types faster than anybody. */
-async function scan(code: string): Promise<void> {
-  for (const key of [...code, 'Enter']) await device.page.keyboard.press(key)
-}
-
 /** Lines from the customer's template, a scan and a search, a special, a discount and a signature. */
 async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<number> {
   const { page, press } = device
   await device.beginDocument('#menuNewOrder')
   await line('Koller Lager').getByRole('button', { name: '+' }).click()
-  await scan(BARCODE)
-  await scan(BARCODE)
+  await device.scan(BARCODE)
+  await device.scan(BARCODE)
   await expect.poll(() => line('Gruyère').locator('.numberCell').inputValue()).toBe('2')
   await device.addProduct(ON_SALE.name, '12')
   await expect.poll(() => line(ON_SALE.name).innerText()).toContain(ON_SALE.price)
@@ -69,8 +64,8 @@ it('an order taken without a network survives a reload and goes up, once, at the
   const { page, press } = device
   await device.goOffline()
   const agreed = await takeOrder(async () => {
-    // What was typed is kept within a second; until then the browser asks before it reloads.
-    await page.waitForTimeout(1500)
+    // What was typed is kept within a second; until then the browser would ask before it reloads.
+    await expect.poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(true)
     await page.reload()
   })
   await press('Save')
