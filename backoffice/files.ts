@@ -1,5 +1,5 @@
 import type { Database } from 'node-sqlite3-wasm'
-import { BadRequest, type Keys } from './protocol'
+import { BadRequest, decode, type Keys } from './protocol'
 import { pdf, productPicture } from './pictures'
 import { taskPhoto } from './uploads/photos'
 
@@ -32,7 +32,7 @@ export function officeFile(db: Database, keys: Keys) {
 
 /** A file as the cloud keeps it: container, folders, name. */
 export function cloudFile(db: Database, path: string, keys: Keys) {
-  const [container, folder, ...rest] = path.split('/').map(decodeURIComponent)
+  const [container, folder, ...rest] = path.split('/').map(decode)
   const name = rest.at(-1) ?? ''
   if (folder === 'Catalog') return officeFile(db, new Map([...keys, ['type', 'img'], ['iId', rest[0]], ['filename', name]]))
   if (container !== '1000') return paper(db, name)

@@ -98,10 +98,13 @@ async function callProcedure(office: Office, keys: Keys) {
   return typeof rows === 'string' ? rows : reply({ table: 'General', serverTime: serverTime(), Result: rows })
 }
 
+const MOST_DAYS = 3660
+
 /** The movements of a product in a warehouse over the last days, the oldest first. */
 async function stockHistory(office: Office, keys: Keys) {
   if (!(await login(office, keys))) return refusedLogin(WRONG_LOGIN)
   const [item, warehouse, days] = (keys.get('params') ?? '').split('|').map(Number)
+  if (!(days > 0 && days <= MOST_DAYS)) throw new BadRequest(`The last days are 1 to ${MOST_DAYS}`)
   const since = new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10)
   const rows = office.db.all(
     `SELECT cInventoryItemId AS Id, cInventoryItemAdjustTypeId AS tId, cInventoryItemSourceId AS sId, refNumber AS refN, cInventoryItemDate AS d,

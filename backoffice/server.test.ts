@@ -171,7 +171,7 @@ test('purchase orders of the asked days come with the goods that their total sta
 })
 
 test('an unreadable date, an unknown request and an unknown procedure are refused, not guessed at', async () => {
-  const bodies = ['table=cStatus', `table=cRoute&lastSync=soon&${asDemo}`, `table=General&spName=constructor&${asDemo}`]
+  const bodies = ['table=cStatus', `table=cRoute&lastSync=soon&${asDemo}`, `table=General&spName=constructor&${asDemo}`, `table=InventoryItemGetLast&${asDemo}`]
   for (const body of bodies) expect((await post(body)).status, body).toBe(400)
 })
 

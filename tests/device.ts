@@ -125,7 +125,7 @@ export class Device {
     await this.press('START')
     await this.isTold('Finished Synchronization.')
     await this.press('No')
-    await this.goHome()
+    await this.goBack()
   }
 
   /** The app is kept on the device once its service worker is there. */
@@ -134,19 +134,21 @@ export class Device {
     await this.context.setOffline(true)
   }
 
-  async goHome(): Promise<void> {
-    await this.page.locator('#backButton').click()
-  }
+  goBack = (): Promise<void> => this.page.locator('#backButton').click()
 
   async openCustomers(): Promise<void> {
     await this.page.locator('#menuCustomers').click()
   }
 
-  /** A new document for the first customer of the list. */
-  async beginDocument(menuItem: string): Promise<void> {
+  /** A new document for the first customer of the list, with so much more of each product that the customer usually orders. */
+  async beginDocument(menuItem: string, usual: string[] = []): Promise<void> {
     await this.page.locator(menuItem).click()
     await this.page.locator('#btnAcctSearch').click()
     await this.page.locator('#custList .listRow').first().click()
+    const template = this.page.locator('#itemXrefEdit .editLine')
+    await template.first().waitFor()
+    for (const name of usual) await template.filter({ hasText: name }).getByRole('button', { name: '+' }).click()
+    await this.goBack()
   }
 
   async addProduct(name: string, quantity: string): Promise<void> {

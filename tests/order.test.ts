@@ -20,8 +20,7 @@ const total = async (): Promise<number> => Number((await device.page.locator('.t
 /** Lines from the customer's template, a scan and a search, a special, a discount and a signature. */
 async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<number> {
   const { page, press } = device
-  await device.beginDocument('#menuNewOrder')
-  await line('Koller Lager').getByRole('button', { name: '+' }).click()
+  await device.beginDocument('#menuNewOrder', ['Koller Lager'])
   await device.scan(BARCODE)
   await device.scan(BARCODE)
   await expect.poll(() => line('Gruyère').locator('.numberCell').inputValue()).toBe('2')
@@ -57,7 +56,7 @@ it('an order is sent from the shop with the total that the customer signed', asy
   expect(others).toEqual([])
   expect(order).toContain(`<th>totalAmount</th><td>${agreed}</td>`)
   expect(Number(/<th>taxAmount<\/th><td>([\d.]+)/.exec(order)?.[1])).toBeGreaterThan(0)
-  await device.goHome()
+  await device.goBack()
 })
 
 it('an order taken without a network survives a reload and goes up, once, at the next synchronisation', async () => {
@@ -70,7 +69,7 @@ it('an order taken without a network survives a reload and goes up, once, at the
   })
   await press('Save')
   await expect.poll(device.title).toMatch(/^# \d+$/)
-  await device.goHome()
+  await device.goBack()
 
   await device.context.setOffline(false)
   await page.locator('#menuSynchronize').click()

@@ -44,6 +44,10 @@ function newCustomer(upload: Upload): Values {
   return { aId, cId }
 }
 
+/** Where cards are taken, the reference number is a card's, with its expiry and code: "4111-1111-1111-1234 12/27 123". */
+export const withoutCard = (record: Fields): Fields =>
+  ({ ...record, refNumber: record.refNumber?.replace(/^\d{4}-(?:\d{4}-\d{4}-|\d{6}-\d)(\d{4})( .*)?$/, 'XXXX-XXXX-XXXX-$1') ?? null })
+
 const isInvoice = ({ SyncFlag }: Fields) => SyncFlag?.startsWith('2')
 
 /** Customers who were made or changed on the device travel with their document. */

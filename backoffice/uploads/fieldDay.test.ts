@@ -99,6 +99,6 @@ test('a day of work goes up although answers get lost, each record once, and com
   expect(await download()).toEqual([])
   expect(await carriedRows()).toEqual(sent)
 
-  expect(stored('SELECT kind FROM received GROUP BY kind HAVING count(*) > 1')).toEqual([])
+  expect(stored('SELECT kind, deviceId FROM received GROUP BY kind, deviceId HAVING count(*) > 1')).toEqual([])
   expect(stored('SELECT count(DISTINCT kind) FROM received')).toEqual([[26]])
 })

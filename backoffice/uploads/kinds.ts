@@ -1,4 +1,4 @@
-import { addCaption, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf } from './consequences'
+import { addCaption, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf, withoutCard } from './consequences'
 import type { Fields } from './content'
 import type { Values } from './rows'
 import { bookStock } from './stock'
@@ -11,10 +11,14 @@ export interface UploadKind {
   asKeys?: boolean
   /** When the record was made or, where nothing tells, what it is: device ids are used again, so they alone don't tell a repeat. */
   born: string[]
+  /** Takes out of a record what mustn't be kept here. */
+  hides?: (record: Fields) => Fields
   /** The lines of the first record follow it. */
   hasLines?: boolean
-  /** The lines' ids tell a repeat as well: the record knows its day only, and may grow. */
-  knownByLines?: boolean
+  /** A line that came before tells a repeat as well: the record knows its day only, and may grow. */
+  knownByLine?: (line: Fields) => string
+  /** Whatever names a record by the office's id comes from a device that knows it: the next one under its first id is another. */
+  namedBy?: [kind: string, field: string]
   /** The table that the downloads read; other records are kept as received. */
   table?: string
   /** Tables whose rows get their numbers from the same row of numbers. */
@@ -41,13 +45,17 @@ const catalogue: UploadKind = { born: ['refId', 'insertDateTime'] }
 /** Everything that devices send, by the value of the field "table". */
 export const uploadKinds: Record<string, UploadKind> = {
   newOrder: {
-    born: ['insertDateTime'], hasLines: true, ownIds: true, answer: 'oId',
+    born: ['insertDateTime'], hasLines: true, ownIds: true, answer: 'oId', hides: withoutCard,
     also(upload) {
       bookStock(upload)
       return orderAnswer(upload)
     },
   },
-  newPayment: { born: ['paymentDate'], hasLines: true, knownByLines: true, answer: 'pId', also: payInvoices },
+  newPayment: {
+    born: ['paymentDate'], hasLines: true, answer: 'pId', also: payInvoices,
+    // A new phone begins with the same ids on the same day.
+    knownByLine: ({ cPaymentXrefId, cOrderId, pkId }) => [cPaymentXrefId, cOrderId, pkId].join(),
+  },
   newActivityResult: { born: ['insertDateTime'], hasLines: true, ownIds: true, also: addHistory },
   newActivityRackXref: { born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId'], table: 'cActivityRackXref' },
 
@@ -69,7 +77,7 @@ export const uploadKinds: Record<string, UploadKind> = {
     fields: ['cNoteId', 'cNoteGroupId', 'cAccountId', 'note', 'cNoteTypeId', 'noteDate', 'SyncFlag'],
     born: ['noteDate'], table: 'cNote', removes: ({ SyncFlag }) => SyncFlag === '-1',
   },
-  syncRoute: { fields: ['cRouteId', 'name', 'sortId', 'active'], born: ['name'], table: 'cRoute' },
+  syncRoute: { fields: ['cRouteId', 'name', 'sortId', 'active'], born: ['name'], table: 'cRoute', namedBy: ['syncRouteXref', 'cRouteId'] },
   syncRouteXref: {
     fields: ['cRouteXrefId', 'cRouteId', 'cAccountId', 'sortId', 'active'],
     born: ['cRouteId', 'cAccountId'], table: 'cRouteXref', needs: ({ cRouteId }) => [cRouteId],
@@ -86,7 +94,10 @@ export const uploadKinds: Record<string, UploadKind> = {
   updateUserConfig: { fields: ['configname', 'parameter', 'configuserid', 'configupuserid'], asKeys: true, born: ['configuserid'], ownIds: true },
 
   newFile: { born: ['nameFile'], numberedWith: ['cFile', 'cPicture'], also: addCaption },
-  syncContractNumber: { fields: ['cContractNumberId', 'cContractId', 'number', 'active'], born: ['cContractId', 'number'], table: 'cContractNumber' },
+  syncContractNumber: {
+    fields: ['cContractNumberId', 'cContractId', 'number', 'active'], born: ['cContractId', 'number'], table: 'cContractNumber',
+    namedBy: ['syncContractFileXref', 'cContractNumberId'],
+  },
   syncContractFileXref: {
     fields: ['cContractFileXrefId', 'cContractId', 'cAccountId', 'cContractNumberId', 'cFileId', 'active'],
     born: ['cContractNumberId', 'cFileId'], table: 'cContractFileXref', needs: ({ cContractNumberId, cFileId }) => [cContractNumberId, cFileId],

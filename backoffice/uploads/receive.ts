@@ -48,10 +48,22 @@ const deviceIdOf = (record: Fields): Value => {
 }
 
 /** What tells a repeat besides the device's id: the time of making or, without one, all that the record holds. */
-function madeOf({ born, knownByLines }: UploadKind, record: Fields, lines: Fields[]): string[] {
+function madeOf({ born, knownByLine }: UploadKind, record: Fields, lines: Fields[]): string[] {
   const told = born.map((field) => textOf(record[field]))
   if (!told.some(Boolean)) return [JSON.stringify([record, lines])]
-  return knownByLines ? [...told, ...lines.map((line) => String(deviceIdOf(line)))] : told
+  return knownByLine ? [...told, ...lines.map(knownByLine)] : told
+}
+
+/** Lets a device use an id again, once it has learnt the office's own. */
+function freeDeviceId({ db, user, name, kind, deviceId }: Arrival) {
+  if (!kind.namedBy) return
+  const [other, field] = kind.namedBy
+  db.run(
+    `UPDATE received SET deviceId = serverId WHERE kind = ? AND userId = ? AND deviceId = ?
+      AND EXISTS (SELECT 1 FROM received AS other WHERE other.kind = ? AND other.userId = received.userId
+        AND CAST(other.content ->> ? AS INTEGER) = received.serverId)`,
+    [name, user.userId, deviceId, other, field],
+  )
 }
 
 /** The same record as it came before, or an earlier state of it. */
@@ -60,7 +72,7 @@ function findKnown({ db, user, name, kind, deviceId, made }: Arrival): Known | u
     db.all(`SELECT id, made, serverId, content, answer FROM received WHERE kind = ? AND ${condition} ORDER BY id DESC`, [name, ...values]) as unknown as Known[]
   if (!kind.ownIds && Number(deviceId) > 0) return find('serverId = ?', [deviceId])[0]
   const sameId = find('userId = ? AND deviceId = ?', [user.userId, deviceId])
-  if (!kind.knownByLines) return sameId.find((known) => known.made === made.join('|'))
+  if (!kind.knownByLine) return sameId.find((known) => known.made === made.join('|'))
   const [day, ...lines] = made
   return sameId.find((known) => {
     const [knownDay, ...knownLines] = known.made.split('|')
@@ -104,6 +116,7 @@ function saveInTable(upload: Upload, kind: UploadKind) {
 function keep(arrival: Arrival): Values {
   const { db, user, name, kind, record, lines, deviceId, made } = arrival
   if (kind.needs?.(record).some((id) => !(Number(id) > 0))) throw new Refusal()
+  freeDeviceId(arrival)
   const known = findKnown(arrival)
   const isOurs = !kind.ownIds && Number(deviceId) > 0
   const serverId = isOurs ? Number(deviceId) : (known?.serverId ?? nextId(db, name, kind.table ? [kind.table] : (kind.numberedWith ?? [])))
@@ -150,7 +163,9 @@ function recordsOf({ fields, asKeys }: UploadKind, keys: Keys, body: string): Fi
 export function receive(db: Database, user: User, name: string, keys: Keys, body: string, refused?: string): string {
   const kind = uploadKinds[name]
   const records = recordsOf(kind, keys, body)
-  const arrivals = kind.hasLines ? records.slice(0, 1).map((record) => ({ record, lines: records.slice(1) })) : records.map((record) => ({ record, lines: [] }))
+  const arrivals = kind.hasLines
+    ? records.slice(0, 1).map((record) => ({ record: kind.hides?.(record) ?? record, lines: records.slice(1) }))
+    : records.map((record) => ({ record, lines: [] }))
   db.exec('BEGIN IMMEDIATE')
   try {
     const rows = arrivals.map(({ record, lines }) => {

@@ -14,12 +14,12 @@ const newest = (warehouse: number) => stored(`SELECT quantity, runningQty FROM c
 const seen = async () => (await database.getData(`SELECT cWarehouseId FROM cInventoryItem WHERE cInventoryItemId > 1000 ORDER BY 1`)).rows.flat()
 
 let id = 1000
-async function send(OrderTypeId: number, warehouse: number, qty: number, more: object = {}) {
+async function send(OrderTypeId: number, warehouse: number, qty: number, more: object = {}, ItemStatusId = 1) {
   id++
   await addRows('OrderReq', [{
     OrderReqId: id, OrderTypeId, cAccountId: 1001, CompanyName: 'NA', OrderReqDate: time, insertDateTime: time, cStatusId: 2, cDistributorId: warehouse, SyncFlag: 100, ...more,
   }])
-  await addRows('ItemXref', [{ ItemXrefId: id, OrderReqId: id, cItemId: ITEM, ItemStatusId: 1, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId: MAIN, unitPrice: 30 }])
+  await addRows('ItemXref', [{ ItemXrefId: id, OrderReqId: id, cItemId: ITEM, ItemStatusId, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId: MAIN, unitPrice: 30 }])
   return run()
 }
 
@@ -58,6 +58,29 @@ test('a voided invoice leaves the stock as it was, also when it is voided after 
   await database.setData(`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${id}`)
   await run()
   expect(newest(MAIN)[1]).toBe(before)
+})
+
+test('a count that was deleted before its answer came leaves the stock that it found, and what was moved since', async () => {
+  await run('InventoryItem')
+  const [, van] = newest(VAN)
+  await fail('dropped')
+  await send(13, VAN, 40)
+  const count = id
+  await send(12, VAN, 2)
+  expect(newest(VAN)[1]).toBe(42)
+  await fail('none')
+  await database.setData(`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${count}`)
+  await run()
+  expect(newest(VAN)[1]).toBe(van + 2)
+})
+
+test('what comes back on a credit is in stock again, and what is only refunded is not', async () => {
+  await run('InventoryItem')
+  const [, main] = newest(MAIN)
+  await send(4, 0, 3, {}, 4)
+  expect(newest(MAIN)[1]).toBe(main)
+  await send(4, 0, -3, {}, 7)
+  expect(newest(MAIN)).toEqual([3, main + 3])
 })
 
 test('a transfer moves goods when it arrives, and its own device hears of it', async () => {

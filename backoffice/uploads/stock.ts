@@ -3,12 +3,13 @@ import type { Fields } from './content'
 import { nextId, saveRow } from './rows'
 import { textOf, type Content, type Upload } from './upload'
 
-const [ORDER, INVOICE, COUNT] = [1, 2, 13]
+const [ORDER, INVOICE, CREDIT, COUNT] = [1, 2, 4, 13]
 const [SOLD, RETURNED, EXCHANGED] = ['1', '7', '9']
 const APPROVED = '2'
 /** The document and the movement alike. */
 const TRANSFER = 9
 const EXCHANGE = 11
+const COUNTED = 1
 
 interface Booking {
   source: number
@@ -22,11 +23,12 @@ interface Booking {
 /** What a document of each type does to the stock. */
 const bookings: Record<number, Booking> = {
   [INVOICE]: { source: 2, kind: 10, way: 'from' },
+  [CREDIT]: { source: 3, kind: 10, way: 'from' },
   [TRANSFER]: { source: 3, kind: TRANSFER, way: 'from', moves: true },
   10: { source: 1, kind: 2, way: 'to' },
   11: { source: 3, kind: 4, way: 'from', moves: true },
   12: { source: 3, kind: 3, way: 'from', moves: true },
-  [COUNT]: { source: 3, kind: 1, way: 'to' },
+  [COUNT]: { source: 3, kind: COUNTED, way: 'to' },
   14: { source: 3, kind: 5, way: 'from', moves: true },
   15: { source: 3, kind: 15, way: 'from', moves: true },
   16: { source: 3, kind: 2, way: 'to' },
@@ -44,12 +46,22 @@ interface Movement {
 /** Parts of a case arrive with four decimals, and a dozen of them are a case all the same. */
 const inCases = (stock: number) => (Math.abs(stock - Math.round(stock)) < 0.001 ? Math.round(stock) : Math.round(stock * 10_000) / 10_000)
 
+/** The stock of an item in a warehouse: today's, or that before an entry of the ledger. */
+const stockOf = (db: Upload['db'], item: number, warehouse: number, before = Number.MAX_SAFE_INTEGER): number => Number(db.get(
+  `SELECT runningQty FROM cInventoryItem WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemId < ?
+    ORDER BY cInventoryItemDate DESC, cInventoryItemId DESC LIMIT 1`, [item, warehouse, before])?.runningQty ?? 0)
+
+/** How much a line of a count has added to the stock that it found. */
+function countedDifference({ db, serverId }: Upload, { cItemId, qty }: Fields, warehouse: number): number {
+  const [item, counted] = [Number(cItemId), Number(qty)]
+  const entry = db.get(`SELECT cInventoryItemId FROM cInventoryItem WHERE cInventoryItemAdjustTypeId = ${COUNTED} AND pkId = ?
+    AND cItemId = ? AND cWarehouseId = ? AND quantity = ? ORDER BY cInventoryItemId DESC LIMIT 1`, [serverId, item, warehouse, counted])
+  return entry ? counted - stockOf(db, item, warehouse, Number(entry.cInventoryItemId)) : 0
+}
+
 function book({ db, record, serverId }: Upload, line: Fields, { source, kind, warehouse, quantity, madeBy }: Movement, isCount: boolean): void {
   const item = Number(line.cItemId)
-  const newest = db.get(
-    'SELECT runningQty FROM cInventoryItem WHERE cItemId = ? AND cWarehouseId = ? ORDER BY cInventoryItemDate DESC, cInventoryItemId DESC LIMIT 1',
-    [item, warehouse])
-  const runningQty = isCount ? quantity : inCases(Number(newest?.runningQty ?? 0) + quantity)
+  const runningQty = isCount ? quantity : inCases(stockOf(db, item, warehouse) + quantity)
   saveRow(db, 'cInventoryItem', nextId(db, '', ['cInventoryItem']), {
     cInventoryItemAdjustTypeId: kind, cInventoryItemSourceId: source, pkId: serverId, cItemId: item, cInventoryItemDate: serverTime(),
     cWarehouseId: warehouse, quantity, runningQty, refNumber: textOf(record.refNumber), madeBy,
@@ -73,15 +85,19 @@ export function bookStock(upload: Upload): void {
   const type = sentType === ORDER && record.SyncFlag?.startsWith('2') ? INVOICE : sentType
   const booking = bookings[type]
   if (!booking || isMoving(record, type) === isMoving(before, type)) return
-  const sign = isMoving(record, type) ? 1 : -1
+  const isUndone = !isMoving(record, type)
+  // The other lines of a credit settle money only.
+  const moving = type === CREDIT ? [RETURNED] : [SOLD, RETURNED, EXCHANGED]
   const madeBy = type === TRANSFER ? 0 : user.userId
   const named = Number(record.cDistributorId)
-  for (const line of lines.filter(({ ItemStatusId }) => [SOLD, RETURNED, EXCHANGED].includes(ItemStatusId ?? ''))) {
+  for (const line of lines.filter(({ ItemStatusId }) => moving.includes(ItemStatusId ?? ''))) {
     const { source, way, moves } = booking
     const own = Number(line.cWarehouseId) || 1
     const kind = type === INVOICE && line.ItemStatusId === EXCHANGED ? EXCHANGE : booking.kind
-    const quantity = sign * quantityOf(line, way)
-    book(upload, line, { source, kind, warehouse: (way === 'to' && named) || own, quantity, madeBy }, type === COUNT)
+    const warehouse = (way === 'to' && named) || own
+    const moved = isUndone && type === COUNT ? countedDifference(upload, line, warehouse) : quantityOf(line, way)
+    const quantity = isUndone ? -moved : moved
+    book(upload, line, { source, kind, warehouse, quantity, madeBy }, type === COUNT && !isUndone)
     if (moves && named && named !== own) book(upload, line, { source, kind: TRANSFER, warehouse: named, quantity: -quantity, madeBy: 0 }, false)
   }
 }

@@ -172,6 +172,13 @@ describe('orders', () => {
     expect(await find()).toMatchObject({ cId: before.cId, co: 'New name', ph: '0445550102', cre: before.cre })
   })
 
+  test.each(['4111-1111-1111-1234 12/27 123', '3782-822463-11234 12/27 1234'])('of the card %s only the last digits are kept', async (refNumber) => {
+    await send('newOrder', order({ OrderReqId: 7, insertDateTime: at(refNumber.length), refNumber }), { lines })
+    const page = await (await fetch(`${office.url}/office`)).text()
+    expect(page).toContain('<td>XXXX-XXXX-XXXX-1234</td>')
+    expect(page).not.toContain(refNumber.split(' ')[0])
+  })
+
   test('an invoice gets a number as well', async () => {
     const { oId, iId } = await send('newOrder', order({ OrderReqId: 4, SyncFlag: 210 }), { lines })
     expect(iId).toBe(oId)
@@ -184,6 +191,8 @@ test('a payment that grew while its answer was lost is the same; another one of 
   const { pId } = await send('newPayment', payment, { lines: [line(-2)] })
   expect(await send('newPayment', payment, { lines: [line(-1), line(-2)] })).toEqual({ Id: -1, pId })
   expect((await send('newPayment', payment, { lines: [line(-3)] })).pId).toBeGreaterThan(Number(pId))
+  // A new phone begins with the same ids.
+  expect((await send('newPayment', payment, { lines: [{ ...line(-2), pkId: 2, cOrderId: 1002 }] })).pId).toBeGreaterThan(Number(pId))
 })
 
 test('what is paid on an invoice is no longer owed, and counts once', async () => {

@@ -138,7 +138,7 @@ export function createCustomerList() {
     }
     customers.selectedAccount = customer
     customers._currRec = customer
-    if (shell.callbackfn) shell.callbackfn()
+    if (shell.callbackfn) await shell.callbackfn()
     else await showDetails(customer, ZORRovo.CustomersStore!.records)
   }
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { cdp } from 'vitest/browser'
-import { documents, findDamagedFiles, getDocPath, listDocuments } from './documents'
+import { documents, findDamagedFiles, getDocPath, listDocuments, removeDocuments } from './documents'
 import { readFile, remove, saveFile } from './files'
 import { downloadFile } from './transfer'
 import { zipFile } from './zip'
@@ -15,7 +15,9 @@ it('each database lists its own documents, and tells the damaged ones', async ()
   await listDocuments()
   expect(documents.documentList.toSorted()).toEqual(['12.pdf', '13.pdf', '14.mp4'])
   expect((await findDamagedFiles()).toSorted()).toEqual(['13.pdf', '14.mp4'])
-  for (const name of documents.documentList) await remove(getDocPath() + name)
+  await removeDocuments()
+  await listDocuments()
+  expect(documents.documentList).toEqual([])
   documents.docsubdir = ''
 })
 

@@ -1,4 +1,4 @@
-import { readFile } from './files'
+import { readFile, remove } from './files'
 import { listFolder } from './folders'
 
 /** Photos and task files are shared by every database of the device; each database has documents of its own. */
@@ -20,6 +20,14 @@ export async function listDocuments(ofTasks = false): Promise<void> {
   else documents.documentList = await listFolder(getDocPath())
 }
 
+/** Folders have no extension. */
+const listFiles = async (): Promise<string[]> => (await listFolder(getDocPath())).filter((entry) => entry.includes('.'))
+
+/** Another company gives the same numbers to files of its own. */
+export async function removeDocuments(): Promise<void> {
+  await Promise.all((await listFiles()).map((name) => remove(getDocPath() + name)))
+}
+
 /** How the files begin whose kind can be told. */
 const beginnings: Record<string, number[]> = { pdf: [0x25, 0x50, 0x44, 0x46], jpg: [0xff, 0xd8], jpeg: [0xff, 0xd8], png: [0x89, 0x50, 0x4e, 0x47] }
 
@@ -35,8 +43,7 @@ async function isDamaged(path: string): Promise<boolean> {
 /** The names of the downloaded documents that can't be opened. */
 export async function findDamagedFiles(): Promise<string[]> {
   const damaged: string[] = []
-  // Folders have no extension.
-  for (const name of (await listFolder(getDocPath())).filter((entry) => entry.includes('.'))) {
+  for (const name of await listFiles()) {
     if (await isDamaged(getDocPath() + name)) damaged.push(name)
   }
   return damaged

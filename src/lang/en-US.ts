@@ -669,7 +669,7 @@ export const book = (appName: string) => ({
   sync_changed: 'Changed while it was being sent. The newer version goes with the next synchronization.',
   sync_waits: 'The document is saved on this device and goes with the next synchronization.',
   sync_unconfirmed: 'The office did not confirm it',
-  sync_running: 'A synchronisation is still going on.',
+  sync_running: 'A synchronization is still going on.',
   recover_user: 'Only the recovery user may do this. Please log in as that user.',
   recover_address: 'The address must begin with https://',
   recover_broken: `This file holds no complete database of ${appName}. Nothing was changed.`,

@@ -6,7 +6,7 @@ import { loadLanguage } from '../lang/lang'
 import '../products/productDataMappings'
 import { MessageBox } from '../ui'
 import '../ui/styles/index.css'
-import { setNewCustomer } from './document/document'
+import { setNewCustomer, setSendsMail } from './document/document'
 import { frmOrder } from './frmOrder'
 import { forgetSettings, openCompany } from './testCompany'
 import { useShell } from './testShell'
@@ -39,4 +39,12 @@ it('asks for a missing address when the user leaves the account tab, and not on 
   await page.getByText('Account', { exact: true }).click()
   await page.getByText('Total', { exact: true }).last().click()
   await expect.element(page.getByRole('heading', { name: 'Warning' })).not.toBeInTheDocument()
+})
+
+it('says that half an address gets no copy, also to who goes straight on from typing it', async () => {
+  setSendsMail(true)
+  await page.getByText('Misc', { exact: true }).click()
+  await page.getByLabelText('e-Mail', { exact: true }).fill('anna@')
+  await page.getByText('Total', { exact: true }).last().click()
+  await expect.element(page.getByText('Please enter a valid eMail!')).toBeVisible()
 })

@@ -43,11 +43,16 @@ function startScanner(model: OrderModel): void {
   scanner?.enable(undefined, model.entry.scanned)
 }
 
-/** Whoever goes on without a new customer's address hears of it while the customer is still there to ask. */
+/** What a tab still lacks as its user goes on, while the customer is there to be asked. */
+function missingOn(tab: OrderTab): string | undefined {
+  if (tab === 'account') return newCustomerProblem()?.message
+  return tab === 'misc' && order.sendsMail && !order.orderReq.email ? Lang.trans('invalid_email') : undefined
+}
+
 function chooseTab(model: OrderModel, tab: OrderTab): Promise<void> | undefined {
-  const problem = model.screen.tab === 'account' ? newCustomerProblem() : undefined
+  const missing = missingOn(model.screen.tab)
   model.showTab(tab)
-  return problem && tell(Lang.trans('Warning'), problem.message)
+  return missing === undefined ? undefined : tell(Lang.trans('Warning'), missing)
 }
 
 function OrderView({ model }: { model: OrderModel }): JSX.Element {

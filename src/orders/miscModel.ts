@@ -5,7 +5,6 @@ import { showEmailContacts } from '../shell/emailContacts'
 import type { ListOption } from '../ui'
 import { changeHeader, order, setSendsMail } from './document/document'
 import { documentType } from './document/documentTypes'
-import { removeLine } from './lines/lineChanges'
 import { lines } from './lines/lines'
 
 /** Where copies of the document go. It only ever carries addresses that can be one. */
@@ -46,5 +45,5 @@ export function chooseNamed(Id: number, choices: Pick<ListOption, 'Id' | 'name'>
   changeHeader({ cDistributorId: Id })
   if (order.bReadOnly || !Id || order.orderReq.OrderTypeId !== documentType.suggestedOrder || !iZOR.filterSuggestedByDistributor()) return
   const distributor = choices.find((choice) => choice.Id === Id)?.name
-  for (const { cItemXrefId, misc } of lines.records.slice()) if (misc !== distributor) removeLine(cItemXrefId)
+  lines.replace(lines.records.filter(({ misc }) => misc === distributor))
 }

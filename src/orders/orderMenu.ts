@@ -77,8 +77,8 @@ export function createOrderMenu(model: OrderModel) {
 
   /** For another customer, or the same one: that number is there to be taken again. */
   function openNext(): void {
-    const { orderReq: { OrderTypeId, cAccountId }, selectedAccount } = order
-    const number = selectedAccount ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId) : ''
+    const { orderReq: { OrderTypeId, cAccountId }, selectedAccount, newCustomer } = order
+    const number = selectedAccount && !newCustomer ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId) : ''
     isOrderSaved('', () => runAction(async () => {
       await initOrder(0, OrderTypeId)
       model.typeAccount(number)

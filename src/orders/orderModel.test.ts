@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createCustomerList } from '../customers/customerList'
 import { customers } from '../customers/state'
 import type { Contact } from '../database/models'
 import { recording } from '../database/state'
@@ -36,6 +37,8 @@ beforeEach(async () => {
   screen = useShell()
   ZORRovo.Order = fakeCard('Order') as unknown as typeof ZORRovo.Order
   for (const name of ['Products', 'Customers'] as const) buildOnFirstUse(name, async () => fakeCard(name))
+  const editList = fakeCard('OrderEditList')
+  buildOnFirstUse('OrderEditList', async () => ({ ...editList, editAllItems: () => ZORRovo.Main!.switchCards(editList) }))
   model = createOrder()
 })
 afterEach(forgetSettings)
@@ -68,6 +71,16 @@ it('takes an order: customer, product, quantity, save', async () => {
 
   await model.btnSave()
   expect(await rows('SELECT CompanyName, totalAmount FROM OrderReq')).toEqual([['Berg Bakery', 2020]])
+})
+
+it('says why a customer picked from the list is not on the document', async () => {
+  await set({ CreditHoldStatusValue: '5' })
+  await rows('UPDATE cAccount SET cStatusId = 5')
+  await model.initOrder(0, 1)
+  await model.chooseCustomer()
+  const customer = (await handleRequest('getCustomerDetails', { key: 2000 })) as Contact
+  await expect(createCustomerList().custListTap(customer)).rejects.toThrow('Credit Hold')
+  expect([screen.shown(), order.orderReq.cAccountId]).toEqual(['Order', 0])
 })
 
 describe('entering products', () => {
@@ -159,7 +172,10 @@ describe('leaving a document', () => {
     await set({ OrderShowTemplate: 'true' })
     await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
     await model.initOrder(0, 1, 2000)
-    expect([quantities().length, model.isOrderSaved('', next)]).toEqual([1, true])
+    expect([screen.shown(), quantities().length, model.isOrderSaved('', next)]).toEqual(['OrderEditList', 1, true])
+    model.clearQty0()
+    expect([quantities().length, model.isOrderSaved('', next)]).toEqual([0, true])
+    await model.initOrder(0, 1, 2000)
     changeLine(lines.records[0].cItemXrefId, { qty: 3 })
     answers.leaving = 'cancel'
     expect([model.isOrderSaved('', next), said]).toEqual([false, ['ord_msg_11']])
@@ -190,7 +206,10 @@ describe('leaving a document', () => {
     answers.leaving = 'no'
     await vi.waitFor(() => expect(recording.isSaved).toBe(false))
     model.isOrderSaved('', next)
-    expect([next.mock.calls.length, said[1], await stored()]).toEqual([1, 'ord_msg_11', [1, 2]])
+    await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
+    expect([said[1], await stored()]).toEqual(['ord_msg_11', [1, 2]])
+    // Without a login nobody gets to the Sync screen: the order is still there, as it is stored.
+    expect(lines.records[0].qty).toBe(2)
   })
 })
 

@@ -9,7 +9,7 @@ import { shell } from '../shell/state'
 import { createRequests, runAction, tell } from '../ui'
 import { createAccountModel } from './customer/accountModel'
 import { isStored, verifyDocument } from './document/checks'
-import { order } from './document/document'
+import { order, touch } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
 import { documentType, firstTab, hasAccountTab } from './document/documentTypes'
 import { leaveDocument } from './document/leaving'
@@ -19,7 +19,6 @@ import { createSending, mustBeApproved, settleInvoice, sign } from './document/s
 import type { DocumentProblem, Line } from './document/types'
 import { reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
-import { removeLine } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import { orderTitle, oTypeName } from './orderTitle'
 
@@ -66,9 +65,7 @@ export function createOrder() {
     main().showBackButton(Lang.trans('Done'), showOrder)
   }
 
-  const { loadUsualLines, ...accountChoice } = createAccountModel({
-    ask, pickFrom, showItems: () => showTab('items'), openNew: (type, cAccountId) => initOrder(0, type, cAccountId),
-  })
+  const { loadUsualLines, ...accountChoice } = createAccountModel({ ask, pickFrom, showItems: () => showTab('items') })
 
   async function showSearchProducts(): Promise<void> {
     if (!(await entry.checkDistSelected())) return
@@ -163,7 +160,11 @@ export function createOrder() {
   function clearQty0(): void {
     const { OrderTypeId } = order.orderReq
     const isFound = (line: Line): boolean => OrderTypeId === documentType.physicalCount && isStored(line, OrderTypeId)
-    for (const line of lines.records.filter((one) => !one.qty && !isFound(one))) removeLine(line.cItemXrefId)
+    const rest = lines.records.filter((line) => line.qty || isFound(line))
+    // At once: a template's list has hundreds of them.
+    lines.replace(rest)
+    // Of an untouched template nothing is left to be saved.
+    if (rest.length) touch(false)
   }
 
   return {

@@ -58,6 +58,8 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(type()))
   const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isForCustomer()
   const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
+  /** Nobody has billed a new customer yet. */
+  const hasInvoices = (): boolean => bGetSetting('SyncOpenInvoices') && isForCustomer() && !!order.selectedAccount && !order.newCustomer
   const isSigned = (): boolean => order.orderReq.cImageId > 0 || signaturePanel.hasChanged()
   return (
     <div class="totalButtons">
@@ -66,7 +68,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
           {Lang.trans(device.isPhone && !order.bReadOnly ? 'Sign' : 'Signature')}
         </Button>
       </Show>
-      <Show when={!device.isPhone && bGetSetting('SyncOpenInvoices') && order.selectedAccount && isForCustomer()}>
+      <Show when={!device.isPhone && hasInvoices()}>
         <Button look="action" onPress={async () => (await load('Statement')).OpenStatement(order.orderReq.cAccountId, true)}>
           {Lang.trans('Open_Inv')}
         </Button>

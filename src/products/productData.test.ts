@@ -70,7 +70,8 @@ describe('a product search', () => {
   it('applies all fields of a custom filter together, and tells their values', async () => {
     await addRows('cCustomField', [{ cCustomFieldId: 5, cTableId: 3, name: 'Shelf', active: 1 }])
     await addRows('cCustomFieldValue', [1, 2].map((pkId) => ({ cCustomFieldValueId: pkId, cCustomFieldId: 5, pkId, value: 'Top' })))
-    await addRows('cCustomFieldOptionValueXref', [{ cCustomFieldOptionValueXrefId: 1, cCustomFieldOptionValueId: 8, pkId: 1, active: 1 }])
+    await addRows('cCustomFieldOptionValueXref', [[1, 1], [2, 0]].map(([pkId, active]) =>
+      ({ cCustomFieldOptionValueXrefId: pkId, cCustomFieldOptionValueId: 8, pkId, active })))
     await addRows('cItemRating', [{ cItemRatingId: 3, name: 'Bestseller' }])
     const { records } = await search({ prodFilter: productFilter.custom, customPrFilter: [
       { table: 'cCustomField', Id: '5', value: 'Top' }, { table: 'cCustomFieldOption', Id: '4', value: '8' },

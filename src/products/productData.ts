@@ -40,7 +40,7 @@ function attributeCondition({ Id, value }: CustomFilter): Sql {
 const fieldCondition = ({ table, Id, value }: CustomFilter): Sql =>
   table === 'cCustomField'
     ? sql`i.cItemId IN (SELECT pkId FROM cCustomFieldValue WHERE cCustomFieldId = ${Number(Id)} AND value = ${String(value)})`
-    : sql`i.cItemId IN (SELECT pkId FROM cCustomFieldOptionValueXref WHERE cCustomFieldOptionValueId = ${Number(value)})`
+    : sql`i.cItemId IN (SELECT pkId FROM cCustomFieldOptionValueXref WHERE active = 1 AND cCustomFieldOptionValueId = ${Number(value)})`
 
 /** All of the company's own fields count, but only the last of the attributes. */
 function customConditions({ customPrFilter = [] }: ProductSearch): Sql {

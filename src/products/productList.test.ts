@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { createDatabase } from '../database/createDatabase'
 import { clearSettings, GetSetting, SaveSetting } from '../database/settings'
+import { database } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
 import { shell } from '../shell/state'
@@ -59,14 +60,18 @@ it('searches as its controls say, and remembers how', async () => {
   expect([shown(), GetSetting('ddfilterby')]).toEqual([['Cider'], searchBy.name])
   await enter({ text: '' })
   expect(shown()).toEqual(['Cider'])
+  await chooseSearchBy(searchBy.code)
+  await enter({ text: 'C4 ' })
+  expect(shown()).toEqual(['Bread'])
   expect((await startedList()).list.filterBy).toBe(list.filterBy)
 })
 
-it('a filter narrows the last search, and holds at the next start', async () => {
-  const { enter, chooseFilter } = await startedList()
+it('a filter narrows the last search from its top, and holds at the next start', async () => {
+  const { list, enter, chooseFilter } = await startedList()
   await enter({ text: 'b' })
+  const { searches } = list
   await chooseFilter(productFilter.outOfStock)
-  expect(shown()).toEqual([])
+  expect([shown(), list.searches]).toEqual([[], searches + 1])
   await enter({ text: 'ale' })
   expect(shown()).toEqual(['Ale'])
   expect((await startedList()).list.filter).toBe(productFilter.outOfStock)
@@ -91,6 +96,19 @@ it('picks at the prices of the document, and returns to list prices', async () =
   expect(price()).toBe('$10.00')
 })
 
+it('opens a product once, however often it is tapped', async () => {
+  const { ItemListTap } = await startedList()
+  const back: unknown[] = []
+  const ui = { currentCard: undefined as unknown }
+  Object.assign(ZORRovo, {
+    ProductDetail: { id: 'ProductDetail' },
+    Main: { ui, getTitle: () => '', showBackButton: (title: string) => back.push(title), switchCards: (card: unknown) => (ui.currentCard = card) },
+  })
+  await Promise.all([ItemListTap(0), ItemListTap(0)])
+  expect([ui.currentCard, back]).toEqual([ZORRovo.ProductDetail, ['Products']])
+  delete ZORRovo.Main
+})
+
 it('shows the stock of a warehouse while it is asked for', async () => {
   await addRows('cInventoryItem', [{ cInventoryItemId: 1, cItemId: 2, cWarehouseId: 3, cInventoryItemDate: '2026-01-01', runningQty: 70 }])
   await addRows('cWarehouse', [{ cWarehouseId: 3, name: 'Van', active: 1 }])
@@ -112,12 +130,31 @@ it('finds a scanned product, and looks for the next one as usual', async () => {
   expect([shown(), list.filterBy, list.text]).toEqual([['Ale', 'Beer'], searchBy.all, ''])
 })
 
+it('offers everything for the next pick, also to whoever searches by name', async () => {
+  const { list, activate, chooseSearchBy, enter } = await startedList()
+  await chooseSearchBy(searchBy.name)
+  await enter({ text: 'ci' })
+  shell.callbackfn = () => undefined
+  await activate()
+  expect([shown(), list.filterBy, list.text]).toEqual([['Ale', 'Beer'], searchBy.name, ''])
+})
+
 it('starts with all products even where it waits for a name, and offers the categories that have some', async () => {
   await SaveSetting('ddfilterby', searchBy.name)
   await addRows('cItemGroup', [{ cItemGroupId: 3, name: 'All that we sell', active: 1 }])
   const { list, categories } = await startedList()
   expect([list.filterBy, shown()]).toEqual([searchBy.name, ['Ale', 'Beer']])
   expect(categories().map(({ label }) => label)).toEqual(['Drinks', 'Food'])
+})
+
+it('shows products once there are some, also by category', async () => {
+  await SaveSetting('ddfilterby', searchBy.category)
+  await database.setData('UPDATE cItemGroup SET active = 0')
+  const { activate } = await startedList()
+  expect(shown()).toEqual([])
+  await database.setData('UPDATE cItemGroup SET active = 1')
+  await activate()
+  expect(shown()).toEqual(['Ale', 'Beer'])
 })
 
 it('looks up price levels where prices need a reason, and picks elsewhere', async () => {

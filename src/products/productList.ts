@@ -8,20 +8,21 @@ import { device, isZOR } from '../framework/environment'
 import { getNumber } from '../framework/utilities'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { openScreen } from '../shell/openScreen'
 import { shell } from '../shell/state'
-import { popUpOptionsShow } from '../ui'
+import { createRequests, popUpOptionsShow } from '../ui'
 import { createProductSearching } from './productSearching'
 import { products } from './state'
 
 /** What the product list does: it shows products, picks one for a document, or shows the stock of a warehouse. */
 export function createProductList() {
-  const { start, startAfresh, refresh, repeat, ...searching } = createProductSearching()
+  const { startAfresh, refresh, repeat, ...searching } = createProductSearching()
   const [stock, setStock] = createStore({
     /** The warehouse whose stock is shown, 0 for none. */
     warehouse: 0,
     warehouses: [] as { Id: number; name: string }[],
   })
-  let isStarted = false
+  const { ask } = createRequests()
   let comesBack = false
 
   const warehouseName = (): string => stock.warehouses.find(({ Id }) => Id === stock.warehouse)?.name ?? ''
@@ -38,7 +39,7 @@ export function createProductList() {
     products.openWarehouseId = 0
     if (!shell.callbackfn) products.itemInvFlt = warehouse
     // The name that was looked for before would hide the rest of the warehouse.
-    if ((shell.callbackfn || warehouse) && isStarted && !comesBack) startAfresh()
+    if ((shell.callbackfn || warehouse) && !comesBack) startAfresh()
     comesBack = false
     setStock({ warehouse })
     scanner?.isOn(undefined, searching.scanned)
@@ -48,9 +49,7 @@ export function createProductList() {
       tellWarehouse()
     }
     await handleRequest('getItemGroup')
-    if (isStarted) return refresh()
-    isStarted = true
-    await start()
+    await refresh()
   }
 
   const deactivate = (): void => scanner?.hide()
@@ -79,7 +78,7 @@ export function createProductList() {
 
   /** A count of the warehouse starts with what its ledger says. */
   async function countStock(): Promise<void> {
-    const { initOrder, mayLeave } = await load('Order')
+    const { initOrder, mayLeave } = await ask(() => load('Order'))
     const { warehouse } = stock
     leadBack(mayLeave)
     await initOrder(0, documentType.physicalCount, 0, warehouse)
@@ -92,10 +91,11 @@ export function createProductList() {
     products.lpIndex = index
     if (shell.callbackfn && !forDetails) return void (await shell.callbackfn(product))
     const { warehouse } = stock
-    const card = await load(warehouse ? 'ProductInventory' : 'ProductDetail')
-    leadBack()
-    ZORRovo.Main!.switchCards(card, `#${product.code}`)
-    if (warehouse) await ZORRovo.ProductInventory!.updateProductInventoryDetail(product, warehouse)
+    await openScreen(warehouse ? 'ProductInventory' : 'ProductDetail', (card) => {
+      leadBack()
+      ZORRovo.Main!.switchCards(card, `#${product.code}`)
+      if (warehouse) return ZORRovo.ProductInventory!.updateProductInventoryDetail(product, warehouse)
+    })
   }
 
   /** Only companies that want a reason for each price look its levels up here; for others the icon is a part of the row. */

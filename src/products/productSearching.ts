@@ -68,7 +68,8 @@ export function createProductSearching() {
   /** Searches for what the controls say; the same search again only when it is asked for. */
   async function search(again = false): Promise<void> {
     const { filterBy } = list
-    const filterValue = filterBy === searchBy.category ? category() : list.text
+    // Phones put a blank behind a word that they complete; no code has one.
+    const filterValue = filterBy === searchBy.category ? category() : list.text.trim()
     if (filterBy !== searchBy.all) {
       const isLast = filterBy === lastSearch?.filterBy && filterValue === lastSearch.filterValue
       if (!filterValue || (isLast && !again)) return
@@ -93,7 +94,8 @@ export function createProductSearching() {
     if (lastSearch && page >= 0 && page < list.totalPages) await run(lastSearch, page, list.totalPages)
   }
 
-  const repeat = (): Promise<void> => (lastSearch ? run(lastSearch) : search(true))
+  /** The last search, from its top. */
+  const repeat = (): Promise<void> => (lastSearch ? run({ ...lastSearch }) : search(true))
 
   async function setFilter(filter: number): Promise<void> {
     setList({ filter })
@@ -124,22 +126,22 @@ export function createProductSearching() {
 
   /** Whoever picks another product looks for another name, and searches as usual after a scan. */
   function startAfresh(): void {
+    if (!lastSearch) return
     const filterBy = storedSearchBy()
-    const hasScanned = filterBy !== list.filterBy
     setList({ filterBy, text: '', page: 0, searches: list.searches + 1 })
-    if (filterBy === searchBy.category) lastSearch = { filterBy, filterValue: category() }
-    else if (filterBy === searchBy.all || hasScanned) lastSearch = everything()
+    lastSearch = filterBy === searchBy.category ? { filterBy, filterValue: category() } : everything()
   }
 
   /** Prices, stock and products may have changed since the list was shown, and so may have the customer. */
   async function refresh(): Promise<void> {
+    if (!lastSearch) return start()
     const isElsewhere = JSON.stringify(place()) !== shownPlace
     if (isElsewhere) ZORRovo.ProductsStore!.clear()
-    if (lastSearch) await run(lastSearch, isElsewhere ? 0 : list.page)
+    await run(lastSearch, isElsewhere ? 0 : list.page)
   }
 
   return {
     list, categories, category, customFilter, enter, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, scanned,
-    start, startAfresh, refresh, repeat,
+    startAfresh, refresh, repeat,
   }
 }

@@ -2,7 +2,7 @@ import { For, Show, type JSX } from 'solid-js'
 import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { BusyOverlay, Button, KeyPadView, MessageBox, NoteView, OptionsView, SignatureView } from '../ui'
-import { AboutView, showInfo } from './about'
+import { AboutView, Rights, showInfo } from './about'
 import { DeviceButtons } from './devices/DeviceButtons'
 import type { HomeMenu } from './homeMenu'
 import { HomeMenuView } from './HomeMenuView'
@@ -23,6 +23,7 @@ const LaunchCard = (): JSX.Element => (
     <h1>{Lang.trans('WelcomeMsg')} {appName}</h1>
     <p>{slogan()}</p>
     <small>{Lang.trans('Version')} {currentver} ({currentbuild})</small>
+    <Rights />
   </section>
 )
 

@@ -17,10 +17,10 @@ export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
   const open = (id: string, phrase: string) => (): Promise<void> => home.leaveFor(id, Lang.trans(phrase))
   return (
     <>
-      <Show when={!device.isPhone && home.menu.badges.Messages}>
-        <Button id="mainMailBtn" icon="mail" label={Lang.trans('mainMsg')} badge={home.menu.badges.Messages} onPress={open('Messages', 'mainMsg')} />
+      <Show when={!device.isPhone && home.badgeOf('Messages')}>
+        <Button id="mainMailBtn" icon="mail" label={Lang.trans('mainMsg')} badge={home.badgeOf('Messages')} onPress={open('Messages', 'mainMsg')} />
       </Show>
-      <Show when={!device.isPhone && isUpright() && home.menu.badges.TimeSheet === 'In'}>
+      <Show when={!device.isPhone && isUpright() && home.badgeOf('TimeSheet') === 'In'}>
         <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')} onPress={open('TimeSheet', 'mainTimeSheet')} />
       </Show>
       <PendingButton home={home} />

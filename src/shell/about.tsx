@@ -18,16 +18,27 @@ const tagline = (): string => (isQEL || isBOJ ? 'The shelf, as it is today' : 'F
 const hasSupport = (): boolean =>
   !((isZOR || isZORPlus) && GetSetting('cAccountId') === config.sampleAccount.cAccountId) && !config.accounts.withoutSupport.includes(GetSetting('cAccountId'))
 
-const platforms = { ios: 'iOS', android: 'Android', desktop: '' }
-/** As browsers write it: "Android 14" or "CPU iPhone OS 17_4 like". */
-const systemVersion = (): string => /(?:Android|OS) (\d[\d._]*)/.exec(navigator.userAgent)?.[1].replaceAll('_', '.') ?? ''
-
 const Row = (props: { label: string; children: JSX.Element }): JSX.Element => <div class="field"><span>{props.label}</span><b>{props.children}</b></div>
 
-export function AboutView(): JSX.Element {
-  const { phone, email, web, rights } = config.support
+/** What support asks for first. */
+function DeviceRows(): JSX.Element {
+  const [, name, version] = iZOR.getdeviceInfo()
+  const system = device.platform === 'ios' ? 'iOS' : 'Android'
   return (
-    <Sheet id="infoPopup" open={isOpen()} title={Lang.trans('About')} closeLabel={Lang.trans('Exit')} full onClose={() => setOpen(false)}>
+    <>
+      <Row label="Device:">{name}</Row>
+      <Row label={`${system}:`}>{version.replaceAll('_', '.')}</Row>
+      <Row label="Platform:">{system}</Row>
+    </>
+  )
+}
+
+export const Rights = (): JSX.Element => <small>© {new Date().getFullYear()} {config.support.rights}</small>
+
+export function AboutView(): JSX.Element {
+  const { phone, email, web, merchandisingWeb } = config.support
+  return (
+    <Sheet id="infoPopup" open={isOpen()} title={Lang.trans('About')} closeLabel={Lang.trans('Done')} full onClose={() => setOpen(false)}>
       <div class="stack about">
         <header>
           <img src="icon.svg" width="57" height="57" alt="" />
@@ -42,16 +53,16 @@ export function AboutView(): JSX.Element {
           <FormGroup>
             <Row label="Phone#:">{device.isPhone ? <a href={`tel:${phone.replaceAll(' ', '')}`}>{phone}</a> : phone}</Row>
             <Row label={Lang.trans('email')}><a href={`mailto:${email}`}>{email}</a></Row>
-            <Row label="Web:">{web}</Row>
+            <Row label="Web:">{isZOR || isZORPlus ? web : merchandisingWeb}</Row>
           </FormGroup>
         </Show>
         <FormGroup>
           <Row label={Lang.trans('AccountNo')}>{GetSetting('cAccountId')}</Row>
           <Row label={Lang.trans('Company')}>{iZOR.NewDB() ? '' : GetSetting('Company')}</Row>
-          <Show when={isAppLocal()}><Row label="Platform:">{platforms[device.platform]} {systemVersion()}</Row></Show>
+          <Show when={isAppLocal()}><DeviceRows /></Show>
         </FormGroup>
         <NativeRequestList />
-        <small>© {new Date().getFullYear()} {rights}</small>
+        <Rights />
       </div>
     </Sheet>
   )

@@ -5,10 +5,10 @@ import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
 import { load, ZORRovo, type Members } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { runAction, tell, type Card } from '../ui'
+import { clickSound, runAction, tell, type Card } from '../ui'
 import { menuOfEdition, type MenuItem } from './menuItems'
 import { mayUse } from './menuRights'
-import { checkLoginCredentials, logIn } from './loginGate'
+import { checkLoginCredentials, isConnected, logIn } from './loginGate'
 import type { Navigation } from './navigation'
 import { leaveOrder, shell } from './state'
 
@@ -51,6 +51,8 @@ function createHomeMenu(navigation: Navigation) {
   }
 
   const setIconBadge = (id: string, value: string | number): void => setMenu('badges', { [id]: value === 0 || value === '0' ? '' : String(value) })
+  /** Of an item that the user has: nobody hears of messages that they may not open. */
+  const badgeOf = (id: string): string => (menu.items.some((item) => item.id === id) ? (menu.badges[id] ?? '') : '')
 
   /** True when the user was sent to log in or to set up the device instead. */
   async function isRefused(id: string): Promise<boolean> {
@@ -78,6 +80,8 @@ function createHomeMenu(navigation: Navigation) {
     if (card === ZORRovo.Order) return ZORRovo.Order.isNewOrder(id)
     if (staysAsItIs) navigation.toggleMenu(false)
     else navigation.switchCards(card, title)
+    // It opens all the same: it shows what waits.
+    if (id === 'Synchronize') await isConnected()
   }
 
   /** The open document is left first, unless there is nowhere to go. */
@@ -87,7 +91,9 @@ function createHomeMenu(navigation: Navigation) {
   }
 
   async function onIconItemTap({ id, text }: MenuItem): Promise<void> {
-    if (!(await isRefused(id))) await leaveFor(id, Lang.trans(text))
+    clickSound()
+    // The dashboard has no screen.
+    if (!(await isRefused(id)) && id !== 'Dashboard') await leaveFor(id, Lang.trans(text))
   }
 
   /** Settings change what a running visit is recorded with. */
@@ -99,7 +105,7 @@ function createHomeMenu(navigation: Navigation) {
 
   slots.setIconBadge = setIconBadge
   slots.showPendingBtn = (hide) => setMenu({ hasUnfinished: !hide && iZOR.activityInProgress() !== '' })
-  return { menu, checkNavSecurity, setIconBadge, onIconItemTap, open, leaveFor, showSettings }
+  return { menu, checkNavSecurity, setIconBadge, badgeOf, onIconItemTap, open, leaveFor, showSettings }
 }
 
 export type HomeMenu = ReturnType<typeof createHomeMenu>

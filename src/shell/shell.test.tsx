@@ -163,6 +163,17 @@ it('nobody gives up a document for a screen that is still to come', async () => 
   shell.isOrderSaved = null
 })
 
+it('without a network the user learns it from the menu, and still sees what waits', async () => {
+  const sync = screen('Sync')
+  Object.assign(ZORRovo, { Sync: sync })
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await page.getByRole('button', { name: 'Synchronize' }).click()
+  await expect.element(page.getByText(/^Connection error!/)).toBeVisible()
+  expect(main.ui.currentCard).toBe(sync)
+  await page.getByRole('button', { name: 'OK' }).click()
+  isOnline.mockRestore()
+})
+
 it('the settings stay closed during a visit', async () => {
   rememberSetting('ActivityInProgress', '501|1')
   slots.showPendingBtn(true)
@@ -205,6 +216,8 @@ it.each([
   setDevice(device)
   await page.viewport(width, 900)
   rememberSetting('ActivityInProgress', '501|1')
+  rememberSetting('ShowMessageIcon', 'true')
+  home.checkNavSecurity()
   dispose = render(() => <ShellView navigation={main} home={home} />, document.body)
   slots.showPendingBtn(false)
   home.setIconBadge('Messages', 2)
@@ -212,6 +225,9 @@ it.each([
   main.switchCards(customers, 'Customers')
   const shown = () => ['mainMailBtn', 'mainTimeBtn', 'pendingBtn'].filter((id) => document.getElementById(id))
   expect(shown()).toEqual(expected)
+  clearSettings()
+  home.checkNavSecurity()
+  expect(shown(), 'nobody hears of messages that they may not open').not.toContain('mainMailBtn')
   main.goHome()
   expect(document.querySelectorAll('#pendingBtn')).toHaveLength(1)
   main.switchCards(customers, 'Customers')

@@ -16,7 +16,8 @@ vi.mock('../ui/messageBox')
 const showLogin = vi.fn(async () => true)
 const initOrder = vi.fn(async () => {})
 const back: (() => unknown)[] = []
-const switchCards = vi.fn()
+const shown = { currentCard: undefined as unknown }
+const switchCards = vi.fn((card: unknown) => (shown.currentCard = card))
 
 const press = async (Id: number) => {
   const model = createInventoryMenu()
@@ -32,7 +33,7 @@ beforeEach(async () => {
   await useDevice('2026-01-01T00:00:00+00:00', 2)
   Object.assign(ZORRovo, {
     Login: { showLogin }, Order: { initOrder, mayLeave: () => true }, Products: { id: 'Products' }, Inventory: { id: 'Inventory' },
-    Main: { switchCards, showBackButton: (_: string, action: () => unknown) => back.push(action) },
+    Main: { ui: shown, switchCards, showBackButton: (_: string, action: () => unknown) => back.push(action) },
   })
   vi.mocked(ui.confirm).mockResolvedValue(true)
   showLogin.mockResolvedValue(true)
@@ -112,8 +113,9 @@ const stored = (OrderReqId: number, days: number) =>
 
 it('asks whether to go on with a purchase of these days', async () => {
   await addRows('OrderReq', [stored(1, 9)])
-  await press(1)
-  expect(initOrder).toHaveBeenCalledWith(0, PURCHASE)
+  // Of two taps one opens the purchase, and the other goes no further.
+  await Promise.race([press(1), press(1)])
+  expect([initOrder.mock.calls, back.length]).toEqual([[[0, PURCHASE]], 1])
   await addRows('OrderReq', [stored(2, 3)])
   for (const [answer, id] of [['yes', 2], ['no', 0], ['cancel', undefined]] as const) {
     initOrder.mockClear()
@@ -124,10 +126,10 @@ it('asks whether to go on with a purchase of these days', async () => {
   }
 })
 
-it('shows the stock of a warehouse until the user comes back', async () => {
+it('shows the stock of a warehouse until the user comes back, who may have tapped twice', async () => {
   await SaveSetting('Warehouse2Id', '2')
-  await press(10)
-  expect([products.openWarehouseId, switchCards.mock.lastCall?.[0]]).toEqual([2, ZORRovo.Products])
+  await Promise.all([press(10), press(10)])
+  expect([products.openWarehouseId, switchCards.mock.lastCall?.[0], back.length]).toEqual([2, ZORRovo.Products, 1])
   products.itemInvFlt = 2
   back[0]()
   expect([products.itemInvFlt, switchCards.mock.lastCall?.[0]]).toEqual([0, ZORRovo.Inventory])

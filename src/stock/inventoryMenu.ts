@@ -8,9 +8,10 @@ import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { products } from '../products/state'
 import { logIn } from '../shell/loginGate'
+import { openScreen } from '../shell/openScreen'
 import { isSyncing } from '../sync/syncQueue'
 import { placeOfNext, type LogLine } from '../sync/syncRun'
-import { confirm, displayMsg, Refusal, runAction, type IconName } from '../ui'
+import { confirm, createRequests, displayMsg, Refusal, runAction, type IconName } from '../ui'
 import { replaceLedger } from './ledgerReset'
 
 /** Adds the way back to the menu. */
@@ -22,8 +23,10 @@ function leadBack(guard?: () => boolean): void {
   }, guard)
 }
 
+const { ask } = createRequests()
+
 async function openDocument(type: number, OrderReqId = 0): Promise<void> {
-  const { initOrder, mayLeave } = await load('Order')
+  const { initOrder, mayLeave } = await ask(() => load('Order'))
   leadBack(mayLeave)
   await initOrder(OrderReqId, type)
 }
@@ -44,18 +47,18 @@ async function purchase(): Promise<void> {
 
 async function adjustFunds(): Promise<void> {
   if (!(await logIn())) return
-  const form = await load('AdjustTransaction')
-  leadBack()
-  ZORRovo.Main!.switchCards(form, Lang.trans('Transaction'))
+  await openScreen('AdjustTransaction', (form) => {
+    leadBack()
+    ZORRovo.Main!.switchCards(form, Lang.trans('Transaction'))
+  })
 }
 
 /** The product list shows the stock of one warehouse; a product opens its ledger there. */
-async function viewWarehouse(warehouse: number): Promise<void> {
-  const list = await load('Products')
+const viewWarehouse = (warehouse: number): Promise<void> => openScreen('Products', (list) => {
   leadBack()
   products.openWarehouseId = warehouse
   ZORRovo.Main!.switchCards(list, Lang.trans('Products'))
-}
+})
 
 interface Action {
   Id: number

@@ -3,7 +3,6 @@ import { NEVER } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, SaveSetting } from '../database/settings'
 import { currentStock, post, type Movement } from '../database/stockLedger'
-import { handleRequest } from '../framework/commands'
 import { database, DBScript } from '../framework/dataAccess'
 import { raw, sql } from '../framework/sql'
 import { saveSettings } from '../sync/saveSettings'
@@ -36,7 +35,6 @@ export async function replaceLedger(writeLine: (line: LogLine) => void): Promise
   await saveSettings({ lastInventoryItemSync: NEVER, [REFRESHING]: true })
   QueueSync('InventoryItem')
   const succeeded = await StartSync(writeLine)
-  if (succeeded) await handleRequest('resetInventory')
   // A refresh of the whole database that broke off earlier isn't done with this.
   if (wasRefreshing) await SaveSetting(REFRESHING, true)
   return succeeded

@@ -1,8 +1,11 @@
 import { config } from '../config'
 import { GetSetting } from '../database/settings'
+import { removeDocuments } from '../device/documents'
+import { isAppLocal } from '../device/features'
 import { Lang } from '../lang/lang'
 import { confirm, Loading, LoadingDone } from '../ui'
 import { askCompany, saveCompany } from './companyConfig'
+import { checkConnection } from './smallRequests'
 import { lossWarning, NewDB, wipe } from './syncSetup'
 
 /**
@@ -11,6 +14,8 @@ import { lossWarning, NewDB, wipe } from './syncSetup'
  */
 export async function accountIdChange(newAccountId: string): Promise<boolean> {
   Loading(Lang.trans('Updating'))
+  // Its result words the message of a service that can't be reached.
+  void checkConnection()
   try {
     const company = await askCompany(newAccountId)
     if (newAccountId !== GetSetting('cAccountId')) {
@@ -20,6 +25,7 @@ export async function accountIdChange(newAccountId: string): Promise<boolean> {
       Loading(Lang.trans('Updating'))
       const own: Record<string, string> = config.accounts.morv.includes(newAccountId) ? { DefaultOrderQty: '6' } : {}
       await wipe('0', { cAccountId: newAccountId, ...company, ...own })
+      if (isAppLocal()) await removeDocuments()
     }
     await saveCompany(company)
     return true

@@ -90,9 +90,9 @@ export const activitySets: Record<string, StoredSet> = {
     columns: { cActivityItemGroupActXrefId: 'Id', cActivityItemGroupId: 'aiId', cActivityId: 'aId', active: 'a' },
   },
   cActivityAccount: { table: 'cActivityAccount', area: 'lastActivityAccountSync', log: ['gen_msg_22'], columns: assignment },
-  // For auditors these let an activity's history be shown without assigning the activity.
+  // For auditors these let an activity's history be shown without assigning the activity. What is assigned stays so.
   cActivityAccountByIds: {
-    table: 'cActivityAccount', log: ['gen_msg_22'], replacedByAccount: 'active = -1',
+    table: 'cActivityAccount', log: ['gen_msg_22'], keeps: 'active = 1', replacedByAccount: 'active = -1',
     columns: { ...assignment, active: (row) => (isBOJ ? (Number(row.a) === 1 ? -1 : 0) : row.a) },
   },
   cActivityResultDetailHistory: {

@@ -65,7 +65,8 @@ it.each([
   ['an HTTP failure', new Response('', { status: 500 }), 'Status: Error (500)'],
   ['an empty reply', '', 'RefTables Sync Error: The reply is no JSON document'],
   ['a page of text', '<html>', 'RefTables Sync Error: The reply is no JSON document'],
-  ['another kind of answer', document('cWeather', [{ Id: 1 }]), 'RefTables Sync Error: Nobody knows cWeather'],
+  ['another kind of answer', document('cWeather', [{ Id: 1 }]), 'RefTables Sync Error: The reply holds other data: cWeather'],
+  ['the answer to another question', document('cRoute', []), 'RefTables Sync Error: The reply holds other data: cRoute'],
 ])('says what went wrong and does the next job after %s', async (_, answer, error) => {
   await useDevice(BEFORE)
   useOffice(({ table }) => (table === 'RefTables' ? answer : customersIn([[7]])({ table, currentPage: '1' })))

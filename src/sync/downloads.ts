@@ -2,12 +2,14 @@ import { NEVER } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
+import { handleRequest } from '../framework/commands'
 import { appId, isBOJ, isZOR } from '../framework/environment'
 import type { Fields } from '../framework/http'
 import { Lang } from '../lang/lang'
 import { askOffice, readResultSets, ReplyProblem, type ResultSet } from './protocol'
 import { knownSet, storeSet, type Replaced, type StoredCount } from './storeSets'
 import { syncRun } from './syncRun'
+import { isNewMessage } from './taskSets'
 
 type Param = (date: string, flag: number, accounts: Accounts) => string | number
 /** Account ids joined by commas; 0 stands for all. */
@@ -141,7 +143,10 @@ function ask(download: Download, { lastSync, syncFlag }: Since, page: number, ac
 /** What screens and the end of the run want to know about the rows that arrived. */
 function remember({ table, Result }: ResultSet, { stored }: StoredCount): void {
   if (table === 'cItemSpecial') syncRun.updatedSpecials = true
-  if (table === 'InventoryItem' && session.syncFlag === 1 && !syncRun.isDBRefresh) syncRun.newMovements.push(...Result.map(({ Id }) => Number(Id)))
+  if (table === 'cMessage') Result.filter(isNewMessage).forEach(({ Id }) => iZOR.QueueSync('updateMessage', Number(Id)))
+  // The first ledger, or a new one in its place, is no news.
+  const isLedgerKnown = session.syncFlag === 1 && GetSetting('lastInventoryItemSync') !== NEVER
+  if (table === 'InventoryItem' && isLedgerKnown) syncRun.newMovements.push(...Result.map(({ Id }) => Number(Id)))
   if (!stored) return
   if (table === 'cAccount' || table === 'cInvoice') {
     syncRun.changedCustomers = true
@@ -181,10 +186,14 @@ function whatIsReplaced({ byAccount }: Download, { lastSync }: Since, accounts: 
   return lastSync === NEVER && (syncRun.isDBRefresh || byAccount) ? 'all' : 'none'
 }
 
-/** Reads a page. What can't be read, or is nobody's, is told in red, and the page isn't whole. */
+/** Reads a page. What can't be read, or answers another question, is told in red, and the page isn't whole. */
 function readPage(key: string, text: string): { sets: ResultSet[]; isWhole: boolean } {
   const { sets, problems } = readResultSets(text)
-  if (!problems.length && !sets.some(({ table }) => knownSet(table))) problems.push(`Nobody knows ${sets.map(({ table }) => table).join(', ')}`)
+  const isAnswer = ({ table }: ResultSet): boolean => {
+    const known = knownSet(table)
+    return !!known && (!known.area || known.area === downloads[key].lastSync)
+  }
+  if (!problems.length && !sets.some(isAnswer)) problems.push(`The reply holds other data: ${sets.map(({ table }) => table).join(', ')}`)
   for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)
   return { sets, isWhole: !problems.length }
 }
@@ -225,8 +234,11 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
   const { header, lastSync } = downloads[key]
   const title = header?.map(Lang.trans).join(' ')
   if (title) syncRun.header(title)
-  const { isComplete, serverTime } = await fetchPages(key, title ?? key, sinceWhen(downloads[key]), accounts)
+  const since = sinceWhen(downloads[key])
+  const { isComplete, serverTime } = await fetchPages(key, title ?? key, since, accounts)
   if (!isComplete) return
+  // What the device has counted by itself followed the old ledger.
+  if (key === 'InventoryItem' && syncRun.isDBRefresh && since.lastSync === NEVER) await handleRequest('resetInventory')
   // The histories of chosen accounts say nothing about the others.
   if (lastSync && serverTime && !accounts) await SaveSetting(lastSync, serverTime)
   if (title) syncRun.log(Lang.trans('Done'))

@@ -16,8 +16,10 @@ export function useOffice(answer: (fields: Request, url: string, body: string) =
   vi.stubGlobal('fetch', async (url: string, { body = '', signal }: RequestInit = {}) => {
     const fields = Object.fromEntries(new URLSearchParams(body as string))
     requests.push(fields)
+    // Asked first: an answer that throws would leave the other promise to reject unheard.
+    const answered = answer(fields, url, body as string)
     const calledOff = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)))
-    const given = await Promise.race([answer(fields, url, body as string), calledOff])
+    const given = await Promise.race([answered, calledOff])
     if (given instanceof Error) throw given
     return given instanceof Response ? given : new Response(given)
   })

@@ -23,19 +23,20 @@ interface Files {
   files: ListedFile[]
   /** How far the run is with them. */
   place: string
+  /** Other jobs may run before. */
+  isFirst: boolean
 }
 
 /** Queues every file that is listed and not here: new ones, and those that failed before. */
 async function queueFiles(): Promise<void> {
   if (!isAppLocal()) return
   const { rows } = await database.getData(listed)
-  if (rows.length) syncRun.header(Lang.trans('Downloading'))
   const files = rows.map(([id, name, cAccountId, cItemId, isTask]): ListedFile => ({
     id: Number(id), name: String(name), cAccountId: Number(cAccountId), cItemId: Number(cItemId), isTask: isTask === 1,
   }))
   for (let first = 0; first < files.length; first += AT_ONCE) {
     const end = Math.min(first + AT_ONCE, files.length)
-    const some: Files = { files: files.slice(first, end), place: `${end} ${Lang.trans('of')} ${files.length}` }
+    const some: Files = { files: files.slice(first, end), place: `${end} ${Lang.trans('of')} ${files.length}`, isFirst: first === 0 }
     QueueSync('download', some)
   }
 }
@@ -71,7 +72,8 @@ async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean
 }
 
 async function fetchFiles(param: unknown, signal: AbortSignal): Promise<void> {
-  const { files, place } = param as Files
+  const { files, place, isFirst } = param as Files
+  if (isFirst) syncRun.header(Lang.trans('Downloading'))
   syncRun.progress(`${Lang.trans('File')} ${place}`)
   const arrived = await Promise.all(files.map((file) => fetchFile(file, signal)))
   await markFetched(files.filter((_, index) => arrived[index]))

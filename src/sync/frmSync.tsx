@@ -5,7 +5,7 @@ import { Button, FormGroup, List, ListRow, Page, Segmented, SwitchField, type Ca
 import './setUp.css'
 import { SyncLog, SyncLogSheet } from './SyncLog'
 import { createSync } from './syncModel'
-import { syncOptions } from './syncPlan'
+import { labelOf, syncOptions } from './syncPlan'
 
 type Model = ReturnType<typeof createSync>
 
@@ -13,9 +13,10 @@ const Options = ({ model }: { model: Model }): JSX.Element => (
   <div class="stack">
     <FormGroup>
       <For each={syncOptions}>
-        {({ id, label, level }) => (
-          <Show when={model.sync.options[id].shown}>
-            <SwitchField id={id} label={`${'– '.repeat(level)}${Lang.trans(label)}`} checked={model.sync.options[id].ticked} onChange={(ticked) => model.tick(id, ticked)} />
+        {(option) => (
+          <Show when={model.isShown(option.id)}>
+            <SwitchField id={option.id} label={`${'– '.repeat(option.level)}${Lang.trans(labelOf(option))}`} checked={model.sync.options[option.id].ticked}
+              onChange={(ticked) => model.tick(option.id, ticked)} />
           </Show>
         )}
       </For>

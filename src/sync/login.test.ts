@@ -8,7 +8,8 @@ import { database } from '../framework/dataAccess'
 import { addRows } from '../framework/memoryDatabase'
 import '../database/generalDataMappings'
 import './syncMembers'
-import { useDevice, useOffice } from './fakeOffice'
+import { document, useDevice, useOffice } from './fakeOffice'
+import { takeLoginRefusal } from './syncQueue'
 import { countUnsent } from './unsent'
 
 const HOUR = 60 * 60_000
@@ -62,6 +63,18 @@ it.each([
   useOffice(answer)
   await expect(iZOR.Login('demo', 'wrong')).rejects.toThrow(message)
   expect([iZOR.LoggedIn(), GetSetting('username'), session.loginData]).toEqual([false, '', ''])
+})
+
+it('ends once the office no longer accepts it, and the next run starts without that mark', async () => {
+  useOffice(() => loginReply(7, ''))
+  await iZOR.Login('demo', '1234')
+  useOffice(() => loginReply(0, 'Your password has changed.'))
+  iZOR.QueueSync('Routes')
+  expect([await iZOR.StartSync(), iZOR.LoggedIn()]).toEqual([false, false])
+  await expect(iZOR.runDBScript('spGetEmployeeLocation', [1])).rejects.toThrow('Your password has changed.')
+  useOffice(() => document('cRoute', []))
+  iZOR.QueueSync('Routes')
+  expect([await iZOR.StartSync(), takeLoginRefusal()]).toEqual([true, false])
 })
 
 it("checks another person's password without touching the user's own login", async () => {

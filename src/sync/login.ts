@@ -6,7 +6,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
-import { addressOf, askOffice, LoginRefused, readLogin, ReplyProblem } from './protocol'
+import { addressOf, askOffice, readLogin, refuseLogin, ReplyProblem } from './protocol'
 import { saveSettings } from './saveSettings'
 import { connection, getdeviceInfo } from './smallRequests'
 import { refreshDue } from './syncRun'
@@ -92,13 +92,19 @@ export interface CheckedUser {
   cContactId: number | string
 }
 
-/** Another person's name and password, for one action; the user stays logged in. */
-export async function CheckLogin(userName: string, password: string): Promise<CheckedUser> {
+/** Whom a name and password belong to; changes nothing here. */
+export async function askWhoItIs(userName: string, password: string): Promise<CheckedUser> {
   if (!userName) throw new Refusal(Lang.trans('gen_msg_8'))
   const { id, cCId, settings } = accept(await askLogin('cUserConfig', userName, password, [['version', currentver]]))
-  await SaveSetting('LoginCheckUserName', userName.trimEnd())
   const roles = settings.find(({ n }) => n === 'UserRoles')?.p
   return { userName: userName.trimEnd(), UserRoles: String(roles ?? 0), userId: id, cContactId: cCId }
+}
+
+/** Another person's name and password, for one action; the user stays logged in, and the name is offered the next time. */
+export async function CheckLogin(userName: string, password: string): Promise<CheckedUser> {
+  const user = await askWhoItIs(userName, password)
+  await SaveSetting('LoginCheckUserName', user.userName)
+  return user
 }
 
 /** Whatever comes of it, the user logs in again before the next request. */
@@ -110,6 +116,6 @@ export async function ChangePassword(userName: string, oldPassword: string, newP
 /** The user's settings, anew, during a synchronisation. */
 export async function GetUserConfig(): Promise<void> {
   const answer = readLogin(await askOffice('cUserConfig', [], [], PATIENCE))
-  if (!answer.accepted) throw new LoginRefused(answer.status)
+  if (!answer.accepted) refuseLogin(answer.status)
   await saveSettings(toSettings(answer.settings))
 }

@@ -4,7 +4,7 @@ import { GetSetting } from '../database/settings'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { confirm, Loading, LoadingDone, tell, wordsFor } from '../ui'
-import { ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
+import { askWhoItIs, ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
 import { checkConnection } from './smallRequests'
 import { lossWarning, NewDB, wipe } from './syncSetup'
 
@@ -18,6 +18,8 @@ type LoginResult = boolean | CheckedUser
 export function createLogin() {
   const [login, setLogin] = createStore({ shown: false, checkSelfLogin: true, username: '', password: '', offersDemo: false })
   let answer: (result: LoginResult) => void = () => {}
+  /** Whether there was something on the device when the pop-up was opened. */
+  let hadData = false
 
   /** After a refusal `typedName` stands there again, unless the device knows its user by now. */
   function show(typedName = ''): void {
@@ -33,6 +35,7 @@ export function createLogin() {
 
   function open(checkSelfLogin: boolean): Promise<LoginResult> {
     answer(false)
+    hadData = !NewDB()
     setLogin({ checkSelfLogin })
     show()
     return new Promise((resolve) => (answer = resolve))
@@ -48,11 +51,11 @@ export function createLogin() {
 
   /** A mistyped name or password must not cost the data. False when the last user's data are to stay. */
   async function takeOver(username: string, password: string): Promise<boolean> {
-    await CheckLogin(username, password)
+    await askWhoItIs(username, password)
     const question = 'You are switching Logins! Previous Database will be deleted!  Continue with new login?'
     if (!(await confirm(Lang.trans('Warning'), (await lossWarning()) + question))) return false
     Loading(Lang.trans('Connecting'), PATIENCE)
-    await wipe()
+    await wipe('0', { username: username.trimEnd() })
     return true
   }
 
@@ -68,15 +71,19 @@ export function createLogin() {
     // The pop-up would cover the sign that the app is busy.
     setLogin({ shown: false, password: '' })
     Loading(Lang.trans('Connecting'), PATIENCE)
+    let result: LoginResult
     try {
-      const result = await (checkSelfLogin ? logIn : CheckLogin)(username, password)
-      LoadingDone()
-      if (result) answer(result)
-      else show(username)
+      result = await (checkSelfLogin ? logIn : CheckLogin)(username, password)
     } catch (failure) {
       await tell(Lang.trans('Warning'), wordsFor(failure))
-      show(username)
+      return show(username)
     }
+    LoadingDone()
+    if (!result) return show(username)
+    if (!hadData || !NewDB()) return answer(result)
+    // What the last user was about to do went with their data.
+    answer(false)
+    await ZORRovo.Home?.open('Synchronize', Lang.trans('Synchronize'))
   }
 
   function demoLogin(): Promise<void> {

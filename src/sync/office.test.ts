@@ -7,7 +7,7 @@ import { storedSets } from './resultSets'
 import { useSampleOffice } from './sampleOffice'
 import { getItemInventoryHistoryData } from './stockHistory'
 
-const { run } = useSampleOffice()
+const { run, fail } = useSampleOffice()
 
 const areas = [
   'Customers', 'Notes', 'cCustomField', 'RefTables', 'Routes', 'cTaxRate', 'SyncOpenInvoices', 'CustomerTemplate', 'Products', 'CustomerPrice',
@@ -17,6 +17,12 @@ const areas = [
 
 it("refuses a bar in a value, which would shift the others of an office's procedure", async () => {
   await expect(iZOR.runDBScript('spGetEmployeeLocation', [1, 'a|b'])).rejects.toThrow('err_bar')
+})
+
+it('does not take an unreadable answer for a product without movements', async () => {
+  await fail('notJson', 'InventoryItemGetLast')
+  await expect(getItemInventoryHistoryData(2001, 1, 7)).rejects.toThrow('no JSON')
+  await fail('none')
 })
 
 it('understands every set of the back office, and fetches only changes the second time', async () => {

@@ -1,5 +1,6 @@
 import { session } from '../database/state'
 import { encodePairs, postForm, type Fields } from '../framework/http'
+import { Refusal } from '../ui'
 
 export type Row = Record<string, string | number | boolean | null | undefined>
 
@@ -19,9 +20,15 @@ export interface ResultSet {
 export class ReplyProblem extends Error {}
 
 /** Every further request would be refused as well, until the user has logged in anew. */
-export class LoginRefused extends ReplyProblem {}
+export class LoginRefused extends Refusal {}
 
-export function readDocument(text: string): ResultSet {
+/** The office no longer accepts the login keys, and says why. Without a password the next request asks for a new login. */
+export function refuseLogin(status = ''): never {
+  session.password = ''
+  throw new LoginRefused(status || 'The login was refused')
+}
+
+function parse(text: string): ResultSet {
   let set: ResultSet | undefined
   try {
     set = (JSON.parse(text) as { ResultSet?: ResultSet } | null)?.ResultSet
@@ -32,33 +39,35 @@ export function readDocument(text: string): ResultSet {
   return set
 }
 
+/** Any answer but a login's own. */
+export function readDocument(text: string): ResultSet {
+  const set = parse(text)
+  if (set.Login) refuseLogin(set.Login[0]?.status)
+  return set
+}
+
 /** The first element of a reply's login, which tells whether it was accepted. */
 export function readLogin(text: string) {
-  const set = readDocument(text)
+  const set = parse(text)
   const [login] = set.Login ?? []
   if (!login) throw new ReplyProblem('The reply holds no login')
   return { ...login, accepted: Number(login.id) > 0, settings: set.Result ?? [] }
 }
 
-/**
- * The documents of a download. One that can't be read doesn't keep the others out, but the area is not complete then. A
- * login that the office refuses comes as a document too, and ends it all.
- */
+/** The documents of a download. One that can't be read doesn't keep the others out, but the area is not complete then. */
 export function readResultSets(text: string): { sets: ResultSet[]; problems: string[] } {
   const sets: ResultSet[] = []
   const problems: string[] = []
   for (const document of text.split('^|')) {
     try {
       const set = readDocument(document)
-      if (!set.Login && !(set.table && Array.isArray(set.Result))) throw new ReplyProblem('The reply holds a set without a name or rows')
+      if (!set.table || !Array.isArray(set.Result)) throw new ReplyProblem('The reply holds a set without a name or rows')
       sets.push(set)
     } catch (problem) {
       if (!(problem instanceof ReplyProblem)) throw problem
       problems.push(problem.message)
     }
   }
-  const refusal = sets.find(({ Login }) => Login)
-  if (refusal) throw new LoginRefused(refusal.Login?.[0]?.status || 'The login was refused')
   return { sets, problems }
 }
 

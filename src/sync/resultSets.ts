@@ -1,4 +1,5 @@
 import { config } from '../config'
+import { NEW_ACCOUNT } from '../database/newAccounts'
 import { GetSetting } from '../database/settings'
 import type { TableName } from '../database/schema'
 import { isZOR } from '../framework/environment'
@@ -10,6 +11,8 @@ import { always, emptyIsNull, ifAbsent, ifUnset, named, nullText, zeroOrOne, typ
 import { stockSets } from './stockSets'
 import { taskSets } from './taskSets'
 
+/** The source of payments on open invoices. */
+const OF_INVOICES = 2
 const REP = 3
 /** Vendors, representatives and distributors are known without a town; customers aren't. */
 const WITHOUT_TOWN = [2, REP, 6]
@@ -40,7 +43,9 @@ export const storedSets: Record<string, StoredSet> = {
     table: 'cAccount',
     area: 'lastCustSync',
     log: ['Saving', 'Customers'],
-    replacedOnRefresh: true,
+    // Customers entered on a document have keys like the office's until it knows them.
+    replacedOnRefresh: `cAccountId NOT IN (
+      SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)`,
     // The user's changes of an account travel with its next document.
     keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
     select: selectAccounts,
@@ -182,8 +187,9 @@ export const storedSets: Record<string, StoredSet> = {
     table: 'cInvoice',
     area: 'lastInvoiceSync',
     log: ['gen_msg_88'],
-    // What is open is what the office says.
-    keeps: '',
+    // What is open is what the office says, but for payments that it doesn't know of yet: they would be collected twice.
+    keeps: `cInvoiceId IN (
+      SELECT pkId FROM cPaymentXref JOIN cPayment USING (cPaymentId) WHERE cPaymentSourceId = ${OF_INVOICES} AND coalesce(cPayment.syncFlag, 1) = 1)`,
     replacedOnRefresh: true,
     columns: {
       cInvoiceId: 'Id', cInvoiceTypeId: 'tId', cInvoiceStatusId: 'sId', cAccountId: 'aId', cInvoiceDate: 'dt', dueDate: 'dd', shipDate: 'sd',

@@ -3,11 +3,14 @@ import { config } from '../config'
 import '../database/generalDataMappings'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
+import { removeDocuments } from '../device/documents'
 import { database } from '../framework/dataAccess'
 import { setDevice, setEdition } from '../framework/environment'
 import { addRows } from '../framework/memoryDatabase'
+import { ZORRovo } from '../framework/zorRovo'
 import './syncMembers'
 import { document, useDevice, useOffice, type Request } from './fakeOffice'
+import { accountIdChange } from './accountChange'
 import { createLogin, createPasswordChange, mayChangePassword, passwordProblem } from './loginModel'
 import { NewDB } from './syncSetup'
 import { createWelcome } from './welcomeModel'
@@ -19,6 +22,8 @@ vi.mock('../ui', async (original) => ({
   tell: async (_: string, text: string) => void user.read.push(text),
   confirm: async (_: string, text: string) => (user.read.push(text), user.says),
 }))
+
+vi.mock('../device/documents', async (original) => ({ ...(await original<object>()), removeDocuments: vi.fn(async () => {}) }))
 
 const SYNCED = '2024-04-01T00:00:00+02:00'
 const { cAccountId, username, password } = config.sampleAccount
@@ -44,6 +49,7 @@ beforeEach(async () => {
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.useRealTimers()
+  delete ZORRovo.Home
   setEdition(1)
   setDevice('desktop')
 })
@@ -65,6 +71,13 @@ describe('the set-up', () => {
       expect([wizard.page, user.read, GetSetting('cAccountId'), await notes()]).toEqual(['account', [message], '', 1])
     })
 
+  it('does not blame the network for a service that is down', async () => {
+    useOffice(() => new TypeError('Failed to fetch'))
+    const { wizard, nextStep } = await accountPage(cAccountId)
+    await nextStep()
+    expect([wizard.page, user.read]).toEqual(['account', ['con_err: gen_msg_35 Status: 0']])
+  })
+
   it('says what another company would cost, and takes no for an answer', async () => {
     const { wizard, nextStep } = await accountPage(cAccountId)
     user.says = false
@@ -80,12 +93,23 @@ describe('the set-up', () => {
     expect(session.webservice).toBe('https://sample.example/ws/')
   })
 
-  it('keeps the data of the company that is set already, without asking anyone', async () => {
-    await SaveSetting('cAccountId', '55')
+  it.each(['nextStep', 'useDemo'] as const)('keeps the data of the company that is set already, and their user, without asking anyone: %s', async (step) => {
+    await SaveSetting('cAccountId', cAccountId)
+    await SaveSetting('username', 'anna')
     const requests = useOffice(office)
-    const { wizard, nextStep } = await accountPage()
-    await nextStep()
-    expect([wizard.page, requests, await notes()]).toEqual(['template', [], 1])
+    const { wizard, [step]: goOn } = await accountPage()
+    await goOn()
+    expect([wizard.page, requests, await notes(), GetSetting('username')]).toEqual(['template', [], 1, 'anna'])
+  })
+
+  it("doesn't show one company the other's pictures", async () => {
+    setDevice('ios-phone')
+    vi.mocked(removeDocuments).mockClear()
+    await SaveSetting('cAccountId', '55')
+    await accountIdChange(cAccountId)
+    // The same company once more finds its own.
+    await accountIdChange(cAccountId)
+    expect(removeDocuments).toHaveBeenCalledTimes(1)
   })
 
   it.each([
@@ -131,8 +155,10 @@ describe('the login', () => {
     expect(await result).toBe(false)
   })
 
-  it('of another user empties the database only once the office knows that user', async () => {
+  it('of another user empties the database only once the office knows that user, and begins with the synchronisation', async () => {
     await SaveSetting('username', 'anna')
+    const open = vi.fn()
+    Object.assign(ZORRovo, { Home: { open, checkNavSecurity: () => {} } })
     const { login, loginHandler, setLogin, result } = await typed(username, 'wrong')
     expect([await notes(), user.read]).toEqual([1, ['Wrong user name or password.']])
     setLogin({ username, password })
@@ -142,7 +168,9 @@ describe('the login', () => {
     setLogin({ username, password })
     user.says = true
     await loginHandler()
-    expect([await result, await notes(), NewDB(), GetSetting('username')]).toEqual([true, 0, true, username])
+    expect([await notes(), NewDB(), ...['username', 'LoginCheckUserName', 'isDBRefresh'].map(GetSetting)]).toEqual([0, true, username, '', ''])
+    // Whoever asked for the login wanted to go on with the last user's data.
+    expect([await result, open.mock.calls]).toEqual([false, [['Synchronize', 'Synchronize']]])
   })
 
   it('answers only whoever asked for it, and not a check that was put aside', async () => {

@@ -8,6 +8,7 @@ import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
 import { addressOf, askOffice, readDocument, ReplyProblem, type Row } from './protocol'
+import { saveSettings } from './saveSettings'
 
 const PATIENCE = 10_000
 const CALL_PATIENCE = 60_000
@@ -71,11 +72,13 @@ function platformName(): string {
 export const getdeviceInfo = (): DeviceInfo =>
   (deviceInfo ??= [deviceId(), platformName(), agent().match(/(?:OS|Android|Version\/) ?([\d._]+)/)?.[1] ?? '', platformName(), GetSetting('deviceToken')])
 
-/** The company's logos for printed documents; a missing one leaves the setting empty. */
+/** The company's logos for printed documents. Only a company with a first one can have a second. */
 export async function checkLogo(): Promise<void> {
+  // Those that are here may be another company's.
+  await saveSettings({ printerLogo: '', printerLogo2: '' })
   for (const name of ['printerLogo', 'printerLogo2']) {
     const address = `${config.logoSite}ZOR/site/images/logos/${encodeURIComponent(GetSetting('cAccountId'))}/${name}.jpg`
-    if (!(await checkUrl(address))) return SaveSetting(name, '')
+    if (!(await checkUrl(address))) return
     await SaveSetting(name, await getBase64Image(address))
   }
 }

@@ -1,6 +1,6 @@
 import { formatDate, formatStock } from '../database/formats'
 import { getInventoryAdjusmentTypeName } from '../lang/typeNames'
-import { askOffice, readResultSets, type Row } from './protocol'
+import { askOffice, readDocument, ReplyProblem, type Row } from './protocol'
 
 const PATIENCE = 60_000
 
@@ -26,6 +26,8 @@ export function toMovement({ Id, tId, sId, refN, d, qty, rqty, pk }: Row): Stock
 /** The last movements of a product in one warehouse as the office knows them: the device keeps its own only. */
 export async function getItemInventoryHistoryData(cItemId: number, cWarehouseId: number, days: number): Promise<StockMovement[]> {
   const text = await askOffice('InventoryItemGetLast', [], [['spName', 'spInventoryItemGetLast'], ['params', [cItemId, cWarehouseId, days].join('|')]], PATIENCE)
-  const { sets } = readResultSets(text.split('^|')[0])
-  return (sets.find(({ table }) => table === 'InventoryItemGetLast')?.Result ?? []).map(toMovement)
+  // An unreadable answer must not pass for a product without movements.
+  const { Result } = readDocument(text.split('^|')[0])
+  if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no movements')
+  return Result.map(toMovement)
 }

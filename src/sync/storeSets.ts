@@ -57,7 +57,7 @@ export type Replaced = 'none' | 'all' | number[]
 
 function oldRows({ replacedOnRefresh, replacedByAccount }: StoredSet, replaced: Replaced): string | undefined {
   if (Array.isArray(replaced)) return replacedByAccount && `cAccountId IN (${replaced.join(', ')}) AND ${replacedByAccount}`
-  return replaced === 'all' && replacedOnRefresh ? 'true' : undefined
+  return replaced === 'all' && replacedOnRefresh ? String(replacedOnRefresh) : undefined
 }
 
 function addStored(script: DBScript, set: ResultSet, replaced: Replaced): StoredCount {

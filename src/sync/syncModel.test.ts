@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { NEVER } from '../database/generalData'
+import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import '../customers/customerDataMappings'
 import { database } from '../framework/dataAccess'
@@ -9,6 +10,7 @@ import './syncMembers'
 import { document, useDevice, useOffice } from './fakeOffice'
 import { createSync } from './syncModel'
 import { isDue, optionsOnOpening } from './syncPlan'
+import { QueueSync, StartSync } from './syncQueue'
 
 const user = vi.hoisted(() => ({ read: [] as string[] }))
 vi.mock('../ui', async (original) => ({
@@ -27,6 +29,7 @@ const firstSet: Record<string, string> = { RefTables: 'cStatus', cChat: 'cChatCo
 const asked = (requests: Record<string, string>[]) => requests.flatMap(({ table }) => table ?? [])
 const customers = ({ table }: Record<string, string>) =>
   document(firstSet[table] ?? table, table === 'cAccount' ? [{ cId: 1, aId: 1, co: 'Adler', a: 1 }] : [])
+const refusal = JSON.stringify({ ResultSet: { Login: [{ id: 0, status: 'Login expired' }] } })
 const errors = ({ sync }: ReturnType<typeof createSync>) => sync.log.filter(({ kind }) => kind === 'error').map(({ text }) => text)
 
 it('the first run brings everything, whatever is ticked, and offers to start afresh', async () => {
@@ -102,6 +105,56 @@ it('a refresh asks for everything again, and a second run is refused while one g
   expect([asked(requests).length, GetSetting('syncFlag'), user.read]).toEqual([12, '1', ['sync_Done']])
 })
 
+it('a refresh that failed goes on with the next full run, whatever was sent in between', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  await addRows('cCustomerPrice', [{ cCustomerPriceId: 9, cItemId: 1, cAccountId: 1 }])
+  const prices = async () => (await database.getData('SELECT count(*) FROM cCustomerPrice')).rows.flat()
+  useOffice((fields) => (fields.table === 'cCustomerPrice' ? '<html>' : customers(fields)))
+  const model = createSync(() => {})
+  model.activate()
+  model.tick('chkProducts', false)
+  model.tick('chksyncReset', true)
+  await model.SyncronizeData()
+  expect(await StartSync()).toBe(true)
+  useOffice(customers)
+  await model.SyncronizeData()
+  expect([await prices(), GetSetting('isDBRefresh')]).toEqual([[0], 'false'])
+})
+
+it('a refusal that nobody asked about does not start the next run over', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  useOffice(() => refusal)
+  QueueSync('Notes')
+  expect([await StartSync(), iZOR.LoggedIn()]).toEqual([false, false])
+  const requests = useOffice(customers)
+  const model = createSync(() => {})
+  model.activate()
+  await model.SyncronizeData()
+  expect(asked(requests).filter((kind) => kind === 'cNote')).toHaveLength(1)
+})
+
+it('offers no refresh while a document may hold a new customer', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  await addRows('OrderReq', [{ OrderReqId: 1001, OrderTypeId: 1, SyncFlag: 1 }])
+  const model = createSync()
+  model.activate()
+  await vi.waitFor(() => expect(model.sync.pending).toHaveLength(1))
+  expect(model.isShown('chksyncReset')).toBe(true)
+  await SaveSetting('CreateNewAccounts', 'true')
+  expect(model.isShown('chksyncReset')).toBe(false)
+})
+
+it('warns of the first documents, which may be many', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  const model = createSync()
+  model.activate()
+  await model.tick('chkSyncFiles', true)
+  expect(user.read).toEqual([])
+  await SaveSetting('lastFileSync', NEVER)
+  await model.tick('chkSyncFiles', true)
+  expect(user.read).toEqual(['sync_msg_2'])
+})
+
 it('sends only the picked records from the Pending tab, and everything when none is picked', async () => {
   await useDevice('2024-04-01T00:00:00+02:00')
   const payment = { cPaymentSourceId: 2, cAccountId: 5, paymentDate: '2024-05-02', amount: 12, syncFlag: 1 }
@@ -126,7 +179,6 @@ it('sends only the picked records from the Pending tab, and everything when none
 it('a login that expires during the downloads is one red line; the user logs in, and everything comes', async () => {
   let isExpired = true
   Object.assign(ZORRovo, { Login: { showLogin: async () => !(isExpired = false) } })
-  const refusal = JSON.stringify({ ResultSet: { Login: [{ id: 0, status: 'Login expired' }] } })
   const requests = useOffice((fields) => (isExpired && fields.table === 'cNote' ? refusal : customers(fields)))
   const model = createSync(() => {})
   model.activate()

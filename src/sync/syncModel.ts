@@ -1,11 +1,14 @@
 import { createStore } from 'solid-js/store'
+import { NEVER } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
+import { isNewAccountsEnabled } from '../device/features'
 import { handleRequest } from '../framework/commands'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getFiles } from '../shell/devices/documentFiles'
 import { isConnected, logIn } from '../shell/loginGate'
+import { doRefresh } from '../shell/restart'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell } from '../ui'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
@@ -18,7 +21,7 @@ import { getPending, queueUploads, type PendingRecord } from './uploads'
 const PATIENCE = 5 * 60_000
 
 /** The Sync screen: what to download, the run itself, and its log. */
-export function createSync(restart = (): void => location.reload()) {
+export function createSync(restart = (): void => doRefresh()) {
   const [sync, setSync] = createStore({
     tab: 'Options' as 'Options' | 'Pending' | 'Log',
     /** What waits for its upload; a run with some of it picked sends only that. */
@@ -31,12 +34,14 @@ export function createSync(restart = (): void => location.reload()) {
     showsLog: false,
   })
 
+  /** This screen's own run is going on. */
+  let isRunning = false
+
   /** Each time the screen is shown. A run that is still going on goes on. */
   function activate(): void {
     const isNewDB = NewDB()
-    if (isSyncing()) setSync({ tab: 'Log' })
+    if (isRunning) setSync({ tab: 'Log' })
     else {
-      clearQueueSync()
       setSync({ tab: 'Options', isNewDB, options: optionsOnOpening(sync.options, isNewDB), picked: [] })
       void loadPending()
     }
@@ -49,6 +54,10 @@ export function createSync(restart = (): void => location.reload()) {
   const pick = (record: PendingRecord): void =>
     setSync('picked', isPicked(record) ? sync.picked.filter((id) => id !== idOf(record)) : [...sync.picked, idOf(record)])
 
+  /** A refresh would replace customers who so far exist only here, beside their documents. */
+  const mayRefresh = (): boolean => !(isNewAccountsEnabled() && sync.pending.some(({ key }) => key === 'Order'))
+  const isShown = (id: OptionId): boolean => sync.options[id].shown && (id !== 'chksyncReset' || mayRefresh())
+
   async function loadPending(): Promise<void> {
     const pending = NewDB() ? [] : (await getPending()).listed
     setSync({ pending, picked: sync.picked.filter((id) => pending.some((record) => idOf(record) === id)) })
@@ -57,14 +66,13 @@ export function createSync(restart = (): void => location.reload()) {
   /** Uploads first: what comes down then already knows them. */
   async function queueFullRun(): Promise<void> {
     const { options } = sync
-    const { problems } = await queueUploads({ orders: options.chkOrders.ticked, activities: options.chkActivities.ticked })
+    await queueUploads({ orders: options.chkOrders.ticked, activities: options.chkActivities.ticked })
     if (options.chksyncReset.ticked) await resetDB()
     // Files that are here already needn't come again.
     await getFiles()
     await getFiles(true)
     syncRun.fetchesFilesAgain = options.chkSyncFilesReset.ticked
     fullRun(options, NewDB()).forEach((key) => QueueSync(key))
-    problems.forEach((text) => SyncLogComment({ text, kind: 'error' }))
   }
 
   /** With records picked, the button says how many of them it sends. */
@@ -73,7 +81,8 @@ export function createSync(restart = (): void => location.reload()) {
 
   async function tick(id: OptionId, ticked: boolean): Promise<void> {
     setSync('options', id, { ticked })
-    if (ticked && id === 'chkSyncFiles' && sync.isNewDB) await tell(Lang.trans('Alert'), Lang.trans('sync_msg_2'))
+    const lacksFiles = sync.isNewDB || GetSetting('lastFileSync') === NEVER
+    if (ticked && id === 'chkSyncFiles' && lacksFiles) await tell(Lang.trans('Alert'), Lang.trans('sync_msg_2'))
     if (ticked && id === 'chkSyncFilesReset') await tell(Lang.trans('Alert'), Lang.trans('sync_msg_3'))
   }
 
@@ -83,15 +92,27 @@ export function createSync(restart = (): void => location.reload()) {
     if (!sync.showsLog && ['header', 'progress'].includes(line.kind)) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true)
   }
 
+  async function runAll(): Promise<boolean> {
+    isRunning = true
+    try {
+      SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
+      // What a run left that never began.
+      clearQueueSync()
+      const picked = sync.tab === 'Pending' ? sync.pending.filter(isPicked) : []
+      if (picked.length) picked.forEach(({ key, Id }) => QueueSync(key, Id))
+      else await queueFullRun()
+      return await StartSync(SyncLogComment)
+    } finally {
+      isRunning = false
+      LoadingDone()
+    }
+  }
+
   async function SyncronizeData(): Promise<void> {
-    if (isSyncing()) throw new Refusal(Lang.trans('sync_running'))
+    if (isRunning || isSyncing()) throw new Refusal(Lang.trans('sync_running'))
     if (!(await isConnected())) return
     setSync({ log: [], showsLog: sync.options.chkSyncLog.ticked })
-    SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
-    const picked = sync.tab === 'Pending' ? sync.pending.filter(isPicked) : []
-    if (picked.length) picked.forEach(({ key, Id }) => QueueSync(key, Id))
-    else await queueFullRun()
-    const succeeded = await StartSync(SyncLogComment).finally(LoadingDone)
+    const succeeded = await runAll()
     await loadPending()
     if (takeLoginRefusal() && (await logIn())) return SyncronizeData()
     await SyncDone(succeeded)
@@ -119,7 +140,7 @@ export function createSync(restart = (): void => location.reload()) {
   }
 
   return {
-    sync, activate, tick, SyncronizeData, startText,
+    sync, activate, isShown, tick, SyncronizeData, startText,
     pick, isPicked,
     showTab: (tab: string): void => setSync({ tab: tab as typeof sync.tab }),
     closeLog: (): void => setSync({ showsLog: false }),

@@ -6,6 +6,7 @@ import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
 import { isBOJ, isLintorPM, isMerchandising, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
 import { setISO8601 } from '../framework/utilities'
 import { shell } from '../shell/state'
+import { REFRESHING } from './syncRun'
 
 /** The choices of the Sync screen, top to bottom; each `level` is indented below the one before. */
 export const syncOptions = [
@@ -22,6 +23,9 @@ export const syncOptions = [
   { id: 'chkSyncLog', label: 'Show_Log', level: 0 },
 ] as const
 export type OptionId = (typeof syncOptions)[number]['id']
+
+/** The warehouse has more than orders to send. */
+export const labelOf = ({ id, label }: (typeof syncOptions)[number]): string => (isYUT && id === 'chkOrders' ? 'Pending' : label)
 
 export interface Option {
   shown: boolean
@@ -102,9 +106,9 @@ const activityDownloads: Row[] = [
   ['cAudit', () => isBOJ],
 ]
 
-/** What a full run does, in its order. A new database gets everything, whatever is ticked. */
+/** What a full run does, in its order. A new database gets its customers and products whatever is ticked, and so does one whose refresh is due. */
 export function fullRun(options: Options, isNew: boolean): string[] {
-  const everything = isNew || options.chksyncReset.ticked
+  const everything = isNew || bGetSetting(REFRESHING)
   const rows: Row[] = []
   if (everything || options.chkCustomers.ticked) rows.push(...customerDownloads)
   if (options.chkSyncFiles.ticked) rows.push(['Files'])

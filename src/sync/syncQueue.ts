@@ -1,10 +1,12 @@
 import { NEVER } from '../database/generalData'
+import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
+import { stayAwake } from '../device/wakeLock'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
-import { wordsFor } from '../ui'
+import { Refusal, wordsFor } from '../ui'
 import { deriveColumns } from './derivedColumns'
 import { downloads, runDownload } from './downloads'
 import { GetUserConfig } from './login'
@@ -55,16 +57,25 @@ async function withinTime(minutes: number, work: (signal: AbortSignal) => Promis
 function reasonOf(failure: unknown): string {
   if (failure instanceof HttpFailure && failure.timedOut) return Lang.trans('Timed_out')
   if (failure instanceof HttpFailure) return `${Lang.trans('Error')} (${failure.status})`
-  if (failure instanceof ReplyProblem) return failure.message
+  if (failure instanceof ReplyProblem || failure instanceof Refusal) return failure.message
   logError(failure)
   return wordsFor(failure)
 }
 
+/** The setting that says that rows have come and what follows from them is still to be derived. A closed page ends a run anywhere. */
+const UNFINISHED = 'isSyncUnfinished'
+
+export const isUnfinished = (): boolean => bGetSetting(UNFINISHED)
+
 /** The same key can fetch an area or, with a record's id, send that record. */
-function doJob([key, param]: Job): Promise<void> {
+async function doJob([key, param]: Job): Promise<void> {
   const download = Object.hasOwn(downloads, key) ? downloads[key] : undefined
-  // The requests of a download have a time-out each: there may be many pages.
-  if (download && (param === undefined || download.byAccount)) return runDownload(key, param as string | number | undefined)
+  if (download && (param === undefined || download.byAccount)) {
+    if (!isUnfinished()) await SaveSetting(UNFINISHED, true)
+    if (param === undefined) syncRun.fetchedAreas = true
+    // Its requests have a time-out each: there may be many pages.
+    return runDownload(key, param as string | number | undefined)
+  }
   const job = otherJobs.get(key)
   if (!job) throw new ReplyProblem(`Nobody knows the job ${key}`)
   return withinTime(job.minutes, (signal) => job.run(param, signal))
@@ -99,7 +110,8 @@ async function runJob(job: Job): Promise<void> {
 async function SyncCompleted(): Promise<void> {
   try {
     await deriveColumns()
-    if (syncRun.isDBRefresh && !syncRun.importError) await SaveSetting(REFRESHING, false)
+    if (isUnfinished()) await SaveSetting(UNFINISHED, false)
+    if (syncRun.isDBRefresh && syncRun.fetchedAreas && !syncRun.importError) await SaveSetting(REFRESHING, false)
     if (syncRun.importError && GetSetting('lastCustSync') === NEVER) return
     await SaveSetting('syncFlag', 1)
     session.syncFlag = 1
@@ -108,14 +120,15 @@ async function SyncCompleted(): Promise<void> {
   }
 }
 
-/** Keeps the screen on while the run lasts, where the device lets us. */
-const stayAwake = async (): Promise<WakeLockSentinel | undefined> => globalThis.navigator?.wakeLock?.request('screen').catch(() => undefined)
-
 async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
+  const isRest = isUnfinished()
   Object.assign(syncRun, {
-    writeLine, importError: false, updatedItems: false, updatedSpecials: false, changedCustomers: false, isDBRefresh: bGetSetting(REFRESHING),
+    writeLine, importError: false, updatedItems: isRest, updatedSpecials: isRest, changedCustomers: isRest,
+    isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false,
   })
-  const lock = await stayAwake()
+  if (isRest) iZOR.UpdatedCatalog(true)
+  refused = false
+  const letSleep = await stayAwake()
   try {
     do {
       for (let job = gSyncStack.shift(); job; job = gSyncStack.shift()) await runJob(job)
@@ -126,7 +139,7 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
     current = undefined
     syncRun.isDBRefresh = false
     syncRun.writeLine = undefined
-    void lock?.release()
+    letSleep()
   }
 }
 

@@ -27,6 +27,8 @@ export const syncRun = {
   importError: false,
   /** Everything is fetched anew; what the office no longer knows goes. */
   isDBRefresh: false,
+  /** The run has asked for areas as a whole, and not only sent records or fetched a customer's history. */
+  fetchedAreas: false,
   /** Files that are here already are fetched once more. */
   fetchesFilesAgain: false,
   updatedItems: false,

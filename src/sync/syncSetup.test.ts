@@ -8,8 +8,8 @@ import { database } from '../framework/dataAccess'
 import { handleRequest } from '../framework/commands'
 import { addRows } from '../framework/memoryDatabase'
 import './syncMembers'
-import { useDevice } from './fakeOffice'
-import { StartSync } from './syncQueue'
+import { document, useDevice, useOffice } from './fakeOffice'
+import { isUnfinished, QueueSync, StartSync } from './syncQueue'
 import { Init, lossWarning, NewDB, resetDB, wipe } from './syncSetup'
 
 const COMPLETE = '2024-05-01T08:00:00+02:00'
@@ -51,6 +51,26 @@ it('brings the tables of an older build up to date before the first synchronisat
   await addRows('cAccount', [{ cContactId: 1, customerId: 501, cInvoiceTemplateId: 1 }])
 })
 
+it('marks the specials at the next start when the page was closed before the run came to it', async () => {
+  const always = { active: 1, startDate: '2000-01-01', endDate: '2100-01-01' }
+  await addRows('cItem', [{ cItemId: 1 }])
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, ...always }])
+  let stored = ''
+  useOffice(async ({ table }) => {
+    stored = GetSetting('isSyncUnfinished')
+    return document(table, [])
+  })
+  QueueSync('Notes')
+  await StartSync()
+  expect(isUnfinished()).toBe(false)
+  const special = async () => (await database.getData('SELECT inSpecial FROM cItem')).rows.flat()
+  await restart()
+  expect(await special()).toEqual([null])
+  await SaveSetting('isSyncUnfinished', stored)
+  await restart()
+  expect([await special(), isUnfinished()]).toEqual([[1], false])
+})
+
 it('empties the database but keeps the company, and fetches everything next', async () => {
   await SaveSetting('Company', 'Alpina')
   await addRows('cAccount', [{ cContactId: 1 }])
@@ -60,6 +80,13 @@ it('empties the database but keeps the company, and fetches everything next', as
   await restart()
   expect([NewDB(), GetSetting('Company'), GetSetting('lastCustSync'), await lossWarning()]).toEqual([true, 'Alpina', NEVER, ''])
   expect((await database.getData('SELECT * FROM cAccount')).rows).toEqual([])
+})
+
+it('warns of no loss for a route that was made and deleted on the device', async () => {
+  await addRows('cRoute', [{ cRouteId: -1, active: 0, SyncFlag: 1 }])
+  expect(await lossWarning()).toBe('')
+  await addRows('cRoute', [{ cRouteId: 5, active: 0, SyncFlag: 1 }])
+  expect(await lossWarning()).toContain('gen_msg_82')
 })
 
 it('wipes nothing while a synchronisation could still fill it', async () => {

@@ -11,7 +11,7 @@ import { Lang } from '../lang/lang'
 import { confirm, Loading, LoadingDone, Refusal } from '../ui'
 import { LoggedIn } from './login'
 import { saveSettings } from './saveSettings'
-import { isSyncing } from './syncQueue'
+import { isSyncing, isUnfinished, StartSync } from './syncQueue'
 import { neverSynchronised, refreshDue } from './syncRun'
 import { countUnsent } from './unsent'
 
@@ -31,6 +31,8 @@ export async function Init(): Promise<void> {
   }
   // Before the company is set up this also writes the first run's settings.
   if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion()
+  // Without their marks, products in special would be sold at the full price.
+  if (!NewDB() && isUnfinished()) await StartSync()
 }
 
 /** The coming run fetches everything anew. */

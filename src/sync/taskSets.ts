@@ -1,3 +1,4 @@
+import type { Row } from './protocol'
 import { always, emptyIsNull, named, type Source, type StoredSet } from './setForm'
 
 const inStep = always(0)
@@ -8,14 +9,16 @@ const catalogue: Record<string, Source> = {
   refId: 'rId', code: 'c', name: 'n', active: 'a', cUserDBId: 'udbid', modifyDateTime: 'mdt', insertDateTime: 'idt', SyncFlag: inStep,
 }
 
+export const isNewMessage = ({ sId }: Row): boolean => Number(sId) === 1
+
 /** Messages, chat, contracts, tasks and audits. */
 export const taskSets: Record<string, StoredSet> = {
   cMessage: {
     table: 'cMessage', area: 'lastMessageSync', log: ['gen_msg_33'],
     columns: {
-      // A message that arrives for the first time counts as received.
-      cMessageId: 'Id', cMessageStatusId: (row) => (Number(row.sId) === 1 ? 2 : row.sId), subject: 'su', message: 'm', startDate: emptyIsNull('std'),
-      endDate: emptyIsNull('end'), active: 'a', SyncFlag: inStep,
+      // A message that arrives for the first time counts as received, and the office learns so.
+      cMessageId: 'Id', cMessageStatusId: (row) => (isNewMessage(row) ? 2 : row.sId), subject: 'su', message: 'm', startDate: emptyIsNull('std'),
+      endDate: emptyIsNull('end'), active: 'a', SyncFlag: (row) => Number(isNewMessage(row)),
     },
   },
   cChatContact: {

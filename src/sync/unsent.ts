@@ -3,6 +3,9 @@ import { database } from '../framework/dataAccess'
 import { joinSql, raw, sql } from '../framework/sql'
 import { waiting } from './uploads/uploadKind'
 
+/** Made and deleted here: nobody misses it. */
+const isGone = (key: string): string => `(${key} < 0 AND active = 0)`
+
 /** What the device has recorded and the office doesn't know yet. */
 const unsent: Partial<Record<TableName, string>> = {
   OrderReq: `${waiting} OR OrderId IS NULL`,
@@ -14,11 +17,11 @@ const unsent: Partial<Record<TableName, string>> = {
   cEmployeeTime: waiting,
   cOrderCallGroupLog: waiting,
   cNote: `${waiting} OR (SyncFlag = -1 AND cNoteId > 0)`,
-  cRoute: waiting,
+  cRoute: `${waiting} AND NOT ${isGone('cRouteId')}`,
   cRouteXref: waiting,
   cFile: `${waiting} AND nameFile <> ''`,
   cMessage: 'SyncFlag = 1 AND cMessageId > 0',
-  cChatContact: waiting,
+  cChatContact: `${waiting} AND NOT ${isGone('cChatContactId')}`,
   cChatLog: waiting,
   cContractNumber: waiting,
   cContractFileXref: waiting,

@@ -9,6 +9,8 @@ import { addJob } from './syncQueue'
 import { syncRun } from './syncRun'
 
 const PATIENCE = 10_000
+/** Less than the job has: an app that comes slowly doesn't fail the run. */
+const INSTALLING = 40_000
 
 /** One client moves to a new version when it chooses to: a file names its version. */
 function ownVersion(cAccountId: string): string | undefined {
@@ -36,10 +38,19 @@ export function versionAddress(): string {
   return ownVersion(cAccountId) ?? address
 }
 
-/** Lets the browser fetch a newer app, which the next start then opens. Without an answer the run just goes on. */
+/** Lets the browser fetch a newer app, and waits for it: a start before it is whole would open the old one. */
+async function fetchNewApp(): Promise<void> {
+  const registration = await globalThis.navigator?.serviceWorker?.getRegistration()
+  await registration?.update().catch(() => {})
+  const next = registration?.installing
+  if (next) await new Promise((resolve) => next.addEventListener('statechange', resolve, { once: true }))
+}
+
+/** Asks whether there is a newer app, which the next start then opens. Without an answer the run just goes on. */
 async function CheckVersion(_: unknown, signal: AbortSignal): Promise<void> {
   const address = versionAddress()
   if (!address) return
+  syncRun.header(Lang.trans('chk_version'))
   let newest = 0
   try {
     const reply = await fetch(address, { signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]), cache: 'no-store' })
@@ -51,7 +62,7 @@ async function CheckVersion(_: unknown, signal: AbortSignal): Promise<void> {
   if (newest > Number(currentbuild)) {
     iZOR.isNewVersion(true)
     syncRun.log(Lang.trans('new_version_msg'))
-    await (await globalThis.navigator?.serviceWorker?.getRegistration())?.update().catch(() => {})
+    await Promise.race([fetchNewApp(), new Promise((resolve) => setTimeout(resolve, INSTALLING))])
   } else syncRun.log(Lang.trans('noNew_msg'))
 }
 

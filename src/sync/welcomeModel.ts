@@ -95,8 +95,10 @@ export function createWelcome(startFirstSync: () => Promise<void>) {
 
   async function useDemo(): Promise<void> {
     const { cAccountId, username } = config.sampleAccount
-    if (cAccountId !== GetSetting('cAccountId') && !(await setAccount(cAccountId))) return
-    await SaveSetting('username', username)
+    const isNew = cAccountId !== GetSetting('cAccountId')
+    if (isNew && !(await setAccount(cAccountId))) return
+    // The name also tells whose data are here.
+    if (isNew || !GetSetting('username')) await SaveSetting('username', username)
     turnPage()
   }
 

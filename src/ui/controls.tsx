@@ -6,7 +6,7 @@ import { keyPad } from './keypad'
 import { cancelSearch, search_delay } from './searchDelay'
 
 /** Plays the key click; the sounds fill it in. */
-let clickSound = (): void => {}
+export let clickSound = (): void => {}
 export const onClick = (play: () => void): void => {
   clickSound = play
 }
@@ -134,7 +134,7 @@ const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>) => (props:
   </label>
 )
 
-export const TextField = field({ type: 'text', autocapitalize: 'off', spellcheck: false })
+export const TextField = field({ type: 'text', autocapitalize: 'off', autocorrect: 'off', spellcheck: false })
 export const PasswordField = field({ type: 'password' })
 export const NumberField = field({
   type: 'text',

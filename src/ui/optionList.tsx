@@ -1,6 +1,6 @@
 import { createMemo, createSignal, For, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { Button, SearchField } from './controls'
+import { Button, clickSound, SearchField } from './controls'
 import { Sheet } from './layout'
 import { searchOptions, type ListOption } from './options'
 
@@ -53,10 +53,16 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
   const [chosen, setChosen] = createSignal(props.request.value)
   const shown = () => searchOptions(props.request.options, searched())
   const choose = (option: ListOption): void => {
+    clickSound()
     if (!props.request.isMulti) return props.finish([option])
     setChosen((ids) => (ids.includes(option.Id) ? ids.filter((id) => id !== option.Id) : [...ids, option.Id]))
   }
   let list!: HTMLDivElement
+  /** What fits best stands first, wherever the user had scrolled to. */
+  function search(text: string): void {
+    setSearched(text)
+    list.scrollTop = 0
+  }
   const rowsOf = (): HTMLElement[] => [...list.querySelectorAll<HTMLElement>('[role=option]')]
   /** The row that Tab leads to; the arrow keys walk on from there. */
   const [current, setCurrent] = createSignal(props.request.value[0])
@@ -75,7 +81,7 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
   return (
     <div class="optionList">
       <Show when={props.request.options.length > SHORT}>
-        <SearchField label={Lang.trans('Search')} value={searched()} onSearch={setSearched} />
+        <SearchField label={Lang.trans('Search')} value={searched()} onSearch={search} />
       </Show>
       <div ref={list} role="listbox" onKeyDown={walk} aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
         <For each={shown()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>

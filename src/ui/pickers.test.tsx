@@ -27,6 +27,17 @@ it('a long list is searched, and one option is chosen', async () => {
   expect(await choice).toEqual([{ Id: 2, name: 'Bern' }])
 })
 
+it('a search shows what fits best, wherever the list was scrolled to', async () => {
+  const choice = listgeneralOptions({ options: Array.from({ length: 99 }, (_, Id) => ({ Id, name: `Rack ${Id}` })) })
+  const list = page.getByRole('listbox').element()
+  await expect.poll(() => document.activeElement?.textContent).toBe('Rack 0')
+  list.scrollTop = 9999
+  await page.getByRole('searchbox').fill('rack')
+  await expect.poll(() => list.scrollTop).toBe(0)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await choice
+})
+
 it('several options are switched on and off before they are taken', async () => {
   const choice = listgeneralOptions({ title: 'Towns', options: towns, value: [3, 5], isMulti: true })
   await page.getByRole('option', { name: 'Thun' }).click()
@@ -110,6 +121,27 @@ it('a search is cleared with one tap', async () => {
   await page.getByRole('button', { name: 'Clear' }).click()
   expect([text(), document.activeElement?.getAttribute('aria-label')]).toEqual(['', 'Find'])
   end()
+})
+
+it('a pen\'s line keeps its thickness, also where the browser tells only the newest place', async () => {
+  openSignature()
+  const pad = document.querySelector('canvas')!
+  Object.assign(pad, { setPointerCapture: () => {}, hasPointerCapture: () => true })
+  const { left, top } = pad.getBoundingClientRect()
+  const touch = (type: string, x: number, pressure: number): void => {
+    const event = new PointerEvent(type, { clientX: left + x, clientY: top + 50, pointerType: 'pen', pressure })
+    pad.dispatchEvent(Object.defineProperty(event, 'getCoalescedEvents', { value: undefined }))
+  }
+  touch('pointerdown', 50, 0)
+  touch('pointermove', 100, 0)
+  touch('pointermove', 150, 1)
+  const scale = pad.width / pad.getBoundingClientRect().width
+  /** How many points of the drawing have ink, from top to bottom. */
+  const thicknessAt = (x: number): number =>
+    pad.getContext('2d')!.getImageData(Math.round(x * scale), 0, 1, pad.height).data.filter((alpha, index) => index % 4 === 3 && alpha > 128).length
+  expect([thicknessAt(75), thicknessAt(125)]).toEqual([2, 8])
+  resetSignature()
+  await page.getByRole('button', { name: 'Done' }).click()
 })
 
 it('a signature stays on the pad until it is reset, and can be put back', async () => {

@@ -55,12 +55,14 @@ export function restoreSignature(drawing: string): void {
   image.src = drawing
 }
 
-/** Strokes follow finger and pen; a pen that is pressed harder draws a thicker line. */
+/** A pen that is pressed harder draws a thicker line. */
+const thicknessOf = ({ pointerType, pressure }: PointerEvent): number => SHARP * (pointerType === 'pen' ? 1 + 3 * pressure : 2)
+
+/** Strokes follow finger and pen. */
 function draw(surface: HTMLCanvasElement): void {
   canvas = surface
   const ink = surface.getContext('2d')!
   ink.lineCap = ink.lineJoin = 'round'
-  ink.lineWidth = SHARP * 2
   const place = (event: PointerEvent): [number, number] => {
     const { left, top, width, height } = surface.getBoundingClientRect()
     return [((event.clientX - left) / width) * surface.width, ((event.clientY - top) / height) * surface.height]
@@ -68,6 +70,7 @@ function draw(surface: HTMLCanvasElement): void {
   surface.onpointerdown = (event) => {
     surface.setPointerCapture(event.pointerId)
     setChanged(true)
+    ink.lineWidth = thicknessOf(event)
     ink.beginPath()
     const [x, y] = place(event)
     ink.moveTo(x, y)
@@ -77,9 +80,13 @@ function draw(surface: HTMLCanvasElement): void {
   }
   surface.onpointermove = (event) => {
     if (!surface.hasPointerCapture(event.pointerId)) return
-    ink.lineWidth = SHARP * (event.pointerType === 'pen' ? 1 + 3 * event.pressure : 2)
-    for (const point of event.getCoalescedEvents()) ink.lineTo(...place(point))
+    ink.lineWidth = thicknessOf(event)
+    // Before Safari 18 an iPad tells only the newest place.
+    for (const point of event.getCoalescedEvents?.() ?? [event]) ink.lineTo(...place(point))
     ink.stroke()
+    // What is drawn keeps its thickness.
+    ink.beginPath()
+    ink.moveTo(...place(event))
   }
 }
 

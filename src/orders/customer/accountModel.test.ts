@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setEdition } from '../../framework/environment'
 import { addRows } from '../../framework/memoryDatabase'
-import { order } from '../document/document'
+import { order, setNewCustomer } from '../document/document'
 import { openDocument } from '../document/opening'
-import { forgetSettings, openCompany, set } from '../testCompany'
+import { addLine } from '../lines/itemEntry'
+import { lines } from '../lines/lines'
+import { forgetSettings, openCompany, product, set } from '../testCompany'
 import { createAccountModel } from './accountModel'
 
 /** The shop that the user picks from the list. */
@@ -13,12 +15,10 @@ vi.mock('../../ui', async (original) => ({
   listgeneralOptions: async ({ options }: { options: { Id: number }[] }) => options.filter(({ Id }) => Id === picked.Id),
 }))
 
-const openNew = vi.fn(async () => {})
-const model = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: () => {}, openNew })
+const model = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: () => {} })
 
 beforeEach(async () => {
   await openCompany()
-  openNew.mockClear()
   await openDocument({ OrderTypeId: 1 })
 })
 afterEach(async () => {
@@ -34,6 +34,14 @@ it('puts an account on the document by its number, and nothing for a number that
   expect(order.orderReq).toMatchObject({ cAccountId: 2000, CompanyName: 'Berg Bakery', ShipTo: 'Hof 3\rChur, GR 7000' })
 })
 
+it('sends no copy to the new customer whose place a known one takes', async () => {
+  await set({ CreateNewAccounts: 'true' })
+  await model.enterAccount('999')
+  setNewCustomer({ ...order.newCustomer!, email: 'ida@kiosk.example' })
+  await model.enterAccount('2000')
+  expect(order.orderReq).toMatchObject({ cAccountId: 2000, email: '' })
+})
+
 it('finds reference numbers however they are written', async () => {
   await set({ EnableRefNumber: 'true' })
   await addRows('cAccount', [{ cAccountId: 2003, cContactId: 2003, cContactTypeId: 1, name: 'Quay', refNumber: 'AB-7', active: 1 }])
@@ -41,12 +49,14 @@ it('finds reference numbers however they are written', async () => {
   expect(order.orderReq.cAccountId).toBe(2003)
 })
 
-it.each([[2002, [[1, 2002]]], [2000, []]])('opens a new order for another shop of the chain: %i', async (shop, opened) => {
+it.each([[2002, 'Berg Station'], [2000, 'Berg Bakery']])('delivers to the shop of the chain that is chosen, with all that was entered: %i', async (shop, name) => {
   await set({ ShowParentAccountsOnly: 'true' })
   await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, cContactTypeId: 1, name: 'Berg Station', parentId: 1900, active: 1 }])
+  await model.enterAccount('2001')
+  await addLine(product(1), { quantity: 3 })
   picked.Id = shop
   await model.enterAccount('2000')
-  expect(openNew.mock.calls).toEqual(opened)
+  expect([order.orderReq.cAccountId, order.orderReq.CompanyName, lines.records.map(({ qty }) => qty)]).toEqual([shop, name, [3]])
 })
 
 it('keeps the account while a merchandiser visits a store', async () => {

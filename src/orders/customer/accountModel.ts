@@ -22,7 +22,6 @@ interface OrderScreenParts {
   ask: <T>(work: () => Promise<T>) => Promise<T>
   pickFrom: (name: 'Customers', title: string, picked: () => unknown) => Promise<void>
   showItems: () => void
-  openNew: (type: number, cAccountId: number) => Promise<void>
 }
 
 const emptyCustomer = (): NewCustomer => ({
@@ -34,16 +33,15 @@ const emptyCustomer = (): NewCustomer => ({
 export const isAccountFixed = (): boolean => order.bReadOnly || (isMerchandising() && !!iZOR.activityInProgress())
 
 /** Whom the document is for: picked from the list, typed as a number, or new. */
-export function createAccountModel({ ask, pickFrom, showItems, openNew }: OrderScreenParts) {
-  /** What the customer usually orders, or the vendor delivers. */
+export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenParts) {
+  /** What the customer usually orders, or the vendor delivers: its quantities are entered beside those of the last time. */
   async function loadUsualLines({ cAccountId }: Contact): Promise<void> {
     const type = order.orderReq.OrderTypeId
     const usesTemplate = bGetSetting('OrderShowTemplate') && (type === documentType.order || (type === documentType.invoice && isZOR))
     const buysFromVendor = isQEL && type === documentType.purchase
     if (!usesTemplate && !buysFromVendor) return
     await loadLines({ from: usesTemplate ? 'template' : 'vendor', cAccountId })
-    // A template's quantities are entered in the order's own list.
-    if (!lines.count || !buysFromVendor) return
+    if (!lines.count || !(isZOR || buysFromVendor)) return
     const editList = await load('OrderEditList')
     if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editList.editAllItems()
   }
@@ -55,8 +53,11 @@ export function createAccountModel({ ask, pickFrom, showItems, openNew }: OrderS
     if (OrderReqId) return
     showItems()
     const shop = OrderTypeId <= documentType.credit && (await chooseShipTo(account.cAccountId))
-    if (shop && shop !== account.cAccountId) await openNew(OrderTypeId, shop)
-    else await loadUsualLines(account)
+    if (!shop || shop === account.cAccountId) return loadUsualLines(account)
+    const other = await ask(() => handleRequest('getCustomerById', { key: shop }))
+    // The same document, with all that was entered before the customer was changed.
+    await ask(() => setAccount(other))
+    await loadUsualLines(other)
   }
 
   async function chooseCustomer(): Promise<void> {

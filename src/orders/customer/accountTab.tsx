@@ -39,6 +39,11 @@ function AccountNumber({ model }: { model: OrderModel }): JSX.Element {
     keyPad.hide()
     return model.enterAccount(text)
   }
+  /** The button goes with the number; a wrong one is typed anew. */
+  const enterByTap = (): unknown => {
+    field.focus()
+    return enter()
+  }
   return (
     <div class="box searchField accountNumber">
       <input ref={field} id="txtOrdAcctId" type="search" inputMode={usesKeyPad ? 'none' : takesText ? 'text' : 'tel'}
@@ -47,7 +52,7 @@ function AccountNumber({ model }: { model: OrderModel }): JSX.Element {
         onFocus={() => { if (usesKeyPad) keyPad.keyPadFocus(field, enter) }}
         onKeyDown={({ key }) => { if (key === 'Enter') runAction(enter) }} />
       {/* The number keyboards of phones have no Enter. */}
-      <Show when={typed()}><Button id="btnAccAdd" icon="forward" label={Lang.trans('Add')} onPress={enter} /></Show>
+      <Show when={typed()}><Button id="btnAccAdd" icon="forward" label={Lang.trans('Add')} onPress={enterByTap} /></Show>
     </div>
   )
 }

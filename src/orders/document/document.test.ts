@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { addRows } from '../../framework/memoryDatabase'
-import { forgetSettings, openCompany, set } from '../testCompany'
+import { addLine } from '../lines/itemEntry'
+import { forgetSettings, openCompany, product, set } from '../testCompany'
 import { order, setAccount, setNewCustomer, totalsOf } from './document'
 import { openDocument } from './opening'
+import { saveDocument } from './saving'
 
 beforeEach(openCompany)
 afterEach(forgetSettings)
@@ -22,6 +24,17 @@ it('shows what this customer owes, and not the one before', async () => {
   setNewCustomer(null)
   await late
   expect(totalsOf().prevBalance).toBe(0)
+})
+
+it('delivers a stored document to the customer whom it goes to in the end', async () => {
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 1 })
+  const berg = order.selectedAccount!
+  await saveDocument()
+  await setAccount({ ...berg, address: 'Moved 9' })
+  expect(order.orderReq.ShipTo, 'as it was written').toContain('Hof 3')
+  await setAccount({ ...berg, cAccountId: 2001, name: 'Other', address: 'Weg 1' })
+  expect(order.orderReq).toMatchObject({ cAccountId: 2001, CompanyName: 'Other', ShipTo: 'Weg 1\rChur, GR 7000' })
 })
 
 it('names a customer by its own data, and none that is on hold', async () => {

@@ -117,19 +117,20 @@ const isOnHold = ({ cStatusId }: Contact): boolean => {
   return !!status && String(cStatusId) === status
 }
 
-/** Puts the document in the customer's name. A stored document keeps the names and addresses that it was written with. */
+/** Puts the document in the customer's name. A stored one keeps what it was written with, unless it goes to somebody else. */
 export async function setAccount(account: Contact): Promise<void> {
   if (order.bReadOnly) return
   if (isOnHold(account)) throw new Refusal('This Customers has a Credit Hold!', Lang.trans('Warning'))
   // The last customer's address must not get this one's document; one that the user typed stays.
-  const isTyped = order.orderReq.email !== String(order.selectedAccount?.email ?? '')
+  const isTyped = order.orderReq.email !== String((order.newCustomer ?? order.selectedAccount)?.email ?? '')
   const { cAccountId, cContactId, name, contact, email } = account
-  if (cAccountId !== order.orderReq.cAccountId) takeCardOff()
+  const isOther = cAccountId !== order.orderReq.cAccountId
+  if (isOther) takeCardOff()
   setOrder('orderReq', { cAccountId, cContactId })
   setOrder({ newCustomer: null, accountEdit: null })
   const ShipDate = deliveryDay(account)
   if (ShipDate) setOrder('orderReq', { ShipDate })
-  if (!order.orderReq.OrderReqId) {
+  if (isOther || !order.orderReq.OrderReqId) {
     const address = composedAddress(account)
     const BillTo = iZOR.isMorv() ? composedAddress(billingOfAccount(account)) : address
     const own = { CompanyName: name, ContactName: String(contact ?? ''), BillTo, ShipTo: address }

@@ -63,11 +63,11 @@ export function productLimit(type: number): number {
   }
 }
 
-/** Where the goods of a transfer leave from, where users should see it. */
+/** The name of the warehouse that a transfer's goods leave from. */
 export async function fromWarehouse(type: number): Promise<string> {
-  const { from, showsFrom } = documentTypes[type]
-  if (!showsFrom) return ''
-  const id = from === 'second' && type === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
+  const { from } = documentTypes[type]
+  if (!from) return ''
+  const id = from === 'second' ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
   const [warehouse] = await handleRequest('getWarehouse', { warehouses: [id] })
   return warehouse?.name ?? ''
 }

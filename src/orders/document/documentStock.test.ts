@@ -89,6 +89,13 @@ describe('approving', () => {
     expect([await stock(1, 3), await stock(1, 1)]).toEqual([6, 100])
   })
 
+  it('counts a product that was not on the list, also where lines carry a weight', async () => {
+    await set({ OrderShowWeightCol: 'true' })
+    await write(13, 5)
+    await approveDocument()
+    expect(await stock()).toBe(5)
+  })
+
   it('stores of a count what was found otherwise, and its value only', async () => {
     await openDocument({ OrderTypeId: 13 })
     await loadLines({ from: 'stock' })

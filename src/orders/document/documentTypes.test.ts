@@ -129,5 +129,5 @@ it('clears what a count has no stock of, but not what is found to be gone', asyn
 it('counts without prices and in the list of products where stock is all that there is', async () => {
   setEdition(4)
   await model.initOrder(0, 13)
-  expect([model.screen.tab, thirdTabName(13), showsPrices(13)]).toEqual(['items', 'Misc', false])
+  expect([model.screen.tab, thirdTabName(13), showsPrices(13), model.sendText()]).toEqual(['items', 'Misc', false, 'Send'])
 })

@@ -28,9 +28,8 @@ interface DocumentType {
   select: 'usual' | 'distributor' | 'reason' | 'toWarehouse' | 'warehouse' | 'none'
   /** The warehouses that the select offers: free goods are kept in warehouses of their own. */
   warehouses?: 'all' | 'withoutFree' | 'onlyFree'
-  /** The warehouse that goods leave from. */
+  /** The warehouse that goods leave from, where users should see it. */
   from?: 'main' | 'second'
-  showsFrom?: true
   /** Which products can be picked. */
   products: 'all' | 'checkedStock' | 'main' | 'second' | 'vendor' | 'count'
   hidesPrices?: true
@@ -40,7 +39,7 @@ interface DocumentType {
 }
 
 const forCustomer = { party: 'customer', thirdTab: 'Misc', select: 'usual', products: 'all', showsDiscount: true } as const
-const inHouse = { party: 'house', thirdTab: 'Type', select: 'toWarehouse', warehouses: 'withoutFree', from: 'main', products: 'main' } as const
+const inHouse = { party: 'house', thirdTab: 'Type', select: 'toWarehouse', warehouses: 'withoutFree', products: 'main' } as const
 const fromVendor = { party: 'vendor', thirdTab: 'Misc', products: 'vendor' } as const
 
 export const documentTypes: Record<number, DocumentType> = {
@@ -52,14 +51,14 @@ export const documentTypes: Record<number, DocumentType> = {
   6: { ...forCustomer, name: 'RMA', select: 'reason' },
   7: { ...forCustomer, name: 'Suggested_Order', accountTab: 'hidden', select: 'distributor', showsDiscount: undefined },
   8: { ...forCustomer, name: 'Consignment' },
-  9: { ...inHouse, name: 'Transfer', warehouses: 'all', from: 'second', showsFrom: true, products: 'second', hidesPrices: true },
+  9: { ...inHouse, name: 'Transfer', warehouses: 'all', from: 'main', products: 'second', hidesPrices: true },
   10: { ...fromVendor, name: 'Purchase', select: 'none', posting: { source: 1, kind: 12, direction: 'in' } },
   11: { ...inHouse, name: 'Transfer_Sale', posting: { source: 3, kind: 4, direction: 'out' } },
   12: { ...inHouse, name: 'Transfer_Swap', posting: { source: 3, kind: 3, direction: 'out' } },
   13: { ...inHouse, name: 'Physical_Inventory', warehouses: 'all', products: 'count', posting: { source: 3, kind: 1, direction: 'count' } },
   14: { ...inHouse, name: 'Transfer_Reimburse', posting: { source: 3, kind: 5, direction: 'out' } },
   15: {
-    ...inHouse, name: 'Transfer_Free', warehouses: 'onlyFree', from: 'second', showsFrom: true, products: 'second', hidesPrices: true,
+    ...inHouse, name: 'Transfer_Free', warehouses: 'onlyFree', from: 'second', products: 'second', hidesPrices: true,
     posting: { source: 3, kind: 3, direction: 'out' },
   },
   16: { ...fromVendor, name: 'Receive', select: 'warehouse', posting: { source: 3, kind: 1, direction: 'in' } },

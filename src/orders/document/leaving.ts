@@ -4,6 +4,7 @@ import { Lang } from '../../lang/lang'
 import { displayMsg, runAction } from '../../ui'
 import { oTypeName } from '../orderTitle'
 import { isUnsaved, order, setOrder } from './document'
+import { openDocument } from './opening'
 import { untilAtRest } from './turns'
 import { isKept } from './unsavedDocument'
 
@@ -47,6 +48,13 @@ export function leaveDocument(save: () => Promise<unknown>, next: () => void): b
     }
     leave()
   }
+  /** Whoever then stays after all, without a login say, finds a stored document as it is stored. */
+  const giveUpAndLeave = async (): Promise<void> => {
+    const { OrderReqId } = order.orderReq
+    abandon()
+    if (OrderReqId) await openDocument({ OrderReqId })
+    leave()
+  }
   if (!isUnsaved()) {
     abandon()
     next()
@@ -58,9 +66,7 @@ export function leaveDocument(save: () => Promise<unknown>, next: () => void): b
   }
   displayMsg(Lang.trans('Warning'), Lang.trans('ord_msg_11').replace('{}', oTypeName(order.orderReq)), (answer) => {
     if (answer === 'yes') return runAction(saveAndLeave)
-    if (answer !== 'no') return
-    abandon()
-    leave()
+    if (answer === 'no') runAction(giveUpAndLeave)
   }, true)
   return false
 }

@@ -66,9 +66,9 @@ async function startNew(type: number, { cAccountId = 0, lines: copied = [], ware
     lines.load(copied.map((line, index) => ({ ...line, OrderReqId: 0, cItemXrefId: -(index + 1) })))
     touch()
   }
-  const account = cAccountId && cAccountId !== NEW_ACCOUNT && !isInHouse(type) ? await accountOf(cAccountId) : undefined
-  // Whoever can't be sold to is told of; the document opens without a customer.
-  if (account) await setAccount(account).catch(reportProblem)
+  if (!cAccountId || cAccountId === NEW_ACCOUNT || isInHouse(type)) return
+  // Whoever can't be sold to, or is no customer any more, is told of; the document opens without a customer.
+  await handleRequest('getCustomerById', { key: cAccountId }).then(setAccount).catch(reportProblem)
 }
 
 /** All that the database has of a document. */

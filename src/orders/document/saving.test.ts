@@ -236,13 +236,16 @@ describe('changing a stored order', () => {
     expect(await storedLines()).toHaveLength(5)
   })
 
-  it('copies them without a customer who may no longer buy', async () => {
+  it.each([
+    ['may no longer buy', 'cStatusId = 5', 'This Customers has a Credit Hold!'],
+    ['has gone', 'active = 0', 'AccountNo 2000 not_found'],
+  ])('copies them without a customer who %s', async (_, change, message) => {
     const told: unknown[] = []
     onProblem((problem) => told.push((problem as Error).message))
     await set({ CreditHoldStatusValue: '5' })
-    await database.setData('UPDATE cAccount SET cStatusId = 5')
+    await database.setData(`UPDATE cAccount SET ${change}`)
     await openDocument({ cAccountId: 2000, lines: lines.records.map((line) => ({ ...line })) })
-    expect([order.orderReq.cAccountId, lines.count, told]).toEqual([0, 2, ['This Customers has a Credit Hold!']])
+    expect([order.orderReq.cAccountId, lines.count, told]).toEqual([0, 2, [message]])
   })
 
   it('finds its own payment, not that of an invoice with the same number', async () => {

@@ -68,6 +68,14 @@ it('has the customer sign the total that is sent, with all that the invoice has 
   expect(seen).toEqual(['sign 80', 80, 80])
 })
 
+it('says what a new customer lacks before the invoice is fixed', async () => {
+  await openDocument({ OrderTypeId: 2 })
+  model.startNewCustomer()
+  await addLine(product(1), { quantity: 1 })
+  await model.btnSave()
+  expect([seen, order.bReadOnly]).toEqual([['ord_msg_12', 10], true])
+})
+
 describe('sending an order', () => {
   it('stores it first, and leaves it open until the office has it', async () => {
     await write(1)

@@ -1,6 +1,7 @@
 import { iZOR } from '../../database/iZOR'
 import { recording } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
+import { isYUT } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
@@ -66,6 +67,8 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     await orShowTab(async () => {
       const problem = verifyDocument(true)
       if (problem && !problem.isOnlyTold) throw new DocumentRefusal(problem)
+      // There is no mending it afterwards.
+      if (problem) await tell(Lang.trans('Warning'), problem.message)
     })
     // Nobody approves a total that isn't the final one.
     await settleInvoice()
@@ -102,8 +105,8 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     if (await checkLoginCredentials()) await sendOrderReq()
   }
 
-  /** Stock documents are approved by the button that then sends them. */
-  const sendText = (): string => (mustBeApproved() && isInventoryType(order.orderReq.OrderTypeId) ? 'Approve' : Lang.trans('Send'))
+  /** Stock documents are approved by the button that then sends them. Those who do nothing else know it by one name. */
+  const sendText = (): string => (mustBeApproved() && isInventoryType(order.orderReq.OrderTypeId) && !isYUT ? 'Approve' : Lang.trans('Send'))
 
   return { btnSave, sendOrder, sendText, sign, takePayment }
 }

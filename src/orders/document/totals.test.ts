@@ -16,6 +16,7 @@ describe('a line', () => {
     ['an exchange without value, with its deposit', { qty: 6, price: 24, cUnitTypeId: 2, ItemStatusId: 9, miscAmount: 0.5 }, {}, 3],
     ['an exchange with value, under reason codes', { qty: 6, price: 24, cUnitTypeId: 2, ItemStatusId: 9 }, { showReasonCodes: true }, 12],
     ['goods by weight', { qty: 2, weight: 1.5 }, { multiplyQtyByWeight: true }, 36],
+    ['their discount by weight as well', { qty: 2, weight: 1.5, discount: 1.2 }, { multiplyQtyByWeight: true }, 32.4],
     ['units of a company that counts in cases', { qty: 10, cUnitTypeId: 2 }, { showInCases: true }, 120],
     ['goods that come back', { qty: -3, price: 0.125 }, {}, -0.37],
     ['them by the piece and without deposit', { qty: -2, weight: 1.5, miscAmount: 1 }, { multiplyQtyByWeight: true }, -24],

@@ -21,7 +21,8 @@ export const packOf = (line: Pick<Line, 'packSize' | 'cUnitTypeId'>, { showInCas
 
 /**
  * What a line adds to its document, each amount in full cents, or the lines wouldn't add up to it. Price and discount are a
- * case's, also on a line of single units. Goods that come back are credited by the piece and without their deposit.
+ * case's, also on a line of single units, and both follow the weight where goods are sold by it: 10% off the price is 10% off the
+ * line. Goods that come back are credited by the piece and without their deposit.
  */
 function amountsOf(line: PricedLine, rules: LineRules): { goods: number; discount: number; deposit: number } {
   const { qty, price, discount, miscAmount, weight, ItemStatusId } = line
@@ -31,7 +32,7 @@ function amountsOf(line: PricedLine, rules: LineRules): { goods: number; discoun
   const pack = packOf(line, rules)
   const pieces = isSold && rules.multiplyQtyByWeight ? (Number(weight) || 0) * qty : qty
   const pieceDiscount = pack === 1 ? discount : roundMoney(discount / pack, 4)
-  return { goods: roundMoney((pieces * price) / pack), discount: roundMoney(pieceDiscount * qty), deposit }
+  return { goods: roundMoney((pieces * price) / pack), discount: roundMoney(pieceDiscount * pieces), deposit }
 }
 
 /** What a line shows: the lines add up to the document. */

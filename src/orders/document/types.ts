@@ -27,7 +27,7 @@ export type Line = Omit<ItemXref, NumberOfLine | 'name' | 'code' | 'upcCode' | '
 
 /** What users change on a line. */
 export type LineChange = Partial<
-  Pick<Line, 'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'cWarehouseId' | 'name'>
+  Pick<Line, 'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'unitTypeCode' | 'cWarehouseId' | 'name'>
 >
 
 export { lineStatus, unitType } from '../../database/documentCodes'

@@ -6,6 +6,7 @@ import { setOrder } from '../document/document'
 import { documentStatus } from '../document/documentTypes'
 import { openDocument } from '../document/opening'
 import { saveDocument } from '../document/saving'
+import type { Line } from '../document/types'
 import { addLine } from '../lines/itemEntry'
 import { changeLine, deleteLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
@@ -58,6 +59,19 @@ it('sorts by what the user picks, and without a choice by the order of entry', a
   expect([codes(), list.isDescending]).toEqual([['P1', 'P9', 'P10'], false])
 })
 
+it('sorts numbers by what they are worth, and a count that was sorted back to how it came', async () => {
+  const { showSortOptions } = createEditAll()
+  const counted = [[1, 0.5], [2, -3], [3, 0.25]].map(([id, qty]) => ({ ...(product(id) as Line), cItemXrefId: -id, qty, itemlinenumber: 1 }))
+  lines.load(counted)
+  const sortBy = async (choice: string): Promise<number[]> => {
+    user.picks = choice
+    await showSortOptions()
+    return lines.records.map(({ qty }) => qty)
+  }
+  expect(await sortBy('Qty')).toEqual([-3, 0.25, 0.5])
+  expect(await sortBy('Line Number')).toEqual([0.5, -3, 0.25])
+})
+
 it('says how the lines stand, also when another document is open', async () => {
   Object.assign(ZORRovo, { Order: fakeCard('Order'), OrderEditList: fakeCard('OrderEditList') })
   const { list, editAllItems, showSortOptions } = createEditAll()
@@ -66,10 +80,22 @@ it('says how the lines stand, also when another document is open', async () => {
   await showSortOptions()
   editAllItems()
   expect(list.sortLabel).toBe('Code')
+  shell.back()
   await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
   for (const id of [9, 10, 1]) await addLine(product(id), { quantity: id })
   editAllItems()
   expect(list).toMatchObject({ sortLabel: '', isDescending: false })
+})
+
+it('forgets a delete mark that was tapped once as soon as the user sorts or leaves', async () => {
+  const { list, activate, tapDelete, turnDirection } = createEditAll()
+  const line = await addLine(product(1), { quantity: 1 })
+  for (const goOn of [turnDirection, activate]) {
+    await tapDelete(line)
+    goOn()
+    expect(list.armedId).toBe(0)
+  }
+  expect(lines.count).toBe(1)
 })
 
 it("shows another customer's prices beside the lines", async () => {
@@ -92,11 +118,12 @@ it('stores what was changed on a stored document on the way out, and opens no ap
   await saveDocument()
   const { editAllItems } = createEditAll()
   editAllItems()
+  editAllItems()
   expect(shell.shown()).toBe('OrderEditList')
   changeLine(lines.records[0].cItemXrefId, { qty: 5 })
   shell.back()
   await expect.poll(() => rows('SELECT qty FROM ItemXref')).toEqual([[5]])
-  expect(shell.shown()).toBe('Order')
+  expect([shell.shown(), ZORRovo.Main!.hasOpener()]).toEqual(['Order', false])
   setOrder('orderReq', { OrderTypeId: 2, cStatusId: documentStatus.approved })
   editAllItems()
   expect(shell.shown()).toBe('Order')

@@ -31,9 +31,16 @@ const sortChoices = (): SortChoice[] => ([
 ] as const).map(([field, name], Id) => ({ Id, field, name }))
 
 /** Codes sort as people read them: 9 before 10. */
+const compare = (a: unknown, b: unknown): number =>
+  typeof a === 'number' && typeof b === 'number' ? a - b : String(a ?? '').localeCompare(String(b ?? ''), undefined, { numeric: true })
+
+/** Unsaved lines count down from 0, stored ones up. */
+const entryOf = ({ cItemXrefId }: Line): number => Math.abs(cItemXrefId)
+
+/** Loaded lines, a count's for one, may all have the same number: those stand as they came. */
 const byField = (field: SortField, isDescending = false) => (a: Line, b: Line): number => {
-  const order = String(a[field] ?? '').localeCompare(String(b[field] ?? ''), undefined, { numeric: true })
-  return isDescending ? -order : order
+  const difference = compare(a[field], b[field]) || (field === 'itemlinenumber' ? entryOf(a) - entryOf(b) : 0)
+  return isDescending ? -difference : difference
 }
 
 /** All lines of the open document in one list, to change them one after the other. */
@@ -50,7 +57,7 @@ export function createEditAll() {
   const main = () => ZORRovo.Main!
 
   function sortBy({ field, name }: Pick<SortChoice, 'field' | 'name'>, isDescending: boolean): void {
-    setList({ sortField: field, sortLabel: name, isDescending })
+    setList({ sortField: field, sortLabel: name, isDescending, armedId: 0 })
     lines.sort(byField(field, isDescending))
     paging.restart()
   }
@@ -87,7 +94,7 @@ export function createEditAll() {
     if (isArmed) await deleteLine({ ...line })
   }
 
-  /** For a tap elsewhere: an armed mark that is forgotten would delete with a single tap. */
+  /** Whenever the user goes on with something else: an armed mark that is forgotten would delete with a single tap. */
   const disarm = (): void => setList({ armedId: 0 })
 
   async function comparePrices(): Promise<void> {
@@ -98,6 +105,7 @@ export function createEditAll() {
   }
 
   function activate(): void {
+    disarm()
     if (iZOR.showReasonCodes()) main().showThirdButton('Compare Price', comparePrices)
   }
 
@@ -111,12 +119,14 @@ export function createEditAll() {
   /** What was changed on a stored document is stored on the way out. */
   async function leave(): Promise<void> {
     main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))
-    await save(saveChanges)
+    await save(saveChanges, undefined, { message: Lang.trans('Updating') })
   }
 
   function editAllItems(): void {
     const { OrderTypeId, cStatusId } = order.orderReq
     if (OrderTypeId === documentType.invoice && cStatusId === documentStatus.approved) return
+    // The second of two quick taps would need a second way back.
+    if (main().ui.currentCard === ZORRovo.OrderEditList) return
     setList('comparePrices', reconcile({}))
     forgetOldOrder()
     paging.restart()

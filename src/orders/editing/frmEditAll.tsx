@@ -120,7 +120,10 @@ const Heading = (): JSX.Element => (
 
 function EditAllView({ model }: { model: EditAll }): JSX.Element {
   const { list } = model
-  const startAtTop = (element: HTMLElement): void => createEffect(on(model.paging.page, () => element.parentElement?.scrollTo({ top: 0 })))
+  const startAtTop = (element: HTMLElement): void => createEffect(on(model.paging.page, () => {
+    element.parentElement?.scrollTo({ top: 0 })
+    model.disarm()
+  }))
   const disarm = ({ target }: Event): void => { if (!(target as Element).closest('.danger')) model.disarm() }
   const sortText = (): string => (list.sortLabel ? `${Lang.trans('Sort')}: ${list.sortLabel}` : Lang.trans('Sort'))
   return (

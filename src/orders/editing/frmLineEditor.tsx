@@ -11,7 +11,7 @@ import { order } from '../document/document'
 import { documentType, showsPrices } from '../document/documentTypes'
 import type { Line } from '../document/types'
 import { changeUnit, setPrice } from '../lines/lineChanges'
-import { isLocked, priceEntry, unitChoices, type AmountEntry } from '../lines/lineEditing'
+import { isLocked, priceEntry, typesOtherAmounts, unitChoices, type AmountEntry } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { PriceCell } from '../lines/PriceCell'
 import { Quantity } from '../lines/Quantity'
@@ -58,7 +58,7 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
         </Show>
         <Show when={bGetSetting('ShowUnitPrice') && !iZOR.showPriceLevels()}>
           <Amount label={Lang.trans('Unit_Price')} value={unitPriceOf(props.line)} places={4} onEnter={props.model.enterUnitPrice}
-            entry={priceEntry(props.line) === 'typed' ? 'typed' : 'shown'} />
+            entry={typesOtherAmounts(props.line) ? 'typed' : 'shown'} />
         </Show>
         <Show when={props.line.miscAmount}><Row label={Lang.trans('Deposit')}><b>{formatMoney(props.line.miscAmount)}</b></Row></Show>
         <Row label={Lang.trans('Total')}><b id="lineTotal">{formatMoney(props.line.total)}</b></Row>
@@ -113,7 +113,7 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
       <Prices line={props.line} model={props.model} />
       <FormGroup>
         <Misc line={props.line} model={props.model} />
-        <Show when={showsStatus()}>
+        <Show when={showsStatus(props.line)}>
           <SelectField id="itemstatus" label={iZOR.showReasonCodes() ? Lang.trans('Code') : Lang.trans('Status')} options={statuses()}
             value={props.line.ItemStatusId} disabled={isLocked(props.line)} onChange={(status) => change({ ItemStatusId: Number(status) })} />
         </Show>

@@ -8,7 +8,7 @@ import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
 import { useShell } from '../testShell'
-import { createLineEditor, mayChooseUnitType, showsLineDiscount, showsUnitType, statusChoices, unitPriceOf, unitsOf } from './lineEditor'
+import { createLineEditor, mayChooseUnitType, showsLineDiscount, showsStatus, showsUnitType, statusChoices, unitPriceOf, unitsOf } from './lineEditor'
 
 let left = 0
 beforeEach(async () => {
@@ -81,6 +81,18 @@ it('changes nothing on a document that stands', async () => {
   await enterUnitPrice(2)
   await remove()
   expect(line()).toMatchObject({ code: 'P2', discount: 0, price: 10 })
+})
+
+it.each<[string, Record<string, string>, type: number, expected: boolean[]]>([
+  ['one warehouse', {}, 1, [true, true]],
+  ['a second one for free goods', { Warehouse2Id: '2' }, 1, [true, false]],
+  ['a credit', { Warehouse2Id: '2' }, 4, [true, true]],
+  ['reasons for prices', { Warehouse2Id: '2', ShowReasonCodes: 'true' }, 1, [false, false]],
+])('shows the status of sold and of returned goods: %s', async (_, settings, type, expected) => {
+  await set(settings)
+  await openDocument({ OrderTypeId: type, cAccountId: 2000 })
+  const line = await addLine(product(1), { quantity: 1 })
+  expect([1, 4].map((ItemStatusId) => showsStatus({ ...line, ItemStatusId }))).toEqual(expected)
 })
 
 it('keeps sales and returns apart', async () => {

@@ -20,10 +20,12 @@ const sellsByStatus = (): boolean => isZOR || isMerchandising()
 /** The warehouse moves goods without a price; nothing of a sale is said about them. */
 const isPlainMove = (): boolean => isYUT && !showsPrices(order.orderReq.OrderTypeId)
 
-export function showsStatus(): boolean {
+/** Where free goods have a warehouse of their own, only what is sold and what stands on a credit has a status to choose. */
+export function showsStatus(line: Line): boolean {
   const { OrderTypeId } = order.orderReq
   if (isPlainMove() || (isYUT && OrderTypeId === documentType.physicalCount)) return false
-  return OrderTypeId === documentType.credit || !hasFreeWarehouse()
+  const isSale = sellsByStatus() && !isCreditLine(line) && !iZOR.showReasonCodes()
+  return isSale || OrderTypeId === documentType.credit || !hasFreeWarehouse()
 }
 
 export const showsMisc = (): boolean =>
@@ -95,7 +97,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
   function openItemXref(cItemXrefId: number, leave: () => void): void {
     main().showBackButton(Lang.trans('Done'), async () => {
       leave()
-      await save(saveChanges)
+      await save(saveChanges, undefined, { message: Lang.trans('Updating') })
     })
     main().switchCards(ZORRovo.OrderItemXref, Lang.trans('Items'))
     show(lines.records.findIndex((record) => record.cItemXrefId === cItemXrefId))
@@ -114,7 +116,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
   }
 
   return {
-    editor, line, step, remove, openItemXref, change, enterUnitPrice, addNew, pickers: createPricePickers(),
+    editor, line, step, remove, openItemXref, change, enterUnitPrice, addNew, pickers: createPricePickers({ offersOther: true }),
     start: (): Promise<unknown> => handleRequest('getItemStatus'),
   }
 }

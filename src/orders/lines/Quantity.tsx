@@ -1,4 +1,5 @@
 import { Show, type JSX } from 'solid-js'
+import { roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { Button } from '../../ui'
 import { order } from '../document/document'
@@ -10,7 +11,12 @@ import { NumberCell } from './NumberCell'
 
 /** The quantity of a line, one more or less with a tap, or typed. */
 export function Quantity(props: { line: Line }): JSX.Element {
-  const step = (by: number) => (): Promise<void> => setQuantity(props.line.cItemXrefId, props.line.qty + by)
+  /** Part of a case ends at 0: a sale never turns into a return, nor a return into a sale. */
+  const step = (by: number) => (): Promise<void> => {
+    const { cItemXrefId, qty } = props.line
+    const next = roundMoney(qty + by, 4)
+    return setQuantity(cItemXrefId, qty * next < 0 ? 0 : next)
+  }
   /** Its quantity stays below 0: a credit never turns into a sale by a tap too many. */
   const comesBack = (): boolean => isCreditLine(props.line) && order.orderReq.OrderTypeId !== documentType.credit
   const isUnits = (): boolean => props.line.cUnitTypeId === unitType.units && props.line.packSize > 1

@@ -4,8 +4,7 @@ import type { Product } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { order } from '../document/document'
 import { lineTotal } from '../document/totals'
-import type { Line } from '../document/types'
-import { customerPrice, signedQuantity, statusOf, unitsOf, waitingLine, type Entry, type EntryMode } from './itemEntry'
+import { customerPrice, lineToJoin, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
 import { lineRules } from './lines'
 
 /** An entry as the fields hold it. */
@@ -29,18 +28,22 @@ export function createEntryPreview(entry: TypedEntry) {
   /** What the product's specials say. */
   const [offers, setOffers] = createSignal('')
 
-  const signedNow = (): number => signedQuantity({ quantity: Number(entry.quantity) || 1, mode: entry.mode })
-  /** The template's line that the product will go to. */
-  const readyLine = (product: Product): Line | undefined => (entry.mode === 'sale' && signedNow() > 0 ? waitingLine(product) : undefined)
+  /** One piece as long as there is no quantity. */
+  const wantedNow = (): Entry => ({ ...readEntry(entry), quantity: Number(entry.quantity) || 1 })
+  const signedNow = (): number => signedQuantity(wantedNow())
+
+  /** Comes on top of the price; goods that come back are credited without it. */
+  const deposit = (): number => (signedNow() > 0 ? Number(entry.product?.miscAmount) || 0 : 0)
 
   async function showPrice(): Promise<void> {
     const { product, quantity, price: typed, mode } = entry
     if (!product) return
-    const ready = readyLine(product)
-    const asked = typed.trim() && product.priceLock !== 1 ? Number(typed) : ready ? ready.price : Number(product.price) || 0
+    const joined = lineToJoin(product, wantedNow())
+    const isTyped = typed.trim() !== '' && product.priceLock !== 1
+    const asked = isTyped ? Number(typed) : (joined?.price ?? (Number(product.price) || 0))
     setPrice(mode === 'free' ? 0 : asked)
-    if ((ready && !iZOR.isCustomPriceCheck()) || mode === 'free') return
-    const customers = await customerPrice(product, asked, signedNow())
+    if ((joined && !iZOR.isCustomPriceCheck()) || mode === 'free') return
+    const customers = await customerPrice(product, asked, (joined?.qty ?? 0) + signedNow())
     if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === typed) setPrice(customers)
   }
 
@@ -57,13 +60,13 @@ export function createEntryPreview(entry: TypedEntry) {
     const { product } = entry
     const wanted = readEntry(entry)
     if (!product || !Number.isFinite(wanted.quantity)) return 0
-    const ready = readyLine(product)
+    const joined = lineToJoin(product, wantedNow())
     return lineTotal({
-      price: price(), discount: ready?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0, qty: signedQuantity(wanted),
-      packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted), ItemStatusId: ready?.ItemStatusId ?? statusOf(wanted),
+      price: price(), discount: joined?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0, qty: signedQuantity(wanted),
+      packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted), ItemStatusId: joined?.ItemStatusId ?? statusOf(wanted),
       weight: product.unitWeight,
     }, lineRules())
   }
 
-  return { price, offers, total, showPrice, showOffers }
+  return { price, deposit, offers, total, showPrice, showOffers }
 }

@@ -37,10 +37,12 @@ describe('a line', () => {
   it.each<[string, Record<string, string>, number, Entry, number]>([
     ['its customer\'s level', every, 1, { quantity: 1 }, 7],
     ['the level of full cases', every, 1, { quantity: 12 }, 6],
+    ['the same when they come back', every, 1, { quantity: 12, mode: 'credit' }, 6],
     ['its own price where the level has none', every, 2, { quantity: 1 }, 10],
     ['the chain\'s price before a special', reasonsAndSpecials, 1, { quantity: 1 }, 12],
     ['its own price where the chain has none', reasonsAndSpecials, 2, { quantity: 1 }, 10],
     ['the special', { AutoApplySpecials: 'true' }, 1, { quantity: 1 }, 9],
+    ['the same when it comes back', { AutoApplySpecials: 'true' }, 1, { quantity: 1, mode: 'credit' }, 9],
     ['the typed price below the special', { AutoApplySpecials: 'true' }, 1, { quantity: 1, price: 8.5 }, 8.5],
     ['its own price where specials come with the end of the order', {}, 1, { quantity: 1 }, 10],
     ['nothing as free goods', every, 1, { quantity: 1, mode: 'free' }, 0],
@@ -48,7 +50,7 @@ describe('a line', () => {
     await addRows('cItemPriceLevelXref', [1, 2].map((level) => ({ cItemPriceLevelId: level, cItemId: 1, price: 8 - level, active: 1 })))
     await addRows('cCustomerTemplate', [{ cAccountId: 1900, cItemId: 1, CurrentPrice: 12 }])
     await addRows('cItemSpecial', [1, 2].map((cItemId) => (
-      { cItemId, cCalculationTypeId: 1, amount: 9, startDate: '2020-01-01', endDate: '2999-01-01', active: 1 })))
+      { cItemId, cCalculationTypeId: 4, amount: 1, miscAmount: 9, startDate: '2020-01-01', endDate: '2999-01-01', active: 1 })))
     await set(settings)
     await open()
     const line = await addLine(product(item, { inSpecial: 1 }), entry)
@@ -112,6 +114,7 @@ describe('a product that is there already', () => {
     ['joins its line in a count', 13, {}, sold, { quantity: 3 }, [4]],
     ['is not given away at the price of what is sold', 1, scans, sold, free, 'asked'],
     ['joins what was given away before', 1, scans, free, free, [2]],
+    ['does not lose the price that was typed for more of it', 1, scans, sold, { quantity: 1, price: 9 }, 'asked'],
     ['is no case when it is a single unit', 1, scans, sold, units, 'asked'],
   ])('%s', async (_, type, settings, first, second, expected) => {
     await set(settings)
@@ -123,6 +126,21 @@ describe('a product that is there already', () => {
     const line = lineToJoin(product(1), second)
     await (line ? joinLine(line, product(1), second) : addLine(product(1), second))
     expect(lines.records.map(({ qty }) => qty)).toEqual(expected)
+  })
+
+  it('is returned by invoice', async () => {
+    await set(scans)
+    await open(6)
+    await addLine(product(1, { note: 'INV7' }), sold)
+    expect(['INV7', 'INV8'].map((note) => lineToJoin(product(1, { note }), sold)?.misc)).toEqual(['INV7', undefined])
+  })
+
+  it('stays free when more of it is given, whatever the customer\'s price', async () => {
+    await addRows('cItemPriceLevelXref', [{ cItemPriceLevelId: 1, cItemId: 1, price: 7, active: 1 }])
+    await set({ ...scans, cAccountId: '1430' })
+    await open()
+    await joinLine(await addLine(product(1), free), product(1), free)
+    expect(lines.records).toMatchObject([{ qty: 2, price: 0 }])
   })
 
   it('fills the line that a template keeps for it, at that line\'s price, unless it comes back', async () => {

@@ -72,8 +72,18 @@ export function isShort(inStock: unknown, packSize: number, quantity: number, is
   return roundMoney(stockInCases(inStock, packSize) - quantity / (packSize || 1), 4) <= 0
 }
 
+/** The list of what a customer may return names it there. */
+const invoiceOf = ({ note }: Product): string => String(note ?? '')
+
+/** What was bought on two invoices is returned on two lines, each at the price of its invoice. */
+const isOfSameInvoice = ({ misc }: Line, product: Product): boolean => typeOfDocument() !== documentType.rma || misc === invoiceOf(product)
+
+const isAtSamePrice = ({ price }: Line, product: Product, entry: Entry): boolean =>
+  entry.price === undefined || askedPrice(product, entry) === price
+
 const isSameKind = (line: Line, product: Product, entry: Entry): boolean =>
   line.cUnitTypeId === unitsOf(product, entry) && isInFreeWarehouse(line) === isInFreeWarehouse({ cWarehouseId: warehouseOf(entry) })
+  && isOfSameInvoice(line, product) && isAtSamePrice(line, product, entry)
 
 /** The line that a template keeps ready for a product that is sold. */
 export const waitingLine = ({ cItemId }: Product): Line | undefined =>
@@ -117,7 +127,10 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
   return [...(isDuplicate ? [{ kind: 'duplicate' as const }] : []), ...stockProblem(product, entry, joined?.qty ?? 0)]
 }
 
-/** The price that this customer gets in place of the product's, where the company has one. In full cents, as it is shown. */
+/**
+ * The price that this customer gets in place of the product's, where the company has one. In full cents, as it is shown. What comes
+ * back is credited at the price that the same quantity is sold at.
+ */
 export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Product, price: number, quantity: number): Promise<number> {
   if (iZOR.isCustomPriceCheck()) return (await levelPrice({ cItemId, packSize: Number(packSize) }, quantity)) || price
   if (iZOR.showReasonCodes()) {
@@ -125,7 +138,8 @@ export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Produc
     return roundMoney(await handleRequest('getParentCurrentTemplatePrice', { cItemId, parentId })) || price
   }
   if (inSpecial !== 1 || !bGetSetting('AutoApplySpecials')) return price
-  const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId: order.orderReq.cAccountId, quantity })
+  const { cAccountId } = order.orderReq
+  const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId, quantity: Math.abs(quantity) })
   return special > 0 ? Math.min(special, price) : price
 }
 
@@ -136,8 +150,9 @@ function nameOf(product: Product, entry: Entry): string {
 }
 
 function miscOf(product: Product, qty: number): string | number {
-  if (typeOfDocument() === documentType.rma) return String(product.note ?? '')
-  return iZOR.orderShowWeightCol() ? Math.abs(qty) : ''
+  if (typeOfDocument() === documentType.rma) return invoiceOf(product)
+  // A count keeps there what was expected.
+  return iZOR.orderShowWeightCol() && typeOfDocument() !== documentType.physicalCount ? Math.abs(qty) : ''
 }
 
 /** Adds a product at this customer's price. It is stored with the document. */

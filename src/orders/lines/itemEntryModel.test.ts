@@ -75,6 +75,24 @@ it('gives a template\'s line its quantity, at the price and in the unit that the
   expect([shown(), said, model.entry.code]).toEqual([[[1, 4, 6, 2]], ['ord_msg_3'], ''])
 })
 
+it('shows the price of the line that a repeated product joins', async () => {
+  await set({ UPCAutoAddOne: 'true' })
+  model.pick(product(1))
+  await model.typePrice('8')
+  await model.add()
+  model.pick(product(1))
+  await model.typeQuantity('3')
+  expect(model.preview.total()).toBe(24)
+  await model.add()
+  expect(shown()).toEqual([[1, 4, 8, 1]])
+})
+
+it.each([['sale', 1, 11], ['credit', 0, -10]] as const)('shows in mode %s a deposit of %d and a total of %d', (mode, deposit, total) => {
+  model.setScanMode(mode)
+  model.pick(product(1, { miscAmount: '$1.00', packSize: 1 }))
+  expect([model.preview.deposit(), model.preview.total()]).toEqual([deposit, total])
+})
+
 it('takes back what was scanned for return', async () => {
   await set({ UPCAutoAddOne: 'true' })
   model.setScanMode('credit')

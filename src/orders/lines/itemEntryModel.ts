@@ -168,7 +168,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
 
   /** Adds what was entered. It leaves the fields at once, so that a second tap adds nothing. */
   function add(): Promise<void> {
-    const { code, quantity, price, inUnits, product, by } = entry
+    const { code, quantity, price, inUnits, product, by, mode } = entry
     const entered = { code, quantity, price, inUnits, product, by, unknown: '' }
     if (!code.trim() && !product) return Promise.resolve()
     setEntry(nothing())
@@ -177,7 +177,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       try {
         if (!(await checkDistSelected())) return giveBack()
         const found = product ?? (await find(searchBy.code, code.trim()))
-        const wanted = readEntry({ ...entered, mode: entry.mode })
+        const wanted = readEntry({ ...entered, mode })
         if (!found) {
           giveBack()
           return await tellNotFound(code)
@@ -218,7 +218,10 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       setEntry({ price })
       return preview.showPrice()
     },
-    toggleUnits: (): void => setEntry('inUnits', (inUnits) => !inUnits),
+    toggleUnits: (): Promise<void> => {
+      setEntry('inUnits', (inUnits) => !inUnits)
+      return preview.showPrice()
+    },
   }
 }
 

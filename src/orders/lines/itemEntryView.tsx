@@ -57,7 +57,7 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
           </Show>
           <Show when={pricesShown()}>
             <span>{formatMoney(model.preview.price())}</span>
-            <Show when={Number(product().miscAmount)}>{(deposit) => <span>+ {formatMoney(deposit())}</span>}</Show>
+            <Show when={model.preview.deposit()}>{(deposit) => <span>+ {formatMoney(deposit())}</span>}</Show>
             <Show when={model.preview.price() < Number(product().price)}><s>{formatMoney(product().price)}</s></Show>
           </Show>
         </span>

@@ -31,13 +31,24 @@ it('takes free goods off an order with the last line that earned them', async ()
 
 it('takes a new price only from the lowest on, and follows the quantity where cases have their own', async () => {
   await set({ CheckMinPrice: 'true', cAccountId: '1430' })
-  await addRows('cItem', [{ cItemId: 9, minPrice: 5 }])
+  await addRows('cItem', [{ cItemId: 9, minPrice: 5.004 }])
   await addRows('cItemPriceLevelXref', [{ cItemPriceLevelId: 2, cItemId: 9, price: 6, active: 1 }])
   const { cItemXrefId } = await addLine(product(9), { quantity: 1 })
   await expect(setPrice(cItemXrefId, 4.99)).rejects.toThrow('$5.00')
   expect(lines.records[0].price).toBe(10)
+  // As it is shown: the database has four decimals.
+  await setPrice(cItemXrefId, 5)
+  expect(lines.records[0].price).toBe(5)
   await setQuantity(cItemXrefId, 12)
   expect(lines.records[0]).toMatchObject({ price: 6, total: 72 })
+})
+
+it('takes what a vendor asks, however little customers may be given', async () => {
+  await set({ CheckMinPrice: 'true' })
+  await addRows('cItem', [{ cItemId: 9, minPrice: 5 }])
+  await openDocument({ OrderTypeId: 10, cAccountId: 2001 })
+  await setPrice((await addLine(product(9), { quantity: 1 })).cItemXrefId, 4)
+  expect(lines.records[0].price).toBe(4)
 })
 
 it('takes the discount that all lines get', async () => {
@@ -60,4 +71,12 @@ it('makes a line of units that are not in the order yet one unit', async () => {
   expect(unitName(lines.records[0])).toBe('EA')
   changeUnit({ ...lines.records[0], qty: 5 }, 2)
   expect(lines.records[0].qty).toBe(1)
+})
+
+it('never calls cases by the name of a template\'s units', async () => {
+  await set({ AllowUnitSale: 'true', ShowReasonCodes: 'true' })
+  const line = { ...(await addLine(product(1), { quantity: 1, inUnits: true })), unitTypeCode: 'EA' }
+  lines.load([line])
+  changeUnit(line, 1)
+  expect(unitName(lines.records[0])).toBe('CS')
 })

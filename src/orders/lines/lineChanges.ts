@@ -6,7 +6,9 @@ import { Lang } from '../../lang/lang'
 import { confirm } from '../../ui'
 import { Refusal } from '../../ui/failures'
 import { order, touch } from '../document/document'
-import type { Line, LineChange } from '../document/types'
+import { documentTypes } from '../document/documentTypes'
+import { unitType, type Line, type LineChange } from '../document/types'
+import { isInFreeWarehouse } from './lineEditing'
 import { isFreeGoods, lines } from './lines'
 
 /**
@@ -22,25 +24,26 @@ export function changeLine(cItemXrefId: number, change: LineChange): void {
   touch(false)
 }
 
-/** The price at the customer's level, which full cases may have one of their own for; 0 for none. */
+/** The price at the customer's level, which full cases may have one of their own for, sold or returned; 0 for none. */
 export async function levelPrice({ cItemId, packSize }: Pick<Line, 'cItemId' | 'packSize'>, quantity: number): Promise<number> {
   const { cAccountId } = order.orderReq
-  return roundMoney(await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase: quantity >= packSize }))
+  return roundMoney(await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase: Math.abs(quantity) >= packSize }))
 }
 
-/** Where prices depend on full cases, the price follows the quantity. */
+/** Where prices depend on full cases, the price follows the quantity; free goods stay free. */
 export async function setQuantity(cItemXrefId: number, qty: number): Promise<void> {
   changeLine(cItemXrefId, { qty })
   const line = lines.find(cItemXrefId)
-  if (!line || !iZOR.isCustomPriceCheck()) return
+  if (!line || isInFreeWarehouse(line) || !iZOR.isCustomPriceCheck()) return
   const price = await levelPrice(line, qty)
   if (price > 0 && lines.find(cItemXrefId)?.qty === qty) changeLine(cItemXrefId, { price })
 }
 
-/** Refuses a price below the lowest that may be given. */
+/** Refuses a price below the lowest that customers may be given. Vendors ask for less. */
 export async function setPrice(cItemXrefId: number, price: number): Promise<void> {
   const line = lines.find(cItemXrefId)
-  const minimum = line && iZOR.checkMinPrice() ? await handleRequest('getItemMinPriceById', { cItemId: line.cItemId }) : 0
+  const isSold = documentTypes[order.orderReq.OrderTypeId].party !== 'vendor'
+  const minimum = line && isSold && iZOR.checkMinPrice() ? roundMoney(await handleRequest('getItemMinPriceById', { cItemId: line.cItemId })) : 0
   if (price < minimum) throw new Refusal(`${Lang.trans('gen_msg_51')} ${formatMoney(minimum)}`, Lang.trans('Warning'))
   changeLine(cItemXrefId, { price })
 }
@@ -56,9 +59,10 @@ export function discountAll(percent: number): void {
   for (const { cItemXrefId, price } of lines.records) changeLine(cItemXrefId, { discount: roundMoney((price * percent) / 100) })
 }
 
-/** Whoever chooses a unit wants the product. */
-export function changeUnit({ cItemXrefId, cUnitTypeId, qty }: Line, chosen: number): void {
-  if (chosen !== cUnitTypeId) changeLine(cItemXrefId, { cUnitTypeId: chosen, qty: qty || 1 })
+/** Whoever chooses a unit wants the product. The name that a template has for its unit says nothing about cases. */
+export function changeUnit({ cItemXrefId, cUnitTypeId, qty, unitTypeCode }: Line, chosen: number): void {
+  const own = chosen === unitType.cases ? 'CS' : unitTypeCode
+  if (chosen !== cUnitTypeId) changeLine(cItemXrefId, { cUnitTypeId: chosen, qty: qty || 1, unitTypeCode: own })
 }
 
 /** What a special gave with a product goes with it. */

@@ -38,7 +38,7 @@ export function restOfSum(line: Line): string[] {
   const texts = [
     ...(isRounded ? [pack > 1 ? `${whole} / ${pack}` : whole] : []),
     ...(rules.multiplyQtyByWeight && qty > 0 ? [`× ${Number(weight) || 0}`] : []),
-    ...(miscAmount ? [`+ ${formatMoney(miscAmount)}`] : []),
+    ...(miscAmount && qty > 0 ? [`+ ${formatMoney(miscAmount)}`] : []),
   ]
   return texts.map((text) => text.replaceAll(' ', NO_BREAK))
 }

@@ -25,12 +25,17 @@ export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): bool
 /** How an amount of a line is changed, if at all. */
 export type AmountEntry = 'picked' | 'typed' | 'shown'
 
+const hasFixedPrice = (line: Line): boolean => isLocked(line) || line.priceLock === 1 || !showsPrices(order.orderReq.OrderTypeId)
+
 /** Companies with price levels have their prices picked, others let them be typed. */
 export function priceEntry(line: Line): AmountEntry {
-  if (isLocked(line) || line.priceLock === 1 || !showsPrices(order.orderReq.OrderTypeId)) return 'shown'
+  if (hasFixedPrice(line)) return 'shown'
   if (iZOR.showPriceLevels() || iZOR.showMinPriceLevels() || iZOR.customerGroupPriceLevels()) return 'picked'
   return iZOR.UpdatePrices() ? 'typed' : 'shown'
 }
+
+/** Discount and unit price can be typed beside a price that is picked, unless only the product's own levels are allowed. */
+export const typesOtherAmounts = (line: Line): boolean => !hasFixedPrice(line) && iZOR.UpdatePrices() && !iZOR.showPriceLevels()
 
 export interface LineStatus {
   cItemStatusId: number

@@ -28,10 +28,12 @@ describe('lines of a new document', () => {
       { cAccountId: 2000, cItemId: 2, CurrentPrice: 8.456, QtyH1: 4, HistDate1: '2026-01-05T00:00:00', cUnitTypeId: 1, active: 1 },
       { cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 2, active: 1 },
       { cAccountId: 2000, cItemId: 3, CurrentPrice: 9, cUnitTypeId: 2, active: 0 },
+      { cAccountId: 2000, cItemId: 3, active: 1 },
     ])
     expect(await load({ from: 'template', cAccountId: 2000 })).toMatchObject([
       { cItemXrefId: -1, itemlinenumber: 1, cItemId: 1, qty: 0, price: 9, cUnitTypeId: 2, H1: '', H2: '' },
       { cItemXrefId: -2, itemlinenumber: 2, cItemId: 2, qty: 0, price: 8.46, origPrice: 8.46, qty1: 4, H1: '2026-01-05', total: 0 },
+      { cItemXrefId: -3, itemlinenumber: 3, cItemId: 3, qty: 0, price: 2, cUnitTypeId: 1, total: 0 },
     ])
   })
 
@@ -48,9 +50,10 @@ describe('lines of a new document', () => {
     expect(await found({ from: 'vendor', cAccountId: 2001 })).toEqual([[1, 'P1', 0, 7, '']])
   })
 
-  it.each([[-3, 0], [105 + 5 / 6, 105.8333]])('start a count of a stock of %f at %f', async (stock, qty) => {
+  /** What is found otherwise than expected moves the stock. */
+  it.each([[-3, 0, -3], [105 + 5 / 6, 105.8333, 105.8333]])('start a count of a stock of %f at %f', async (stock, qty, expected) => {
     await database.setData('UPDATE cItem SET inStock = ?', [stock])
-    expect(await found({ from: 'stock' })).toEqual([[1, 'P1', qty, 10, qty]])
+    expect(await found({ from: 'stock' })).toEqual([[1, 'P1', qty, 10, expected]])
   })
 })
 
@@ -75,6 +78,8 @@ describe('lines from a store visit', () => {
     expect(await load({ from: 'racks', visit: 7, cAccountId: 2000 })).toMatchObject([{ cItemId: 2, code: 'C2', qty: 0, price: 3, itemlinenumber: 13 }])
   })
   it('suggest what lacks, from racks and scans', async () => {
+    // An item that has two places on the rack lacks once all the same.
+    await addRows('cItemRetailRackLocationItemXref', [{ cItemRetailRackLocationXrefId: 6, cItemId: 2, chainCode: 'C2', deptCode: 'D', row: 1, col: 3, active: 1 }])
     expect(await found(suggestion)).toEqual([[3, 'C1', 1, 0, 'Vendor'], [2, 'C2', 0, 10, 1]])
   })
   it('suggest at the price of the chain or the best vendor, as the company works', async () => {

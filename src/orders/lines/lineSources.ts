@@ -31,20 +31,28 @@ const storedLines = (OrderReqId: number): Sql => sql`
   WHERE x.OrderReqId = ${OrderReqId}
   ORDER BY x.cWarehouseId, x.ItemStatusId, ${isQEL && sortsByGroup() ? raw('g.name, x.name') : sql`${itemOrder}, x.itemlinenumber`}, x.ItemXrefId`
 
+/** At the price agreed with the customer, or the list price where none was. */
 const customerTemplate = (cAccountId: number): Sql => newLines(
   {
-    price: raw('t.CurrentPrice'), cUnitTypeId: raw('t.cUnitTypeId'), qty1: raw('t.QtyH1'), qty2: raw('t.QtyH2'), H1: raw('t.HistDate1'),
-    H2: raw('t.HistDate2'), lastprice: raw('t.LastPrice'), listprice: raw('i.listPrice'), unitTypeCode: raw('t.unitType'),
+    price: raw('coalesce(t.CurrentPrice, i.listPrice)'), cUnitTypeId: raw('t.cUnitTypeId'), qty1: raw('t.QtyH1'), qty2: raw('t.QtyH2'),
+    H1: raw('t.HistDate1'), H2: raw('t.HistDate2'), lastprice: raw('t.LastPrice'), listprice: raw('i.listPrice'), unitTypeCode: raw('t.unitType'),
     priceLock: raw('i.priceLock'),
   },
   sql`${activeItems} JOIN cCustomerTemplate t ON t.cItemId = i.cItemId WHERE t.active = 1 AND t.cAccountId = ${cAccountId}`,
   raw('i.sortId, i.name'),
 )
 
-/** A count starts from what should be there, to the ledger's four places; `misc` keeps it beside what is counted. */
+/**
+ * A count starts from what should be there, to the ledger's four places; `misc` keeps it beside what is counted. Stock below 0 is
+ * counted as 0, and so put right.
+ */
 function stockToCount(stock: Sql, condition: Sql): Sql {
-  const qty = sql`round(max(coalesce(${stock}, 0), 0), 4)`
-  return newLines({ qty, misc: qty, H1: qty }, sql`${activeItems} WHERE i.inventory = 1 AND ${condition}`, raw('i.name'))
+  const expected = sql`round(coalesce(${stock}, 0), 4)`
+  return newLines(
+    { qty: sql`max(${expected}, 0)`, misc: expected, H1: expected },
+    sql`${activeItems} WHERE i.inventory = 1 AND ${condition}`,
+    raw('i.name'),
+  )
 }
 
 /** Where the device knows the vendors' prices; without any, everything is sold. */

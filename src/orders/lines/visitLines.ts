@@ -56,11 +56,14 @@ const suggestedByChain = ({ visit, chain }: SuggestedOrder): Sql => newLines(
 const chainValue = (column: string, item: Sql, chain: number): Sql =>
   sql`(SELECT max(${raw(column)}) FROM cItemChainCode WHERE cItemId = ${item} AND cAccountId = ${chain})`
 
+/** How many answers say so, each once, however many places of the rack its item has. */
+const answers = (condition: string): Sql => raw(`count(DISTINCT iif(${condition}, detail.cActivityResultDetailId, NULL))`)
+
 /** What lacks on the racks: one line for each department and item. */
 const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
   SELECT position.deptCode, g.name AS groupName, ${itemOrder} AS sortKey, i.cItemId,
-    coalesce(max(position.chainCode), i.code) AS code, sum(detail.resultValue = 1) AS qty,
-    iif(sum(detail.miscValue = 0) > 0, sum(detail.miscValue = 0), '') AS misc, i.listPrice AS price
+    coalesce(max(position.chainCode), i.code) AS code, ${answers('detail.resultValue = 1')} AS qty,
+    coalesce(nullif(${answers('detail.miscValue = 0')}, 0), '') AS misc, i.listPrice AS price
   FROM cActivityResult result
   JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId AND result.cAccountStartEndTimeId = ${visit}
     AND result.cActivityTypeId IN (${PRODUCT_SCAN}, ${RACK_SCAN}) AND (detail.resultValue = 1 OR detail.miscValue = 0)

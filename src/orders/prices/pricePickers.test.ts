@@ -32,7 +32,7 @@ afterEach(forgetSettings)
 const line = () => lines.records[0]
 async function pickPrice(picks: string, types = ''): Promise<void> {
   Object.assign(user, { picks, types })
-  await createPricePickers().pickPrice(line())
+  await createPricePickers({ offersOther: true }).pickPrice(line())
 }
 
 describe('price levels', () => {
@@ -52,6 +52,11 @@ describe('price levels', () => {
     await pickPrice(picks, types)
     expect([shown.names, shown.current]).toEqual([['Gold ($8.50)', 'List ($10.00)', 'Other', 'Cancel'], 'List ($10.00)'])
     await vi.waitFor(() => expect(line()).toMatchObject({ price, origPrice: price, total: 2 * price }))
+  })
+
+  it('are all that the list of all lines offers', async () => {
+    await createPricePickers().pickPrice(line())
+    expect(shown.names).toEqual(['Gold ($8.50)', 'List ($10.00)', 'Cancel'])
   })
 
   it('are told to be missing, not shown as an empty list', async () => {
@@ -125,7 +130,7 @@ describe('prices with a reason', () => {
 
   it('are done once there is a reason, or the third tier is given', async () => {
     await addRows('cItemPriceLevel', [1, 2, 3].map((cItemPriceLevelId) => ({ cItemPriceLevelId, name: `Tier ${cItemPriceLevelId}` })))
-    await addRows('cItemPriceLevelXref', [1, 2, 3].map((level) => ({ cItemPriceLevelId: level, cItemId: 1, price: 10 - level, active: 1 })))
+    await addRows('cItemPriceLevelXref', [1, 2, 3].map((level) => ({ cItemPriceLevelId: level, cItemId: 1, price: 10.004 - level, active: 1 })))
     await set({ ShowReasonCodes: 'true', ShowPriceLevels: 'true' })
     const pickers = createPricePickers()
     await pickers.pickPrice(line())

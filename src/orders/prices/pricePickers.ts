@@ -10,7 +10,7 @@ import { keyPad, popUpOptionsShow, tell, type ListOption } from '../../ui'
 import { order } from '../document/document'
 import type { Line } from '../document/types'
 import { changeLine, setPrice } from '../lines/lineChanges'
-import { isLocked, priceEntry, type AmountEntry } from '../lines/lineEditing'
+import { isLocked, priceEntry, typesOtherAmounts, type AmountEntry } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { discountKind } from './priceData'
 import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
@@ -19,11 +19,14 @@ import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
 
 const OTHER = -1
 
+/** In full cents, like a line's price: that tells which of them the line has. */
+const inCents = (choices: PriceChoice[]): PriceChoice[] => choices.map((choice) => ({ ...choice, price: roundMoney(choice.price) }))
+
 /** The product's own levels, or what the customer's group and its neighbours pay. */
-const priceLevels = (cItemId: number): Promise<PriceChoice[]> =>
-  iZOR.customerGroupPriceLevels()
-    ? handleRequest('getCustPriceLevels', { cItemId, cAccountId: order.orderReq.cAccountId })
-    : handleRequest('getItemPriceLevels', { cItemId })
+const priceLevels = async (cItemId: number): Promise<PriceChoice[]> =>
+  inCents(iZOR.customerGroupPriceLevels()
+    ? await handleRequest('getCustPriceLevels', { cItemId, cAccountId: order.orderReq.cAccountId })
+    : await handleRequest('getItemPriceLevels', { cItemId }))
 
 interface PriceOption extends ListOption {
   price: number
@@ -49,10 +52,10 @@ export async function getPriceLevels(cItemId: number, shownPrice?: number): Prom
 const typePrice = (cItemXrefId: number): void =>
   keyPad.showCalc((entry) => (entry.trim() && Number.isFinite(Number(entry)) ? setPrice(cItemXrefId, Number(entry)) : undefined))
 
-async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice[]): Promise<void> {
+async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice[], offersOther: boolean): Promise<void> {
   const options = asOptions(choices)
   // Such lists end with their Cancel.
-  if (bGetSetting('ShowOtherMinPrice')) options.splice(-1, 0, { Id: OTHER, name: 'Other', price: OTHER })
+  if (offersOther && bGetSetting('ShowOtherMinPrice')) options.splice(-1, 0, { Id: OTHER, name: 'Other', price: OTHER })
   const chosen = await choose(options, options.find((option) => option.price === price)?.Id)
   if (chosen?.Id === OTHER) return typePrice(cItemXrefId)
   if (chosen && chosen.price !== CANCEL) await setPrice(cItemXrefId, chosen.price)
@@ -60,12 +63,12 @@ async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice
 
 /** A special's percentage is one of this line's price. */
 const discountOf = ({ price, miscId }: DiscountChoice, line: Line): number =>
-  miscId === discountKind.percent ? roundMoney((line.price * price) / 100) : price
+  roundMoney(miscId === discountKind.percent ? (line.price * price) / 100 : price)
 
 export function discountEntry(line: Line): AmountEntry {
   if (isLocked(line) || line.priceLock === 1) return 'shown'
   if (iZOR.showDiscount5_50() || iZOR.showDiscountLevels()) return 'picked'
-  return priceEntry(line) === 'typed' ? 'typed' : 'shown'
+  return typesOtherAmounts(line) ? 'typed' : 'shown'
 }
 
 /** The line remembers in `misc` which discount it has. */
@@ -113,8 +116,11 @@ export function allowedPrice(typed: number, tier: number, line: Pick<Line, 'orig
 
 const WITHOUT_REASON = 1
 
-/** Picks prices for a screen. Companies that want a reason for each price give both on one form. */
-export function createPricePickers() {
+/**
+ * Picks prices for a screen. Companies that want a reason for each price give both on one form. `offersOther`: where the company
+ * allows it, a price beside those of the list can be typed.
+ */
+export function createPricePickers({ offersOther = false } = {}) {
   const [tiers, setTiers] = createStore({ lineId: 0, choices: [] as PriceChoice[] })
   const line = (): Line | undefined => (tiers.lineId ? lines.find(tiers.lineId) : undefined)
   const close = (): void => setTiers({ lineId: 0 })
@@ -122,8 +128,8 @@ export function createPricePickers() {
   async function pickPrice(picked: Line): Promise<void> {
     if (priceEntry(picked) !== 'picked') return
     const { cItemId } = picked
-    const choices = iZOR.showMinPriceLevels() ? await handleRequest('getMinPriceLevels', { cItemId }) : await priceLevels(cItemId)
-    if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices)
+    const choices = iZOR.showMinPriceLevels() ? inCents(await handleRequest('getMinPriceLevels', { cItemId })) : await priceLevels(cItemId)
+    if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices, offersOther)
     setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
   }
 

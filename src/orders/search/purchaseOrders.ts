@@ -20,7 +20,8 @@ export interface PendingPOItem {
   unitPrice: number
 }
 
-const PATIENCE = 30_000
+/** The office searches years of orders, often over a slow line. */
+export const PATIENCE = 30_000
 
 async function rowsOf(kind: string, spName: string, params: (string | number)[]): Promise<Row[]> {
   const text = await askOffice(kind, [], [['spName', spName], ['params', params.join('|')]], PATIENCE)

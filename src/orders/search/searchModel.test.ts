@@ -76,6 +76,29 @@ it('finds anew what has changed while the list was out of sight', async () => {
   expect(model.search.isFormOpen).toBe(false)
 })
 
+it('moves on with the day, unless the user has chosen one', async () => {
+  const model = openSearch()
+  const days = (): string[] => {
+    ZORRovo.Main!.switchCards(ZORRovo.SearchResult)
+    return [model.search.form.startDate, model.search.form.endDate]
+  }
+  vi.setSystemTime(new Date(2026, 2, 4, 9))
+  expect(days()).toEqual(['2026-03-04', '2026-03-05'])
+  model.enter({ startDate: '2026-03-01' })
+  vi.setSystemTime(new Date(2026, 2, 8, 9))
+  expect(days()).toEqual(['2026-03-01', '2026-03-05'])
+  model.reset()
+  expect(days()).toEqual(['2026-03-08', '2026-03-09'])
+})
+
+it('offers the form again where the last search has nothing left to show', async () => {
+  const model = openSearch()
+  await model.startSearch()
+  expect(model.search.isFormOpen).toBe(false)
+  ZORRovo.Main!.switchCards(ZORRovo.SearchResult)
+  await vi.waitFor(() => expect(model.search.isFormOpen).toBe(true))
+})
+
 describe('purchase orders', () => {
   const items = [{ cPOItemXrefId: 31, cAccountId: 2001, cItemId: 1, quantityReceived: 6, unitPrice: 7.5 }]
   const office = () => useOffice(({ spName }) => (spName === 'sp_wb_getAllPOPending'

@@ -11,7 +11,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { createRequests, type Option } from '../../ui'
 import { documentType, documentTypes } from '../document/documentTypes'
-import { getAllPOPending, getPOItemsToReceive, type PendingPOItem } from './purchaseOrders'
+import { getAllPOPending, getPOItemsToReceive, PATIENCE, type PendingPOItem } from './purchaseOrders'
 
 const namesInPlural: Record<number, string> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits' }
 
@@ -66,10 +66,11 @@ function firstType(): number {
   return [usual, documentType.invoice].find((type) => types.includes(type)) ?? types[0] ?? 0
 }
 
+const firstDays = () => ({ startDate: localDay(), endDate: localDay(addDays(1)) })
+
 const firstForm = () => ({
   type: firstType(),
-  startDate: localDay(),
-  endDate: localDay(addDays(1)),
+  ...firstDays(),
   isPending: false,
   filterBy: documentSearchBy.all as number,
   text: '',
@@ -77,24 +78,37 @@ const firstForm = () => ({
 
 type Form = ReturnType<typeof firstForm>
 
+/** Longer than the request itself waits: its own failure says more. */
+const askingOffice = { timeout: PATIENCE + 1000 }
+
 /** Lists the documents of this device, or for whoever receives goods the office's purchase orders. */
 export function createDocumentSearch() {
   const [search, setSearch] = createStore({ form: firstForm(), isFormOpen: false, isSearched: false, isRemote: false })
   const { ask } = createRequests()
   const store = ZORRovo.SearchStore!
   let picked: ((items: PendingPOItem[]) => unknown) | undefined
+  let proposed = firstDays()
 
   const openForm = (): void => setSearch({ isFormOpen: true })
   const closeForm = (): void => setSearch({ isFormOpen: false })
-  const reset = (): void => setSearch({ form: firstForm() })
   const enter = (values: Partial<Form>): void => setSearch('form', values)
+  function proposeToday(): void {
+    proposed = firstDays()
+    enter(proposed)
+  }
+  function reset(): void {
+    setSearch({ form: firstForm() })
+    proposeToday()
+  }
   const chooseFilterBy = (filterBy: number): void => enter({ filterBy, text: '' })
 
   async function run(): Promise<void> {
     const { type, startDate, endDate, isPending, filterBy, text } = search.form
-    const found = await ask<Search[]>(() => search.isRemote
-      ? getAllPOPending(startDate, endDate)
-      : handleRequest('searchOrders', { OrderTypeId: type, filterBy, filterValue: text, startDate, endDate: dayAfter(endDate, 1), isPending }))
+    const found = search.isRemote
+      ? await ask(() => getAllPOPending(startDate, endDate), askingOffice)
+      : await ask<Search[]>(() => handleRequest('searchOrders', {
+          OrderTypeId: type, filterBy, filterValue: text.trim(), startDate, endDate: dayAfter(endDate, 1), isPending,
+        }))
     store.load(found)
     setSearch({ isSearched: true })
   }
@@ -114,14 +128,16 @@ export function createDocumentSearch() {
   }
 
   /** Each time the card is shown. An opener that wants purchase orders says so right afterwards. */
-  function activate(): Promise<void> | undefined {
+  async function activate(): Promise<void> {
     setMode(false)
     picked = undefined
     ZORRovo.Main!.showSecondButton(Lang.trans('Search'), openForm)
+    // The app may run for days: whoever chose none would miss what was written today.
+    const { startDate, endDate } = search.form
+    if (startDate === proposed.startDate && endDate === proposed.endDate) proposeToday()
     // Documents come and go while the list is out of sight.
-    if (search.isSearched) return run()
-    openForm()
-    return undefined
+    if (search.isSearched) await run()
+    if (!store.count) openForm()
   }
 
   async function pickPurchaseOrder(next: (items: PendingPOItem[]) => unknown): Promise<void> {
@@ -143,7 +159,7 @@ export function createDocumentSearch() {
 
   async function searchListTap(row: Search): Promise<void> {
     if (!search.isRemote) return openDocument(row)
-    const items = await ask(() => getPOItemsToReceive(Number(row.OrderReqId)))
+    const items = await ask(() => getPOItemsToReceive(Number(row.OrderReqId)), askingOffice)
     const next = picked
     ZORRovo.Main!.ui.onUiBack()
     await next?.(items)

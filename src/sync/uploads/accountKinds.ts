@@ -17,9 +17,13 @@ const visit: UploadKind = {
   order: 'endDateTime',
   request: 'syncAccountStartTime', form: 'record', minutes: 2,
   fields: ['cAccountStartEndTimeId', ['type', '1'], 'cAccountId', 'startDateTime', 'endDateTime'],
-  alsoChanges: ({ row }) => [
-    sql`UPDATE cAccount SET prevVisit = lastVisit, lastVisit = ${String(row.endDateTime).split('T')[0]} WHERE cAccountId = ${row.cAccountId}`,
-  ],
+  alsoChanges: ({ id, row }) => {
+    const day = String(row.endDateTime).split('T')[0]
+    // After a lost answer a download may have brought the visit's day already; only another visit of that day moves it on.
+    return [sql`UPDATE cAccount SET prevVisit = lastVisit, lastVisit = ${day} WHERE cAccountId = ${row.cAccountId}
+      AND (substr(lastVisit, 1, 10) IS NOT ${day} OR EXISTS (SELECT 1 FROM cAccountStartEndTime AS other WHERE other.cAccountId = cAccount.cAccountId
+        AND other.cAccountStartEndTimeId <> ${id} AND other.SyncFlag = 0 AND substr(other.endDateTime, 1, 10) = ${day}))`]
+  },
 }
 
 const callLog: UploadKind = {
@@ -45,7 +49,7 @@ const workingTime: UploadKind = {
 }
 
 const message: UploadKind = {
-  title: 'Message', announced: true, done: 'Synchronized', table: 'cMessage', key: 'cMessageId', pending: `${waiting} AND cMessageId > 0`,
+  title: 'Message', isNumbered: true, announced: true, done: 'Synchronized', table: 'cMessage', key: 'cMessageId', pending: `${waiting} AND cMessageId > 0`,
   request: 'updateMessage', form: 'record',
   fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'],
   shape: (row) => ({ ...row, dateTimeRead: writeDate(row.dateTimeRead as string | null, 'Y/m/d g:i:s a') }),

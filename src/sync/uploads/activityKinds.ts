@@ -5,12 +5,13 @@ import { Lang } from '../../lang/lang'
 import { orMinusOne, waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
 
 const rackLink: UploadKind = {
-  title: 'Activity_Rack', announced: true, done: 'Sent', table: 'cActivityRackXref', key: 'cActivityRackXrefId', isKept: isMerchandising,
+  title: 'Activity_Rack', isNumbered: true, announced: true, done: 'Sent', table: 'cActivityRackXref', key: 'cActivityRackXrefId', isKept: isMerchandising,
   pending: `${waiting} OR cActivityRackXrefId < 0`,
   request: 'newActivityRackXref', form: { root: 'DatasetRackXref' }, seconds: 30, minutes: 2,
   fields: ['cActivityRackXrefId', 'cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name', 'active', 'quantity', 'SyncFlag'],
-  alsoChanges: ({ id, row }, { iId }) =>
-    id < 0 ? [sql`UPDATE cActivityResult SET miscId = ${iId} WHERE miscId = ${id} AND cActivityId = ${row.cActivityId} AND cAccountId = ${row.cAccountId}`] : [],
+  // The number means other things in the results of other activities.
+  references: [['cActivityResult', 'miscId', `EXISTS (SELECT 1 FROM cActivityRackXref AS link
+    WHERE link.cActivityId = cActivityResult.cActivityId AND link.cAccountId = cActivityResult.cAccountId)`]],
 }
 
 const AD_HOC_SURVEY = 7
@@ -23,10 +24,15 @@ const typeNames: Record<number, string> = {
 const kept = ['resultValue', 'miscValue', 'miscValue2', 'resultValueDisplay']
 const group = (n: number): string[] => ['cActivityResultId', ...kept].map((column) => `${column}H${n}`)
 
-/** The last three answers to each line of an activity move back by one, and this result's come first. */
+/**
+ * The last three answers to each line of an activity move back by one, and this result's come first. After a lost answer a
+ * download may have brought them already.
+ */
 function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
   const lines = sql`cAccountId = ${row.cAccountId} AND cActivityId = ${row.cActivityId}
-    AND cActivityDetailId IN (SELECT cActivityDetailId FROM cActivityResultDetail WHERE cActivityResultId = ${id})`
+    AND cActivityDetailId IN (SELECT cActivityDetailId FROM cActivityResultDetail WHERE cActivityResultId = ${id})
+    AND NOT (coalesce(cActivityResultIdH1 = ${arId}, false)
+      AND EXISTS (SELECT 1 FROM cActivityResult WHERE cActivityResultId = ${id} AND coalesce(cImpActivityResultId, 0) <= 0))`
   const move = (to: number, from: number) => raw(group(to).map((column, index) => `${column} = ${group(from)[index]}`).join(', '))
   const answer = (column: string) => sql`${raw(column)}H1 = (
     SELECT ${raw(column)} FROM cActivityResultDetail AS answer
@@ -76,8 +82,8 @@ const result: UploadKind = {
     leaves(sent)
       ? [sql`DELETE FROM cActivityResult WHERE cActivityResultId = ${sent.id}`]
       : [
-          sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, modifyDateTime = ${iZOR.now()} WHERE cActivityResultId = ${sent.id}`,
           ...rotateHistory(sent, arId),
+          sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, modifyDateTime = ${iZOR.now()} WHERE cActivityResultId = ${sent.id}`,
         ],
   tells: (_, { iId }) => [{ text: `${Lang.trans('zor_cen_actno')}: ${iId}` }],
 }

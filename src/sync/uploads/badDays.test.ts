@@ -80,6 +80,40 @@ it('the device dies in the middle of the renumbering', async () => {
   expect(await select("SELECT count(*) FROM cRoute WHERE name = 'Half-way'")).toEqual([[1]])
 })
 
+it('a customer who is taken off a route and put back stays on it, and a second route of the same name is another one', async () => {
+  const route = { cRouteId: -2, name: 'Lake side', sortId: 1, active: 1, SyncFlag: 1 }
+  const member = { cRouteXrefId: -1, cAccountId: 100377, sortId: 1, active: 1, SyncFlag: 1 }
+  await addRows('cRoute', [route])
+  await addRows('cRouteXref', [{ ...member, cRouteId: -2 }])
+  await run()
+  const [[first]] = await select('SELECT cRouteId FROM cRoute')
+  await database.setData('UPDATE cRouteXref SET active = 0, SyncFlag = 1')
+  await addRows('cRouteXref', [{ ...member, cRouteId: first }])
+  await addRows('cRoute', [route])
+  expect(await run()).toEqual([])
+  expect(await select('SELECT cAccountId, cRouteId, SyncFlag FROM cRouteXref WHERE active = 1')).toEqual([[100377, first, 0]])
+  expect(stored(`SELECT active FROM cRouteXref WHERE cRouteId = ${first} AND active = 1`)).toHaveLength(1)
+  expect(stored("SELECT active FROM cRoute WHERE name = 'Lake side'")).toEqual([[1], [1]])
+})
+
+it('a visit whose answer was lost moves the dates of its customer once, although a download has brought them', async () => {
+  await run('Customers')
+  const dates = () => select('SELECT lastVisit, prevVisit FROM cAccount WHERE cAccountId = 100377')
+  const [[before]] = await dates()
+  const visit = (cAccountStartEndTimeId: number, time: string) =>
+    addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId, cAccountId: 100377, startDateTime: time, endDateTime: time, SyncFlag: 1 }])
+  await visit(77, '2026-12-22T09:40:00+01:00')
+  await fail('dropped')
+  await run()
+  await fail('none')
+  await run('Customers')
+  expect(await run()).toEqual([])
+  expect(await dates()).toEqual([['2026-12-22', before]])
+  await visit(78, '2026-12-22T15:00:00+01:00')
+  await run()
+  expect(await dates()).toEqual([['2026-12-22', '2026-12-22']])
+})
+
 it('a photo breaks off half-way', async () => {
   await addRows('cFile', [{ cFileId: -9, cFileTypeId: 3, cAccountId: 100377, nameFile: 'half.jpg', fileDate: '2026-12-22', active: 1, SyncFlag: 1 }])
   await fail('error', 'uploadFile')

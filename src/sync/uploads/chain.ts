@@ -1,3 +1,4 @@
+import { columnsOf } from '../../database/schema'
 import { session } from '../../database/state'
 import { XMLWriter } from '../../database/xmlWriter'
 import { uploadFile } from '../../device/transfer'
@@ -29,10 +30,11 @@ function textOf({ table, key, fields, lines }: UploadKind): Sql {
 const orderOf = ({ order, key }: UploadKind): Sql => raw(order ?? `abs(${key})`)
 
 async function read(kind: UploadKind, which: Sql): Promise<Sent[]> {
-  const { table, key, pending, waits = 'false' } = kind
-  const { rows } = await database.getData(sql`SELECT ${raw(key)}, ${textOf(kind)} FROM ${raw(table)}
+  const { table, key, pending, waits = 'false', unansweredMark = 'false' } = kind
+  const { rows } = await database.getData(sql`SELECT ${raw(key)}, ${textOf(kind)}, ${raw(unansweredMark)} FROM ${raw(table)}
     WHERE ${which} AND (${raw(pending)}) AND NOT coalesce(${raw(waits)}, false) ORDER BY ${orderOf(kind)}`)
-  return rows.map(([id, text]) => ({ id: Number(id), text: String(text), ...(JSON.parse(String(text)) as Pick<Sent, 'row' | 'lines'>) }))
+  return rows.map(([id, text, mark]) =>
+    ({ id: Number(id), text: String(text), mayHaveArrived: mark === 1, ...(JSON.parse(String(text)) as Pick<Sent, 'row' | 'lines'>) }))
 }
 
 function toXml({ root, record = root }: XmlForm, lineRecord: string | undefined, records: Sent[]): string {
@@ -77,22 +79,28 @@ async function ask({ request, form, seconds = 20, ...kind }: UploadKind, records
 
 /**
  * A record takes the office's id, and what refers to it follows. After a lost answer a download may have brought a copy
- * under that id: it goes, unless somebody has worked on it since; then the copy is the newer one.
+ * under that id: it goes, unless somebody has worked on it since; then the copy is the newer one. A record that was
+ * removed and made again may get its old id back: the removed one goes, whether the office has heard of its end or not.
  */
-export function renumber({ table, key, references = [] }: Pick<UploadKind, 'table' | 'key' | 'references'>, id: number, serverId: number): Sql[] {
+export function renumber(
+  { table, key, references = [] }: Pick<UploadKind, 'table' | 'key' | 'references'>, id: number, serverId: number, flag = sql`0`,
+): Sql[] {
   const [from, column] = [raw(table), raw(key)]
+  const isReplaced = raw(columnsOf(table).includes('active') ? '(SyncFlag < 1 OR active = 0)' : 'SyncFlag < 1')
   return [
-    sql`DELETE FROM ${from} WHERE ${column} = ${serverId} AND SyncFlag < 1 AND EXISTS (SELECT 1 FROM ${from} WHERE ${column} = ${id})`,
+    sql`DELETE FROM ${from} WHERE ${column} = ${serverId} AND ${isReplaced} AND EXISTS (SELECT 1 FROM ${from} WHERE ${column} = ${id})`,
     sql`DELETE FROM ${from} WHERE ${column} = ${id} AND EXISTS (SELECT 1 FROM ${from} WHERE ${column} = ${serverId})`,
-    sql`UPDATE ${from} SET ${column} = ${serverId}, SyncFlag = 0 WHERE ${column} = ${id}`,
+    sql`UPDATE ${from} SET ${column} = ${serverId}, SyncFlag = ${flag} WHERE ${column} = ${id}`,
     ...references.map(([other, reference, condition = 'true']) =>
       sql`UPDATE ${raw(other)} SET ${raw(reference)} = ${serverId} WHERE ${raw(reference)} = ${id} AND ${raw(condition)}`),
   ]
 }
 
 /** Only a record that was made here, under a negative id, gets a new one. */
+const getsNewId = ({ keepsId }: UploadKind, id: number): boolean => id < 0 && !keepsId
+
 function confirm(kind: UploadKind, id: number, serverId: number): Sql[] {
-  if (id < 0 && !kind.keepsId) return renumber(kind, id, serverId)
+  if (getsNewId(kind, id)) return renumber(kind, id, serverId)
   return [sql`UPDATE ${raw(kind.table)} SET SyncFlag = 0 WHERE ${raw(kind.key)} = ${id}`]
 }
 
@@ -103,7 +111,7 @@ const serverIdOf = ({ serverId = 'iId' }: UploadKind, answer?: Answer): number =
 
 /**
  * The whole answer in one transaction. A text that is no JSON ends it when a record isn't the one that was sent any more:
- * the newer version goes up with the next run, and the office knows it by its old id. False then.
+ * false then.
  */
 async function apply(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<boolean> {
   const script = new DBScript()
@@ -129,12 +137,12 @@ function refusalOf({ refusals = {} }: UploadKind, code: number): string {
   return status(`${Lang.trans('Error')}: ${reason ? Lang.trans(reason) : code}`)
 }
 
-const nameOf = ({ title }: UploadKind, { id }: Sent): string => `${Lang.trans(title)}: ${id}`
+const nameOf = ({ title, isNumbered }: UploadKind, { id }: Sent): string => `${Lang.trans(title)}${isNumbered ? '#' : ''}: ${id}`
 
 function announce(kind: UploadKind, sent: Sent): void {
   const { row } = sent
   syncRun.header(nameOf(kind, sent))
-  if (row.cAccountId) syncRun.log(`${Lang.trans('AccountNo')}: ${row.cAccountId}`)
+  if (Number(row.cAccountId) > 0) syncRun.log(`${Lang.trans('AccountNo')}: ${row.cAccountId}`)
   if (row.CompanyName) syncRun.log(`${Lang.trans('Customer')}: ${row.CompanyName}`)
 }
 
@@ -155,17 +163,34 @@ async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Pr
   return ask(kind, records, signal)
 }
 
+const idsOf = (kind: UploadKind, confirmed: [Sent, Answer][]): Map<number, number> =>
+  new Map(confirmed.map(([sent, answer]) => [sent.id, serverIdOf(kind, answer)]))
+
+/**
+ * The newer version goes up with the next run, and so does the end of a record that was deleted meanwhile: under the
+ * office's id, by which it knows them.
+ */
+async function keepNewer(kind: UploadKind, [{ id }, answer]: [Sent, Answer]): Promise<void> {
+  if (getsNewId(kind, id)) {
+    const script = new DBScript()
+    for (const change of renumber(kind, id, serverIdOf(kind, answer), raw('SyncFlag'))) script.addStatement(change)
+    await script.executeSetDataScript()
+  }
+  syncRun.log(status(Lang.trans('sync_changed')))
+}
+
 /** Takes over the ids of what the office has stored. */
 async function accept(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<Map<number, number>> {
   if (!(await apply(kind, confirmed))) {
-    syncRun.log(status(Lang.trans('sync_changed')))
-    return new Map()
+    if (confirmed.length === 1) await keepNewer(kind, confirmed[0])
+    else for (const one of confirmed) await accept(kind, [one])
+    return idsOf(kind, confirmed)
   }
   for (const [sent, answer] of confirmed) {
     if (kind.done) syncRun.log(kind.announced ? status(Lang.trans(kind.done)) : `${nameOf(kind, sent)} - ${Lang.trans(kind.done)}`)
     for (const { text, isError } of kind.tells?.(sent, answer) ?? []) (isError ? syncRun.fail : syncRun.log)(text)
   }
-  return new Map(confirmed.map(([sent, answer]) => [sent.id, serverIdOf(kind, answer)]))
+  return idsOf(kind, confirmed)
 }
 
 /**
@@ -191,7 +216,8 @@ export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal)
     if (answer && serverIdOf(kind, answer) > 0) confirmed.push([sent, answer])
     else {
       if (!kind.announced) announce(kind, sent)
-      if (answer) await markUnanswered(kind, [sent], false)
+      // A refused change leaves the office with what it got before.
+      if (answer && !sent.mayHaveArrived) await markUnanswered(kind, [sent], false)
       syncRun.fail(answer ? refusalOf(kind, serverIdOf(kind, answer)) : status(Lang.trans('sync_unconfirmed')))
     }
   }

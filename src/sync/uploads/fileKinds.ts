@@ -9,7 +9,7 @@ const [SIGNED_CONTRACT, PICTURE] = [1, 3]
 export const refusedFile = { '-2': 'File not Sent', other: 'Data Error' }
 
 const file: UploadKind = {
-  title: 'syncFile', announced: true, done: 'Sent', table: 'cFile', key: 'cFileId', pending: `${waiting} AND nameFile <> ''`,
+  title: 'syncFile', isNumbered: true, announced: true, done: 'Sent', table: 'cFile', key: 'cFileId', pending: `${waiting} AND nameFile <> ''`,
   listing: { TypeId: 3, type: 'cFileTypeId', typeName: (type) => (type === PICTURE ? 'Picture' : 'File'), name2: 'nameFile', date: 'fileDate' },
   request: 'newFile', form: { root: 'DatasetFile' }, seconds: 30, minutes: 2,
   fields: [

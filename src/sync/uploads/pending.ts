@@ -5,7 +5,8 @@ import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { wordsFor } from '../../ui'
-import { QueueSync } from '../syncQueue'
+import { addJob, QueueSync } from '../syncQueue'
+import { syncRun } from '../syncRun'
 import { NewDB } from '../syncSetup'
 import { ownKinds } from './kinds'
 import type { PendingLists, PendingRecord } from './pendingTypes'
@@ -66,6 +67,10 @@ function isLeftOut(key: string, { orders, activities }: Choice): boolean {
   return key === 'ActivityResult' && !activities
 }
 
+/** A run that leaves records behind because they can't be read has failed. */
+const UNREADABLE = 'unreadable'
+addJob(UNREADABLE, async (problem) => syncRun.fail(String(problem)))
+
 /** Queues every waiting record, in an order in which each finds the office's ids of what it belongs to. */
 export async function queueUploads(choice: Choice = { orders: true, activities: true }): Promise<PendingLists> {
   const lists = await getPending()
@@ -74,5 +79,6 @@ export async function queueUploads(choice: Choice = { orders: true, activities: 
     if (key === 'importChatLog') QueueSync(key, 0)
     else for (const { Id } of records) QueueSync(key, Id)
   }
+  for (const problem of lists.problems) QueueSync(UNREADABLE, problem)
   return lists
 }

@@ -1,5 +1,5 @@
 import { formatMoney } from '../../database/formats'
-import { iZOR } from '../../database/iZOR'
+import { iZOR, stampOf } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
 import { database } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
@@ -70,7 +70,7 @@ async function newInvMessage(): Promise<void> {
   if (!ids.length) return
   const message = describeMovements(await movementsOf(ids), iZOR.getWarehouse2Id())
   const now = iZOR.now()
-  const end = addDays(7).toISOString()
+  const end = stampOf(addDays(7))
   await database.setData(sql`
     INSERT INTO cMessage (cMessageId, cMessageStatusId, subject, message, startDate, endDate, dateTimeRead, active, SyncFlag)
     VALUES (${ownKey('cMessage')}, 1, 'Received New Inventory', ${message}, ${now.slice(0, 10)}, ${end}, NULL, 1, 0)`)

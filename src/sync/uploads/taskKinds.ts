@@ -1,6 +1,7 @@
 import { GetSetting } from '../../database/settings'
 import { getTaskPhotoDir } from '../../device/documents'
 import { isBOJ, isQEL } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
 import { refusedFile } from './fileKinds'
 import { fieldOrMinusOne, waiting, type Field, type UploadKind } from './uploadKind'
 
@@ -40,6 +41,7 @@ const task: UploadKind = {
     fieldOrMinusOne('closedByName'), fieldOrMinusOne('cAccountId'), fieldOrMinusOne('accountName'), fieldOrMinusOne('lastVisit'), userId, cUserDBId,
   ],
   references: [['cTaskDetail', 'cTaskId'], ['cTaskNote', 'cTaskId'], ['cTaskFileXref', 'cTaskId']],
+  tells: (_, { iId }) => [{ text: `${Lang.trans('TaskNo')}: ${iId}` }],
 }
 
 /** The questions of a task: they go up with it, in a request of their own. */
@@ -61,7 +63,7 @@ const note: UploadKind = {
 }
 
 const file: UploadKind = {
-  title: 'syncTaskFile', announced: true, done: 'Sent', table: 'cTaskFile', key: 'cTaskFileId', pending: 'SyncFlag = 1', isKept: hasTasks,
+  title: 'syncTaskFile', isNumbered: true, announced: true, done: 'Sent', table: 'cTaskFile', key: 'cTaskFileId', pending: 'SyncFlag = 1', isKept: hasTasks,
   request: 'newTaskFile', form: { root: 'Dataset', record: 'DatasetFile' }, seconds: 30, minutes: 2,
   fields: [
     'cTaskFileId', 'cTaskFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'active', 'modifyDateTime', 'insertDateTime', userId, cUserDBId,

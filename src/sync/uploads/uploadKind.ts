@@ -15,6 +15,8 @@ export interface Sent {
   row: Values
   lines: Values[]
   text: string
+  /** An earlier try was never answered. */
+  mayHaveArrived: boolean
 }
 
 /** What the office says about one record: its own ids, or why it refuses. */
@@ -51,6 +53,8 @@ export interface Listing {
 export interface UploadKind {
   /** A phrase that names the record in the log, before its id. */
   title: string
+  /** A number sign follows the phrase. */
+  isNumbered?: true
   /** The log names each record, not only those that fail. */
   announced?: true
   /** What the log says of a record that arrived; nothing for kinds that go up in numbers. */

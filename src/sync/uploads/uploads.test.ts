@@ -184,6 +184,28 @@ describe('a day of work', () => {
     expect(await select('SELECT prevVisit, lastVisit FROM cAccount WHERE cContactId = 51')).toEqual([['2024-04-01', '2024-05-02']])
     expect(await select('SELECT resultValueH1, cActivityResultIdH1, resultValueH2, cActivityResultIdH2, resultValueH3 FROM cActivityResultDetailHistory')).toEqual([[3, 900, 1, 20, 2]])
   })
+
+  it('adds answers to the history once, although a download has brought them after a lost answer', async () => {
+    await database.setData('UPDATE cActivityResultDetailHistory SET resultValueH1 = 3, cActivityResultIdH1 = 900')
+    openOffice(({ kind }) => (kind === 'newActivityResult' ? { arId: 900 } : {}))
+    await synchronise()
+    expect(await select('SELECT resultValueH1, resultValueH2 FROM cActivityResultDetailHistory')).toEqual([[3, 2]])
+  })
+})
+
+/** The answer to each try, and whether the office must hear when the document is deleted then. */
+it.each<[string, Reply[], number]>([
+  ['refused', [{ oId: -2 }], 0],
+  ['without an answer', [new TypeError('Failed to fetch')], 1],
+  ['without an answer, then changed and refused', [new TypeError('Failed to fetch'), { oId: -2 }], 1],
+])('a document that was sent once and %s', async (_, replies, mayHaveArrived) => {
+  await addRows('OrderReq', [{ OrderReqId: 1001, OrderTypeId: 1, cAccountId: 5, SyncFlag: 100 }])
+  await addRows('ItemXref', [{ OrderReqId: 1001, qty: 1 }])
+  for (const reply of replies) {
+    openOffice(() => reply)
+    await synchronise()
+  }
+  expect(await select('SELECT OrderId, mayHaveArrived FROM OrderReq')).toEqual([[null, mayHaveArrived]])
 })
 
 const note = (cNoteId: number, text = 'Rings back') => ({ cNoteId, cAccountId: 5, note: text, cNoteTypeId: 1, noteDate: time, SyncFlag: 1 })
@@ -223,7 +245,7 @@ describe('bad days', () => {
     expect(received).toHaveLength(8)
   })
 
-  it('a record that is edited while it is being sent goes again, under its old id', async () => {
+  it("a record that is edited while it is being sent goes again, under the office's id", async () => {
     await addRows('OrderReq', [{ OrderReqId: 1001, OrderTypeId: 1, cAccountId: 5, SyncFlag: 100 }])
     await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 1001, cItemId: 9, qty: 7 }])
     await addRows('cNote', [note(-1)])
@@ -235,8 +257,31 @@ describe('bad days', () => {
     expect(await select('SELECT OrderId, SyncFlag FROM OrderReq')).toEqual([[null, 100]])
     const received = openOffice()
     await synchronise()
-    expect(received.map(({ record }) => record)).toEqual([expect.stringContaining('<qty>8</qty>'), expect.stringContaining('-1|null|5|Rings tomorrow')])
+    expect(received.map(({ record }) => record)).toEqual([expect.stringContaining('<qty>8</qty>'), expect.stringContaining('1001|null|5|Rings tomorrow')])
     expect(await select('SELECT OrderId FROM OrderReq')).toEqual([[2001]])
+  })
+
+  it('a rack that is changed while it is being sent takes its results along', async () => {
+    await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 77, endDateTime: time, SyncFlag: 0 }])
+    await addRows('cActivityRackXref', [{ cActivityRackXrefId: -3, cActivityId: 4, cAccountId: 5, quantity: 1, SyncFlag: 1 }])
+    await addRows('cActivityResult', [4, 6].map((cActivityId) => (
+      { cActivityResultId: cActivityId, cActivityId, cAccountId: 5, cActivityStatusId: 3, cAccountStartEndTimeId: 77, miscId: -3, SyncFlag: 0 })))
+    openOffice(async () => void (await database.setData('UPDATE cActivityRackXref SET quantity = 2')))
+    await synchronise()
+    expect(await select('SELECT cActivityId, miscId FROM cActivityResult ORDER BY 1')).toEqual([[4, 1003], [6, -3]])
+    const received = openOffice()
+    await synchronise()
+    expect(received.map(({ record }) => record)).toEqual([expect.stringMatching(/<cActivityRackXrefId>1003<.*<quantity>2</)])
+  })
+
+  it('a record that is deleted while it is being sent is deleted at the office, too', async () => {
+    await addRows('cNote', [note(-1)])
+    openOffice(async () => void (await database.setData('UPDATE cNote SET SyncFlag = -1')))
+    await synchronise()
+    const received = openOffice()
+    await synchronise()
+    expect(received.map(({ record }) => record)).toEqual([`1001|null|5|Rings back|1|${time}|-1`])
+    expect(await select('SELECT * FROM cNote')).toEqual([])
   })
 
   it('after a lost answer the copy that a download brought goes, but not work done on it', async () => {
@@ -276,9 +321,7 @@ describe('bad days', () => {
     await addRows('cNote', [note(-1)])
     await database.setData('ALTER TABLE cPayment RENAME COLUMN paymentDate TO missing')
     openOffice()
-    const { problems } = await queueUploads()
-    expect(problems).toHaveLength(1)
-    expect(await StartSync()).toBe(true)
+    expect(await synchronise()).toMatchObject({ succeeded: false, errors: [expect.stringMatching(/^PaymentNo: /)] })
     expect(await select('SELECT SyncFlag FROM cNote')).toEqual([[0]])
   })
 })

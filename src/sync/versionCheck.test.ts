@@ -1,0 +1,38 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { config } from '../config'
+import { iZOR } from '../database/iZOR'
+import { SaveSetting } from '../database/settings'
+import { useDevice, useOffice } from './fakeOffice'
+import './syncMembers'
+import { isSyncing, QueueSync, StartSync } from './syncQueue'
+import { versionAddress } from './versionCheck'
+
+afterEach(() => vi.unstubAllGlobals())
+
+it.each([
+  ['any company', 1, '4711', /version\.aspx\?os=i&appId=1&v=\d+&id=4711&isAppStore=0&duid=/],
+  ['a company that wants no check', 1, config.accounts.withoutVersionCheck[0], /^$/],
+  ['a client with a version of its own', 2, config.accounts.kivGrocery, /qelversion330\.txt$/],
+  ['its convenience stores', 2, config.accounts.kivCStore[0], /qelversion330c\.txt$/],
+  ['the same client in the order edition', 1, config.accounts.kivCStore[0], /^$/],
+  ['the audit edition, always', 3, config.accounts.withoutVersionCheck[0], /version\.aspx/],
+])('asks for the newest version on behalf of %s', async (_, edition, cAccountId, address) => {
+  await useDevice(undefined, edition)
+  await SaveSetting('cAccountId', [cAccountId].flat()[0])
+  expect(versionAddress()).toMatch(address)
+})
+
+it('waits for a new build, so that the restart which the run offers opens it', async () => {
+  await useDevice()
+  useOffice(() => '99999')
+  const next = new EventTarget()
+  const registration = { update: async () => {}, installing: next }
+  vi.stubGlobal('navigator', { serviceWorker: { getRegistration: async () => registration } })
+  QueueSync('CheckVersion')
+  const run = StartSync()
+  await vi.waitFor(() => expect(iZOR.isNewVersion()).toBe(true))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(isSyncing()).toBe(true)
+  next.dispatchEvent(new Event('statechange'))
+  expect(await run).toBe(true)
+})
