@@ -81,17 +81,33 @@ export interface Page {
 }
 
 /**
+ * A device has counted its own movements already. Of those it only gets the ones that followed somebody else's, without their
+ * quantity: they tell what is left, which the office alone knows.
+ */
+function ownMovements({ table, columns, counted }: ResultSet, since: number, userId: number) {
+  if (!counted || since <= NEVER) return { condition: '', valueOf: quoted }
+  const [key] = Object.values(columns)
+  const { by, quantity, stock } = counted
+  const isSameStock = stock.map((name) => `other.${name} = ${table}.${name}`).join(' AND ')
+  return {
+    condition: ` AND (${by} <> ${userId} OR EXISTS (SELECT 1 FROM ${table} AS other
+      WHERE ${isSameStock} AND other.${key} < ${table}.${key} AND other.changed >= ${since} AND other.${by} <> ${userId}))`,
+    valueOf: (column: string) => (column === quantity ? `iif(${by} = ${userId}, 0, ${quantity})` : quoted(column)),
+  }
+}
+
+/**
  * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins the
  * rest, and none ever leaves, so a later page can repeat a row but never miss one.
  */
 export function changedRows(db: Database, set: ResultSet, since: number, { cAccountId, userId }: User, page?: Page, chosen: number[] = []) {
-  const { table, columns, account, madeBy } = set
+  const { table, columns, account } = set
+  const { condition, valueOf } = ownMovements(set, since, userId)
   const limits = account ? [cAccountId ? [cAccountId] : [], chosen].filter(({ length }) => length) : []
-  const others = madeBy && since > NEVER ? ` AND ${madeBy} <> ?` : ''
-  const where = `FROM ${table} WHERE changed >= ?${limits.map((ids) => ` AND ${account} IN (${ids.map(() => '?').join(', ')})`).join('')}${others}`
-  const values = [since, ...limits.flat(), ...(others ? [userId] : [])]
+  const where = `FROM ${table} WHERE changed >= ?${limits.map((ids) => ` AND ${account} IN (${ids.map(() => '?').join(', ')})`).join('')}${condition}`
+  const values = [since, ...limits.flat()]
   const [key] = Object.values(columns)
-  const fields = Object.entries(columns).map(([short, column]) => `${quoted(column)} AS ${quoted(short)}`)
+  const fields = Object.entries(columns).map(([short, column]) => `${valueOf(column)} AS ${quoted(short)}`)
   const select = `SELECT ${fields.join(', ')} ${where} ORDER BY ${key}`
   if (!page) return { rows: db.all(select, values) as Row[], remaining: 0 }
   const start = (page.number - 1) * page.size

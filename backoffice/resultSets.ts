@@ -12,8 +12,8 @@ export interface ResultSet {
   columns: Record<string, string>
   /** Which column names the account that a row belongs to: a customer's own user gets their account's rows only. */
   account?: string
-  /** Which column names the user whose device wrote the same row itself: it gets it only when it starts anew. */
-  madeBy?: string
+  /** Rows that the device of the user named in `by` has written itself; `stock` names the columns of what they count. */
+  counted?: { by: string; quantity: string; stock: string[] }
 }
 
 /** Some columns are called like a word of SQL. */

@@ -49,6 +49,8 @@ export const config = {
     phone: '+41 44 555 01 80',
     email: 'support@rovo.example',
     web: 'www.rovo.example',
+    /** For stores instead of orders. */
+    merchandisingWeb: 'merchandising.rovo.example',
     rights: 'Rovo field software. All rights reserved.',
   },
 

@@ -14,10 +14,11 @@ export const referenceRows: Record<string, (string | number)[][]> = {
   ],
   cItemStatus: [
     [1, 'S', 'Sale', 0],
-    [2, 'R', 'Return, can be sold', 1],
-    [3, 'D', 'Damaged', 1],
-    [4, 'E', 'Expired', 1],
-    [5, 'W', 'Wrong delivery', 1],
+    [4, 'D', 'Damaged', 1],
+    [5, 'E', 'Expired', 1],
+    [6, 'W', 'Wrong delivery', 1],
+    [7, 'R', 'Return, can be sold', 1],
+    [9, 'X', 'Exchange', 1],
   ],
   cPaymentType: [
     [1, 'Cash', 1],

@@ -163,12 +163,11 @@ function recordsOf({ fields, asKeys }: UploadKind, keys: Keys, body: string): Fi
 export function receive(db: Database, user: User, name: string, keys: Keys, body: string, refused?: string): string {
   const kind = uploadKinds[name]
   const records = recordsOf(kind, keys, body)
-  const arrivals = kind.hasLines
-    ? records.slice(0, 1).map((record) => ({ record: kind.hides?.(record) ?? record, lines: records.slice(1) }))
-    : records.map((record) => ({ record, lines: [] }))
+  const arrivals = kind.hasLines ? records.slice(0, 1).map((sent) => ({ sent, lines: records.slice(1) })) : records.map((sent) => ({ sent, lines: [] }))
   db.exec('BEGIN IMMEDIATE')
   try {
-    const rows = arrivals.map(({ record, lines }) => {
+    const rows = arrivals.map(({ sent, lines }) => {
+      const record = kind.hides?.(sent) ?? sent
       const deviceId = deviceIdOf(record)
       const arrival = { db, user, name, kind, record, lines, deviceId, made: madeOf(kind, record, lines) }
       return keepOrRefuse(arrival, refused === '' || refused === String(deviceId))

@@ -14,12 +14,12 @@ const newest = (warehouse: number) => stored(`SELECT quantity, runningQty FROM c
 const seen = async () => (await database.getData(`SELECT cWarehouseId FROM cInventoryItem WHERE cInventoryItemId > 1000 ORDER BY 1`)).rows.flat()
 
 let id = 1000
-async function send(OrderTypeId: number, warehouse: number, qty: number, more: object = {}, ItemStatusId = 1) {
+async function send(OrderTypeId: number, warehouse: number, qty: number, more: object = {}, ItemStatusId = 1, cWarehouseId = MAIN) {
   id++
   await addRows('OrderReq', [{
     OrderReqId: id, OrderTypeId, cAccountId: 1001, CompanyName: 'NA', OrderReqDate: time, insertDateTime: time, cStatusId: 2, cDistributorId: warehouse, SyncFlag: 100, ...more,
   }])
-  await addRows('ItemXref', [{ ItemXrefId: id, OrderReqId: id, cItemId: ITEM, ItemStatusId, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId: MAIN, unitPrice: 30 }])
+  await addRows('ItemXref', [{ ItemXrefId: id, OrderReqId: id, cItemId: ITEM, ItemStatusId, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId, unitPrice: 30 }])
   return run()
 }
 
@@ -38,9 +38,10 @@ test('approved documents move the stock once, and come back to a device that sta
   await send(2, 0, 5, { SyncFlag: 200, cStatusId: 0 })
   expect([newest(MAIN), newest(VAN)]).toEqual([[-5, main - 4], [4, 4]])
 
-  // What the user's own device has counted already doesn't come twice.
+  // What the user's own device has counted already doesn't come twice; of what it counted after the goods' arrival only the rest is told.
   await run('InventoryItem')
-  expect(await seen()).toEqual([VAN])
+  expect(await seen()).toEqual([VAN, VAN])
+  expect((await database.getData('SELECT quantity, runningQty FROM cInventoryItem ORDER BY cInventoryItemId DESC LIMIT 1')).rows).toEqual([[0, 4]])
   await SaveSetting('lastInventoryItemSync', '1/1/2010')
   await run('InventoryItem')
   expect(await seen()).toEqual([MAIN, MAIN, MAIN, VAN, VAN])
@@ -81,6 +82,12 @@ test('what comes back on a credit is in stock again, and what is only refunded i
   expect(newest(MAIN)[1]).toBe(main)
   await send(4, 0, -3, {}, 7)
   expect(newest(MAIN)).toEqual([3, main + 3])
+  // In the user's own van they are at once.
+  await send(4, 0, 3, { cStatusId: 0 }, 7)
+  expect(newest(MAIN)).toEqual([3, main + 3])
+  const [, van] = newest(VAN)
+  await send(4, 0, 3, { cStatusId: 0 }, 7, VAN)
+  expect(newest(VAN)).toEqual([3, van + 3])
 })
 
 test('a transfer moves goods when it arrives, and its own device hears of it', async () => {
@@ -91,4 +98,19 @@ test('a transfer moves goods when it arrives, and its own device hears of it', a
   expect([newest(MAIN), newest(VAN)]).toEqual([[-3, main - 3], [3, van + 3]])
   await run('InventoryItem')
   expect((await seen()).length).toBe(before + 2)
+})
+
+test('a transfer that is changed before its answer comes moves what it says at last', async () => {
+  await run('InventoryItem')
+  const [[, main], [, van]] = [newest(MAIN), newest(VAN)]
+  await fail('dropped')
+  await send(9, VAN, 3, { cStatusId: 0 })
+  await database.setData(`UPDATE ItemXref SET qty = 5 WHERE OrderReqId = ${id}`)
+  await run()
+  expect([newest(MAIN)[1], newest(VAN)[1]]).toEqual([main - 5, van + 5])
+  await fail('none')
+  await database.setData(`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${id}`)
+  await database.setData(`UPDATE ItemXref SET qty = 1 WHERE OrderReqId = ${id}`)
+  await run()
+  expect([newest(MAIN)[1], newest(VAN)[1]]).toEqual([main, van])
 })

@@ -10,6 +10,7 @@ const APPROVED = '2'
 const TRANSFER = 9
 const EXCHANGE = 11
 const COUNTED = 1
+const MAIN_WAREHOUSE = 1
 
 interface Booking {
   source: number
@@ -74,30 +75,50 @@ function quantityOf({ qty, ItemStatusId }: Fields, way: Booking['way']): number 
   return way === 'from' && ItemStatusId !== EXCHANGED ? -quantity : quantity
 }
 
-/** Nobody approves a transfer: its device counts nothing and hears from the office what has moved. A voided document moves nothing. */
-const isMoving = (record: Content | undefined, type: number): boolean =>
-  !!record && (record.cStatusId === APPROVED || type === TRANSFER) && record.void !== '1'
+const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
+  (Number(OrderTypeId) === ORDER && SyncFlag?.startsWith('2') ? INVOICE : Number(OrderTypeId))
 
-/** An approved document moves the office's stock as it moved the device's: once, however often it arrives, and back when it comes voided. */
-export function bookStock(upload: Upload): void {
-  const { record, lines, user, before } = upload
-  const sentType = Number(record.OrderTypeId)
-  const type = sentType === ORDER && record.SyncFlag?.startsWith('2') ? INVOICE : sentType
-  const booking = bookings[type]
-  if (!booking || isMoving(record, type) === isMoving(before, type)) return
-  const isUndone = !isMoving(record, type)
+/**
+ * What a document moves: nothing while it waits for its approval, nor once it is void. Nobody approves a transfer: its device counts
+ * nothing and hears from the office what has moved. What comes back on a credit to the user's own van is in stock at once.
+ */
+function movingLines(record: Content | undefined, lines: Fields[] = []): Fields[] {
+  if (!record || record.void === '1') return []
+  const type = typeOf(record)
+  const isDone = record.cStatusId === APPROVED || type === TRANSFER
   // The other lines of a credit settle money only.
   const moving = type === CREDIT ? [RETURNED] : [SOLD, RETURNED, EXCHANGED]
-  const madeBy = type === TRANSFER ? 0 : user.userId
+  return lines.filter(({ ItemStatusId, cWarehouseId }) =>
+    moving.includes(ItemStatusId ?? '') && (isDone || (type === CREDIT && Number(cWarehouseId) > MAIN_WAREHOUSE)))
+}
+
+function move(upload: Upload, record: Content, lines: Fields[], isUndone: boolean): void {
+  const type = typeOf(record)
+  const { source, way, moves, kind: usualKind } = bookings[type]
+  const madeBy = type === TRANSFER ? 0 : upload.user.userId
   const named = Number(record.cDistributorId)
-  for (const line of lines.filter(({ ItemStatusId }) => moving.includes(ItemStatusId ?? ''))) {
-    const { source, way, moves } = booking
+  for (const line of lines) {
     const own = Number(line.cWarehouseId) || 1
-    const kind = type === INVOICE && line.ItemStatusId === EXCHANGED ? EXCHANGE : booking.kind
+    const kind = type === INVOICE && line.ItemStatusId === EXCHANGED ? EXCHANGE : usualKind
     const warehouse = (way === 'to' && named) || own
     const moved = isUndone && type === COUNT ? countedDifference(upload, line, warehouse) : quantityOf(line, way)
     const quantity = isUndone ? -moved : moved
     book(upload, line, { source, kind, warehouse, quantity, madeBy }, type === COUNT && !isUndone)
     if (moves && named && named !== own) book(upload, line, { source, kind: TRANSFER, warehouse: named, quantity: -quantity, madeBy: 0 }, false)
   }
+}
+
+/**
+ * An approved document moves the office's stock as it moved the device's: once, however often it arrives, and back when it comes
+ * voided. A transfer can be changed until its answer has come: then its last state counts.
+ */
+export function bookStock(upload: Upload): void {
+  const { record, before } = upload
+  if (!bookings[typeOf(record)]) return
+  const [lines, earlier] = [movingLines(record, upload.lines), movingLines(before, before?.lines)]
+  const moved = (from: Content | undefined, all: Fields[]) =>
+    JSON.stringify(all.map(({ cItemId, ItemStatusId, qty, cWarehouseId }) => [from?.cDistributorId, cItemId, ItemStatusId, qty, cWarehouseId]))
+  if (moved(record, lines) === moved(before, earlier)) return
+  if (before) move(upload, before, earlier, true)
+  move(upload, record, lines, false)
 }

@@ -15,7 +15,7 @@ const showsVisits = (): boolean => !isYUT && !isKUD
 export function Customer({ customer }: { customer: Contact }): JSX.Element {
   const days = Number(customer.frequencyDays)
   return (
-    <span class="customer">
+    <span class="customer" classList={{ byReference: iZOR.showRefNumber() }}>
       <b>{customer.name}</b>
       <span class="number">{accountNumber(customer)}</span>
       <span class="place">{addressLine(customer)}</span>
@@ -33,7 +33,7 @@ export function Customer({ customer }: { customer: Contact }): JSX.Element {
 
 /** Names the columns of a tablet; on a phone the rows speak for themselves. */
 export const CustomerHeading = (): JSX.Element => (
-  <div class="customer heading" aria-hidden="true">
+  <div class="customer heading" classList={{ byReference: iZOR.showRefNumber() }} aria-hidden="true">
     <b>{Lang.trans('Company')}</b>
     <span class="number">{Lang.trans('AccountNo')}</span>
     <span class="place">{Lang.trans('Address')}</span>

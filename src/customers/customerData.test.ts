@@ -95,7 +95,9 @@ describe('a customer search', () => {
   it('applies all custom filters together', async () => {
     await addRows('cCustomFieldValue', [[1, 1, 'Gold'], [2, 2, 'Gold'], [3, 3, 'gold']].map(([cCustomFieldValueId, pkId, value]) =>
       ({ cCustomFieldValueId, cCustomFieldId: 5, pkId, value })))
-    await addRows('cCustomFieldOptionValueXref', [{ cCustomFieldOptionValueXrefId: 1, cCustomFieldOptionValueId: 8, pkId: 2, active: 1 }])
+    // The office has taken the option off the first customer.
+    await addRows('cCustomFieldOptionValueXref', [1, 2].map((pkId) =>
+      ({ cCustomFieldOptionValueXrefId: pkId, cCustomFieldOptionValueId: 8, pkId, active: pkId - 1 })))
     const gold = { table: 'cCustomField', Id: '5', value: 'Gold' } as const
     const option = { table: 'cCustomFieldOption', Id: '4', value: '8' } as const
     expect(await found({ customerFilter: customerFilter.custom, customCustFilter: [gold] })).toEqual([1, 2])
@@ -132,6 +134,13 @@ describe('merchandisers', () => {
 })
 
 describe('a found customer', () => {
+  it('has the status of its own contact', async () => {
+    await set('ShowStatusFilter', 'true')
+    await addRows('cAccount', [3, 4].map((cStatusId) => account(7, 'Two contacts', { cContactId: cStatusId, cStatusId })))
+    await addRows('cStatus', [{ cStatusId: 3, name: 'Key account' }, { cStatusId: 4, name: 'Lost' }])
+    expect((await search()).records.map(({ custom }) => custom.map(({ value }) => value))).toEqual([['Key account'], ['Lost']])
+  })
+
   it('brings its note, tax rate, next visit and custom fields', async () => {
     await set('EnableTax1', 'true')
     await set('TaxRate', '7.7')
@@ -139,7 +148,7 @@ describe('a found customer', () => {
     await set('ShowStatusFilter', 'true')
     await addRows('cAccount', [
       account(1, '', { phone: '0815550101', tax1Exempt: 1, lastVisit: daysAgo(20).slice(0, 10), frequency: 2, cStatusId: 3 }),
-      account(2, 'Plain'),
+      account(2, 'Plain', { lastVisit: daysAgo(20), frequency: '' }),
     ])
     await addRows('cStatus', [{ cStatusId: 3, name: 'Key account' }, { cStatusId: 4, name: 'Lost' }])
     await addRows('cNote', ['Ring twice', 'Written by the user'].map((note, index) => ({ cAccountId: 1, cNoteTypeId: index + 1, note })))

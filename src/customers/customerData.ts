@@ -76,7 +76,7 @@ function customCondition({ table, Id, value }: CustomFilter): Sql {
   if (Id === '-2') return sql`cStatusId = ${Number(value) + STATUS_OFFSET}`
   return table === 'cCustomField'
     ? sql`cAccountId IN (SELECT pkId FROM cCustomFieldValue WHERE cCustomFieldId = ${Id} AND value = ${String(value)})`
-    : sql`cAccountId IN (SELECT pkId FROM cCustomFieldOptionValueXref WHERE cCustomFieldOptionValueId = ${value})`
+    : sql`cAccountId IN (SELECT pkId FROM cCustomFieldOptionValueXref WHERE active = 1 AND cCustomFieldOptionValueId = ${value})`
 }
 
 const filterConditions: Record<number, (search: CustomerSearch) => Sql> = {
@@ -140,7 +140,7 @@ function taxRate(): Sql {
     WHERE link.active = 1 AND cTaxRate.active = 1 AND link.cAccountId = cAccount.cAccountId), ${Number(GetSetting('TaxRate')) || 0})`
 }
 
-const daysToNextVisit = sql`julianday(lastVisit) + 7 * frequency - julianday(date('now'))`
+const daysToNextVisit = sql`julianday(lastVisit) + 7 * nullif(frequency, '') - julianday(date('now'))`
 
 /** What every customer screen reads of an account. */
 export interface CustomerRow {
@@ -186,28 +186,30 @@ export interface CustomFieldRow {
   name: string
   value: string
   Id: number
+  /** Reps and statuses belong to one contact of the account. */
+  cContactId: number | null
 }
 
 const textFields = (accounts: Sql): Sql => sql`
-  SELECT pkId AS cAccountId, pkId, name, value, cCustomFieldId AS Id
+  SELECT pkId AS cAccountId, pkId, name, value, cCustomFieldId AS Id, NULL AS cContactId
   FROM cCustomFieldValue JOIN cCustomField USING (cCustomFieldId)
   WHERE cTableId = 1 AND active = 1 AND pkId IN (${accounts})`
 
 /** Option fields share the list with text fields, so their ids are told apart by 1000. */
 const optionFields = (accounts: Sql): Sql => sql`
-  SELECT link.pkId, link.pkId, field.name, choice.value, field.cCustomFieldOptionId + 1000
+  SELECT link.pkId, link.pkId, field.name, choice.value, field.cCustomFieldOptionId + 1000, NULL
   FROM cCustomFieldOptionValueXref link
   JOIN cCustomFieldOptionValue choice USING (cCustomFieldOptionValueId)
   JOIN cCustomFieldOption field USING (cCustomFieldOptionId)
   WHERE field.cTableId = 1 AND field.active = 1 AND choice.active = 1 AND link.active = 1 AND link.pkId IN (${accounts})`
 
 const accountReps = (accounts: Sql): Sql => sql`
-  SELECT account.cAccountId, rep.cContactId, 'Account Rep', rep.contact, 0
+  SELECT account.cAccountId, rep.cContactId, 'Account Rep', rep.contact, 0, account.cContactId
   FROM cAccount account JOIN cAccount rep ON rep.cContactId = account.accountRepId AND rep.cContactTypeId = ${contactType.salesRep}
   WHERE account.cContactTypeId = ${contactType.customer} AND account.cAccountId IN (${accounts})`
 
 const statuses = (accounts: Sql): Sql => sql`
-  SELECT cAccountId, ${isBOJ ? sql`0` : sql`cAccountId`}, ${Lang.trans('Status')}, cStatus.name, 0
+  SELECT cAccountId, ${isBOJ ? sql`0` : sql`cAccountId`}, ${Lang.trans('Status')}, cStatus.name, 0, cContactId
   FROM cAccount JOIN cStatus USING (cStatusId)
   WHERE cContactTypeId = ${contactType.customer} AND cAccountId IN (${accounts})`
 

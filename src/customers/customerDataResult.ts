@@ -19,7 +19,7 @@ export interface CustomerPage {
   totalPages: number
 }
 
-const toContact = (row: CustomerRow, custom: CustomFieldRow[]): Contact => ({
+const toContact = (row: CustomerRow, fields: CustomFieldRow[]): Contact => ({
   ...row,
   name: row.name || 'NA',
   phone: formatPhone(row.phone),
@@ -28,7 +28,7 @@ const toContact = (row: CustomerRow, custom: CustomFieldRow[]): Contact => ({
   prevVisit: row.prevVisit ?? '',
   tax1Exempt: Number(row.tax1Exempt === 1),
   tax2Exempt: Number(row.tax2Exempt === 1),
-  custom,
+  custom: fields.filter(({ cAccountId, cContactId }) => cAccountId === row.cAccountId && (cContactId ?? row.cContactId) === row.cContactId),
 })
 
 export function searchContactsVCF([found, fields]: [QueryResult, QueryResult], search: CustomerSearch): CustomerPage {
@@ -37,7 +37,7 @@ export function searchContactsVCF([found, fields]: [QueryResult, QueryResult], s
   const count = search.custTotalPages ? rows.length : (rows[0]?.totalRecords ?? 0)
   const totalPages = search.custTotalPages || Math.max(1, Math.ceil(count / pagerSize()))
   return {
-    records: rows.map((row) => toContact(row, custom.filter((field) => field.cAccountId === row.cAccountId))),
+    records: rows.map((row) => toContact(row, custom)),
     title: `${(search.custCurrPage || 0) + 1} ${Lang.trans('of')} ${totalPages}`,
     count,
     totalPages,
@@ -45,8 +45,8 @@ export function searchContactsVCF([found, fields]: [QueryResult, QueryResult], s
 }
 
 /** The account as it stands in the database: an empty name stays one. */
-function accountOf(row: CustomerRow, custom: CustomFieldRow[]): Contact {
-  return { ...toContact(row, custom), name: row.name ?? '', notes: row.notes ?? '' }
+function accountOf(row: CustomerRow, fields: CustomFieldRow[]): Contact {
+  return { ...toContact(row, fields), name: row.name ?? '', notes: row.notes ?? '' }
 }
 
 /** Makes the account the one in hand. An unknown number ends the caller's work: nothing after its `await` runs. */

@@ -92,6 +92,15 @@ it('walks through the customers of the list it was opened from, and reads each o
   expect(card.customer?.name).toBe('Alpha')
 })
 
+it('takes its customer in hand again when a screen opened from it had another one', async () => {
+  const [alpha, beta] = [customer({}), customer({ cContactId: 2, cAccountId: 8 })]
+  const { initCustDetail, activate } = createCustomerDetail()
+  await initCustDetail(alpha, [alpha])
+  Object.assign(customers, { _currRec: beta, selectedAccount: beta })
+  activate()
+  expect([customers._currRec, customers.selectedAccount]).toEqual([alpha, alpha])
+})
+
 it('offers the buttons of the edition', async () => {
   const texts = () => createCustomerDetail().actions().map(({ text }) => text)
   await SaveSetting('AcceptPayments', 'true')

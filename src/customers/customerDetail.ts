@@ -42,7 +42,15 @@ export function createCustomerDetail() {
   let shown: Contact
   let neighbours: readonly Contact[] = []
 
+  /** Screens opened from here take up other customers: the map's orders do. Notes must not go to one of those. */
+  function takeInHand(): void {
+    customers._currRec = shown
+    const inHand = customers.selectedAccount
+    if (!inHand || Array.isArray(inHand) || inHand.cAccountId !== shown.cAccountId) customers.selectedAccount = shown
+  }
+
   function activate(): void {
+    takeInHand()
     ZORRovo.Main?.ui.navigationBar.setTitle(accountTitle(shown))
     setCard('views', (count) => count + 1)
   }
@@ -50,10 +58,7 @@ export function createCustomerDetail() {
   async function updateCustDetail(customer: Contact): Promise<void> {
     setCard({ customer, statement: customer === shown ? card.statement : undefined })
     shown = customer
-    customers._currRec = customer
-    const inHand = customers.selectedAccount
-    if (!inHand || Array.isArray(inHand) || inHand.cAccountId !== customer.cAccountId) customers.selectedAccount = customer
-    if (!bGetSetting('SyncOpenInvoices')) return
+    if (!iZOR.syncOpenInvoices()) return
     const statement = await handleRequest('getCustomerStatement', { cAccountId: customer.cAccountId })
     if (shown === customer) setCard({ statement })
   }
@@ -100,7 +105,7 @@ export function createCustomerDetail() {
   const openInvoices = (): Promise<void> => openOver('Statement', ({ OpenStatement }) => OpenStatement(shown.cAccountId))
   const openLog = (): Promise<void> => openOver('CustomerDetailNote', (notes) => ZORRovo.Main!.switchCards(notes, Lang.trans('Notes')))
 
-  const locateCustomer = async (): Promise<void> => (await load('Map')).initMap(shown)
+  const locateCustomer = (): Promise<void> => openScreen('Map', (map) => map.initMap(shown))
 
   const showNotes = (): Promise<void> => notePopUp.show(Lang.trans('Notes'), String(shown.notes))
 

@@ -92,7 +92,7 @@ export function statementFields(customer: Contact, statement?: CustomerStatement
     ['txtcuDT60days', days(60), money(statement?.Days60)],
     ['txtcuDT90days', days(90), money(statement?.Days90)],
   ]
-  const readsInvoices = bGetSetting('SyncOpenInvoices')
+  const readsInvoices = iZOR.syncOpenInvoices()
   return filled([
     ...(readsInvoices ? aging : []),
     ['txtcuDTtotalDue', Lang.trans('Balance'), readsInvoices ? money(statement?.TotalDue) : balance],

@@ -86,6 +86,18 @@ it('searches at once for the city picked first', async () => {
   expect([city(), list.count, GetSetting('ddcustfilterby')]).toEqual(['Chur, GR', 4, searchBy.city])
 })
 
+it('lists the city on show when a filter brings other cities', async () => {
+  await addRows('cAccount', [{ ...customer(9, 'Zeta'), city: 'Arosa', isPrimary: 0 }])
+  const { city, chooseSearchBy, chooseFilter } = await startedList()
+  await chooseSearchBy(searchBy.city)
+  await chooseFilter(customerFilter.secondary)
+  await chooseFilter(customerFilter.off)
+  expect([city(), shown()]).toEqual(['Chur, GR', ['Alpha', 'Bergamot']])
+  await database.setData("UPDATE cAccount SET city = 'Bern' WHERE cAccountId < 9")
+  await chooseFilter(customerFilter.secondary)
+  expect([city(), shown()]).toEqual(['Arosa, GR', ['Zeta']])
+})
+
 it('remembers its filter, but not the custom one', async () => {
   await SaveSetting('customerFilter', String(customerFilter.custom))
   const { list, chooseFilter } = await startedList()

@@ -57,10 +57,15 @@ export function createCustomerList() {
     if (!totalPages) setList({ count: found.count })
   }
 
-  const repeat = async (): Promise<void> => { if (lastSearch) await run(lastSearch) }
-
   const city = (): string => offered(list.city, ZORRovo.CityStore!.records.map((record) => record.city))
   const state = (): string => offered(list.state, ZORRovo.StateStore!.records.map((record) => record.state))
+
+  /** The last search once more, for the city that the picker shows: its list may have changed. */
+  async function repeat(): Promise<void> {
+    if (!lastSearch) return
+    const isForCity = [list.filterBy, lastSearch.filterBy].every((code) => code === searchBy.city)
+    await run(isForCity ? { ...lastSearch, filterValue: city() } : lastSearch)
+  }
 
   /** Searches for what the controls say; the same search again only when it is asked for. */
   async function search(again = false): Promise<void> {
@@ -120,7 +125,10 @@ export function createCustomerList() {
     const changedType = customers.cContactTypeId !== shownType
     shownType = customers.cContactTypeId
     if (changedType) ZORRovo.CustomersStore!.load([])
-    if (changedType || list.filter || iZOR.RefreshCustList()) await repeat()
+    if (!changedType && !list.filter && !iZOR.RefreshCustList()) return
+    // A synchronisation has filled the picker with the user's own customers' cities.
+    if (list.filter === customerFilter.secondary) await loadCities()
+    await repeat()
   }
 
   /** Adds a customer to the accounts that another screen has picked, or takes it out again. */

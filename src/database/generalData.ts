@@ -51,7 +51,9 @@ export function retentionWeeks(): number {
 
 const daysAgo = (days: number): string => localDay(addDays(-days))
 
-const sent = (column: string): Sql => sql`${raw(column)} IS NOT NULL AND ${raw(column)} <> 1`
+/** What has no mark yet has not been sent either. */
+const waits = (column: string): Sql => sql`coalesce(${raw(column)}, 1) = 1`
+const sent = (column: string): Sql => sql`NOT ${waits(column)}`
 
 function purgeDocuments(script: DBScript): void {
   const cutOff = daysAgo(retentionWeeks() * 7)
@@ -59,8 +61,10 @@ function purgeDocuments(script: DBScript): void {
   const documents = sql`SELECT OrderReqId FROM OrderReq WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}
     AND OrderReqId NOT IN (
       SELECT link.pkId FROM cPaymentXref link JOIN cPayment USING (cPaymentId)
-      WHERE cPaymentSourceId IS NOT 2 AND link.pkId IS NOT NULL AND (coalesce(cPayment.syncFlag, 1) = 1 OR coalesce(link.syncFlag, 1) = 1))`
-  const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}`
+      WHERE cPaymentSourceId IS NOT 2 AND link.pkId IS NOT NULL AND (${waits('cPayment.syncFlag')} OR ${waits('link.syncFlag')}))`
+  // A payment is sent without the documents that the office doesn't know yet; their part follows them.
+  const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}
+    AND NOT EXISTS (SELECT 1 FROM cPaymentXref link WHERE link.cPaymentId = cPayment.cPaymentId AND ${waits('link.syncFlag')})`
   script
     .addStatement(sql`DELETE FROM ItemXref WHERE OrderReqId IN (${documents})`)
     .addStatement(sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId IN (${documents})`)

@@ -6,7 +6,7 @@ import { database, DBScript } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
 import type { Sql } from '../framework/sql'
 import { addDays } from '../framework/values'
-import { post, takeBack, type Movement } from './stockLedger'
+import { followOffice, post, takeBack, type Movement } from './stockLedger'
 
 const run = async (statements: Sql[]): Promise<void> => {
   const script = new DBScript()
@@ -63,6 +63,22 @@ describe('the stock ledger', () => {
     await move(51, -1)
     await run(takeBack(50, true))
     expect(await inStock()).toBe(99)
+  })
+  it('follows what the office tells of earlier movements, up to a count', async () => {
+    await addRows('OrderReq', [{ OrderReqId: 1, OrderTypeId: 2, OrderId: 70 }, { OrderReqId: 2, OrderTypeId: 13 }])
+    await addRows('ItemXref', [{ ItemXrefId: 51, OrderReqId: 1 }, { ItemXrefId: 52, OrderReqId: 2 }])
+    const hear = async (cInventoryItemId: number, runningQty: number): Promise<void> => {
+      await addRows('cInventoryItem', [{ cInventoryItemId, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: `2020-01-${cInventoryItemId}`, runningQty }])
+      await run([followOffice([cInventoryItemId])])
+    }
+    await move(50, -3)
+    await move(51, -2)
+    // The office has counted the second one.
+    await hear(10, 90)
+    expect(await entries()).toEqual([[50, -3, 87], [51, -2, 87]])
+    await move(52, 40, { isCount: true })
+    await hear(11, 80)
+    expect(await entries()).toEqual([[50, -3, 77], [51, -2, 77], [52, 40, 40]])
   })
   it('has a case less after the last of its bottles', async () => {
     for (let bottle = 1; bottle <= 12; bottle++) await move(50 + bottle, -1 / 12)

@@ -1,3 +1,4 @@
+import { documentType } from './documentCodes'
 import { iZOR } from './iZOR'
 import { ownKey } from './ownKey'
 import { bGetSetting } from './settings'
@@ -94,3 +95,26 @@ export function takeBack(line: number, isCount = false): Sql[] {
     dropEarlier(line),
   ])
 }
+
+/** What the office has in its own count already. */
+const isKnown = raw('coalesce(OrderId, 0) > 0 OR coalesce(mayHaveArrived, 0) = 1')
+const isCount = sql`OrderTypeId IS ${documentType.physicalCount}`
+
+/**
+ * The device's newest entries stand on the stock that it knew then. When the office tells of movements before them, they stand on
+ * its stock from now on; what was counted here holds whatever was there before.
+ */
+export const followOffice = (arrived: number[]): Sql => sql`
+  UPDATE cInventoryItem SET runningQty = ${wholeCases(raw('later.stock'))} FROM (
+    SELECT own.cInventoryItemId AS id, office.runningQty + sum(iif(${isKnown}, 0, own.quantity)) OVER earlier AS stock, max(${isCount}) OVER earlier AS isCounted
+    FROM (
+        SELECT cItemId, cWarehouseId FROM cInventoryItem WHERE cInventoryItemId < 0 INTERSECT
+        SELECT cItemId, cWarehouseId FROM cInventoryItem WHERE cInventoryItemId IN (SELECT value FROM json_each(${JSON.stringify(arrived)}))) told
+      JOIN cInventoryItem office ON office.cInventoryItemId = (
+        SELECT cInventoryItemId FROM cInventoryItem newest WHERE newest.cItemId = told.cItemId AND newest.cWarehouseId = told.cWarehouseId
+          AND cInventoryItemId > 0 ORDER BY ${newestFirst} LIMIT 1)
+      JOIN cInventoryItem own ON own.cItemId = told.cItemId AND own.cWarehouseId = told.cWarehouseId
+        AND own.cInventoryItemId < 0 AND own.cInventoryItemDate >= office.cInventoryItemDate
+      LEFT JOIN ItemXref ON ItemXrefId = own.pkId LEFT JOIN OrderReq USING (OrderReqId)
+    WINDOW earlier AS (PARTITION BY own.cItemId, own.cWarehouseId ORDER BY own.cInventoryItemDate, own.cInventoryItemId DESC)
+  ) later WHERE cInventoryItemId = later.id AND NOT isCounted`

@@ -146,6 +146,8 @@ const withOwnRule = {
   activityShowNewOrderIcon: (): boolean => bGetSetting('ShowActivityNewOrderIcon') && !isBOJ,
   showCatMinPrice: (): boolean => bGetSetting('ShowCatMinPrice') && bGetSetting('CheckMinPrice'),
   GPSEnabled: (): boolean => bGetSetting('GPSEnable') && !isYUT,
+  /** Auditors get no invoices: what a customer owes is what the office says of the account. */
+  syncOpenInvoices: (): boolean => bGetSetting('SyncOpenInvoices') && !isBOJ,
   EnableScanner: (): boolean => scanners.some(bGetSetting),
   UpdatePrices: (): boolean => (updatePrices ??= bGetSetting('OrderUpdatePrices')),
 

@@ -34,6 +34,7 @@ describe('an upload body', () => {
     [true, '<a>true</a>'],
     ['false', '<a>false</a>'],
     [987.25, '<a>987.25</a>'],
+    [0.1 + 0.2 - 0.3, '<a>0.00000000000000005551</a>'],
     ['a&b "c" <d> \'e\' &amp;', "<a>a&amp;b &quot;c&quot; &lt;d&gt; 'e' &amp;amp;</a>"],
     ['scan\u001d 4\u0000\ttab\r\nline 🧀', '<a>scan 4\ttab\r\nline 🧀</a>'],
     ['\u0001', '<a>0</a>'],

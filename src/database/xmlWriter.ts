@@ -5,9 +5,14 @@ export type XmlValue = string | number | boolean | null | undefined
 const UNWRITABLE = /[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFE\uFFFF]/g
 const ENTITIES: Record<string, string> = { '&': '&amp;', '"': '&quot;', '<': '&lt;', '>': '&gt;' }
 
+/** Never an exponent: what is left of 0.1 + 0.2 - 0.3 would go out as 5.55e-17, which isn't read as an amount. */
+const decimals = new Intl.NumberFormat('en-US', { useGrouping: false, maximumFractionDigits: 20 })
+const textOf = (value: string | number | boolean): string =>
+  typeof value === 'number' ? decimals.format(value) : String(value).replace(UNWRITABLE, '')
+
 /** The web service expects 0 for whatever counts as zero, the empty text included. */
 function contentOf(value: string | number | boolean): string {
-  const text = String(value).replace(UNWRITABLE, '')
+  const text = textOf(value)
   if (value === false || Number(text) === 0) return '0'
   return text.replace(/[&"<>]/g, (sign) => ENTITIES[sign])
 }

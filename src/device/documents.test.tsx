@@ -1,12 +1,14 @@
 import { expect, it } from 'vitest'
 import { cdp } from 'vitest/browser'
+import { setEdition } from '../framework/environment'
 import { documents, findDamagedFiles, getDocPath, listDocuments, removeDocuments } from './documents'
 import { readFile, remove, saveFile } from './files'
 import { downloadFile } from './transfer'
 import { zipFile } from './zip'
 
-it('each database lists its own documents, and tells the damaged ones', async () => {
-  documents.docsubdir = `slot${Date.now()}`
+it('each edition lists its own documents, and tells the damaged ones', async () => {
+  await saveFile(`${getDocPath()}12.pdf`, new Blob(['of the order edition']))
+  setEdition(5)
   await listDocuments()
   expect(documents.documentList).toEqual([])
   await saveFile(`${getDocPath()}12.pdf`, new Blob(['%PDF-1.7 …']))
@@ -18,7 +20,9 @@ it('each database lists its own documents, and tells the damaged ones', async ()
   await removeDocuments()
   await listDocuments()
   expect(documents.documentList).toEqual([])
-  documents.docsubdir = ''
+  setEdition(1)
+  expect(await (await readFile(`${getDocPath()}12.pdf`))!.text()).toBe('of the order edition')
+  await removeDocuments()
 })
 
 it('a download replaces the whole file; one that fails changes nothing', async () => {

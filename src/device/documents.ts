@@ -1,10 +1,8 @@
+import { appShortName, isZOR } from '../framework/environment'
 import { readFile, remove } from './files'
 import { listFolder } from './folders'
 
-/** Photos and task files are shared by every database of the device; each database has documents of its own. */
 export const documents = {
-  /** The folder of the open database; empty for the usual one. */
-  docsubdir: '',
   /** What lies in the documents folder and in the task folder, as last listed: a download skips these. */
   documentList: [] as string[],
   documentListTask: [] as string[],
@@ -12,7 +10,8 @@ export const documents = {
 
 export const getPhotoDir = (): string => 'photos/'
 export const getTaskPhotoDir = (): string => 'tasks/'
-export const getDocPath = (): string => (documents.docsubdir ? `${documents.docsubdir}/` : '')
+/** Each edition has a database of its own, and with it documents under the numbers of its own company. */
+export const getDocPath = (): string => (isZOR ? '' : `${appShortName}/`)
 
 /** Lists one of the folders anew; when that fails the last list stays. */
 export async function listDocuments(ofTasks = false): Promise<void> {

@@ -93,12 +93,16 @@ it('the camera reads a barcode and closes', async () => {
   const stream = drawCode().captureStream()
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
   use('EnableScannerCam')
-  scanner!.isOn(false, take)
+  scanner!.enable(undefined, take)
+  // The button of a scanner that is on switches it off.
+  expect(scanner!.isOn()).toBe(false)
   scanner!.scan(0, true)
   expect(document.querySelector('dialog')).toBeNull()
   scanner!.scan()
+  scanner!.scan()
   await expect.poll(() => codes, { timeout: 10_000 }).toEqual(['4006381333931'])
   await expect.poll(() => document.querySelector('dialog')).toBeNull()
+  expect(navigator.mediaDevices.getUserMedia).toHaveBeenCalledOnce()
   expect(stream.getTracks()[0].readyState).toBe('ended')
 })
 

@@ -32,8 +32,8 @@ export interface BarcodeScanner {
 interface Ways {
   isChosen: () => boolean
   scan: (driver: BarcodeScanner, delay?: number, cancel?: boolean) => void
-  /** Tells the device to start or stop. */
-  listen: (on: boolean) => void
+  /** Tells the device to start or stop; answers whether it now hears codes. */
+  listen: (on: boolean) => boolean
   /** It scans from the moment it is shown. */
   startsWhenShown: boolean
 }
@@ -45,8 +45,7 @@ function createDriver({ isChosen, scan, listen, startsWhenShown }: Ways): Barcod
   let isEnabled = isChosen()
 
   function setOn(on: boolean): void {
-    isOn = on
-    listen(on)
+    isOn = listen(on)
   }
   const driver: BarcodeScanner = {
     scan: (delay, cancel) => scan(driver, delay, cancel),
@@ -91,11 +90,12 @@ const AFTER_TAP = 500
 /** A scanner that types. A maker's own service is told as well, for a container that has it. */
 function typingScanner(isChosen: () => boolean, service?: { name: string; start: string; stop: string }): Ways {
   let isListening = false
-  const listen = (on: boolean): void => {
+  const listen = (on: boolean): boolean => {
     if (service && on !== isListening) askNative(service.name, on ? service.start : service.stop)
     isListening = on
     if (on) barCodeScan.show()
     else barCodeScan.hide()
+    return on
   }
   const scan: Ways['scan'] = (driver, delay = service ? 0 : AFTER_TAP) => {
     if (delay) setTimeout(() => driver.isOn(true), delay)
@@ -104,13 +104,23 @@ function typingScanner(isChosen: () => boolean, service?: { name: string; start:
   return { isChosen, scan, listen, startsWhenShown: service !== undefined }
 }
 
+let isLooking = false
+
+/** One camera at a time: after a second tap, while the first still opens, the same code would count twice. */
+async function lookOnce(driver: BarcodeScanner): Promise<void> {
+  if (isLooking) return
+  isLooking = true
+  const code = await scanWithCamera().finally(() => { isLooking = false })
+  if (code !== undefined) driver.onChange(code)
+}
+
 const camera: Ways = {
   isChosen: () => iZOR.EnableScannerCam(),
   scan: (driver, _delay, cancel) => {
-    if (cancel) return
-    scanWithCamera().then((code) => code !== undefined && driver.onChange(code), logError)
+    if (!cancel) lookOnce(driver).catch(logError)
   },
-  listen: () => {},
+  // It sees nothing until it is opened, so a tap on the button always opens it.
+  listen: () => false,
   startsWhenShown: false,
 }
 

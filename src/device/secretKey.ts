@@ -21,6 +21,10 @@ export async function secretKey(): Promise<CryptoKey> {
   const known: CryptoKey | undefined = await finished((await openStore('readonly')).get(NAME))
   if (known) return known
   const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
-  await finished((await openStore('readwrite')).put(key, NAME))
+  const store = await openStore('readwrite')
+  // Who asked at the same time may have been first, and has used that key already.
+  const first: CryptoKey | undefined = await finished(store.get(NAME))
+  if (first) return first
+  await finished(store.put(key, NAME))
   return key
 }

@@ -14,6 +14,7 @@ it.each<[string, unknown, unknown]>([
   ['a far way', formatLength(12_345), '12 km '],
   ['a short drive', formatLength(1500), '1 km 500 m'],
   ['a walk', formatLength(800), '800 m'],
+  ['all but two kilometres', formatLength(1999.7), '2 km 0 m'],
   ['miles are rounded up', formatLengthMiles(1545), '1.0 miles'],
   ['a title that is too long', setTitleLength('x'.repeat(31)), `${'x'.repeat(30)}...`],
   ['a ship-to address of the warehouse', formatShipTo('17|Dock 3|x'), 'Dock 3'],

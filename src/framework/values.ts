@@ -63,9 +63,10 @@ export const formatShipTo = (value: string | null | undefined): string => (value
 export const getStockNumber = (value: string): string => value.replace('[', '.').replace('U]', '')
 
 export function formatLength(metres: number): string {
-  const kilometres = Math.floor(metres / 1000)
+  const rounded = Math.round(metres)
+  const kilometres = Math.floor(rounded / 1000)
   const whole = kilometres > 0 ? `${kilometres} km ` : ''
-  return kilometres < 10 ? `${whole}${Math.round(metres - kilometres * 1000)} m` : whole
+  return kilometres < 10 ? `${whole}${rounded % 1000} m` : whole
 }
 
 const MILES_IN_KILOMETRE = 0.621371192

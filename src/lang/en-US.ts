@@ -457,6 +457,17 @@ export const book = (appName: string) => ({
   New_Quote: 'New Quote',
   New_RMA: 'New RMA',
   New_Transfer: 'New Transfer',
+  New_e_Order: 'New eOrder',
+  New_Suggested_Order: 'New Suggested Order',
+  New_Consignment: 'New Consignment',
+  New_Purchase: 'New Purchase',
+  New_Receive: 'New Receive',
+  New_Physical_Inventory: 'New Physical Inventory',
+  New_Stock_Count: 'New Inventory',
+  New_Transfer_Sale: 'New Transfer Sale',
+  New_Transfer_Swap: 'New Transfer Swap',
+  New_Transfer_Reimburse: 'New Transfer Reimburse',
+  New_Transfer_Free: 'New Transfer Free',
   New_Product: 'New Product',
   New_Rack: 'New Rack',
   New_Route: 'New Route',
@@ -581,6 +592,7 @@ export const book = (appName: string) => ({
   Stock: 'Stock',
   Subject: 'Subject',
   Subtract: 'Subtract',
+  Stock_Count: 'Inventory',
   Suggested_Order: 'Suggested Order',
   Summary: 'Summary',
   Supplier: 'Supplier',
@@ -679,6 +691,7 @@ export const book = (appName: string) => ({
   try_again: 'Try again',
   not_yet: 'This screen comes with one of the next versions.',
   other_warehouse: 'Please select the warehouse that the goods go to!',
+  Menu: 'Menu',
 })
 
 /** A missing or misspelt key in another language doesn't compile. */

@@ -1,20 +1,24 @@
 import { createEffect, on, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { config } from '../config'
 import { addressLine } from '../customers/customerFields'
+import { formatDateTime } from '../database/formats'
+import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
 import { openMap, type Pin } from '../device/map'
 import { isMerchandising } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Button, runAction } from '../ui'
 import type { MapModel } from './mapModel'
-import { colourOf, distanceText, labelOf, whenSeen, type Waypoint } from './waypoints'
+import { colourOf, distanceText, labelOf, type Waypoint } from './waypoints'
 
+/** Where no orders are taken there is nothing to begin. */
+export const mayCompose = (): boolean => isMerchandising() || iZOR.enableOrders()
 export const composeLabel = (): string => Lang.trans(isMerchandising() ? 'Call' : 'New_Ord')
 
 function pinOf(waypoint: Waypoint, index: number, { map }: MapModel): Pin {
   const { kind, place, record } = waypoint
   if (kind === 'here') return { place, text: '', look: 'here' }
-  if (kind === 'employee' && !map.visiting) return { place, text: `${record!.contact}@${whenSeen(record!)}`, look: 'bubble' }
+  if (kind === 'employee' && !map.visiting) return { place, text: `${record!.contact}@${formatDateTime(record!.lastVisit)}`, look: 'bubble' }
   const isEnd = [map.start?.id, map.end?.id].includes(waypoint.id)
   return { place, text: String(index + 1), look: `${colourOf(kind === 'customer' ? record : undefined)} ${isEnd ? 'end' : ''}` }
 }
@@ -45,7 +49,7 @@ function InfoLinks({ model, waypoint, compose }: { model: MapModel; waypoint: Wa
           <Button onPress={() => model.lookupLatLng(waypoint)}>Lookup Address/Reset Pin</Button>
         </Show>
       </Show>
-      <Show when={isCustomer}>
+      <Show when={isCustomer && mayCompose()}>
         <Button icon="compose" look="action" onPress={() => compose(waypoint.record!)}>{composeLabel()}</Button>
       </Show>
     </Show>

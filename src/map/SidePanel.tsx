@@ -1,13 +1,13 @@
 import { For, Show, type JSX } from 'solid-js'
-import { addressLine } from '../customers/customerFields'
-import { formatDate } from '../database/formats'
+import { accountNumber, addressLine } from '../customers/customerFields'
+import { formatDate, formatDateTime } from '../database/formats'
 import type { Contact } from '../database/models'
 import { isBOJ, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
 import { Badge, Button, List, ListRow } from '../ui'
-import { composeLabel } from './MapCanvas'
+import { composeLabel, mayCompose } from './MapCanvas'
 import type { MapModel } from './mapModel'
-import { distanceText, isEmployee, listedNumber, whenSeen } from './waypoints'
+import { distanceText, isEmployee } from './waypoints'
 
 export interface Ways {
   compose: (customer: Contact) => unknown
@@ -21,8 +21,8 @@ const PlaceLine = (props: { of: Contact }): JSX.Element => (
 
 const EmployeeRow = ({ row }: { row: Contact }): JSX.Element => (
   <>
-    <span class="main">[{row.contact}] {whenSeen(row)}</span>
-    <span class="sub">Customer: {row.name} - #{listedNumber(row)}</span>
+    <span class="main">[{row.contact}] {formatDateTime(row.lastVisit)}</span>
+    <span class="sub">Customer: {row.name} - #{accountNumber(row)}</span>
     <PlaceLine of={row} />
   </>
 )
@@ -31,8 +31,8 @@ function CustomerRow({ row, number }: { row: Contact; number: () => number }): J
   const daysOver = (): number => -Number(row.frequencyDays)
   return (
     <>
-      <span class="main"><Badge>{number()}</Badge><span class="grow">{row.name}</span></span>
-      <span class="sub">#{listedNumber(row)}</span>
+      <span class="main"><Show when={number()}><Badge>{number()}</Badge></Show><span class="grow">{row.name}</span></span>
+      <span class="sub">#{accountNumber(row)}</span>
       <PlaceLine of={row} />
       <For each={row.custom.filter(({ name, value }) => name && value)}>{({ name, value }) => <span class="sub"><span>{name}: <b>{value}</b></span></span>}</For>
       <Show when={row.phone}><span class="sub">{Lang.trans('Phone')}: {row.phone}</span></Show>
@@ -45,11 +45,9 @@ function CustomerRow({ row, number }: { row: Contact; number: () => number }): J
 /** The customers on the map, for tablets. */
 export function SidePanel({ model, compose, newRoute, downloadHistory }: { model: MapModel } & Ways): JSX.Element {
   const { map } = model
-  /** The number of its marker, which a solved trip changes. */
-  const numberOf = (row: Contact, index: number): number => {
-    const place = model.markers().findIndex(({ kind, record }) => kind === 'customer' && record?.cAccountId === row.cAccountId)
-    return place < 0 ? index + 1 : place + 1
-  }
+  /** The number of its marker, which a solved trip changes; 0 without one. */
+  const numberOf = (row: Contact): number =>
+    model.markers().findIndex(({ kind, record }) => kind === 'customer' && record?.cAccountId === row.cAccountId) + 1
   const chosen = (): string => (map.requestValues.length ? String(map.requestValues.length) : map.curoute.length ? 'All' : '')
   return (
     <aside id="customersinfodoc">
@@ -62,12 +60,12 @@ export function SidePanel({ model, compose, newRoute, downloadHistory }: { model
       </header>
       <div class="rows">
         <List id="customersinfodocsetlist" each={map.curoute} empty={Lang.trans('no_rec_fnd')}>
-          {(row, index) => (
+          {(row) => (
             <>
               <ListRow pressed={map.requestValues.includes(row.cAccountId)} onPress={() => model.toggleChosen(row)}>
-                {isEmployee(row) ? <EmployeeRow row={row} /> : <CustomerRow row={row} number={() => numberOf(row, index())} />}
+                {isEmployee(row) ? <EmployeeRow row={row} /> : <CustomerRow row={row} number={() => numberOf(row)} />}
               </ListRow>
-              <Show when={!isEmployee(row)}>
+              <Show when={!isEmployee(row) && mayCompose()}>
                 <span class="compose"><Button icon="compose" label={composeLabel()} onPress={() => compose(row)} /></span>
               </Show>
             </>

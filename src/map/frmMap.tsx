@@ -5,12 +5,12 @@ import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { device, isMerchandising } from '../framework/environment'
-import { ZORRovo } from '../framework/zorRovo'
+import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getGeo } from '../shell/devices/gps'
 import { tellNotYet } from '../shell/homeMenu'
 import { openScreen } from '../shell/openScreen'
-import { Loading, LoadingDone, Refusal, runAction, tell } from '../ui'
+import { createRequests, Loading, LoadingDone, Refusal, runAction, tell } from '../ui'
 import './map.css'
 import { MapCanvas } from './MapCanvas'
 import { createMap, type MapModel } from './mapModel'
@@ -33,11 +33,14 @@ const MapView = ({ model, searchAddressBook, ...ways }: { model: MapModel; searc
 )
 
 export async function frmMap(): Promise<MapScreen> {
-  if (!GetSetting(SEEN) && !(await iZOR.checkConnection())) throw new Refusal(Lang.trans('gen_msg_36'))
-  void SaveSetting(SEEN, 1)
+  if (!GetSetting(SEEN)) {
+    if (!(await iZOR.checkConnection())) throw new Refusal(Lang.trans('gen_msg_36'))
+    void SaveSetting(SEEN, 1)
+  }
   const main = ZORRovo.Main!
   const model = createMap()
   const title = Lang.trans('Map')
+  const { ask } = createRequests()
   const show = (): void => main.switchCards(card, title)
   let isFirst = true
 
@@ -86,10 +89,10 @@ export async function frmMap(): Promise<MapScreen> {
   /** Merchandisers begin a call, everyone else an order. */
   async function compose({ cAccountId }: Contact): Promise<void> {
     if (isMerchandising()) return tellNotYet(Lang.trans('Call'))
-    await openScreen('Order', (order) => {
-      main.showBackButton(title, show, order.mayLeave)
-      return order.initOrder(0, documentType.order, cAccountId)
-    })
+    // Covered while it loads: a second tap would open a second document.
+    const order = await ask(() => load('Order'))
+    if (main.ui.currentCard !== card) return
+    await order.openOver((mayLeave) => main.showBackButton(title, show, mayLeave), 0, documentType.order, cAccountId)
   }
 
   const card: MapScreen = {
@@ -101,10 +104,14 @@ export async function frmMap(): Promise<MapScreen> {
       if (isFirst) runAction(lookAround)
       isFirst = false
     },
+    onHide: model.dropSearch,
     initMap(shown) {
       const [opener, openersTitle] = [main.ui.currentCard, main.getTitle()]
-      main.showBackButton(openersTitle, () => main.switchCards(opener, openersTitle))
-      show()
+      // An impatient second tap finds the map open, which must not lead back to itself.
+      if (opener !== card) {
+        main.showBackButton(openersTitle, () => main.switchCards(opener, openersTitle))
+        show()
+      }
       return 'cAccountId' in shown ? model.mapCustomerRec(shown) : model.mapCustomers(shown)
     },
   }

@@ -93,6 +93,25 @@ it.each([
   expect(model.chosenAccounts()).toEqual(visited)
 })
 
+it('goes from A to Z even when one place was chosen as both', async () => {
+  const model = createMap()
+  await model.mapCustomers([customer(1, 47, 8), customer(2, 47, 8.1), customer(3, 47, 8.2)])
+  const [, , last] = model.markers()
+  model.setEnd('start', last)
+  model.setEnd('end', last)
+  await model.directions(false)
+  expect(model.markers().map(({ record }) => record!.cAccountId)).toEqual([1, 2, 3])
+})
+
+it('forgets who was chosen in the list with their row', async () => {
+  const model = createMap()
+  const [first, second] = [customer(1, 47, 8), customer(2, 47, 8.1)]
+  await model.mapCustomers([first, second])
+  model.toggleChosen(first)
+  model.toggleListed(first)
+  expect(model.chosenAccounts()).toEqual([2])
+})
+
 it('solves no more than 30 points', async () => {
   const model = createMap()
   const many = Array.from({ length: 31 }, (_, index) => customer(index + 1, 47 + index / 100, 8.5))

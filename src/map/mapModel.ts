@@ -8,7 +8,7 @@ import { addDays, localDay, toggled } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { getGeo } from '../shell/devices/gps'
 import { checkLoginCredentials } from '../shell/loginGate'
-import { createRequests, runAction, search_delay, tell } from '../ui'
+import { cancelSearch, createRequests, runAction, search_delay, tell } from '../ui'
 import { employeePositions } from './employees'
 import { locate, type Located } from './locate'
 import { findAddress } from './services'
@@ -125,6 +125,9 @@ export function createMap() {
     if (map.isSearchCustomers) search_delay(moved, () => { if (map.isSearchCustomers) runAction(searchCustomers) }, AFTER_MOVING)
   }
 
+  /** A search that starts behind another screen would replace the customers who are being picked there. */
+  const dropSearch = (): void => [moved, setAutoSearchButton].forEach(cancelSearch)
+
   async function chooseLastVisit(days: string): Promise<void> {
     setMap({ custlastvisit: Number(days) })
     if (map.isSearchCustomers) await searchCustomers()
@@ -165,7 +168,8 @@ export function createMap() {
   /** Adds a customer to the side list, or takes them out again. */
   function toggleListed(customer: Contact): void {
     const others = map.curoute.filter((row) => isEmployee(row) || row.cAccountId !== customer.cAccountId)
-    setMap({ curoute: others.length < map.curoute.length ? others : [...others, { ...customer }] })
+    if (others.length === map.curoute.length) return setMap({ curoute: [...others, { ...customer }] })
+    setMap({ curoute: others, requestValues: map.requestValues.filter((id) => id !== customer.cAccountId) })
   }
 
   /** Puts those of the listed customers on the map who were picked, in the order in which they were. */
@@ -188,8 +192,10 @@ export function createMap() {
     drawMarkers(false)
   }
 
+  /** The place that was the other end until now is so no longer: the trip would lead back to where it began. */
   function setEnd(which: 'start' | 'end', waypoint: Waypoint): void {
-    setMap({ [which]: waypoint })
+    const other = which === 'start' ? 'end' : 'start'
+    setMap({ [which]: waypoint, [other]: map[other]?.id === waypoint.id ? undefined : map[other] })
     drawMarkers(false)
   }
 
@@ -211,8 +217,8 @@ export function createMap() {
   }
 
   return {
-    map, markers, startOver, mapCustomers, mapCustomerRec, setAutoSearchButton, moved, chooseLastVisit, getCurrentLocation, searchAddress,
-    mapEmployees, toggleListed, addPicked, toggleChosen, chosenAccounts, press, removeMarker, setEnd, lookupLatLng, directions,
+    map, markers, startOver, mapCustomers, mapCustomerRec, setAutoSearchButton, moved, dropSearch, chooseLastVisit, getCurrentLocation,
+    searchAddress, mapEmployees, toggleListed, addPicked, toggleChosen, chosenAccounts, press, removeMarker, setEnd, lookupLatLng, directions,
     enterAddress: (addressText: string): void => setMap({ addressText }),
     clearChosen: (): void => setMap({ requestValues: [] }),
     lookAt: (place: Place): void => setMap({ wanted: [place] }),

@@ -1,5 +1,4 @@
-import { formatDate, getFrequencyDaysColor } from '../database/formats'
-import { iZOR } from '../database/iZOR'
+import { getFrequencyDaysColor } from '../database/formats'
 import type { Contact } from '../database/models'
 import type { Frame, Place } from '../device/map'
 import { isBOJ } from '../framework/environment'
@@ -28,20 +27,11 @@ export function positionOf({ latitude, longitude }: Pick<Contact, 'latitude' | '
 export const addressOf = ({ address, city, state }: Contact): string =>
   [address, [city, state].filter(Boolean).join(' ')].filter(Boolean).join(', ')
 
-const customerNumber = (row: Contact): string => String((isBOJ ? row.customerId : row.cAccountId) ?? '')
-/** By which number the side list names a customer. */
-export const listedNumber = (row: Contact): string => (iZOR.showRefNumber() ? String(row.refNumber ?? '') : customerNumber(row))
-
-export const labelOf = (row: Contact): string => (isEmployee(row) ? String(row.contact ?? '') : `[${customerNumber(row)}] ${row.name}`)
+export const labelOf = (row: Contact): string =>
+  (isEmployee(row) ? String(row.contact ?? '') : `[${(isBOJ ? row.customerId : row.cAccountId) ?? ''}] ${row.name}`)
 
 export const distanceText = ({ distance }: Contact): string =>
   (Number(distance) >= 0 ? `${roundNumber(Number(distance))} mi` : '')
-
-/** When an employee was at a place. Today's positions need no date. */
-export function whenSeen({ lastVisit }: Contact): string {
-  const [day, dayAndTime] = [formatDate(lastVisit), formatDate(lastVisit, true)]
-  return day === formatDate(new Date()) ? dayAndTime.slice(day.length) : dayAndTime
-}
 
 let lastId = 0
 export const waypointAt = (place: Place, kind: Waypoint['kind'], label: string, record?: Contact): Waypoint =>

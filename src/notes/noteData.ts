@@ -12,13 +12,23 @@ export const DELETED = -1
 /** The office keeps no more characters. */
 export const LONGEST_NOTE = 2048
 
-const idOr = (given: number, table: 'cNote' | 'cOrderCallGroupLog'): Sql => (given ? sql`${given}` : ownKey(table))
+type NotesTable = 'cNote' | 'cOrderCallGroupLog'
+
+/**
+ * The id to store a record under. A synchronisation may have given it the office's id while it was open here: `isOpened` then
+ * tells which it is, or a second one would stand beside it.
+ */
+function idOf(given: number, table: NotesTable, isOpened: Sql): Sql {
+  if (given >= 0) return given ? sql`${given}` : ownKey(table)
+  const [rows, id] = [raw(table), raw(`${table}Id`)]
+  return sql`coalesce((SELECT ${id} FROM ${rows} WHERE ${id} = ${given}), (SELECT max(${id}) FROM ${rows} WHERE ${id} > 0 AND ${isOpened}), ${given})`
+}
 
 /**
  * A record without an id of the office keeps its first time: the answer to its upload may have been lost, and then the office
  * knows it by that time.
  */
-const firstTime = (id: number, table: 'cNote' | 'cOrderCallGroupLog', column: string, time: string): Sql =>
+const firstTime = (id: number, table: NotesTable, column: string, time: string): Sql =>
   sql`coalesce((SELECT ${raw(column)} FROM ${raw(table)} WHERE ${raw(table)}Id = ${id} AND ${raw(table)}Id < 0), ${time})`
 
 export interface SavedNote {
@@ -30,12 +40,18 @@ export interface SavedNote {
   cNoteTypeId: number
   noteDate?: string | null
   SyncFlag: number
+  /** What the note said when it was opened. */
+  opened?: string | null
 }
 
-export async function saveNoteBCF({ cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag }: SavedNote): Promise<QueryResult> {
+export async function saveNoteBCF(
+  { cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag, opened = null }: SavedNote,
+): Promise<QueryResult> {
+  // The office writes its times in its own way, so the text has to tell.
+  const id = idOf(cNoteId, 'cNote', sql`cAccountId = ${cAccountId} AND cNoteTypeId = ${cNoteTypeId} AND note = ${opened} AND SyncFlag <> ${DELETED}`)
   const date = !noteDate || noteDate === 'null' ? iZOR.now() : noteDate
   return database.setData(sql`INSERT OR REPLACE INTO cNote (cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag)
-    VALUES (${idOr(cNoteId, 'cNote')}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId}, ${firstTime(cNoteId, 'cNote', 'noteDate', date)}, ${SyncFlag})`)
+    VALUES (${id}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId}, ${firstTime(cNoteId, 'cNote', 'noteDate', date)}, ${SyncFlag})`)
 }
 
 interface NotesWanted {
@@ -64,19 +80,22 @@ export interface SavedLog {
   LogDate: string
   /** `WAITING` saves the entry, `DELETED` removes it. */
   SyncFlag: number
+  /** The entry's time when it was opened. */
+  opened?: string | null
 }
 
 export async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
-  const { cOrderCallGroupLogId: id, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag } = entry
+  const { cOrderCallGroupLogId: id, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag, opened = null } = entry
   if (SyncFlag === DELETED) {
     return new DBScript()
       .addStatement(sql`DELETE FROM cOrderCallGroupLog WHERE cOrderCallGroupLogId = ${id}`)
       .addStatement(sql`DELETE FROM cGPSData WHERE pkTypeId = ${gpsKinds.callLog} AND pkId = ${id}`)
       .executeSetDataScript()
   }
+  const storedId = idOf(id, 'cOrderCallGroupLog', sql`cAccountId = ${cAccountId} AND LogDate = ${opened}`)
   return database.setData(sql`INSERT OR REPLACE INTO cOrderCallGroupLog
     (cOrderCallGroupLogId, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag)
-    VALUES (${idOr(id, 'cOrderCallGroupLog')}, ${cOrderCallGroupStatusId}, ${cOrderCallGroupStatus}, ${cAccountId}, ${note},
+    VALUES (${storedId}, ${cOrderCallGroupStatusId}, ${cOrderCallGroupStatus}, ${cAccountId}, ${note},
       ${firstTime(id, 'cOrderCallGroupLog', 'LogDate', LogDate)}, ${SyncFlag})`)
 }
 

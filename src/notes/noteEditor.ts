@@ -15,8 +15,10 @@ const DEVICE_GROUP = 1
 /** The notes and call log of one customer, and the editor, which other screens also use to ask for a text. */
 export function createNotes() {
   const NotesStore = new RecordStore<ListedNote>()
-  const [editor, setEditor] = createStore({ shown: false, title: '', text: '', /** 0 for a new note. */ nId: 0 })
+  const [editor, setEditor] = createStore({ shown: false, title: '', text: '', /** 0 for a new note. */ nId: 0, /** The stored text. */ opened: '' })
   const { ask, save } = createRequests()
+  /** Counts the openings of the editor. */
+  let opening = 0
   let notecallback: ((text: string | null) => void) | null = null
 
   const reload = async (): Promise<void> => NotesStore.load(await ask(() =>
@@ -39,7 +41,8 @@ export function createNotes() {
 
   function showNoteWin(title = Lang.trans('Note'), text = '', nId = 0): void {
     close(null)
-    setEditor({ shown: true, title, text, nId })
+    opening++
+    setEditor({ shown: true, title, text, nId, opened: text })
   }
 
   function askNote(title?: string, text?: string): Promise<string | null> {
@@ -49,16 +52,21 @@ export function createNotes() {
 
   async function saveNote(SyncFlag: number): Promise<void> {
     if (notecallback) return close(editor.text)
-    const note = { cNoteId: editor.nId, cNoteGroupId: DEVICE_GROUP, cAccountId: notes.selectAccountId, note: editor.text, cNoteTypeId: noteType.device }
+    const { nId: cNoteId, text, opened } = editor
+    const note = { cNoteId, cNoteGroupId: DEVICE_GROUP, cAccountId: notes.selectAccountId, note: text, cNoteTypeId: noteType.device, opened }
+    const mine = opening
     // The editor stays open with its text until the note is stored, and a second try must not write a second note.
-    await save(() => handleRequest('saveNote', { ...note, noteDate: iZOR.now(), SyncFlag }), (nId) => setEditor({ nId }))
+    await save(() => handleRequest('saveNote', { ...note, noteDate: iZOR.now(), SyncFlag }), (nId) => {
+      // A late answer must not make the next note take this one's place.
+      if (mine === opening) setEditor({ nId, opened: text })
+    })
     close(null)
     await reload()
   }
 
-  async function onNoteTap({ Id, type, description, statusId }: ListedNote): Promise<void> {
+  async function onNoteTap({ Id, type, description, statusId, date }: ListedNote): Promise<void> {
     if (type === ' Note ') showNoteWin('Edit Note', description ?? '', Id)
-    else await (await load('LogVisit')).initLogStatus(Id, description ?? '', statusId)
+    else await (await load('LogVisit')).initLogStatus(Id, description ?? '', statusId, date)
   }
 
   return {

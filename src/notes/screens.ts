@@ -16,8 +16,8 @@ export interface Notes {
 }
 
 export interface LogVisit {
-  /** Logs a visit to the account whose notes are shown, or opens a logged one. */
-  initLogStatus(entryId: number, note?: string, reasonId?: number): Promise<void>
+  /** Logs a visit to the account whose notes are shown, or opens the one that was logged at this time. */
+  initLogStatus(entryId: number, note?: string, reasonId?: number, LogDate?: string | null): Promise<void>
 }
 
 declare module '../framework/zorRovo' {

@@ -14,25 +14,30 @@ import { notes } from './state'
 export function createVisitLog() {
   const [log, setLog] = createStore({ shown: false, /** 0 for a new entry. */ id: 0, note: '', reasonId: 0, reasons: [] as LogReason[] })
   const { ask, save } = createRequests()
+  /** The entry's time, and with it this opening of the pop-up. */
+  let opened: { LogDate: string | null } = { LogDate: null }
 
-  async function initLogStatus(id: number, note = '', reasonId = 0): Promise<void> {
+  async function initLogStatus(id: number, note = '', reasonId = 0, LogDate: string | null = null): Promise<void> {
     const [check, reasons] = await ask(() => Promise.all([
       handleRequest('getLastLogVisit', { cAccountId: notes.selectAccountId, cOrderCallGroupLogId: id }),
       handleRequest('getLogStatus'),
     ]))
     if (check === visitCheck.closed) return
     if (!id && check === visitCheck.editToday) return tell(Lang.trans('Info'), 'Log Entry already saved, please edit instead.')
+    opened = { LogDate }
     setLog({ shown: true, id, note, reasonId, reasons })
   }
 
   async function store(reason: LogReason, SyncFlag: number): Promise<void> {
     const { id, note } = log
+    const mine = opened
     const entry = {
       cOrderCallGroupLogId: id, cOrderCallGroupStatusId: reason.Id, cOrderCallGroupStatus: reason.name,
-      cAccountId: notes.selectAccountId, note, LogDate: iZOR.now(), SyncFlag,
+      cAccountId: notes.selectAccountId, note, LogDate: iZOR.now(), SyncFlag, opened: mine.LogDate,
     }
     await save(() => handleRequest('saveLog', entry), (saved) => {
-      setLog({ id: saved })
+      // A late answer must not make the next entry take this one's place.
+      if (mine === opened) setLog({ id: saved })
       // Finding the position takes a while, which nobody waits for.
       if (!id && iZOR.GPSEnabled()) saveGPSData(gpsKinds.callLog, saved).catch(reportProblem)
     })

@@ -27,23 +27,12 @@ import { changeLine, changeUnit, deleteLine, discountAll, setPrice, setQuantity 
 import { isLocked, mayChangeUnit, priceEntry } from './lines/lineEditing'
 import { lines } from './lines/lines'
 import { moneyRows } from './moneyRows'
-import { forgetSettings, openCompany, rows, set } from './testCompany'
+import { forgetSettings, luckOf, openCompany, rows, set } from './testCompany'
 
 vi.mock('../ui', async (original) => ({
   ...(await original<typeof import('../ui')>()), tell: async () => {}, confirm: async () => true,
   runAction: (action: () => unknown) => void action(),
 }))
-
-/** The same luck for the same seed, so that a failure comes again. */
-function luckOf(seed: number) {
-  let state = seed * 7919
-  const next = (): number => {
-    state = (state + 0x6d2b79f5) | 0
-    const mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    return (((mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed) >>> 0) / 2 ** 32
-  }
-  return { next, one: <T>(choices: readonly T[]): T => choices[Math.floor(next() * choices.length)] }
-}
 
 /** List price, pieces in a case, deposit. */
 const ITEMS = [[10, 12, 0], [12.35, 12, 0.05], [0.99, 1, 0], [33.33, 7, 0.6], [149.9, 24, 0], [7.77, 6, 0.125]]

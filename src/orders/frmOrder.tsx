@@ -117,6 +117,7 @@ export function frmOrder(): OrderScreen {
       scanner?.hide()
     },
     initOrder: model.initOrder,
+    openOver: model.openOver,
     resume: model.resume,
     isNewOrder: model.isNewOrder,
     showSearchProducts: model.showSearchProducts,

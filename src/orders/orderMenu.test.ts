@@ -51,14 +51,17 @@ it.each<[string, number, boolean, string[]]>([
   ['a quote', 3, false, ['Save', 'Edit_All', 'New_Quote', 'NewCredit', 'Convert to Order', 'Copy', 'Delete']],
   ['an approved invoice', 2, true, ['New_Inv', 'NewCredit', 'Copy', 'Void']],
   ['an approved credit', 4, true, ['Edit_All', 'New_Cred', 'Copy', 'Void']],
-  ['an approved purchase', 10, true, ['Edit_All', 'New Purchase', 'NewCredit', 'Copy', 'Delete']],
+  ['an approved purchase', 10, true, ['Edit_All', 'New_Purchase', 'NewCredit', 'Copy', 'Delete']],
 ])('offers what can be done with %s', async (_, type, isApproved, expected) => {
   await store(type, isApproved)
   expect(texts()).toEqual(expected)
 })
 
-it('turns a quote into an order and leaves the quote as it is', async () => {
+it('turns a quote into an order, where orders are taken, and leaves the quote as it is', async () => {
   await store(3)
+  await set({ EnableOrders: 'false' })
+  expect(texts()).not.toContain('Convert to Order')
+  await set({ EnableOrders: 'true' })
   await press('Convert to Order')
   expect(order.orderReq).toMatchObject({ OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000 })
   await model.save()

@@ -1,5 +1,5 @@
 import { iZOR } from '../database/iZOR'
-import { bGetSetting, GetSetting } from '../database/settings'
+import { bGetSetting, GetSetting, SaveSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR } from '../framework/environment'
 import { load, ZORRovo } from '../framework/zorRovo'
@@ -54,6 +54,13 @@ async function showCustomerNotes(): Promise<void> {
   const ofAccount = String(order.selectedAccount?.notes ?? '')
   const [note] = ofAccount ? [] : await handleRequest('getNotesByType', { cAccountId, cNoteTypeId: OFFICE_NOTE })
   notePopUp.show(Lang.trans('Notes'), ofAccount || String(note?.description ?? ''))
+}
+
+/** As in the set-up: the device keeps the choice. */
+async function switchKeypad(): Promise<void> {
+  if (keyPad.isEnabled()) keyPad.disable()
+  else keyPad.enable()
+  await SaveSetting('KeyPadEnabled', keyPad.isEnabled())
 }
 
 /** A template for a customer, the stock for a count; never over what was entered. */
@@ -134,7 +141,7 @@ export function createOrderMenu(model: OrderModel) {
       { text: Lang.trans('clearQty0'), isShown: mayChange && usesTemplate, press: model.clearQty0 },
       {
         text: Lang.trans(keyPad.isEnabled() ? 'Disa_key' : 'Ena_key'), isShown: isItems,
-        press: () => (keyPad.isEnabled() ? keyPad.disable() : keyPad.enable()),
+        press: switchKeypad,
       },
       { text: newTypeName(type), isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: openNext },
       { text: 'New Cust-Order', isShown: !!order.newCustomer, press: openForNewCustomer },
@@ -142,7 +149,10 @@ export function createOrderMenu(model: OrderModel) {
         text: Lang.trans('NewCredit'), isShown: isZOR && iZOR.CreditMemoEnabled() && type !== documentType.credit,
         press: () => openCredit(documentTypes[type].party === 'customer' ? cAccountId : 0),
       },
-      { text: 'Convert to Order', isShown: type === documentType.quote && OrderReqId > 0, press: () => copyOrder(documentType.order) },
+      {
+        text: 'Convert to Order', isShown: type === documentType.quote && OrderReqId > 0 && iZOR.enableOrders(),
+        press: () => copyOrder(documentType.order),
+      },
       {
         text: 'Transfer Purchase', isShown: type === documentType.purchase && isApproved && OrderId > 0,
         press: () => copyOrder(documentType.transferReimburse),

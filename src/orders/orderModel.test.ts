@@ -119,6 +119,15 @@ describe('entering products', () => {
   })
 })
 
+it('leads back to where a document was opened over, unless the document is refused', async () => {
+  const leadBack = vi.fn()
+  for (const [required, steps] of [['true', 0], ['false', 1]] as const) {
+    await set({ ClockInRequired: required })
+    await model.openOver(leadBack, 0, 1, 2000)
+    expect([screen.shown(), leadBack.mock.calls.length]).toEqual([steps ? 'Order' : undefined, steps])
+  }
+})
+
 it('shows what this customer pays before the product is added', async () => {
   await set({ AutoApplySpecials: 'true' })
   await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 1, amount: 8, startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }])

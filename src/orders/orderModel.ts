@@ -21,6 +21,7 @@ import { reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
 import { lines } from './lines/lines'
 import { orderTitle, oTypeName } from './orderTitle'
+import type { OrderScreen, WayBack } from './screens'
 
 export type OrderTab = DocumentProblem['tab']
 
@@ -72,7 +73,7 @@ export function createOrder() {
     await pickFrom('Products', Lang.trans('Products'), (product) => product?.code && entry.pick(product))
   }
 
-  async function showDocument(open: () => Promise<void>): Promise<void> {
+  async function showDocument(open: () => Promise<void>, leadBack?: WayBack): Promise<void> {
     const [choices, from] = await ask(async () => {
       await open()
       return Promise.all([choicesFor(order.orderReq), fromWarehouse(order.orderReq.OrderTypeId)])
@@ -81,18 +82,21 @@ export function createOrder() {
     products.itemInvFlt = productLimit(type)
     entry.reset()
     setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
+    leadBack?.(mayLeave)
     showOrder()
   }
 
-  async function initOrder(Id: number, oTypeId = 0, cAccountId = 0, editWareId = 0, itemdata?: Line[]): Promise<void> {
+  async function openOver(leadBack: WayBack | undefined, Id: number, oTypeId = 0, cAccountId = 0, editWareId = 0, itemdata?: Line[]): Promise<void> {
     if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) return tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
     // A customer's own user orders for that customer.
     const account = cAccountId || (shell.isPLOV ? Number(GetSetting('CustomerAccountId')) : 0)
     const opening = { OrderReqId: Id, OrderTypeId: oTypeId, cAccountId: account, lines: itemdata, warehouse: editWareId }
-    await showDocument(() => openDocument(opening))
+    await showDocument(() => openDocument(opening), leadBack)
     if (!Id && !itemdata && order.selectedAccount) await loadUsualLines(order.selectedAccount)
     if (editWareId) await countWarehouse(editWareId)
   }
+
+  const initOrder: OrderScreen['initOrder'] = (...document) => openOver(undefined, ...document)
 
   /** A count starts with what the ledger says, all in one list. */
   async function countWarehouse(cWarehouseId: number): Promise<void> {
@@ -168,7 +172,7 @@ export function createOrder() {
   }
 
   return {
-    screen, entry, ...accountChoice, showTab, initOrder, isNewOrder, resume, mayLeave, isOrderSaved, showSearchProducts,
+    screen, entry, ...accountChoice, showTab, initOrder, openOver, isNewOrder, resume, mayLeave, isOrderSaved, showSearchProducts,
     typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, clearQty0, ...sending, orShowTab,
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),

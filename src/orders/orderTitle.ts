@@ -2,15 +2,18 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { device } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { documentType, typeName } from './document/documentTypes'
+import { documentType, typeName, typePhrase } from './document/documentTypes'
 import type { DocumentHeader } from './document/types'
 
 type Titled = Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
 
 /** Most languages bend "New" to the word that follows, so whole names stand in the books. */
-const newNames: Record<number, string> = { 1: 'New_Ord', 2: 'New_Inv', 3: 'New_Quote', 4: 'New_Cred', 6: 'New_RMA', 9: 'New_Transfer' }
+const newNames: Record<string, string> = { Order: 'New_Ord', Invoice: 'New_Inv', Credit: 'New_Cred' }
 
-export const newTypeName = (type: number): string => (newNames[type] ? Lang.trans(newNames[type]) : `${Lang.trans('New')} ${typeName(type)}`)
+export function newTypeName(type: number): string {
+  const name = typePhrase(type)
+  return Lang.trans(newNames[name] ?? `New_${name}`)
+}
 
 /** "New Invoice", or the type alone once the document is stored. Messages call the document by it. */
 export const oTypeName = ({ OrderReqId, OrderTypeId }: Titled): string =>

@@ -4,19 +4,22 @@ import type { Line } from './document/types'
 import type { PriceChoice } from './prices/priceResult'
 import type { PendingPOItem } from './search/purchaseOrders'
 
+/** Adds a back step. Its guard is false while the user is asked about unsaved changes; the screen then goes back by itself. */
+export type WayBack = (mayLeave: () => boolean) => void
+
+type Document = [Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]]
+
 export interface OrderScreen extends Card {
-  /**
-   * Opens a stored document by its id, or with 0 a new one of a type, for an account or for none. Whoever opens it over a
-   * screen of their own first adds the way back there, with `mayLeave` as its guard.
-   */
-  initOrder(Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]): Promise<void>
+  /** Opens a stored document by its id, or with 0 a new one of a type, for an account or for none. */
+  initOrder(...document: Document): Promise<void>
+  /** The same over another screen. The way back there is added only once nothing refuses the document. */
+  openOver(leadBack: WayBack, ...document: Document): Promise<void>
   /** Goes on with what wasn't saved when the page went away. */
   resume(): Promise<void>
   /** Opens the new document that an item of the home menu stands for, by the item's id. */
   isNewOrder(menuId: string): Promise<void>
   /** Adds a product from the list; only while the order screen is shown. */
   showSearchProducts(): Promise<void>
-  /** The guard of a back step: false while the user is asked about unsaved changes; the screen then goes back by itself. */
   mayLeave(): boolean
 }
 

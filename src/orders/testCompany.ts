@@ -56,3 +56,14 @@ export async function openCompany(): Promise<void> {
   await addRows('cInventoryItem', [1, 2].map((cItemId) => (
     { cInventoryItemId: cItemId, cItemId, cWarehouseId: 1, cInventoryItemDate: '2020-01-01T00:00:00+00:00', quantity: 100, runningQty: 100 })))
 }
+
+/** The same luck for the same seed, so that a failure comes again. */
+export function luckOf(seed: number) {
+  let state = seed * 7919
+  const next = (): number => {
+    state = (state + 0x6d2b79f5) | 0
+    const mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    return (((mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed) >>> 0) / 2 ** 32
+  }
+  return { next, one: <T>(choices: readonly T[]): T => choices[Math.floor(next() * choices.length)] }
+}

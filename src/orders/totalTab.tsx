@@ -59,7 +59,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isForCustomer()
   const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
   /** Nobody has billed a new customer yet. */
-  const hasInvoices = (): boolean => bGetSetting('SyncOpenInvoices') && isForCustomer() && !!order.selectedAccount && !order.newCustomer
+  const hasInvoices = (): boolean => iZOR.syncOpenInvoices() && isForCustomer() && !!order.selectedAccount && !order.newCustomer
   const isSigned = (): boolean => order.orderReq.cImageId > 0 || signaturePanel.hasChanged()
   return (
     <div class="totalButtons">

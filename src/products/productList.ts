@@ -78,10 +78,8 @@ export function createProductList() {
 
   /** A count of the warehouse starts with what its ledger says. */
   async function countStock(): Promise<void> {
-    const { initOrder, mayLeave } = await ask(() => load('Order'))
-    const { warehouse } = stock
-    leadBack(mayLeave)
-    await initOrder(0, documentType.physicalCount, 0, warehouse)
+    const { openOver } = await ask(() => load('Order'))
+    await openOver(leadBack, 0, documentType.physicalCount, 0, stock.warehouse)
   }
 
   /** `forDetails` looks at a product that would else be picked. */

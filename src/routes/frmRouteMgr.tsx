@@ -12,6 +12,7 @@ import type { RouteManager } from './screens'
 
 const RouteList = ({ model }: { model: RouteManagerModel }): JSX.Element => (
   <Page bottom={model.manager.editMode && <Button look="confirm" onPress={model.newRoute}>{Lang.trans('New_Route')}</Button>}>
+    <div class="routeHeading" aria-hidden="true"><span>{Lang.trans('Name')}</span><span>{Lang.trans('Customers')}</span></div>
     <List id="routeList" each={model.routeStore.records} empty={Lang.trans('no_rec_fndRT')}>
       {(route) => (
         <ListRow onPress={() => model.onRouteTap(route)}>

@@ -51,8 +51,8 @@ export function createRouteManager({ openForm, openListing, goBack }: Ways) {
   /** Each time the list is shown, so that it always tells the customers that a route has now. */
   async function activate(): Promise<void> {
     routeStore.load(await ask(() => handleRequest('getRoutes')))
-    // Without routes there is only one thing to do.
-    if (!routeStore.count) setManager({ editMode: true })
+    // Without routes there is only one thing to do. Where they are only looked at, it ends with the first one.
+    setManager({ editMode: !routeStore.count || (manager.editMode && mayEditRoutes()) })
   }
 
   function edit(selectedRec: OpenRoute, accountIds: number[] = []): void {

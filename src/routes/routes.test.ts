@@ -74,6 +74,16 @@ it('never saves a second route when the first try failed half-way', async () => 
   expect(await rows('SELECT count(*) FROM cRoute')).toEqual([[1]])
 })
 
+it('only shows the routes of the office, also once the first ones have come', async () => {
+  await SaveSetting('RouteSyncServer', 'true')
+  const model = routeManager()
+  await model.activate()
+  await addRows('cRoute', [{ cRouteId: 7, name: 'Monday', sortId: 1, active: 1, SyncFlag: 0 }])
+  await model.activate()
+  model.onRouteTap(model.routeStore.records[0])
+  expect([way, opened?.route.Id]).toEqual([[], 7])
+})
+
 /** Route 7 with all customers; the second is inactive. */
 async function openRoute(editing = false) {
   await database.setData('UPDATE cAccount SET active = 0 WHERE cAccountId = 2')

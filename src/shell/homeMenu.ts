@@ -3,9 +3,10 @@ import { UNSAVED_DOCUMENT } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
+import { playTock } from '../device/sounds'
 import { load, ZORRovo, type Members } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { clickSound, runAction, tell, type Card } from '../ui'
+import { runAction, tell, type Card } from '../ui'
 import { menuOfEdition, type MenuItem } from './menuItems'
 import { mayUse } from './menuRights'
 import { checkLoginCredentials, isConnected, logIn } from './loginGate'
@@ -63,7 +64,7 @@ function createHomeMenu(navigation: Navigation) {
     await tell(Lang.trans(tooOld && hasAccount ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'))
     if (!hasAccount) (await load('Welcome')).showWelcome()
     // Whoever has logged in wants to go on to the synchronisation that the message asked for.
-    else if ((await logIn()) && !(await resumeDocument())) await open('Synchronize', Lang.trans('Synchronize'))
+    else if ((await logIn()) && !(await resumeDocument())) await leaveFor('Synchronize', Lang.trans('Synchronize'))
     return true
   }
 
@@ -80,7 +81,7 @@ function createHomeMenu(navigation: Navigation) {
     if (card === ZORRovo.Order) return ZORRovo.Order.isNewOrder(id)
     if (staysAsItIs) navigation.toggleMenu(false)
     else navigation.switchCards(card, title)
-    // It opens all the same: it shows what waits.
+    // The screen opens without a network as well, since it shows what waits to be sent.
     if (id === 'Synchronize') await isConnected()
   }
 
@@ -91,7 +92,7 @@ function createHomeMenu(navigation: Navigation) {
   }
 
   async function onIconItemTap({ id, text }: MenuItem): Promise<void> {
-    clickSound()
+    playTock()
     // The dashboard has no screen.
     if (!(await isRefused(id)) && id !== 'Dashboard') await leaveFor(id, Lang.trans(text))
   }

@@ -6,7 +6,7 @@ import { iZOR } from '../database/iZOR'
 import { clearSettings, rememberSetting } from '../database/settings'
 import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
-import { setDevice } from '../framework/environment'
+import { setDevice, setEdition } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { loadLanguage } from '../lang/lang'
 import { LoadingDone, notePopUp, running, type Card } from '../ui'
@@ -172,6 +172,22 @@ it('without a network the user learns it from the menu, and still sees what wait
   expect(main.ui.currentCard).toBe(sync)
   await page.getByRole('button', { name: 'OK' }).click()
   isOnline.mockRestore()
+})
+
+it.each([
+  ['an order taker of the sample company, who has nobody to call', 1, '4711', null],
+  ['an order taker', 1, '1234', 'www.rovo.example'],
+  ['a merchandiser', 2, '4711', 'merchandising.rovo.example'],
+])('About tells %s whom to call, and support what it asks for', async (_, edition, cAccountId, web) => {
+  setEdition(edition)
+  Object.assign(iZOR, { getdeviceInfo: () => ['', 'iPad', '17_4'] })
+  rememberSetting('cAccountId', cAccountId)
+  await page.getByRole('button', { name: 'About' }).click()
+  const rows = [...document.querySelectorAll('#infoPopup .field')].map((row) => row.textContent)
+  expect(rows.find((row) => row.startsWith('Web:'))).toBe(web ? `Web:${web}` : undefined)
+  expect(rows.slice(-3)).toEqual(['Device:iPad', 'iOS:17.4', 'Platform:iOS'])
+  await page.getByRole('button', { name: 'Done' }).click()
+  setEdition(1)
 })
 
 it('the settings stay closed during a visit', async () => {

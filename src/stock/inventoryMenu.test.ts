@@ -14,7 +14,11 @@ import './stockData'
 
 vi.mock('../ui/messageBox')
 const showLogin = vi.fn(async () => true)
-const initOrder = vi.fn(async () => {})
+const opened = vi.fn()
+const openOver = async (leadBack: () => void, ...document: unknown[]): Promise<void> => {
+  leadBack()
+  opened(...document)
+}
 const back: (() => unknown)[] = []
 const shown = { currentCard: undefined as unknown }
 const switchCards = vi.fn((card: unknown) => (shown.currentCard = card))
@@ -32,7 +36,7 @@ beforeEach(async () => {
   back.length = 0
   await useDevice('2026-01-01T00:00:00+00:00', 2)
   Object.assign(ZORRovo, {
-    Login: { showLogin }, Order: { initOrder, mayLeave: () => true }, Products: { id: 'Products' }, Inventory: { id: 'Inventory' },
+    Login: { showLogin }, Order: { openOver }, Products: { id: 'Products' }, Inventory: { id: 'Inventory' },
     Main: { ui: shown, switchCards, showBackButton: (_: string, action: () => unknown) => back.push(action) },
   })
   vi.mocked(ui.confirm).mockResolvedValue(true)
@@ -86,6 +90,20 @@ it('lets what is still to be sent move the new stock', async () => {
   expect([await ledger(), await inStock()]).toEqual([[[-2, 40], [-1, 5], [9, 7]], 5])
 })
 
+it('asks first about a document whose answer was lost, and moves the new stock no second time', async () => {
+  await SaveSetting('KeepInventory', 'true')
+  await addRows('OrderReq', [{ OrderReqId: 1, OrderTypeId: 2, cStatusId: 2, SyncFlag: 200, void: 0, mayHaveArrived: 1 }])
+  await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 1, cItemId: 1, qty: 2 }])
+  await database.setData('UPDATE cInventoryItem SET pkId = 1, quantity = -2 WHERE cInventoryItemId = -1')
+  const asked: string[] = []
+  useOffice(({ table }, url) => {
+    asked.push(table ?? new URL(url).searchParams.get('table'))
+    return document('InventoryItem', [{ Id: 9, tId: 1, aId: 0, pId: 1, iId: 1, d: '2026-01-05T00:00:00', wId: 1, qty: 7, rqty: 7 }])
+  })
+  await press(RESET)
+  expect([asked, await inStock()]).toEqual([['newOrder', 'InventoryItem'], 7])
+})
+
 it('keeps the ledger when nobody logs in, and when the office is out of reach', async () => {
   const requests = useOffice(() => new TypeError('offline'))
   showLogin.mockResolvedValueOnce(false)
@@ -115,14 +133,14 @@ it('asks whether to go on with a purchase of these days', async () => {
   await addRows('OrderReq', [stored(1, 9)])
   // Of two taps one opens the purchase, and the other goes no further.
   await Promise.race([press(1), press(1)])
-  expect([initOrder.mock.calls, back.length]).toEqual([[[0, PURCHASE]], 1])
+  expect([opened.mock.calls, back.length]).toEqual([[[0, PURCHASE]], 1])
   await addRows('OrderReq', [stored(2, 3)])
   for (const [answer, id] of [['yes', 2], ['no', 0], ['cancel', undefined]] as const) {
-    initOrder.mockClear()
+    opened.mockClear()
     vi.mocked(ui.displayMsg).mockImplementationOnce((_title, _text, answered) => answered!(answer, null))
     await press(1)
     await new Promise((done) => setTimeout(done))
-    expect(initOrder.mock.calls).toEqual(id === undefined ? [] : [[id, PURCHASE]])
+    expect(opened.mock.calls).toEqual(id === undefined ? [] : [[id, PURCHASE]])
   }
 })
 

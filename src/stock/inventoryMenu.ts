@@ -26,9 +26,8 @@ function leadBack(guard?: () => boolean): void {
 const { ask } = createRequests()
 
 async function openDocument(type: number, OrderReqId = 0): Promise<void> {
-  const { initOrder, mayLeave } = await ask(() => load('Order'))
-  leadBack(mayLeave)
-  await initOrder(OrderReqId, type)
+  const order = await ask(() => load('Order'))
+  await order.openOver(leadBack, OrderReqId, type)
 }
 
 /** A purchase that was begun these days is probably the one that the user means. */

@@ -9,12 +9,15 @@ import { saveSettings } from '../sync/saveSettings'
 import { QueueSync, StartSync } from '../sync/syncQueue'
 import { REFRESHING, type LogLine } from '../sync/syncRun'
 
+/** The office may have counted these: it never answered. */
+const unanswered = raw('OrderId IS NULL AND coalesce(mayHaveArrived, 0) = 1')
+
 /** The device's entries of documents that the office can't know yet, in the order in which they were written. */
 const unsentMovements = sql`
   SELECT cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind, pkId AS line, ledger.cItemId AS item, ledger.cWarehouseId AS warehouse,
     quantity, OrderTypeId = ${documentType.physicalCount} AS isCount, ledger.refNumber
   FROM cInventoryItem ledger JOIN ItemXref ON ItemXrefId = pkId JOIN OrderReq USING (OrderReqId)
-  WHERE cInventoryItemId < 0 AND void = 0 AND (OrderReq.SyncFlag = 1 OR OrderId IS NULL) ORDER BY cInventoryItemId DESC`
+  WHERE cInventoryItemId < 0 AND void = 0 AND (OrderReq.SyncFlag = 1 OR OrderId IS NULL) AND NOT (${unanswered}) ORDER BY cInventoryItemId DESC`
 
 /** The office's ledger has come. What the device has counted itself goes, and what is still to be sent moves the new stock. */
 export async function resetInventoryBCF(): Promise<void> {
@@ -33,6 +36,9 @@ export async function resetInventoryBCF(): Promise<void> {
 export async function replaceLedger(writeLine: (line: LogLine) => void): Promise<boolean> {
   const wasRefreshing = bGetSetting(REFRESHING)
   await saveSettings({ lastInventoryItemSync: NEVER, [REFRESHING]: true })
+  // Asked first, so that the ledger holds what they have moved.
+  const { rows } = await database.getData(sql`SELECT OrderReqId FROM OrderReq WHERE ${unanswered}`)
+  for (const [id] of rows) QueueSync('Order', id)
   QueueSync('InventoryItem')
   const succeeded = await StartSync(writeLine)
   // A refresh of the whole database that broke off earlier isn't done with this.

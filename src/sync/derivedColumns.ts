@@ -1,5 +1,4 @@
 import { iZOR } from '../database/iZOR'
-import { bGetSetting } from '../database/settings'
 import { isValidToday } from '../database/validToday'
 import { DBScript } from '../framework/dataAccess'
 import { isYUT } from '../framework/environment'
@@ -49,7 +48,7 @@ export async function deriveColumns(): Promise<void> {
   }
   if (syncRun.changedCustomers) {
     if (iZOR.isMorv()) billingTexts.forEach((statement) => script.addStatement(statement))
-    else if (bGetSetting('SyncOpenInvoices')) balances.forEach((statement) => script.addStatement(statement))
+    else if (iZOR.syncOpenInvoices()) balances.forEach((statement) => script.addStatement(statement))
   }
   if (iZOR.UpdatedCatalog()) pictures.forEach((statement) => script.addStatement(statement))
   await script.executeSetDataScript()

@@ -193,6 +193,14 @@ it('marks products on special and names their manufacturer at the end of the run
   expect([await marksAfterProducts(1), await marksAfterProducts(4)]).toEqual([[1, 0], [0, 0]])
 })
 
+it('leaves auditors, who get no invoices, what the office says that a customer owes', async () => {
+  await SaveSetting('SyncOpenInvoices', 'true')
+  useOffice(() => document('cAccount', [customer(1, { bl: 70 })]))
+  setEdition(3)
+  await synchronise('Customers')
+  expect(await column('SELECT balance FROM cAccount')).toEqual([70])
+})
+
 it("adds up what customers owe, or writes the parent's billing address for the client that prints it", async () => {
   await addRows('cInvoice', [[1, 50, 20], [1, 30, 0], [1, 10, 10], [2, 40, 40]].map(([cAccountId, totalAmount, paymentAmount], index) =>
     ({ cInvoiceId: index, cInvoiceTypeId: 1, void: 0, cAccountId, totalAmount, paymentAmount })))

@@ -6,7 +6,7 @@ import { handleRequest } from '../framework/commands'
 import { appId, isBOJ, isZOR } from '../framework/environment'
 import type { Fields } from '../framework/http'
 import { Lang } from '../lang/lang'
-import { askOffice, readResultSets, ReplyProblem, type ResultSet } from './protocol'
+import { askOffice, readResultSets, ReplyProblem, type ResultSet, type Row } from './protocol'
 import { knownSet, storeSet, type Replaced, type StoredCount } from './storeSets'
 import { syncRun } from './syncRun'
 import { isNewMessage } from './taskSets'
@@ -37,6 +37,8 @@ export interface Download {
   hasOwnFlag?: boolean
   /** The area can be fetched for chosen accounts. */
   byAccount?: boolean
+  /** What follows once a refresh has replaced the whole area. */
+  afterRefresh?: () => Promise<unknown>
   /** Asks from this date on, whatever was fetched before. */
   always?: () => { lastSync: string; syncFlag: number } | undefined
 }
@@ -101,6 +103,8 @@ export const downloads: Record<string, Download> = {
   InventoryItem: {
     kind: 'InventoryItem', lastSync: 'lastInventoryItemSync', minutes: 1, header: ['Inventory'], pageSize: () => 10_000,
     procedure: ['spSyncInventoryItem', setting('userId'), date, flag],
+    // What the device has counted by itself followed the old ledger.
+    afterRefresh: () => handleRequest('resetInventory'),
   },
   cRMAItem: {
     kind: 'cRMAItem', lastSync: 'lastRMAItemSync', minutes: 1, header: ['RMA'], pageSize: () => 10_000, procedure: ['spSyncRMAItem', contact, date, flag],
@@ -140,13 +144,18 @@ function ask(download: Download, { lastSync, syncFlag }: Since, page: number, ac
   return askOffice(kind, before, after, minutes * 60_000)
 }
 
+/** The movements that the user should hear of: other people's, and not those of a first ledger or of a new one in its place. */
+function newsOfStock(movements: Row[]): number[] {
+  if (session.syncFlag !== 1 || GetSetting('lastInventoryItemSync') === NEVER) return []
+  const userId = Number(GetSetting('userId'))
+  return movements.filter(({ by }) => Number(by) !== userId).map(({ Id }) => Number(Id))
+}
+
 /** What screens and the end of the run want to know about the rows that arrived. */
 function remember({ table, Result }: ResultSet, { stored }: StoredCount): void {
   if (table === 'cItemSpecial') syncRun.updatedSpecials = true
   if (table === 'cMessage') Result.filter(isNewMessage).forEach(({ Id }) => iZOR.QueueSync('updateMessage', Number(Id)))
-  // The first ledger, or a new one in its place, is no news.
-  const isLedgerKnown = session.syncFlag === 1 && GetSetting('lastInventoryItemSync') !== NEVER
-  if (table === 'InventoryItem' && isLedgerKnown) syncRun.newMovements.push(...Result.map(({ Id }) => Number(Id)))
+  if (table === 'InventoryItem') syncRun.newMovements.push(...newsOfStock(Result))
   if (!stored) return
   if (table === 'cAccount' || table === 'cInvoice') {
     syncRun.changedCustomers = true
@@ -231,14 +240,13 @@ async function fetchPages(key: string, title: string, since: Since, accounts: Ac
  * changed at the office meanwhile comes with the next run. Whatever is missing keeps the date: the next run asks again.
  */
 export async function runDownload(key: string, accounts: Accounts = 0): Promise<void> {
-  const { header, lastSync } = downloads[key]
+  const { header, lastSync, afterRefresh } = downloads[key]
   const title = header?.map(Lang.trans).join(' ')
   if (title) syncRun.header(title)
   const since = sinceWhen(downloads[key])
   const { isComplete, serverTime } = await fetchPages(key, title ?? key, since, accounts)
   if (!isComplete) return
-  // What the device has counted by itself followed the old ledger.
-  if (key === 'InventoryItem' && syncRun.isDBRefresh && since.lastSync === NEVER) await handleRequest('resetInventory')
+  if (whatIsReplaced(downloads[key], since, accounts) === 'all') await afterRefresh?.()
   // The histories of chosen accounts say nothing about the others.
   if (lastSync && serverTime && !accounts) await SaveSetting(lastSync, serverTime)
   if (title) syncRun.log(Lang.trans('Done'))

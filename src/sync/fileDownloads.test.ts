@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import '../database/generalDataMappings'
+import { getDocPath } from '../device/documents'
 import { database } from '../framework/dataAccess'
 import { isPicture, localName, transfersOf } from './fileNames'
 import { useSampleOffice } from './sampleOffice'
@@ -32,7 +33,7 @@ it.each([
   await database.setData('DELETE FROM cFile WHERE cFileId BETWEEN 6 AND 90000')
   expect(await run('files')).toEqual([expect.stringContaining('gen_msg_5')])
   expect(new Set([...folder].filter(([name]) => name.endsWith('.png')).map(([, start]) => start))).toEqual(new Set(['\x89PNG']))
-  expect(folder.get('90001.pdf')).toBe('%PDF')
+  expect(folder.get(`${getDocPath()}90001.pdf`)).toBe('%PDF')
   expect(await count("cItem WHERE imageName = '1.png'")).toBe(1)
   expect(await count('cNote WHERE cNoteTypeId = 4')).toBe(2)
 

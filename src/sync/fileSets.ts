@@ -1,6 +1,6 @@
 import { iZOR } from '../database/iZOR'
 import { session } from '../database/state'
-import { documents, getDocPath } from '../device/documents'
+import { documents } from '../device/documents'
 import { isAppLocal } from '../device/features'
 import type { DBScript } from '../framework/dataAccess'
 import { localName, transfersOf, withoutFolders } from './fileNames'
@@ -23,10 +23,9 @@ function isHere(list: string[], name: string): boolean {
 
 const ownName = ({ Id, n }: Row): string => localName(Number(Id), String(n))
 /** A picture without its thumbnail comes again. */
-const isWhole = ({ Id, n, aId, iId }: Row): boolean =>
-  transfersOf({ id: Number(Id), name: String(n), cAccountId: Number(aId), cItemId: Number(iId) })
-    .every(({ path }) => isHere(documents.documentList, path.slice(getDocPath().length)))
-const isDocumentHere = (row: Row): boolean => findsFiles() && isHere(documents.documentList, ownName(row)) && isWhole(row)
+const isDocumentHere = ({ Id, n, aId, iId }: Row): boolean =>
+  findsFiles() && transfersOf({ id: Number(Id), name: String(n), cAccountId: Number(aId), cItemId: Number(iId) })
+    .every(({ path }) => isHere(documents.documentList, withoutFolders(path)))
 const isTaskFileHere = (row: Row): boolean => findsFiles() && isHere(documents.documentListTask, withoutFolders(String(row.n)))
 const fetchUnless = (isThere: (row: Row) => boolean): Source => (row) => (isThere(row) || Number(row.a) !== 1 ? 0 : TO_FETCH)
 

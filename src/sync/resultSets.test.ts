@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createDatabase } from '../database/createDatabase'
 import { iZOR } from '../database/iZOR'
 import { columnsOf } from '../database/schema'
+import { SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { documents } from '../device/documents'
 import { database } from '../framework/dataAccess'
@@ -95,17 +96,18 @@ it('the office learns in the same run that a new message has arrived', async () 
   expect(await rows('SELECT cMessageStatusId, SyncFlag FROM cMessage')).toEqual([[2, 0], [3, 0]])
 })
 
-it('tells of new stock, but not of a whole ledger that comes for the first time', async () => {
+it('tells of new stock, but not of a whole ledger that comes for the first time, nor of what the user has moved', async () => {
   await useDevice()
   session.syncFlag = 1
   await addRows('cItem', [{ cItemId: 7 }])
-  const messagesAfter = async (Id: number) => {
-    useOffice(() => document('InventoryItem', [{ Id, iId: 7, wId: 1, d: '2026-03-05', qty: 1, rqty: 1 }]))
+  await SaveSetting('userId', '5')
+  const messagesAfter = async (Id: number, by?: number) => {
+    useOffice(() => document('InventoryItem', [{ Id, iId: 7, wId: 1, d: '2026-03-05', qty: 1, rqty: 1, by }]))
     for (const key of ['InventoryItem', 'newInvMessage']) iZOR.QueueSync(key)
     await iZOR.StartSync()
     return (await rows('SELECT count(*) FROM cMessage'))[0][0]
   }
-  expect([await messagesAfter(1), await messagesAfter(2)]).toEqual([0, 1])
+  expect([await messagesAfter(1), await messagesAfter(2), await messagesAfter(3, 5), await messagesAfter(4, 6)]).toEqual([0, 1, 1, 2])
 })
 
 describe('a listed file', () => {

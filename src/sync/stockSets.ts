@@ -1,4 +1,4 @@
-import { currentStock } from '../database/stockLedger'
+import { currentStock, followOffice } from '../database/stockLedger'
 import { raw } from '../framework/sql'
 import { flag, ifAbsent, ifUnset, isoDate, type StoredSet } from './setForm'
 
@@ -15,7 +15,10 @@ export const stockSets: Record<string, StoredSet> = {
       cInventoryItemId: 'Id', cInventoryItemAdjustTypeId: 'tId', cInventoryItemSourceId: 'aId', pkId: 'pId', cItemId: 'iId', cInventoryItemDate: isoDate('d'),
       cWarehouseId: 'wId', quantity: 'qty', runningQty: 'rqty', refNumber: ifAbsent('refN', ''),
     },
-    after: [stockOfProducts],
+    also(script, rows) {
+      script.addStatement(followOffice(rows.map(({ Id }) => Number(Id))))
+      script.addStatement(stockOfProducts)
+    },
   },
   cRMAItem: {
     table: 'cRMAItem', area: 'lastRMAItemSync', log: ['gen_msg_136'],

@@ -78,7 +78,7 @@ const customerDownloads: Row[] = [
   ['Routes'],
   ['CustomerTemplate', ({ chkCustomerTemplate }) => chkCustomerTemplate.ticked && !isBOJ],
   ['cTaxRate', () => iZOR.enableTax1()],
-  ['SyncOpenInvoices', () => bGetSetting('SyncOpenInvoices') && !isBOJ],
+  ['SyncOpenInvoices', () => iZOR.syncOpenInvoices()],
   ['cChat'],
 ]
 const productDownloads: Row[] = [

@@ -1,10 +1,7 @@
 import type { TableName } from '../database/schema'
 import { database } from '../framework/dataAccess'
 import { joinSql, raw, sql } from '../framework/sql'
-import { waiting } from './uploads/uploadKind'
-
-/** Made and deleted here: nobody misses it. */
-const isGone = (key: string): string => `(${key} < 0 AND active = 0)`
+import { neverSent, waiting } from './uploads/uploadKind'
 
 /** What the device has recorded and the office doesn't know yet. */
 const unsent: Partial<Record<TableName, string>> = {
@@ -17,11 +14,11 @@ const unsent: Partial<Record<TableName, string>> = {
   cEmployeeTime: waiting,
   cOrderCallGroupLog: waiting,
   cNote: `${waiting} OR (SyncFlag = -1 AND cNoteId > 0)`,
-  cRoute: `${waiting} AND NOT ${isGone('cRouteId')}`,
+  cRoute: `${waiting} AND NOT ${neverSent('cRouteId')}`,
   cRouteXref: waiting,
   cFile: `${waiting} AND nameFile <> ''`,
   cMessage: 'SyncFlag = 1 AND cMessageId > 0',
-  cChatContact: `${waiting} AND NOT ${isGone('cChatContactId')}`,
+  cChatContact: `${waiting} AND NOT ${neverSent('cChatContactId')}`,
   cChatLog: waiting,
   cContractNumber: waiting,
   cContractFileXref: waiting,

@@ -12,13 +12,13 @@ afterEach(() => vi.unstubAllGlobals())
 it.each([
   ['any company', 1, '4711', /version\.aspx\?os=i&appId=1&v=\d+&id=4711&isAppStore=0&duid=/],
   ['a company that wants no check', 1, config.accounts.withoutVersionCheck[0], /^$/],
-  ['a client with a version of its own', 2, config.accounts.kivGrocery, /qelversion330\.txt$/],
+  ['a client with a version of its own', 2, config.accounts.kivGrocery[0], /qelversion330\.txt$/],
   ['its convenience stores', 2, config.accounts.kivCStore[0], /qelversion330c\.txt$/],
   ['the same client in the order edition', 1, config.accounts.kivCStore[0], /^$/],
   ['the audit edition, always', 3, config.accounts.withoutVersionCheck[0], /version\.aspx/],
 ])('asks for the newest version on behalf of %s', async (_, edition, cAccountId, address) => {
   await useDevice(undefined, edition)
-  await SaveSetting('cAccountId', [cAccountId].flat()[0])
+  await SaveSetting('cAccountId', cAccountId)
   expect(versionAddress()).toMatch(address)
 })
 

@@ -68,8 +68,10 @@ function Cover(): JSX.Element {
     else dialog.setAttribute('open', '')
   })
   onCleanup(() => dialog.close())
+  /** Whoever presses Escape or the phone's back button twice is given way to, whatever the page says. */
+  const stay = (): void => { if (dialog.isConnected) dialog.showModal() }
   return (
-    <dialog ref={dialog} id="zorMask" class="busy" onCancel={(event) => event.preventDefault()}>
+    <dialog ref={dialog} id="zorMask" class="busy" onCancel={(event) => event.preventDefault()} onClose={stay}>
       <div id="loadingDiv" role="status">{cover()?.text}</div>
     </dialog>
   )

@@ -123,23 +123,24 @@ it('a search is cleared with one tap', async () => {
   end()
 })
 
-it('a pen\'s line keeps its thickness, also where the browser tells only the newest place', async () => {
+it('a pen\'s line keeps its thickness and its way, also where the browser tells only the newest place', async () => {
   openSignature()
   const pad = document.querySelector('canvas')!
   Object.assign(pad, { setPointerCapture: () => {}, hasPointerCapture: () => true })
   const { left, top } = pad.getBoundingClientRect()
-  const touch = (type: string, x: number, pressure: number): void => {
-    const event = new PointerEvent(type, { clientX: left + x, clientY: top + 50, pointerType: 'pen', pressure })
+  const touch = (type: string, pointerType: string, x: number, pressure = 0): void => {
+    const event = new PointerEvent(type, { clientX: left + x, clientY: top + 50, pointerId: pointerType.length, pointerType, pressure })
     pad.dispatchEvent(Object.defineProperty(event, 'getCoalescedEvents', { value: undefined }))
   }
-  touch('pointerdown', 50, 0)
-  touch('pointermove', 100, 0)
-  touch('pointermove', 150, 1)
+  touch('pointerdown', 'pen', 50)
+  touch('pointermove', 'pen', 100)
+  touch('pointerdown', 'touch', 300)
+  touch('pointermove', 'pen', 150, 1)
   const scale = pad.width / pad.getBoundingClientRect().width
   /** How many points of the drawing have ink, from top to bottom. */
   const thicknessAt = (x: number): number =>
     pad.getContext('2d')!.getImageData(Math.round(x * scale), 0, 1, pad.height).data.filter((alpha, index) => index % 4 === 3 && alpha > 128).length
-  expect([thicknessAt(75), thicknessAt(125)]).toEqual([2, 8])
+  expect([75, 125, 225].map(thicknessAt), 'light, pressed, and nothing on the way to the resting hand').toEqual([2, 8, 0])
   resetSignature()
   await page.getByRole('button', { name: 'Done' }).click()
 })

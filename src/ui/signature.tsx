@@ -58,35 +58,38 @@ export function restoreSignature(drawing: string): void {
 /** A pen that is pressed harder draws a thicker line. */
 const thicknessOf = ({ pointerType, pressure }: PointerEvent): number => SHARP * (pointerType === 'pen' ? 1 + 3 * pressure : 2)
 
+type Place = [x: number, y: number]
+
 /** Strokes follow finger and pen. */
 function draw(surface: HTMLCanvasElement): void {
   canvas = surface
   const ink = surface.getContext('2d')!
   ink.lineCap = ink.lineJoin = 'round'
-  const place = (event: PointerEvent): [number, number] => {
+  /** Where each finger was last: a hand that rests on the pad doesn't join its strokes to the signature. */
+  const last = new Map<number, Place>()
+  const place = (event: PointerEvent): Place => {
     const { left, top, width, height } = surface.getBoundingClientRect()
     return [((event.clientX - left) / width) * surface.width, ((event.clientY - top) / height) * surface.height]
+  }
+  function follow(event: PointerEvent): void {
+    ink.lineWidth = thicknessOf(event)
+    ink.beginPath()
+    ink.moveTo(...last.get(event.pointerId)!)
+    // Before Safari 18 an iPad tells only the newest place.
+    for (const point of [...(event.getCoalescedEvents?.() ?? []), event]) ink.lineTo(...place(point))
+    ink.stroke()
+    last.set(event.pointerId, place(event))
   }
   surface.onpointerdown = (event) => {
     surface.setPointerCapture(event.pointerId)
     setChanged(true)
-    ink.lineWidth = thicknessOf(event)
-    ink.beginPath()
     const [x, y] = place(event)
-    ink.moveTo(x, y)
     // A line without length leaves no ink, and the dot of an i would be missing.
-    ink.lineTo(x + 0.1, y)
-    ink.stroke()
+    last.set(event.pointerId, [x - 0.1, y])
+    follow(event)
   }
   surface.onpointermove = (event) => {
-    if (!surface.hasPointerCapture(event.pointerId)) return
-    ink.lineWidth = thicknessOf(event)
-    // Before Safari 18 an iPad tells only the newest place.
-    for (const point of event.getCoalescedEvents?.() ?? [event]) ink.lineTo(...place(point))
-    ink.stroke()
-    // What is drawn keeps its thickness.
-    ink.beginPath()
-    ink.moveTo(...place(event))
+    if (surface.hasPointerCapture(event.pointerId)) follow(event)
   }
 }
 

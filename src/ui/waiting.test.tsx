@@ -96,10 +96,14 @@ it.each([['Zebra:1', 'Searching Printer…'], ['Zebra:2', 'Printing…'], ['Zebr
   expect(document.querySelector('#loadingDiv')?.textContent).toBe(text)
 })
 
-it('the overlay also stops touches on an open pop-up', () => {
+it('the overlay also stops touches on an open pop-up, however often the user wants to go back', async () => {
   show(() => <Sheet open title="Log in" onClose={() => {}}>Fields</Sheet>)
   Loading('Connecting')
-  expect(document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('#zorMask')).not.toBeNull()
+  const isCovered = () => !!document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('#zorMask')
+  expect(isCovered()).toBe(true)
+  // As browsers do when Escape or the phone's back button is pressed again.
+  document.querySelector<HTMLDialogElement>('#zorMask')!.close()
+  await expect.poll(isCovered).toBe(true)
   LoadingDone()
   expect(document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('#zorMask')).toBeNull()
 })

@@ -68,7 +68,9 @@ export async function useApp(browser, url) {
   await page.locator('#menuNewOrder').click()
   await page.locator('#btnAcctSearch').click()
   await page.locator('#custList .listRow').first().click()
-  await page.locator('#btnItemSearch').waitFor()
+  // What the customer usually orders comes first.
+  await page.locator('#itemXrefEdit .editLine').first().waitFor()
+  await page.locator('#backButton').click()
   const scan = await inTurn(BARCODES, (code) => untilShown(page, '#itemXref', '', code))
   return { synchronised, start, search, productSearch, scan }
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setEdition } from '../../framework/environment'
 import { addRows } from '../../framework/memoryDatabase'
-import { order, setNewCustomer } from '../document/document'
+import { changeHeader, order, setNewCustomer } from '../document/document'
 import { openDocument } from '../document/opening'
 import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
@@ -40,6 +40,14 @@ it('sends no copy to the new customer whose place a known one takes', async () =
   setNewCustomer({ ...order.newCustomer!, email: 'ida@kiosk.example' })
   await model.enterAccount('2000')
   expect(order.orderReq).toMatchObject({ cAccountId: 2000, email: '' })
+})
+
+it('keeps an address that was typed for the copy while the new customer is entered', async () => {
+  await set({ CreateNewAccounts: 'true' })
+  await model.enterAccount('999')
+  changeHeader({ email: 'buyer@kiosk.example' })
+  setNewCustomer({ ...order.newCustomer!, name: 'Ida', email: 'ida@kiosk.example' })
+  expect(order.orderReq).toMatchObject({ CompanyName: 'Ida', email: 'buyer@kiosk.example' })
 })
 
 it('finds reference numbers however they are written', async () => {

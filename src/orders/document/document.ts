@@ -117,13 +117,19 @@ const isOnHold = ({ cStatusId }: Contact): boolean => {
   return !!status && String(cStatusId) === status
 }
 
+/** Where a customer gets the copy. The last one's address must not get this one's document; one that the user typed stays. */
+function copyAddress(own: unknown): string {
+  const { email } = order.orderReq
+  const isTyped = email !== String((order.newCustomer ?? order.selectedAccount)?.email ?? '')
+  return isTyped ? email : String(own ?? '')
+}
+
 /** Puts the document in the customer's name. A stored one keeps what it was written with, unless it goes to somebody else. */
 export async function setAccount(account: Contact): Promise<void> {
   if (order.bReadOnly) return
   if (isOnHold(account)) throw new Refusal('This Customers has a Credit Hold!', Lang.trans('Warning'))
-  // The last customer's address must not get this one's document; one that the user typed stays.
-  const isTyped = order.orderReq.email !== String((order.newCustomer ?? order.selectedAccount)?.email ?? '')
-  const { cAccountId, cContactId, name, contact, email } = account
+  const email = copyAddress(account.email)
+  const { cAccountId, cContactId, name, contact } = account
   const isOther = cAccountId !== order.orderReq.cAccountId
   if (isOther) takeCardOff()
   setOrder('orderReq', { cAccountId, cContactId })
@@ -133,8 +139,7 @@ export async function setAccount(account: Contact): Promise<void> {
   if (isOther || !order.orderReq.OrderReqId) {
     const address = composedAddress(account)
     const BillTo = iZOR.isMorv() ? composedAddress(billingOfAccount(account)) : address
-    const own = { CompanyName: name, ContactName: String(contact ?? ''), BillTo, ShipTo: address }
-    setOrder('orderReq', { ...own, email: isTyped ? order.orderReq.email : String(email ?? '') })
+    setOrder('orderReq', { CompanyName: name, ContactName: String(contact ?? ''), BillTo, ShipTo: address, email })
   }
   touchAccount()
   await showAccount(account)
@@ -144,7 +149,8 @@ export async function setAccount(account: Contact): Promise<void> {
 export function setNewCustomer(entered: NewCustomer | null): void {
   if (order.bReadOnly) return
   const newCustomer = entered && iZOR.isMorv() ? withBilling(entered) : entered
-  const { name = '', contact = '', email = '', fax = '' } = newCustomer ?? {}
+  const { name = '', contact = '', fax = '' } = newCustomer ?? {}
+  const email = copyAddress(newCustomer?.email)
   const address = newCustomer ? composedAddress(newCustomer) : ''
   const BillTo = newCustomer && iZOR.isMorv() ? composedAddress(billingOf(newCustomer.miscText)) : address
   const account = newCustomer ? NEW_ACCOUNT : 0

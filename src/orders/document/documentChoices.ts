@@ -2,6 +2,7 @@ import { contactType } from '../../customers/searchCodes'
 import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
+import { showDistributor } from '../../device/features'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
@@ -27,7 +28,7 @@ const RMA_REASONS: DocumentChoice[] = [
 export function choiceLabel(type: number): string {
   const { select } = documentTypes[type]
   // Companies that take cards keep something else in the distributor's place.
-  if (select === 'usual') return bGetSetting('OrderDistributorShow') && !iZOR.isMorv() ? Lang.trans('Distributor') : ''
+  if (select === 'usual') return showDistributor(type) && !iZOR.isMorv() ? Lang.trans('Distributor') : ''
   const phrases = { distributor: 'Distributor', reason: 'Reason Code', toWarehouse: 'toWarehouse', warehouse: 'Warehouse', none: '' }
   return Lang.trans(phrases[select])
 }

@@ -3,6 +3,7 @@ import { recording } from '../../database/state'
 import { setEdition } from '../../framework/environment'
 import { addRows } from '../../framework/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
+import { book } from '../../lang/en-US'
 import { products } from '../../products/state'
 import '../../stock/stockData'
 import { addLine } from '../lines/itemEntry'
@@ -77,6 +78,7 @@ it.each<[type: number, name: string, how: typeof usual]>([
   const next = vi.fn()
   await model.initOrder(0, type, 2000)
   expect(orderTitle(order.orderReq)).toBe(newTypeName(type))
+  expect(Object.keys(book(''))).toContain(newTypeName(type))
   expect({
     tab: model.screen.tab, account: hasAccountTab(type), third: thirdTabName(type), label: choiceLabel(type),
     choices: model.screen.choices.map((choice) => (type === 6 ? choice.name.split(' ')[0] : choice.name)), from: model.screen.fromWarehouse,

@@ -106,6 +106,9 @@ export function firstTab(type: number, hasAccount: boolean): 'account' | 'items'
   return hasAccount || !hasAccountTab(type) ? 'items' : 'account'
 }
 
+/** The phrase of the type's name. */
+export const typePhrase = (type: number): string =>
+  type === documentType.physicalCount && device.isPhone ? 'Stock_Count' : (documentTypes[type] ?? documentTypes[1]).name
+
 /** The type's name as users read it. */
-export const typeName = (type: number): string =>
-  Lang.trans(type === documentType.physicalCount && device.isPhone ? 'Inventory' : (documentTypes[type] ?? documentTypes[1]).name)
+export const typeName = (type: number): string => Lang.trans(typePhrase(type))

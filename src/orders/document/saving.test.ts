@@ -11,7 +11,7 @@ import { forgetSettings, openCompany, pad, product, rows, set } from '../testCom
 import { verifyDocument } from './checks'
 import { applyDiscount, changeHeader, order, setAccount, setNewCustomer, setSendsMail, totalsOf } from './document'
 import { loadLines, openDocument } from './opening'
-import { approveDocument, saveDocument, saveWithSpecials } from './saving'
+import { approveDocument, deleteDocument, saveDocument, saveWithSpecials } from './saving'
 
 const stored = () => rows('SELECT OrderReqId, totalAmount, SyncFlag FROM OrderReq ORDER BY OrderReqId')
 const storedLines = () => rows('SELECT cItemId, qty, unitPrice FROM ItemXref ORDER BY ItemXrefId')
@@ -218,6 +218,14 @@ describe('changing a stored order', () => {
     await expect(saveDocument()).rejects.toThrow('ordix_msg_1')
     expect([await stored(), await storedLines()]).toEqual([[[1, 30, 0]], [[1, 1, 10], [2, 2, 10]]])
     expect([lines.records.map((line) => line.qty), order.bReadOnly, order.isChanged, iZOR.orderInProgress()]).toEqual([[1, 2], true, false, false])
+  })
+
+  it('is not deleted as if the office had never got it', async () => {
+    await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
+    await expect(deleteDocument()).rejects.toThrow('ordix_msg_1')
+    expect([await stored(), order.bReadOnly]).toEqual([[[1, 30, 0]], true])
+    await deleteDocument()
+    expect(await stored()).toEqual([])
   })
 
   it('is not taken for stored when it is gone from the database', async () => {

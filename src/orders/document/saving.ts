@@ -17,7 +17,7 @@ import { stamp, type DocumentToSave, type SavedDocument } from './documentScript
 import { documentStatus, documentType, isNumbered, needsApproval } from './documentTypes'
 import { showAgain } from './opening'
 import { applySpecials } from './specials'
-import { inTurn } from './turns'
+import { inTurn, untilAtRest } from './turns'
 import type { DocumentHeader, DocumentProblem } from './types'
 
 /** A document that can't be saved yet. The toolkit tells the user why; the screen shows the tab. */
@@ -167,6 +167,7 @@ export function saveDocument(): Promise<number> {
 
 /** For leaving a document: what changed on a stored one is stored without a question. */
 export async function saveChanges(): Promise<void> {
+  await untilAtRest()
   if (order.isChanged && order.orderReq.OrderReqId) await saveDocument()
 }
 
@@ -188,6 +189,8 @@ export const saveWithSpecials = (): Promise<number> => inTurn(() => store({ with
 export function deleteDocument(): Promise<void> {
   return inTurn(async () => {
     const { OrderReqId, OrderTypeId, cStatusId, OrderId, cAccountId, misc2Id } = order.orderReq
+    // Whoever takes it for unsent would think that deleting it here is enough.
+    if (!(OrderId > 0)) await refuseSent(OrderReqId)
     if (OrderReqId) await handleRequest('deleteOrderReq', { OrderReqId, OrderTypeId, cStatusId, OrderId })
     // Nothing can be added any more to a document that is gone.
     lines.clear()

@@ -9,7 +9,7 @@ import { Lang } from '../../lang/lang'
 import { order, touch } from '../document/document'
 import { documentType } from '../document/documentTypes'
 import { lineStatus, unitType, type Line } from '../document/types'
-import { changeLine, levelPrice, setQuantity } from './lineChanges'
+import { changeLine, keepsMinimum, levelPrice, setQuantity } from './lineChanges'
 import { isInFreeWarehouse } from './lineEditing'
 import { isFreeGoods, lines } from './lines'
 
@@ -121,7 +121,7 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
   if (!Number.isFinite(entry.quantity)) return [{ kind: 'invalidQuantity' }]
   if (entry.quantity < 0 && !iZOR.CreditsEnabled()) return [{ kind: 'creditsOff' }]
   const minimum = amountOf(product.minPrice)
-  if (iZOR.checkMinPrice() && entry.mode !== 'free' && askedPrice(product, entry) < minimum) return [{ kind: 'belowMinimum', minimum }]
+  if (keepsMinimum() && entry.mode !== 'free' && askedPrice(product, entry) < minimum) return [{ kind: 'belowMinimum', minimum }]
   const joined = lineToJoin(product, entry)
   const isDuplicate = !joined && linesOf(product, entry).length > 0
   return [...(isDuplicate ? [{ kind: 'duplicate' as const }] : []), ...stockProblem(product, entry, joined?.qty ?? 0)]
@@ -145,7 +145,7 @@ export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Produc
 
 function nameOf(product: Product, entry: Entry): string {
   const minimum = amountOf(product.minPrice)
-  const isAboveMinimum = iZOR.checkMinPrice() && minimum > 0 && minimum !== askedPrice(product, entry)
+  const isAboveMinimum = keepsMinimum() && minimum > 0 && minimum !== askedPrice(product, entry)
   return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${entry.mode === 'free' ? ` (${Lang.trans('rack_free')})` : ''}`
 }
 

@@ -85,7 +85,8 @@ function CodeField({ model }: { model: ItemEntry }): JSX.Element {
   return (
     <label class="box entryCode">
       <input id="txtitemCode" ref={follow} aria-label={Lang.trans('Code')} placeholder={Lang.trans('Code')} value={entry.code}
-        inputMode={keyPad.isEnabled() ? 'none' : 'text'} autocomplete="off" autocapitalize="off" spellcheck={false} enterkeyhint="next"
+        inputMode={keyPad.isEnabled() ? 'none' : 'text'} autocomplete="off" autocapitalize="off" autocorrect="off" spellcheck={false}
+        enterkeyhint="next"
         onFocus={({ currentTarget }) => start(currentTarget)} onInput={({ currentTarget }) => model.typeCode(currentTarget.value)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { addRows } from '../../framework/memoryDatabase'
 import { openDocument } from '../document/opening'
-import { saveWithSpecials } from '../document/saving'
+import { saveChanges, saveDocument, saveWithSpecials } from '../document/saving'
 import { forgetSettings, openCompany, product, rows, set } from '../testCompany'
 import { addLine } from './itemEntry'
 import { changeLine, changeUnit, deleteLine, discountAll, setPrice, setQuantity } from './lineChanges'
@@ -41,6 +41,14 @@ it('takes a new price only from the lowest on, and follows the quantity where ca
   expect(lines.records[0].price).toBe(5)
   await setQuantity(cItemXrefId, 12)
   expect(lines.records[0]).toMatchObject({ price: 6, total: 72 })
+})
+
+it('stores a price that was typed right before the document was left', async () => {
+  await set({ CheckMinPrice: 'true' })
+  await addLine(product(1), { quantity: 1 })
+  await saveDocument()
+  await Promise.all([setPrice(lines.records[0].cItemXrefId, 12), saveChanges()])
+  expect(await rows('SELECT unitPrice FROM ItemXref')).toEqual([[12]])
 })
 
 it('takes what a vendor asks, however little customers may be given', async () => {

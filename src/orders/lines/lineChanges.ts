@@ -1,3 +1,4 @@
+import { batch } from 'solid-js'
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
@@ -7,6 +8,7 @@ import { confirm } from '../../ui'
 import { Refusal } from '../../ui/failures'
 import { order, touch } from '../document/document'
 import { documentTypes } from '../document/documentTypes'
+import { inTurn } from '../document/turns'
 import { unitType, type Line, type LineChange } from '../document/types'
 import { isInFreeWarehouse } from './lineEditing'
 import { isFreeGoods, lines } from './lines'
@@ -39,13 +41,18 @@ export async function setQuantity(cItemXrefId: number, qty: number): Promise<voi
   if (price > 0 && lines.find(cItemXrefId)?.qty === qty) changeLine(cItemXrefId, { price })
 }
 
-/** Refuses a price below the lowest that customers may be given. Vendors ask for less. */
+/** Whether customers may not be given less than a product's lowest price. Vendors ask for less. */
+export const keepsMinimum = (): boolean => iZOR.checkMinPrice() && documentTypes[order.orderReq.OrderTypeId].party !== 'vendor'
+
 export async function setPrice(cItemXrefId: number, price: number): Promise<void> {
   const line = lines.find(cItemXrefId)
-  const isSold = documentTypes[order.orderReq.OrderTypeId].party !== 'vendor'
-  const minimum = line && isSold && iZOR.checkMinPrice() ? roundMoney(await handleRequest('getItemMinPriceById', { cItemId: line.cItemId })) : 0
-  if (price < minimum) throw new Refusal(`${Lang.trans('gen_msg_51')} ${formatMoney(minimum)}`, Lang.trans('Warning'))
-  changeLine(cItemXrefId, { price })
+  if (!line || !keepsMinimum()) return changeLine(cItemXrefId, { price })
+  // In turn: whoever leaves right after typing waits for it, and stores the line as typed.
+  await inTurn(async () => {
+    const minimum = roundMoney(await handleRequest('getItemMinPriceById', { cItemId: line.cItemId }))
+    if (price < minimum) throw new Refusal(`${Lang.trans('gen_msg_51')} ${formatMoney(minimum)}`, Lang.trans('Warning'))
+    changeLine(cItemXrefId, { price })
+  })
 }
 
 export function removeLine(cItemXrefId: number): void {
@@ -55,9 +62,9 @@ export function removeLine(cItemXrefId: number): void {
 }
 
 /** The same percentage off every line's price. */
-export function discountAll(percent: number): void {
+export const discountAll = (percent: number): void => batch(() => {
   for (const { cItemXrefId, price } of lines.records) changeLine(cItemXrefId, { discount: roundMoney((price * percent) / 100) })
-}
+})
 
 /** Whoever chooses a unit wants the product. The name that a template has for its unit says nothing about cases. */
 export function changeUnit({ cItemXrefId, cUnitTypeId, qty, unitTypeCode }: Line, chosen: number): void {

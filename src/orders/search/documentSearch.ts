@@ -49,7 +49,7 @@ function limitOf(filterBy: string, value: string): number {
 
 /** Documents between the company's warehouses are known by the one they go to. */
 const toWarehouse: number[] = [
-  documentType.transferSale, documentType.transferSwap, documentType.physicalCount, documentType.transferReimburse,
+  documentType.transfer, documentType.transferSale, documentType.transferSwap, documentType.physicalCount, documentType.transferReimburse,
 ]
 
 export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResult> {

@@ -1,7 +1,7 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
 import { dayAfter } from '../../framework/values'
-import { askOffice, readResultSets, type Row } from '../../sync/protocol'
+import { askOffice, readResultSets, ReplyProblem, type Row } from '../../sync/protocol'
 import { documentType } from '../document/documentTypes'
 
 /** Purchase orders whose goods are still to arrive. Only the office knows them. */
@@ -25,7 +25,10 @@ export const PATIENCE = 30_000
 
 async function rowsOf(kind: string, spName: string, params: (string | number)[]): Promise<Row[]> {
   const text = await askOffice(kind, [], [['spName', spName], ['params', params.join('|')]], PATIENCE)
-  return readResultSets(text).sets.flatMap(({ Result }) => Result)
+  const { sets, problems } = readResultSets(text)
+  // An unreadable answer must not pass for no orders.
+  if (problems.length) throw new ReplyProblem(problems[0])
+  return sets.flatMap(({ Result }) => Result)
 }
 
 /** Orders are placed long before their goods come, so the search looks far around the chosen days. */

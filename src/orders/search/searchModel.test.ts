@@ -39,9 +39,11 @@ function openSearch() {
 
 it.each<[string, number, Record<string, string>, number[]]>([
   ['a representative', 1, {}, [4, 1]],
-  ['a representative with stock', 1, { KeepInventory: 'true', CreateInvoices: 'true', UserRoles: '3' }, [4, 2, 1, 13, 10, 16, 15, 14, 11, 12]],
+  ['a representative with stock', 1, { KeepInventory: 'true', CreateInvoices: 'true', UserRoles: '3' }, [4, 2, 1, 13, 10, 16, 9, 15, 14, 11, 12]],
   ['a merchandiser', 2, { EnableOrders: 'false' }, [4, 7]],
-  ['a warehouse', 4, { UserRoles: '3' }, [13, 10, 16]],
+  ['a merchandiser with stock', 2, { EnableOrders: 'false', KeepInventory: 'true' }, [4, 7, 13, 10, 16, 14, 11, 12]],
+  ['a warehouse', 4, { UserRoles: '3', CreateInvoices: 'true' }, [4, 2, 13, 10, 16, 9]],
+  ['a driver', 7, {}, [4, 1]],
 ])('offers %s their documents', async (_, edition, settings, types) => {
   setEdition(edition)
   await set(settings)

@@ -4,7 +4,7 @@ import { iZOR } from '../../database/iZOR'
 import type { Search } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
-import { isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../../framework/environment'
+import { isBOJ, isMerchandising, isQEL, isYUT, isZORPlus } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
 import { addDays, dayAfter, localDay } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
@@ -15,13 +15,13 @@ import { getAllPOPending, getPOItemsToReceive, PATIENCE, type PendingPOItem } fr
 
 const namesInPlural: Record<number, string> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits' }
 
-/** The documents that this company makes on this device. */
+/** The documents that this company makes on this device: what no type finds could never be opened again. */
 export function searchTypeOptions(): Option[] {
   const keepsStock = iZOR.keepInventory()
   const countsStock = keepsStock || isYUT
-  const isManager = countsStock && iZOR.isInventoryManager() && !isYUT
+  const movesStock = keepsStock && !isYUT
   const offered: [type: number, isOffered: boolean][] = [
-    [documentType.credit, (isZOR || isQEL || isBOJ) && iZOR.CreditMemoEnabled()],
+    [documentType.credit, !isZORPlus && iZOR.CreditMemoEnabled()],
     [documentType.eOrder, iZOR.showActivityEOrder()],
     [documentType.invoice, iZOR.createInvoices()],
     [documentType.order, iZOR.enableOrders()],
@@ -31,10 +31,11 @@ export function searchTypeOptions(): Option[] {
     [documentType.physicalCount, countsStock],
     [documentType.purchase, countsStock],
     [documentType.receive, countsStock],
-    [documentType.transferFree, isManager],
-    [documentType.transferReimburse, isManager],
-    [documentType.transferSale, isManager],
-    [documentType.transferSwap, keepsStock && !isYUT],
+    [documentType.transfer, !isMerchandising() && iZOR.createInvoices()],
+    [documentType.transferFree, movesStock && iZOR.isInventoryManager()],
+    [documentType.transferReimburse, movesStock],
+    [documentType.transferSale, movesStock],
+    [documentType.transferSwap, movesStock],
   ]
   return offered
     .filter(([, isOffered]) => isOffered)
@@ -150,11 +151,11 @@ export function createDocumentSearch() {
   async function openDocument({ OrderReqId, OrderTypeId, cAccountId }: Search): Promise<void> {
     const main = ZORRovo.Main!
     const own = main.ui.currentCard
-    const order = await load('Order')
+    const order = await ask(() => load('Order'))
     if (main.ui.currentCard !== own) return
     const title = Lang.trans('Search')
-    main.showBackButton(title, () => main.switchCards(own, title), order.mayLeave)
-    await order.initOrder(Number(OrderReqId), Number(OrderTypeId), Number(cAccountId))
+    await order.openOver((mayLeave) => main.showBackButton(title, () => main.switchCards(own, title), mayLeave),
+      Number(OrderReqId), Number(OrderTypeId), Number(cAccountId))
   }
 
   async function searchListTap(row: Search): Promise<void> {

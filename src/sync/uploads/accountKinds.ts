@@ -1,7 +1,7 @@
 import { writeDate } from '../../database/formats'
 import { GetSetting } from '../../database/settings'
-import { sql } from '../../framework/sql'
-import { waiting, type UploadKind } from './uploadKind'
+import { raw, sql } from '../../framework/sql'
+import { neverSent, waiting, type UploadKind } from './uploadKind'
 
 /** A stored photo's caption goes up with its photo. */
 const CAPTION = 4
@@ -64,16 +64,15 @@ const note: UploadKind = {
 }
 
 const ofRoute = (condition: string): string => `EXISTS (SELECT 1 FROM cRoute WHERE cRoute.cRouteId = cRouteXref.cRouteId AND ${condition})`
-const neverSent = 'cRouteId < 0 AND active = 0'
 
 const route: UploadKind = {
-  title: 'Route', done: 'Synchronized', table: 'cRoute', key: 'cRouteId', pending: `${waiting} AND NOT (${neverSent})`,
+  title: 'Route', done: 'Synchronized', table: 'cRoute', key: 'cRouteId', pending: `${waiting} AND NOT ${neverSent('cRouteId')}`,
   request: 'syncRoute', form: 'record',
   fields: ['cRouteId', 'name', 'sortId', 'active'],
   references: [['cRouteXref', 'cRouteId']],
   alsoChanges: () => [
-    sql`DELETE FROM cRouteXref WHERE cRouteXrefId < 0 AND cRouteId IN (SELECT cRouteId FROM cRoute WHERE cRouteId < 0 AND active = 0)`,
-    sql`DELETE FROM cRoute WHERE cRouteId < 0 AND active = 0`,
+    sql`DELETE FROM cRouteXref WHERE cRouteXrefId < 0 AND ${raw(ofRoute(neverSent('cRouteId')))}`,
+    sql`DELETE FROM cRoute WHERE ${raw(neverSent('cRouteId'))}`,
   ],
 }
 
@@ -81,7 +80,7 @@ const routeMember: UploadKind = {
   title: 'RouteXref', done: 'Synchronized', table: 'cRouteXref', key: 'cRouteXrefId',
   // A member without an id of the office was never confirmed, whatever its flag says. Temporary routes stay here.
   pending: `(${waiting} OR (active = 1 AND cRouteXrefId < 0 AND ${ofRoute('cRoute.SyncFlag >= 0')}))
-    AND NOT ${ofRoute('(cRoute.SyncFlag = -1 OR (cRoute.cRouteId < 0 AND cRoute.active = 0))')}`,
+    AND NOT ${ofRoute(`(SyncFlag = -1 OR ${neverSent('cRouteId')})`)}`,
   waits: 'cRouteId < 0',
   request: 'syncRouteXref', form: 'record',
   fields: ['cRouteXrefId', 'cRouteId', 'cAccountId', 'sortId', 'active'],
@@ -89,11 +88,11 @@ const routeMember: UploadKind = {
 
 const chatContact: UploadKind = {
   title: 'Chat_Contacts', done: 'Synchronized', table: 'cChatContact', key: 'cChatContactId',
-  pending: `${waiting} AND NOT (cChatContactId < 0 AND active = 0)`,
+  pending: `${waiting} AND NOT ${neverSent('cChatContactId')}`,
   request: 'syncChatContact', form: 'record',
   fields: ['cChatContactId', 'chatContactUserId', 'pubChannel', 'unread', 'active'],
   references: [['cChatLog', 'cChatContactId']],
-  alsoChanges: () => [sql`DELETE FROM cChatContact WHERE cChatContactId < 0 AND active = 0`],
+  alsoChanges: () => [sql`DELETE FROM cChatContact WHERE ${raw(neverSent('cChatContactId'))}`],
 }
 
 const chatMessage: UploadKind = {

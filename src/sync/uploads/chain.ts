@@ -6,7 +6,7 @@ import { database, DBScript } from '../../framework/dataAccess'
 import { encodePairs, post, postForm, type Fields } from '../../framework/http'
 import { joinSql, list, raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
-import { addressOf, LoginRefused, readDocument, ReplyProblem } from '../protocol'
+import { addressOf, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
 import type { Answer, Field, Sent, UploadKind, Values, XmlForm } from './uploadKind'
 
@@ -57,8 +57,7 @@ function toXml({ root, record = root }: XmlForm, lineRecord: string | undefined,
 const toRecord = ({ row }: Sent): string => Object.values(row).map((value) => encodeURIComponent(value ?? 'null')).join('|')
 
 export function answersOf(text: string): Answer[] {
-  const { Login, Result } = readDocument(text)
-  if (Login) throw new LoginRefused(Login[0]?.status || 'The login was refused')
+  const { Result } = readDocument(text)
   if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no result')
   return Result as Answer[]
 }

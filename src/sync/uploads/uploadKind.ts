@@ -4,6 +4,9 @@ import type { Sql, SqlValue } from '../../framework/sql'
 /** Not confirmed by the office yet. */
 export const waiting = 'coalesce(SyncFlag, 1) = 1'
 
+/** Made and deleted here before it ever went up: nobody misses it. */
+export const neverSent = (key: string): string => `(${key} < 0 AND active = 0)`
+
 /** A column, or a name in the request with an expression or a value of its own. */
 export type Field = string | [name: string, value: string | (() => SqlValue)]
 
