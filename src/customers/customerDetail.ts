@@ -98,8 +98,7 @@ export function createCustomerDetail() {
     const account = isCredit ? shown.cAccountId : await chooseShipTo(shown.cAccountId)
     const order = await ask(() => load('Order'))
     if (!account || main.ui.currentCard !== own) return
-    main.showBackButton('', main.ui.onUiBack, order.mayLeave)
-    await order.initOrder(0, type, account)
+    await order.openOver((mayLeave) => main.showBackButton('', main.ui.onUiBack, mayLeave), 0, type, account)
   }
 
   const openInvoices = (): Promise<void> => openOver('Statement', ({ OpenStatement }) => OpenStatement(shown.cAccountId))

@@ -11,6 +11,7 @@ import { addRows, useMemoryDatabase } from '../framework/memoryDatabase'
 import { onProblem } from '../framework/problems'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang, loadLanguage } from '../lang/lang'
+import type { OrderScreen } from '../orders/screens'
 import { buildShell } from '../shell/navigation'
 import { BusyOverlay, MessageBox, OptionsView, showFailure } from '../ui'
 import '../ui/styles/index.css'
@@ -70,8 +71,11 @@ it('leads from the list to a customer and on to an order for one of its shops, a
   dispose = render(() => <OptionsView />, document.body)
   const main = buildShell()
   const [list, order] = ['Customers', 'Order'].map((id) => ({ id, view: () => <p /> }))
-  const initOrder = vi.fn(async () => main.switchCards(order, 'Order'))
-  Object.assign(ZORRovo, { Order: { ...order, initOrder, mayLeave: () => true } })
+  const openOver = vi.fn<OrderScreen['openOver']>(async (leadBack) => {
+    leadBack(() => true)
+    main.switchCards(order, 'Order')
+  })
+  Object.assign(ZORRovo, { Order: { ...order, openOver } })
   main.switchCards(list, 'Customers')
   const { custListTap } = createCustomerList()
   const { records: [customer] } = await found()
@@ -83,7 +87,7 @@ it('leads from the list to a customer and on to an order for one of its shops, a
   const ordering = detail.actions()[0].press()
   await page.getByRole('option', { name: 'Shop by the lake' }).click()
   await ordering
-  expect([initOrder.mock.calls, main.state.backText]).toEqual([[[0, 1, 8]], 'Customers'])
+  expect([openOver.mock.calls, main.state.backText]).toEqual([[[expect.any(Function), 0, 1, 8]], 'Customers'])
   main.ui.onUiBack()
   expect([main.ui.currentCard, main.state.title, main.state.backText]).toEqual([list, 'Customers', 'Home'])
 })

@@ -121,6 +121,5 @@ export function frmOrder(): OrderScreen {
     resume: model.resume,
     isNewOrder: model.isNewOrder,
     showSearchProducts: model.showSearchProducts,
-    mayLeave: model.mayLeave,
   }
 }

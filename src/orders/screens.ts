@@ -20,7 +20,6 @@ export interface OrderScreen extends Card {
   isNewOrder(menuId: string): Promise<void>
   /** Adds a product from the list; only while the order screen is shown. */
   showSearchProducts(): Promise<void>
-  mayLeave(): boolean
 }
 
 export interface DocumentSearchScreen extends Card {
