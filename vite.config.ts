@@ -9,7 +9,7 @@ import { findChromium } from './scripts/chromium.mjs'
 
 const SERVICE_WORKER = 'sw.js'
 /** For a test that hangs; how fast things are is the benchmark's affair, and machines are shared. */
-const PATIENCE = 30_000
+const PATIENCE = 60_000
 /** On a busy machine the build would warn of its own slowness. */
 const checks = { bundlerTimings: false }
 

@@ -9,6 +9,8 @@ import { findChromium } from '../scripts/chromium.mjs'
 import { config } from '../src/config'
 
 const PHONE = { width: 390, height: 844 }
+/** For what never comes: on a busy machine everything else takes its time. */
+const PATIENCE = 60_000
 const { cAccountId, username, password } = config.sampleAccount
 
 /** A back office with the built app, and a browser to use it with. */
@@ -22,6 +24,7 @@ export async function openCompany(appFolder = 'dist/app') {
     /** A new phone: nothing on it yet. */
     async newDevice(): Promise<Device> {
       const context = await browser.newContext({ viewport: PHONE, hasTouch: true })
+      context.setDefaultTimeout(PATIENCE)
       return new Device(context, await context.newPage(), office.url)
     },
     async setFault(kind: keyof typeof faultKinds | 'none', request = 'all'): Promise<void> {

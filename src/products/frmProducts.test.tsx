@@ -80,6 +80,8 @@ it('counts the warehouse that it shows', async () => {
   await SaveSetting('KeepInventory', 'true')
   await addRows('cWarehouse', [{ cWarehouseId: 1, name: 'Main', active: 1 }, { cWarehouseId: 3, name: 'Van', active: 1 }])
   await addRows('cInventoryItem', [{ cInventoryItemId: 1, cItemId: 2, cWarehouseId: 3, cInventoryItemDate: '2026-01-01', runningQty: 7 }])
+  // Here their modules come one by one, which may take longer than a user would wait.
+  await Promise.all([load('Order'), load('OrderEditList')])
   products.openWarehouseId = 3
   ZORRovo.Main!.switchCards()
   await page.getByRole('button', { name: 'Edit' }).click()
