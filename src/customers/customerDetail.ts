@@ -5,11 +5,11 @@ import type { Contact } from '../database/models'
 import { bGetSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'
 import { isMerchandising, isZOR } from '../framework/environment'
-import { load, ZORRovo, type Members } from '../framework/zorRovo'
+import { ZORRovo, type Members } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getGeo, gpsKinds } from '../shell/devices/gps'
 import { tellNotYet } from '../shell/homeMenu'
-import { openScreen } from '../shell/openScreen'
+import { openDocumentOver, openScreen } from '../shell/openScreen'
 import { confirm, createRequests, notePopUp, tell, type IconName } from '../ui'
 import { accountTitle } from './customerFields'
 import { openDirections } from './directions'
@@ -96,9 +96,8 @@ export function createCustomerDetail() {
     const isCredit = type === documentType.credit
     if (isCredit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
     const account = isCredit ? shown.cAccountId : await chooseShipTo(shown.cAccountId)
-    const order = await ask(() => load('Order'))
     if (!account || main.ui.currentCard !== own) return
-    await order.openOver((mayLeave) => main.showBackButton('', main.ui.onUiBack, mayLeave), 0, type, account)
+    await openDocumentOver((mayLeave) => main.showBackButton('', main.ui.onUiBack, mayLeave), 0, type, account)
   }
 
   const openInvoices = (): Promise<void> => openOver('Statement', ({ OpenStatement }) => OpenStatement(shown.cAccountId))

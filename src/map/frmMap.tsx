@@ -5,12 +5,12 @@ import { iZOR } from '../database/iZOR'
 import type { Contact } from '../database/models'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { device, isMerchandising } from '../framework/environment'
-import { load, ZORRovo } from '../framework/zorRovo'
+import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getGeo } from '../shell/devices/gps'
 import { tellNotYet } from '../shell/homeMenu'
-import { openScreen } from '../shell/openScreen'
-import { createRequests, Loading, LoadingDone, Refusal, runAction, tell } from '../ui'
+import { openDocumentOver, openScreen } from '../shell/openScreen'
+import { Loading, LoadingDone, Refusal, runAction, tell } from '../ui'
 import './map.css'
 import { MapCanvas } from './MapCanvas'
 import { createMap, type MapModel } from './mapModel'
@@ -40,7 +40,6 @@ export async function frmMap(): Promise<MapScreen> {
   const main = ZORRovo.Main!
   const model = createMap()
   const title = Lang.trans('Map')
-  const { ask } = createRequests()
   const show = (): void => main.switchCards(card, title)
   let isFirst = true
 
@@ -89,10 +88,7 @@ export async function frmMap(): Promise<MapScreen> {
   /** Merchandisers begin a call, everyone else an order. */
   async function compose({ cAccountId }: Contact): Promise<void> {
     if (isMerchandising()) return tellNotYet(Lang.trans('Call'))
-    // Covered while it loads: a second tap would open a second document.
-    const order = await ask(() => load('Order'))
-    if (main.ui.currentCard !== card) return
-    await order.openOver((mayLeave) => main.showBackButton(title, show, mayLeave), 0, documentType.order, cAccountId)
+    await openDocumentOver((mayLeave) => main.showBackButton(title, show, mayLeave), 0, documentType.order, cAccountId)
   }
 
   const card: MapScreen = {

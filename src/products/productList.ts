@@ -8,9 +8,9 @@ import { device, isZOR } from '../framework/environment'
 import { getNumber } from '../framework/utilities'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { openScreen } from '../shell/openScreen'
+import { openDocumentOver, openScreen } from '../shell/openScreen'
 import { shell } from '../shell/state'
-import { createRequests, popUpOptionsShow } from '../ui'
+import { popUpOptionsShow } from '../ui'
 import { createProductSearching } from './productSearching'
 import { products } from './state'
 
@@ -22,7 +22,6 @@ export function createProductList() {
     warehouse: 0,
     warehouses: [] as { Id: number; name: string }[],
   })
-  const { ask } = createRequests()
   let comesBack = false
 
   const warehouseName = (): string => stock.warehouses.find(({ Id }) => Id === stock.warehouse)?.name ?? ''
@@ -77,10 +76,7 @@ export function createProductList() {
   }
 
   /** A count of the warehouse starts with what its ledger says. */
-  async function countStock(): Promise<void> {
-    const { openOver } = await ask(() => load('Order'))
-    await openOver(leadBack, 0, documentType.physicalCount, 0, stock.warehouse)
-  }
+  const countStock = (): Promise<void> => openDocumentOver(leadBack, 0, documentType.physicalCount, 0, stock.warehouse)
 
   /** `forDetails` looks at a product that would else be picked. */
   async function ItemListTap(index: number, forDetails = false): Promise<void> {

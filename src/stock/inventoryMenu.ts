@@ -4,14 +4,14 @@ import { formatMoney } from '../database/formats'
 import { iZOR } from '../database/iZOR'
 import { handleRequest } from '../framework/commands'
 import { addDays, localDay } from '../framework/values'
-import { load, ZORRovo } from '../framework/zorRovo'
+import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { products } from '../products/state'
 import { logIn } from '../shell/loginGate'
-import { openScreen } from '../shell/openScreen'
+import { openDocumentOver, openScreen } from '../shell/openScreen'
 import { isSyncing } from '../sync/syncQueue'
 import { placeOfNext, type LogLine } from '../sync/syncRun'
-import { confirm, createRequests, displayMsg, Refusal, runAction, type IconName } from '../ui'
+import { confirm, displayMsg, Refusal, runAction, type IconName } from '../ui'
 import { replaceLedger } from './ledgerReset'
 
 /** Adds the way back to the menu. */
@@ -23,12 +23,7 @@ function leadBack(guard?: () => boolean): void {
   }, guard)
 }
 
-const { ask } = createRequests()
-
-async function openDocument(type: number, OrderReqId = 0): Promise<void> {
-  const order = await ask(() => load('Order'))
-  await order.openOver(leadBack, OrderReqId, type)
-}
+const openDocument = (type: number, OrderReqId = 0): Promise<void> => openDocumentOver(leadBack, OrderReqId, type)
 
 /** A purchase that was begun these days is probably the one that the user means. */
 async function purchase(): Promise<void> {

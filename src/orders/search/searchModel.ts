@@ -7,8 +7,9 @@ import { handleRequest } from '../../framework/commands'
 import { isBOJ, isMerchandising, isQEL, isYUT, isZORPlus } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
 import { addDays, dayAfter, localDay } from '../../framework/values'
-import { load, ZORRovo } from '../../framework/zorRovo'
+import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { openDocumentOver } from '../../shell/openScreen'
 import { createRequests, type Option } from '../../ui'
 import { documentType, documentTypes } from '../document/documentTypes'
 import { getAllPOPending, getPOItemsToReceive, PATIENCE, type PendingPOItem } from './purchaseOrders'
@@ -151,10 +152,8 @@ export function createDocumentSearch() {
   async function openDocument({ OrderReqId, OrderTypeId, cAccountId }: Search): Promise<void> {
     const main = ZORRovo.Main!
     const own = main.ui.currentCard
-    const order = await ask(() => load('Order'))
-    if (main.ui.currentCard !== own) return
     const title = Lang.trans('Search')
-    await order.openOver((mayLeave) => main.showBackButton(title, () => main.switchCards(own, title), mayLeave),
+    await openDocumentOver((mayLeave) => main.showBackButton(title, () => main.switchCards(own, title), mayLeave),
       Number(OrderReqId), Number(OrderTypeId), Number(cAccountId))
   }
 
