@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { config } from '../src/config'
-import { directionsThrough, findAddress, travelTimes } from '../src/map/services'
+import { directionsThrough, findAddress, travelTimes } from '../src/features/map/services'
 import { openOfficeDatabase } from './officeDatabase'
 import { startOffice } from './server'
 

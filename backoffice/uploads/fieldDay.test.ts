@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest'
 import '../../src/database/generalDataMappings'
 import { columnsOf, type TableName } from '../../src/database/schema'
 import { database } from '../../src/framework/dataAccess'
-import { addRows } from '../../src/framework/memoryDatabase'
+import { addRows } from '../../src/testing/memoryDatabase'
 import type { SqlValue } from '../../src/framework/sql'
-import { useSampleOffice } from '../../src/sync/sampleOffice'
+import { useSampleOffice } from '../../src/testing/sampleOffice'
 import { queueUploads } from '../../src/sync/uploads'
 
 vi.mock('../../src/device/files', () => ({ readFile: async (path: string) => new Blob([path]) }))

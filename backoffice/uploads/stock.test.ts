@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import '../../src/database/generalDataMappings'
 import { SaveSetting } from '../../src/database/settings'
 import { database } from '../../src/framework/dataAccess'
-import { addRows } from '../../src/framework/memoryDatabase'
-import { useSampleOffice } from '../../src/sync/sampleOffice'
+import { addRows } from '../../src/testing/memoryDatabase'
+import { useSampleOffice } from '../../src/testing/sampleOffice'
 
 const { run, fail, stored } = useSampleOffice()
 const [MAIN, VAN, ITEM] = [1, 3, 2001]

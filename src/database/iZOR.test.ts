@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setEdition } from '../framework/environment'
 import { createDatabase } from './createDatabase'
-import { useMemoryDatabase } from '../framework/memoryDatabase'
+import { useMemoryDatabase } from '../testing/memoryDatabase'
 import { iZOR } from './iZOR'
 import { clearSettings, GetSetting } from './settings'
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
-import { useMemoryDatabase } from '../framework/memoryDatabase'
+import { useMemoryDatabase } from '../testing/memoryDatabase'
 import { onProblem } from '../framework/problems'
 import { createDatabase } from './createDatabase'
 import { GetSetting, SaveSetting, settingsCount } from './settings'

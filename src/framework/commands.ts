@@ -2,7 +2,7 @@
  * Named commands. A room's table says what each command does:
  *
  *     export const customerCommands = { searchContacts: command([searchContactsBCF], searchContactsVCF) }
- *     declare module '../framework/commands' { interface Commands extends CommandsOf<typeof customerCommands> {} }
+ *     declare module './commands' { interface Commands extends CommandsOf<typeof customerCommands> {} }
  *     registerCommands(customerCommands)
  *
  * Business functions run in order, each seeing the results before it; the view function turns them into the answer.

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { database, DBScript } from './dataAccess'
-import { useMemoryDatabase } from './memoryDatabase'
+import { useMemoryDatabase } from '../testing/memoryDatabase'
 import { list, sql } from './sql'
 
 beforeEach(async () => {

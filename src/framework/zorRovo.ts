@@ -1,7 +1,7 @@
 /**
  * Everything that rooms share by name: screens, the shell, record stores. A room declares what it adds:
  *
- *     declare module '../framework/zorRovo' { interface Members { Customers: Card } }
+ *     declare module './zorRovo' { interface Members { Customers: Card } }
  *     buildOnFirstUse('Customers', async () => (await import('./frmCustomers')).frmCustomers())
  */
 // oxlint-disable-next-line typescript/no-empty-object-type

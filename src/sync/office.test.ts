@@ -3,8 +3,8 @@ import '../database/generalDataMappings'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'
-import { storedSets } from './resultSets'
-import { useSampleOffice } from './sampleOffice'
+import { storedSets } from './downloads/resultSets'
+import { useSampleOffice } from '../testing/sampleOffice'
 import { getItemInventoryHistoryData } from './stockHistory'
 
 const { run, fail } = useSampleOffice()

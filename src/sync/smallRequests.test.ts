@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { GetSetting, SaveSetting } from '../database/settings'
-import { useDevice, useOffice } from './fakeOffice'
+import { useDevice, useOffice } from '../testing/office'
 import { checkLogo } from './smallRequests'
 
 vi.mock('../device/pictures', () => ({ getBase64Image: async (address: string) => `picture of ${address.split('/').at(-1)}` }))

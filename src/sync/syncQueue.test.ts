@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { session } from '../database/state'
-import { useDevice } from './fakeOffice'
+import { useDevice } from '../testing/office'
 import { addJob, clearQueueSync, isSyncing, LogSync, QueueSync, StartSync } from './syncQueue'
 
 beforeEach(async () => {

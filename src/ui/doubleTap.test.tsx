@@ -1,7 +1,7 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { Button, confirm, dropEchoes, MessageBox } from '.'
+import { Button, confirm, dropEchoes, MessageBox } from './'
 import './styles/index.css'
 
 let answers: boolean[] = []

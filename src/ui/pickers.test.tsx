@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser'
 import {
   keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, resetSignature, restoreSignature, SearchField,
   signaturePanel, SignatureView,
-} from '.'
+} from './'
 import './styles/index.css'
 
 let dispose: () => void

@@ -6,7 +6,7 @@ import { onProblem } from '../framework/problems'
 import {
   askText, BusyOverlay, Button, confirm, createRequests, displayMsg, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, OptionsView, popUpOptionsShow,
   running, search_delay, Sheet,
-} from '.'
+} from './'
 import './styles/index.css'
 
 let endings: (() => void)[] = []

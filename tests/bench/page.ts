@@ -3,8 +3,8 @@ import { creation } from '../../src/database/schema'
 import { database } from '../../src/framework/dataAccess'
 import { openStoredDatabase } from '../../src/framework/storedDatabase'
 import { readResultSets, type ResultSet } from '../../src/sync/protocol'
-import { storedSets } from '../../src/sync/resultSets'
-import { storeSet } from '../../src/sync/storeSets'
+import { storedSets } from '../../src/sync/downloads/resultSets'
+import { storeSet } from '../../src/sync/downloads/storeSets'
 import type { BareRequest } from './bareEngine.worker'
 
 const bare = new Worker(new URL('./bareEngine.worker.ts', import.meta.url), { type: 'module' })

@@ -3,9 +3,9 @@ import { config } from '../../config'
 import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'
 import { database } from '../../framework/dataAccess'
-import { addRows } from '../../framework/memoryDatabase'
+import { addRows } from '../../testing/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
-import { useSampleOffice } from '../sampleOffice'
+import { useSampleOffice } from '../../testing/sampleOffice'
 import { takeLoginRefusal } from '../syncQueue'
 
 vi.mock('../../device/files', () => ({ readFile: async (path: string) => new Blob([path]) }))

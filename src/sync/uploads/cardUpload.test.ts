@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { keepCard } from '../../device/cardText'
 import { database } from '../../framework/dataAccess'
-import { addRows } from '../../framework/memoryDatabase'
-import { useDevice, useOffice } from '../fakeOffice'
+import { addRows } from '../../testing/memoryDatabase'
+import { useDevice, useOffice } from '../../testing/office'
 import { StartSync } from '../syncQueue'
 import { queueUploads } from './index'
 

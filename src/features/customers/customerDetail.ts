@@ -1,0 +1,164 @@
+import { createStore } from 'solid-js/store'
+import { documentType } from '../../database/documentCodes'
+import { iZOR } from '../../database/iZOR'
+import type { Contact } from '../../database/models'
+import { bGetSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { isMerchandising, isZOR } from '../../framework/environment'
+import { ZORRovo, type Members } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { getGeo, gpsKinds } from '../../shell/devices/gps'
+import { tellNotYet } from '../../shell/homeMenu'
+import { openDocumentOver, openScreen } from '../../shell/openScreen'
+import { confirm, createRequests, notePopUp, tell, type IconName } from '../../ui'
+import { accountTitle } from './customerFields'
+import { openDirections } from './directions'
+import type { CustomerStatement } from './openInvoices'
+import { chooseShipTo } from './shipTo'
+import { customers } from './state'
+
+export interface Action {
+  id: string
+  text: string
+  icon: IconName
+  press: () => unknown
+}
+
+/** The device has 12 seconds to find its position. */
+const POSITION_TAKES = 15_000
+const MAIN_CALL = 1
+
+/** What the customer card does. */
+export function createCustomerDetail() {
+  const [card, setCard] = createStore({
+    customer: undefined as Contact | undefined,
+    /** None while it is being read, or when the company doesn't keep invoices on the device. */
+    statement: undefined as CustomerStatement | undefined,
+    /** How often a customer came into view: each time begins at the top of the card. */
+    views: 0,
+  })
+  const { ask, save } = createRequests()
+  /** The customer and its neighbours as their lists hold them. */
+  let shown: Contact
+  let neighbours: readonly Contact[] = []
+
+  /** Screens opened from here take up other customers: the map's orders do. Notes must not go to one of those. */
+  function takeInHand(): void {
+    customers._currRec = shown
+    const inHand = customers.selectedAccount
+    if (!inHand || Array.isArray(inHand) || inHand.cAccountId !== shown.cAccountId) customers.selectedAccount = shown
+  }
+
+  function activate(): void {
+    takeInHand()
+    ZORRovo.Main?.ui.navigationBar.setTitle(accountTitle(shown))
+    setCard('views', (count) => count + 1)
+  }
+
+  async function updateCustDetail(customer: Contact): Promise<void> {
+    setCard({ customer, statement: customer === shown ? card.statement : undefined })
+    shown = customer
+    if (!iZOR.syncOpenInvoices()) return
+    const statement = await handleRequest('getCustomerStatement', { cAccountId: customer.cAccountId })
+    if (shown === customer) setCard({ statement })
+  }
+
+  function initCustDetail(customer: Contact, among: readonly Contact[]): Promise<void> {
+    neighbours = among
+    return updateCustDetail(customer)
+  }
+
+  /** To the next or previous customer of the list that the card was opened from. */
+  async function turn(step: 1 | -1): Promise<void> {
+    const place = neighbours.indexOf(shown)
+    const next = place < 0 ? undefined : neighbours[place + step]
+    if (!next) return
+    const filled = updateCustDetail(next)
+    activate()
+    await filled
+  }
+
+  /** Opens a screen that leads back to this card. */
+  const openOver = <N extends keyof Members>(name: N, show: (screen: Members[N]) => unknown): Promise<void> => openScreen(name, (screen) => {
+    const main = ZORRovo.Main!
+    const [own, title] = [main.ui.currentCard, accountTitle(shown)]
+    main.showBackButton(title, () => {
+      main.switchCards(own, title)
+      return updateCustDetail(shown)
+    })
+    return show(screen)
+  })
+
+  /** From the document the way back leads past this card, to the list that it was opened from. */
+  async function newDocument(type: number): Promise<void> {
+    const main = ZORRovo.Main!
+    const own = main.ui.currentCard
+    const isCredit = type === documentType.credit
+    if (isCredit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
+    const account = isCredit ? shown.cAccountId : await chooseShipTo(shown.cAccountId)
+    if (!account || main.ui.currentCard !== own) return
+    await openDocumentOver((mayLeave) => main.showBackButton('', main.ui.onUiBack, mayLeave), 0, type, account)
+  }
+
+  const openInvoices = (): Promise<void> => openOver('Statement', ({ OpenStatement }) => OpenStatement(shown.cAccountId))
+  const openLog = (): Promise<void> => openOver('CustomerDetailNote', (notes) => ZORRovo.Main!.switchCards(notes, Lang.trans('Notes')))
+
+  const locateCustomer = (): Promise<void> => openScreen('Map', (map) => map.initMap(shown))
+
+  const showNotes = (): Promise<void> => notePopUp.show(Lang.trans('Notes'), String(shown.notes))
+
+  const call = (group: number, text: string): Promise<void> =>
+    group === MAIN_CALL && shown.isPrimary !== 1 ? tell(Lang.trans('Info'), Lang.trans('gen_msg_65')) : tellNotYet(text)
+
+  async function setPosition(): Promise<void> {
+    const customer = shown
+    if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_145')))) return
+    const position = await ask(() => getGeo(false), { timeout: POSITION_TAKES })
+    if (!position) return tell(Lang.trans('Warning'), Lang.trans('gen_msg_147'))
+    const { latitude, longitude } = position
+    await save(
+      () => handleRequest('saveGPSData', [gpsKinds.customer, customer.cAccountId, latitude, longitude, iZOR.now(), 1]),
+      () => Object.assign(customer, { latitude, longitude }),
+    )
+    await tell(Lang.trans('Info'), Lang.trans('gen_msg_146'))
+  }
+
+  const action = (id: string, phrase: string, icon: IconName, press: (text: string) => unknown): Action => {
+    const text = Lang.trans(phrase)
+    return { id, text, icon, press: () => press(text) }
+  }
+  const locate = (): Action => action('btnCuDtNMap', 'Locate', 'place', locateCustomer)
+  const directions = (): Action => action('btnCuDtNDir', 'Directions', 'route', () => openDirections(shown))
+
+  function callActions(): Action[] {
+    const groups = ZORRovo.ActivityGroup!.records.filter(({ Id }) => Id > MAIN_CALL).toSorted((a, b) => b.Id - a.Id)
+    return [
+      action('btnCuDtNCall', 'Call', 'list', (text) => call(MAIN_CALL, text)),
+      ...groups.map(({ Id, name }): Action => ({ id: `btnCuDtNCall-${Id}`, text: name, icon: 'list', press: () => call(Id, name) })),
+      directions(),
+      locate(),
+    ]
+  }
+
+  function documentActions(): Action[] {
+    const readsInvoices = isZOR && (bGetSetting('AcceptPayments') || bGetSetting('SyncOpenInvoices'))
+    const offered: [Action, isOffered: boolean][] = [
+      [action('btnCuDtNOrd', 'New_Ord', 'order', () => newDocument(documentType.order)), iZOR.enableOrders()],
+      [action('btnCuDtNInv', 'New_Inv', 'invoice', () => newDocument(documentType.invoice)), iZOR.createInvoices()],
+      [action('btnCuDtNCre', 'New_Cred', 'credit', () => newDocument(documentType.credit)), iZOR.CreditMemoEnabled()],
+      [action('btnCuDtOpenInv', 'Open_Inv', 'list', openInvoices), readsInvoices],
+      [action('btnCuDtNotes', 'Log', 'comments', openLog), isZOR],
+    ]
+    return [...offered.flatMap(([button, isOffered]) => (isOffered ? button : [])), locate(), directions()]
+  }
+
+  /** The buttons of this edition and company. */
+  function actions(): Action[] {
+    const buttons = isMerchandising() ? callActions() : documentActions()
+    return bGetSetting('AllowCustomerGPSReset') ? [...buttons, { id: 'btnCuDtGPSLaLon', text: 'Set GPS', icon: 'map', press: setPosition }] : buttons
+  }
+
+  return { card, initCustDetail, activate, turn, showNotes, actions }
+}
+
+export type CustomerDetailModel = ReturnType<typeof createCustomerDetail>

@@ -1,0 +1,171 @@
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../database/iZOR'
+import type { Contact } from '../../database/models'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { isMerchandising } from '../../framework/environment'
+import { toggled } from '../../framework/values'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { openScreen } from '../../shell/openScreen'
+import { shell } from '../../shell/state'
+import { createRequests } from '../../ui'
+import { createCustomerFilter, lastFilter, searchByOptions } from './customerFilters'
+import { contactType, customerFilter, searchBy } from './searchCodes'
+import { showOnMap } from './showOnMap'
+import { customers } from './state'
+
+/** The value itself while it is among the choices, else the first of them. */
+const offered = (value: string, choices: string[]): string => (choices.includes(value) ? value : (choices[0] ?? ''))
+
+interface Search {
+  filterBy: string
+  filterValue: string
+}
+
+/** What the customer list does. The found customers are in `CustomersStore`, one page at a time. */
+export function createCustomerList() {
+  const [list, setList] = createStore({
+    filterBy: searchBy.all as string,
+    text: '',
+    city: '',
+    state: '',
+    filter: customerFilter.off as number,
+    page: 0,
+    totalPages: 1,
+    title: '',
+    count: 0,
+    /** Account ids, while another screen has several picked. */
+    picked: [] as number[],
+  })
+  const { ask } = createRequests()
+  let lastSearch: Search | undefined
+  let shownType: number = contactType.customer
+
+  async function run(search: Search, page = 0, totalPages?: number): Promise<void> {
+    const found = await ask(() => handleRequest('searchContacts', {
+      ...search,
+      cContactTypeId: customers.cContactTypeId,
+      custCurrPage: page,
+      custTotalPages: totalPages,
+      customerFilter: list.filter,
+      customCustFilter: customers.customCustFilter,
+    }))
+    lastSearch = search
+    ZORRovo.CustomersStore!.load(found.records)
+    setList({ page, totalPages: found.totalPages, title: found.title })
+    if (!totalPages) setList({ count: found.count })
+  }
+
+  const city = (): string => offered(list.city, ZORRovo.CityStore!.records.map((record) => record.city))
+  const state = (): string => offered(list.state, ZORRovo.StateStore!.records.map((record) => record.state))
+
+  /** The last search once more, for the city that the picker shows: its list may have changed. */
+  async function repeat(): Promise<void> {
+    if (!lastSearch) return
+    const isForCity = [list.filterBy, lastSearch.filterBy].every((code) => code === searchBy.city)
+    await run(isForCity ? { ...lastSearch, filterValue: city() } : lastSearch)
+  }
+
+  /** Searches for what the controls say; the same search again only when it is asked for. */
+  async function search(again = false): Promise<void> {
+    const { filterBy } = list
+    const filterValue = filterBy === searchBy.city ? city() : filterBy === searchBy.state ? state() : list.text
+    if (filterBy !== searchBy.all) {
+      const isLast = filterBy === lastSearch?.filterBy && filterValue === lastSearch.filterValue
+      if (!filterValue || (isLast && !again)) return
+    }
+    await run({ filterBy, filterValue })
+  }
+
+  /** What a control holds, and whether it asks for a search even if that is the last one. */
+  function enter(value: { text: string } | { city: string } | { state: string }, again = true): Promise<void> {
+    setList(value)
+    return search(again)
+  }
+
+  async function chooseSearchBy(filterBy: string): Promise<void> {
+    if (filterBy !== list.filterBy) void SaveSetting('ddcustfilterby', filterBy)
+    const searchesAtOnce = ([searchBy.all, searchBy.city, searchBy.state] as string[]).includes(filterBy)
+    setList({ filterBy, text: searchesAtOnce ? list.text : '' })
+    if (searchesAtOnce) await search()
+  }
+
+  async function turnPage(step: 1 | -1): Promise<void> {
+    const page = list.page + step
+    if (lastSearch && page >= 0 && page < list.totalPages) await run(lastSearch, page, list.totalPages)
+  }
+
+  /** The city picker offers the customers of others while those are listed. */
+  const loadCities = (): Promise<void> => handleRequest('getCities', { isPrimary: list.filter === customerFilter.secondary ? 0 : 1 })
+
+  async function setFilter(filter: number): Promise<void> {
+    const changesCities = (filter === customerFilter.secondary) !== (list.filter === customerFilter.secondary)
+    setList({ filter })
+    void SaveSetting('customerFilter', filter)
+    if (changesCities) await loadCities()
+    await repeat()
+  }
+
+  const customFilter = createCustomerFilter(setFilter)
+
+  /** The first time the list is shown. */
+  async function start(): Promise<void> {
+    setList({ filter: lastFilter() })
+    iZOR.RefreshCustList(false)
+    await Promise.all([loadCities(), handleRequest('getStaties', { isPrimary: 1 }), isMerchandising() && handleRequest('getActivityGroup')])
+    await chooseSearchBy(offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value))))
+  }
+
+  /** Each time the list is shown. An opener that picks several customers says so right afterwards. */
+  async function activate(): Promise<void> {
+    customers.selectedCustomersFn = null
+    setList({ picked: [] })
+    if (!shell.callbackfn) customers.cContactTypeId = contactType.customer
+    const changedType = customers.cContactTypeId !== shownType
+    shownType = customers.cContactTypeId
+    if (changedType) ZORRovo.CustomersStore!.load([])
+    if (!changedType && !list.filter && !iZOR.RefreshCustList()) return
+    // A synchronisation has filled the picker with the user's own customers' cities.
+    if (list.filter === customerFilter.secondary) await loadCities()
+    await repeat()
+  }
+
+  /** Adds a customer to the accounts that another screen has picked, or takes it out again. */
+  function togglePicked({ cAccountId }: Contact): void {
+    const picked = toggled(list.picked, cAccountId)
+    setList({ picked })
+    customers.selectedAccount = picked
+  }
+
+  async function custListTap(customer: Contact): Promise<void> {
+    if (customers.selectedCustomersFn) {
+      togglePicked(customer)
+      customers.selectedCustomersFn(customer)
+      return
+    }
+    customers.selectedAccount = customer
+    customers._currRec = customer
+    if (shell.callbackfn) await shell.callbackfn()
+    else await showDetails(customer, ZORRovo.CustomersStore!.records)
+  }
+
+  const showDetails = (customer: Contact, among: readonly Contact[]): Promise<void> => openScreen('CustomerDetail', (detail) => {
+    const main = ZORRovo.Main!
+    const [own, title] = [main.ui.currentCard, Lang.trans('Customers')]
+    main.showBackButton(title, () => {
+      setList({ text: '' })
+      main.switchCards(own, title)
+    })
+    detail.initCustDetail(customer, among)
+    main.switchCards(detail)
+  })
+
+  const showMap = (): Promise<void> => showOnMap(ZORRovo.CustomersStore!.records, 'gen_msg_47')
+
+  return {
+    list, city, state, customFilter, start, activate, enter, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, custListTap, showMap,
+  }
+}
+
+export type CustomerList = ReturnType<typeof createCustomerList>

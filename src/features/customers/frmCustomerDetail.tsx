@@ -1,0 +1,68 @@
+import { createEffect, For, on, Show, type JSX } from 'solid-js'
+import type { Contact } from '../../database/models'
+import { Lang } from '../../lang/lang'
+import { Button, FormGroup, ListRow, Page, runAction } from '../../ui'
+import { swipes } from '../../ui/swipe'
+import './customerCard.css'
+import { createCustomerDetail, type CustomerDetailModel } from './customerDetail'
+import { contactFields, customFields, statementFields, visitFields, type Field } from './customerFields'
+import type { CustomerDetail } from './screens'
+
+const Fields = (props: { title?: string; fields: Field[] }): JSX.Element => (
+  <Show when={props.fields.length}>
+    <FormGroup title={props.title}>
+      <For each={props.fields}>{({ id, label, value }) => <div class="field detail" id={id}><span>{label}</span><b>{value}</b></div>}</For>
+    </FormGroup>
+  </Show>
+)
+
+const AccountSheet = (props: { customer: Contact; model: CustomerDetailModel }): JSX.Element => (
+  <div class="customerCard">
+    <header>
+      <span class="initial" aria-hidden="true">{props.customer.name.charAt(0)}</span>
+      <h2 id="cucustname">{props.customer.name}</h2>
+    </header>
+    <div class="stack">
+      <Fields fields={contactFields(props.customer)} />
+      <Fields fields={visitFields(props.customer)} />
+    </div>
+    <div class="stack">
+      <Fields title="Account Statement" fields={statementFields(props.customer, props.model.card.statement)} />
+      <Show when={props.customer.notes}>
+        <FormGroup title={Lang.trans('Notes')}>
+          <ListRow onPress={props.model.showNotes}><span id="cunotes" class="notes">{props.customer.notes}</span></ListRow>
+        </FormGroup>
+      </Show>
+      <Fields fields={customFields(props.customer)} />
+    </div>
+  </div>
+)
+
+const Actions = ({ model }: { model: CustomerDetailModel }): JSX.Element => (
+  <nav class="actionBar">
+    <For each={model.actions()}>{({ id, text, icon, press }) => <Button id={id} icon={icon} onPress={press}>{text}</Button>}</For>
+  </nav>
+)
+
+function DetailView({ model }: { model: CustomerDetailModel }): JSX.Element {
+  const { card } = model
+  const startAtTop = (element: HTMLElement): void =>
+    createEffect(on(() => card.views, () => element.parentElement?.scrollTo({ top: 0 })))
+  return (
+    <Page bottom={<Actions model={model} />}>
+      <div ref={startAtTop} {...swipes((step) => runAction(() => model.turn(step)))}>
+        <Show when={card.customer}>{(customer) => <AccountSheet customer={customer()} model={model} />}</Show>
+      </div>
+    </Page>
+  )
+}
+
+export function frmCustomerDetail(): CustomerDetail {
+  const model = createCustomerDetail()
+  return {
+    id: 'CustomerDetail',
+    view: () => <DetailView model={model} />,
+    onShow: model.activate,
+    initCustDetail: (customer, among) => runAction(() => model.initCustDetail(customer, among)),
+  }
+}

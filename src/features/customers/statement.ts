@@ -1,0 +1,38 @@
+import { createStore } from 'solid-js/store'
+import { handleRequest } from '../../framework/commands'
+import { getNumber } from '../../framework/utilities'
+import { roundMoney, toggled } from '../../framework/values'
+import { createRequests } from '../../ui'
+import type { Invoice } from './openInvoices'
+
+/** What the statement of open invoices does: the card picks invoices to pay, the pop-up only shows them. */
+export function createStatement() {
+  const [statement, setStatement] = createStore({
+    isPopUp: false,
+    invoices: [] as Invoice[],
+    totalDue: 0,
+    /** Ids of the invoices to pay, in the order of the taps. */
+    chosen: [] as number[],
+    isRead: false,
+  })
+  const { ask } = createRequests()
+
+  async function open(cAccountId: number, isPopUp: boolean): Promise<void> {
+    setStatement({ isPopUp, invoices: [], totalDue: 0, chosen: [], isRead: false })
+    const found = await ask(() => handleRequest('getOpenInvoicesByAccount', { cAccountId }))
+    setStatement({ ...found, isRead: true })
+  }
+
+  const close = (): void => setStatement({ isPopUp: false })
+
+  const toggle = ({ cInvoiceId }: Invoice): void => setStatement('chosen', (ids) => toggled(ids, cInvoiceId))
+
+  const selectedTotal = (): number =>
+    roundMoney(statement.invoices
+      .filter(({ cInvoiceId }) => statement.chosen.includes(cInvoiceId))
+      .reduce((sum, { balance }) => sum + Number(getNumber(balance)), 0))
+
+  return { statement, open, close, toggle, selectedTotal }
+}
+
+export type StatementModel = ReturnType<typeof createStatement>

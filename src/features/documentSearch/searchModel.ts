@@ -1,0 +1,176 @@
+import { createStore } from 'solid-js/store'
+import { documentSearchBy } from '../../database/documentCodes'
+import { iZOR } from '../../database/iZOR'
+import type { Search } from '../../database/models'
+import { bGetSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { isBOJ, isMerchandising, isQEL, isYUT, isZORPlus } from '../../framework/environment'
+import { getNumber } from '../../framework/utilities'
+import { addDays, dayAfter, localDay } from '../../framework/values'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { openDocumentOver } from '../../shell/openScreen'
+import { createRequests, type Option } from '../../ui'
+import { documentType, documentTypes } from '../documents/documentTypes'
+import { getAllPOPending, getPOItemsToReceive, PATIENCE, type PendingPOItem } from './purchaseOrders'
+
+const namesInPlural: Record<number, string> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits' }
+
+/** The documents that this company makes on this device: what no type finds could never be opened again. */
+export function searchTypeOptions(): Option[] {
+  const keepsStock = iZOR.keepInventory()
+  const countsStock = keepsStock || isYUT
+  const movesStock = keepsStock && !isYUT
+  const offered: [type: number, isOffered: boolean][] = [
+    [documentType.credit, !isZORPlus && iZOR.CreditMemoEnabled()],
+    [documentType.eOrder, iZOR.showActivityEOrder()],
+    [documentType.invoice, iZOR.createInvoices()],
+    [documentType.order, iZOR.enableOrders()],
+    [documentType.quote, iZOR.createQuote()],
+    [documentType.rma, iZOR.createRMA()],
+    [documentType.suggestedOrder, isMerchandising()],
+    [documentType.physicalCount, countsStock],
+    [documentType.purchase, countsStock],
+    [documentType.receive, countsStock],
+    [documentType.transfer, !isMerchandising() && iZOR.createInvoices()],
+    [documentType.transferFree, movesStock && iZOR.isInventoryManager()],
+    [documentType.transferReimburse, movesStock],
+    [documentType.transferSale, movesStock],
+    [documentType.transferSwap, movesStock],
+  ]
+  return offered
+    .filter(([, isOffered]) => isOffered)
+    .map(([type]) => ({ value: type, label: Lang.trans(namesInPlural[type] ?? documentTypes[type].name) }))
+}
+
+export function searchForOptions(): Option[] {
+  // Under reference numbers the account's own number is the one that users know as "Account#".
+  const byRefNumber = iZOR.showRefNumber()
+  const { account, accountRefNumber } = documentSearchBy
+  const [visible, other] = byRefNumber ? [accountRefNumber, account] : [account, accountRefNumber]
+  const options: [code: number, label: string][] = [
+    [documentSearchBy.all, Lang.trans('All')],
+    [visible, Lang.trans('AccountNo')],
+    [other, byRefNumber ? Lang.trans('ZORAccountNo') : `${Lang.trans('Account')} ${Lang.trans('RefNo')}`],
+    [documentSearchBy.companyName, Lang.trans('Company')],
+    [documentSearchBy.orderId, Lang.trans('zor_cen_ordno')],
+    [documentSearchBy.invoiceId, Lang.trans('InvoiceNo')],
+    [documentSearchBy.refNumber, Lang.trans('ReferenceNo')],
+    [documentSearchBy.documentId, Lang.trans('ordReqNo')],
+  ]
+  return options.filter(([code]) => code !== other || !bGetSetting('HidecAccountId')).map(([value, label]) => ({ value, label }))
+}
+
+/** What users mostly look for in their edition, where it is offered. */
+function firstType(): number {
+  const types = searchTypeOptions().map(({ value }) => Number(value))
+  const usual = isYUT ? documentType.physicalCount : (isQEL || isBOJ) && iZOR.keepInventory() ? documentType.invoice : documentType.order
+  return [usual, documentType.invoice].find((type) => types.includes(type)) ?? types[0] ?? 0
+}
+
+const firstDays = () => ({ startDate: localDay(), endDate: localDay(addDays(1)) })
+
+const firstForm = () => ({
+  type: firstType(),
+  ...firstDays(),
+  isPending: false,
+  filterBy: documentSearchBy.all as number,
+  text: '',
+})
+
+type Form = ReturnType<typeof firstForm>
+
+/** Longer than the request itself waits: its own failure says more. */
+const askingOffice = { timeout: PATIENCE + 1000 }
+
+/** Lists the documents of this device, or for whoever receives goods the office's purchase orders. */
+export function createDocumentSearch() {
+  const [search, setSearch] = createStore({ form: firstForm(), isFormOpen: false, isSearched: false, isRemote: false })
+  const { ask } = createRequests()
+  const store = ZORRovo.SearchStore!
+  let picked: ((items: PendingPOItem[]) => unknown) | undefined
+  let proposed = firstDays()
+
+  const openForm = (): void => setSearch({ isFormOpen: true })
+  const closeForm = (): void => setSearch({ isFormOpen: false })
+  const enter = (values: Partial<Form>): void => setSearch('form', values)
+  function proposeToday(): void {
+    proposed = firstDays()
+    enter(proposed)
+  }
+  function reset(): void {
+    setSearch({ form: firstForm() })
+    proposeToday()
+  }
+  const chooseFilterBy = (filterBy: number): void => enter({ filterBy, text: '' })
+
+  async function run(): Promise<void> {
+    const { type, startDate, endDate, isPending, filterBy, text } = search.form
+    const found = search.isRemote
+      ? await ask(() => getAllPOPending(startDate, endDate), askingOffice)
+      : await ask<Search[]>(() => handleRequest('searchOrders', {
+          OrderTypeId: type, filterBy, filterValue: text.trim(), startDate, endDate: dayAfter(endDate, 1), isPending,
+        }))
+    store.load(found)
+    setSearch({ isSearched: true })
+  }
+
+  async function startSearch(): Promise<void> {
+    closeForm()
+    await run()
+  }
+
+  /** Rows of the office's orders must never be taken for documents of the device, nor the other way round. */
+  function setMode(isRemote: boolean): void {
+    if (isRemote !== search.isRemote) {
+      store.clear()
+      setSearch({ isSearched: false })
+    }
+    setSearch({ isRemote })
+  }
+
+  /** Each time the card is shown. An opener that wants purchase orders says so right afterwards. */
+  async function activate(): Promise<void> {
+    setMode(false)
+    picked = undefined
+    ZORRovo.Main!.showSecondButton(Lang.trans('Search'), openForm)
+    // The app may run for days: whoever chose none would miss what was written today.
+    const { startDate, endDate } = search.form
+    if (startDate === proposed.startDate && endDate === proposed.endDate) proposeToday()
+    // Documents come and go while the list is out of sight.
+    if (search.isSearched) await run()
+    if (!store.count) openForm()
+  }
+
+  async function pickPurchaseOrder(next: (items: PendingPOItem[]) => unknown): Promise<void> {
+    ZORRovo.Main!.switchCards(ZORRovo.SearchResult, Lang.trans('Search'))
+    setMode(true)
+    picked = next
+    await startSearch()
+  }
+
+  async function openDocument({ OrderReqId, OrderTypeId, cAccountId }: Search): Promise<void> {
+    const main = ZORRovo.Main!
+    const own = main.ui.currentCard
+    const title = Lang.trans('Search')
+    await openDocumentOver((mayLeave) => main.showBackButton(title, () => main.switchCards(own, title), mayLeave),
+      Number(OrderReqId), Number(OrderTypeId), Number(cAccountId))
+  }
+
+  async function searchListTap(row: Search): Promise<void> {
+    if (!search.isRemote) return openDocument(row)
+    const items = await ask(() => getPOItemsToReceive(Number(row.OrderReqId)), askingOffice)
+    const next = picked
+    ZORRovo.Main!.ui.onUiBack()
+    await next?.(items)
+  }
+
+  const total = (): number => store.records.reduce((sum, { totalAmount }) => sum + Number(getNumber(totalAmount)), 0)
+
+  return {
+    search, rows: () => store.records, total, openForm, closeForm, reset, enter, chooseFilterBy, startSearch, activate, pickPurchaseOrder,
+    searchListTap,
+  }
+}
+
+export type DocumentSearchModel = ReturnType<typeof createDocumentSearch>

@@ -1,0 +1,117 @@
+import { isValidToday } from '../../database/validToday'
+import { database, type QueryResult } from '../../framework/dataAccess'
+import { list, sql } from '../../framework/sql'
+import { roundMoney } from '../../framework/values'
+import { isFreeGoods } from '../orders/lines/lines'
+import { unitType, type Line } from './types'
+
+const kind = { fixedPrice: 1, percentOff: 2, freeGoods: 3, priceFromQuantity: 4, percentFromQuantity: 5 } as const
+
+/** A promotion of an item. What its two amounts mean depends on its kind. */
+export interface Special {
+  cItemId: number
+  cItemSpecialGroupId: number | null
+  cCalculationTypeId: number
+  amount: number
+  miscAmount: number
+  listPrice: number
+  /** Today, in UTC. Others still tell which items are counted together. */
+  isInForce: number
+  /** The customer doesn't get it; `isParentExcluded`: nor do the other shops of its chain. */
+  isExcluded: number
+  isParentExcluded: number
+}
+
+interface SpecialsParams {
+  items: number[]
+  cAccountId: number
+  /** The chain that the customer belongs to. */
+  parentId?: number
+}
+
+/** The specials of these items, the one that ends first at the head. */
+export async function getSpecialsBCF({ items, cAccountId, parentId = 0 }: SpecialsParams): Promise<QueryResult> {
+  const excludes = (account: number) => sql`EXISTS (SELECT 1 FROM cItemSpecialExclude out
+    WHERE out.active = 1 AND out.cItemSpecialId = special.cItemSpecialId AND out.cAccountId = ${account || null})`
+  return database.getData(sql`
+    SELECT special.cItemId, cItemSpecialGroupId, cCalculationTypeId, coalesce(special.amount, 0) AS amount,
+      coalesce(special.miscAmount, 0) AS miscAmount, coalesce(listPrice, 0) AS listPrice,
+      coalesce(${isValidToday}, 0) AS isInForce,
+      ${excludes(cAccountId)} AS isExcluded, ${excludes(parentId)} AS isParentExcluded
+    FROM cItemSpecial special JOIN cItem item ON item.cItemId = special.cItemId
+    WHERE special.active = 1 AND special.cItemId IN (${list(items)})
+    ORDER BY endDate, special.name, special.cItemSpecialId`)
+}
+
+export const lessPercent = (price: number, percent: number): number => price - (percent / 100) * price
+
+/** What one special makes of the price for this quantity; nothing when it says nothing about it. */
+function specialPrice({ cCalculationTypeId, amount, miscAmount, listPrice }: Special, quantity: number): number | undefined {
+  if (cCalculationTypeId === kind.fixedPrice) return amount
+  if (cCalculationTypeId === kind.percentOff) return lessPercent(listPrice, amount)
+  if (quantity < amount) return undefined
+  if (cCalculationTypeId === kind.priceFromQuantity) return miscAmount
+  if (cCalculationTypeId === kind.percentFromQuantity) return lessPercent(listPrice, miscAmount)
+  return undefined
+}
+
+/** The price of a product on special as it enters a document, 0 for none: the special that ends last decides. */
+export function entryPrice(specials: Special[], quantity: number): number {
+  const prices = specials
+    .filter(({ isInForce, isExcluded }) => isInForce && !isExcluded)
+    .flatMap((special) => specialPrice(special, Math.trunc(quantity)) ?? [])
+  return roundMoney(prices.at(-1) ?? 0)
+}
+
+/** Whole numbers of pieces earn only for every full amount; measured quantities to the nearest. */
+const timesReached = (qty: number, amount: number): number =>
+  Number.isInteger(qty) && Number.isInteger(amount) ? Math.floor(qty / amount) : Math.round(qty / amount)
+
+function freeQuantity({ cItemId, qty }: Line, specials: Special[]): number {
+  const special = specials.find((one) => one.cItemId === cItemId && one.cCalculationTypeId === kind.freeGoods
+    && one.isInForce && !one.isExcluded && !one.isParentExcluded && one.amount > 0 && one.amount <= qty)
+  return special ? timesReached(qty, special.amount) * special.miscAmount : 0
+}
+
+/** Free goods that are there already keep their line, so that it isn't written anew. */
+function withFreeGoods(lines: Line[], specials: Special[], nextId: () => number): Line[] {
+  const known = lines.filter(isFreeGoods)
+  return lines.filter((line) => !isFreeGoods(line)).flatMap((line) => {
+    const qty = line.cUnitTypeId === unitType.cases ? freeQuantity(line, specials) : 0
+    if (qty <= 0) return [line]
+    const same = known.findIndex((free) => free.cItemId === line.cItemId)
+    const [{ cItemXrefId }] = same < 0 ? [{ cItemXrefId: nextId() }] : known.splice(same, 1)
+    const name = `${line.name} (SPECIAL ${Math.trunc(qty)} FREE)`
+    return [line, { ...line, cItemXrefId, name, qty, misc: 'FREE', price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0 }]
+  })
+}
+
+/** How much of an item's group is ordered: the items of a special group count together, each line once. */
+function groupQuantity(item: number, lines: Line[], specials: Special[]): number {
+  const groups = new Set(specials.flatMap((one) => (one.cItemId === item ? (one.cItemSpecialGroupId ?? []) : [])))
+  const quantities = [...groups].map((group) => {
+    const members = new Set(specials.filter((one) => one.cItemSpecialGroupId === group).map((one) => one.cItemId))
+    return lines.reduce((sum, line) => (members.has(line.cItemId) ? sum + line.qty : sum), 0)
+  })
+  return Math.max(-Infinity, ...quantities)
+}
+
+/** The lowest price that the quantity of its group earns an item. */
+function breakPrice(item: number, lines: Line[], specials: Special[]): number | undefined {
+  const quantity = groupQuantity(item, lines, specials)
+  const breaks: number[] = [kind.priceFromQuantity, kind.percentFromQuantity]
+  const prices = specials
+    .filter((one) => one.cItemId === item && one.isInForce && breaks.includes(one.cCalculationTypeId))
+    .flatMap((one) => specialPrice(one, quantity) ?? [])
+  return prices.length ? Math.min(...prices) : undefined
+}
+
+/**
+ * Free goods and the prices of quantity breaks, worked out anew from the agreed prices (`origPrice`): doing it twice changes
+ * nothing more. What was given free stays free.
+ */
+export function applySpecials(lines: Line[], specials: Special[], nextId: () => number): Line[] {
+  const all = withFreeGoods(lines, specials, nextId)
+  const prices = new Map([...new Set(all.map((line) => line.cItemId))].map((item) => [item, breakPrice(item, all, specials)]))
+  return all.map((line) => (line.origPrice ? { ...line, price: prices.get(line.cItemId) ?? line.origPrice } : line))
+}

@@ -1,0 +1,115 @@
+import { Show, type JSX } from 'solid-js'
+import { customers } from '../customers/state'
+import { documentType } from '../../database/documentCodes'
+import { iZOR } from '../../database/iZOR'
+import type { Contact } from '../../database/models'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { device, isMerchandising } from '../../framework/environment'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { getGeo } from '../../shell/devices/gps'
+import { tellNotYet } from '../../shell/homeMenu'
+import { openDocumentOver, openScreen } from '../../shell/openScreen'
+import { Loading, LoadingDone, Refusal, runAction, tell } from '../../ui'
+import './map.css'
+import { MapCanvas } from './MapCanvas'
+import { createMap, type MapModel } from './mapModel'
+import { MapTools } from './MapTools'
+import type { MapScreen } from './screens'
+import { SidePanel, type Ways } from './SidePanel'
+
+/** Set once the map has been seen: from then on the browser keeps its tiles, and the map opens without a network as well. */
+const SEEN = 'mapSeen'
+const DOWNLOAD_TAKES = 600_000
+
+const MapView = ({ model, searchAddressBook, ...ways }: { model: MapModel; searchAddressBook: () => unknown } & Ways): JSX.Element => (
+  <div class="mapPage">
+    <MapTools model={model} searchAddressBook={searchAddressBook} />
+    <div class="mapBody">
+      <MapCanvas model={model} compose={ways.compose} />
+      <Show when={!device.isPhone}><SidePanel model={model} {...ways} /></Show>
+    </div>
+  </div>
+)
+
+export async function frmMap(): Promise<MapScreen> {
+  if (!GetSetting(SEEN)) {
+    if (!(await iZOR.checkConnection())) throw new Refusal(Lang.trans('gen_msg_36'))
+    void SaveSetting(SEEN, 1)
+  }
+  const main = ZORRovo.Main!
+  const model = createMap()
+  const title = Lang.trans('Map')
+  const show = (): void => main.switchCards(card, title)
+  let isFirst = true
+
+  /** Customers are picked in their own list; what was picked is put on the map on the way back. */
+  const searchAddressBook = (): Promise<void> => openScreen('Customers', (list) => {
+    main.showBackButton(Lang.trans('Done'), () => {
+      const picked = customers.selectedAccount
+      customers.selectedCustomersFn = null
+      customers.selectedAccount = null
+      show()
+      return model.addPicked(Array.isArray(picked) ? picked : [])
+    })
+    main.switchCards(list, Lang.trans('Customers'))
+    customers.selectedAccount = []
+    customers.selectedCustomersFn = model.toggleListed
+  })
+
+  async function newRoute(): Promise<void> {
+    await model.setAutoSearchButton(false)
+    const accounts = model.chosenAccounts()
+    if (!accounts.length) return tell(Lang.trans('Info'), 'Please select customers to add to route!')
+    await openScreen('RouteMgr', (routes) => {
+      main.showBackButton(title, show)
+      routes.createNewRoute(accounts)
+    })
+  }
+
+  async function downloadHistory(): Promise<void> {
+    const accounts = model.chosenAccounts()
+    if (!accounts.length) return tell(Lang.trans('Info'), 'Please select customers to download history!')
+    Loading('', DOWNLOAD_TAKES)
+    try {
+      await iZOR.getCustomerHistory(accounts.join(','))
+    } finally {
+      LoadingDone()
+    }
+    model.clearChosen()
+  }
+
+  /** The map starts where the user is, unless it has something to show. */
+  async function lookAround(): Promise<void> {
+    const position = await getGeo(false)
+    if (position && !model.map.waypoints.length) model.lookAt(position)
+  }
+
+  /** Merchandisers begin a call, everyone else an order. */
+  async function compose({ cAccountId }: Contact): Promise<void> {
+    if (isMerchandising()) return tellNotYet(Lang.trans('Call'))
+    await openDocumentOver((mayLeave) => main.showBackButton(title, show, mayLeave), 0, documentType.order, cAccountId)
+  }
+
+  const card: MapScreen = {
+    id: 'Map',
+    view: () => (
+      <MapView model={model} searchAddressBook={searchAddressBook} compose={compose} newRoute={newRoute} downloadHistory={downloadHistory} />
+    ),
+    onShow: () => {
+      if (isFirst) runAction(lookAround)
+      isFirst = false
+    },
+    onHide: model.dropSearch,
+    initMap(shown) {
+      const [opener, openersTitle] = [main.ui.currentCard, main.getTitle()]
+      // An impatient second tap finds the map open, which must not lead back to itself.
+      if (opener !== card) {
+        main.showBackButton(openersTitle, () => main.switchCards(opener, openersTitle))
+        show()
+      }
+      return 'cAccountId' in shown ? model.mapCustomerRec(shown) : model.mapCustomers(shown)
+    },
+  }
+  return card
+}

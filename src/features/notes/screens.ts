@@ -1,0 +1,30 @@
+import type { JSX } from 'solid-js'
+import type { RecordStore } from '../../database/recordStore'
+import { buildOnFirstUse } from '../../framework/zorRovo'
+import type { ListedNote } from './noteDataResult'
+
+export interface Notes {
+  NotesStore: RecordStore<ListedNote>
+  /** The notes and call log of the customer on show; the screen that shows the customer places it once. */
+  NotesList: () => JSX.Element
+  /** Makes an account the one whose notes are listed and written, and lists them. */
+  showNotes(cAccountId: number): Promise<void>
+  /** Opens the editor for a new note of that account. */
+  newNote(): void
+  /** Asks for a longer text; null when the user cancels. */
+  askNote(title: string, text?: string): Promise<string | null>
+}
+
+export interface LogVisit {
+  /** Logs a visit to the account whose notes are shown, or opens the one that was logged at this time. */
+  initLogStatus(entryId: number, note?: string, reasonId?: number, LogDate?: string | null): Promise<void>
+}
+
+declare module '../../framework/zorRovo' {
+  interface Members {
+    Notes: Notes
+    LogVisit: LogVisit
+  }
+}
+buildOnFirstUse('Notes', async () => (await import('./frmNotes')).frmNotes())
+buildOnFirstUse('LogVisit', async () => (await import('./frmLogs')).frmLogs())

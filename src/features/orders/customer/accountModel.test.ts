@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { setEdition } from '../../../framework/environment'
+import { addRows } from '../../../testing/memoryDatabase'
+import { changeHeader, order, setNewCustomer } from '../document/document'
+import { openDocument } from '../document/opening'
+import { addLine } from '../lines/itemEntry'
+import { lines } from '../lines/lines'
+import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { createAccountModel } from './accountModel'
+
+/** The shop that the user picks from the list. */
+const picked = { Id: 0 }
+vi.mock('../../../ui', async (original) => ({
+  ...(await original<typeof import('../../../ui')>()),
+  listgeneralOptions: async ({ options }: { options: { Id: number }[] }) => options.filter(({ Id }) => Id === picked.Id),
+}))
+
+const model = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: () => {} })
+
+beforeEach(async () => {
+  await openCompany()
+  await openDocument({ OrderTypeId: 1 })
+})
+afterEach(async () => {
+  setEdition(1)
+  await forgetSettings()
+})
+
+it('puts an account on the document by its number, and nothing for a number that means none', async () => {
+  for (const none of ['', '0', '999', '1001']) await model.enterAccount(none)
+  expect(order.orderReq.cAccountId).toBe(0)
+  await expect(model.enterAccount('77')).rejects.toThrow('77')
+  await model.enterAccount(' 2000 ')
+  expect(order.orderReq).toMatchObject({ cAccountId: 2000, CompanyName: 'Berg Bakery', ShipTo: 'Hof 3\rChur, GR 7000' })
+})
+
+it('sends no copy to the new customer whose place a known one takes', async () => {
+  await set({ CreateNewAccounts: 'true' })
+  await model.enterAccount('999')
+  setNewCustomer({ ...order.newCustomer!, email: 'ida@kiosk.example' })
+  await model.enterAccount('2000')
+  expect(order.orderReq).toMatchObject({ cAccountId: 2000, email: '' })
+})
+
+it('keeps an address that was typed for the copy while the new customer is entered', async () => {
+  await set({ CreateNewAccounts: 'true' })
+  await model.enterAccount('999')
+  changeHeader({ email: 'buyer@kiosk.example' })
+  setNewCustomer({ ...order.newCustomer!, name: 'Ida', email: 'ida@kiosk.example' })
+  expect(order.orderReq).toMatchObject({ CompanyName: 'Ida', email: 'buyer@kiosk.example' })
+})
+
+it('finds reference numbers however they are written', async () => {
+  await set({ EnableRefNumber: 'true' })
+  await addRows('cAccount', [{ cAccountId: 2003, cContactId: 2003, cContactTypeId: 1, name: 'Quay', refNumber: 'AB-7', active: 1 }])
+  await model.enterAccount('ab-7')
+  expect(order.orderReq.cAccountId).toBe(2003)
+})
+
+it.each([[2002, 'Berg Station'], [2000, 'Berg Bakery']])('delivers to the shop of the chain that is chosen, with all that was entered: %i', async (shop, name) => {
+  await set({ ShowParentAccountsOnly: 'true' })
+  await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, cContactTypeId: 1, name: 'Berg Station', parentId: 1900, active: 1 }])
+  await model.enterAccount('2001')
+  await addLine(product(1), { quantity: 3 })
+  picked.Id = shop
+  await model.enterAccount('2000')
+  expect([order.orderReq.cAccountId, order.orderReq.CompanyName, lines.records.map(({ qty }) => qty)]).toEqual([shop, name, [3]])
+})
+
+it('keeps the account while a merchandiser visits a store', async () => {
+  setEdition(2)
+  await set({ ActivityInProgress: '2000|1' })
+  await model.enterAccount('2001')
+  expect(order.orderReq.cAccountId).toBe(0)
+})

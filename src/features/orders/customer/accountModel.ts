@@ -1,0 +1,86 @@
+import { contactType } from '../../customers/searchCodes'
+import { chooseShipTo } from '../../customers/shipTo'
+import { customers } from '../../customers/state'
+import { iZOR } from '../../../database/iZOR'
+import type { Contact } from '../../../database/models'
+import { NEW_ACCOUNT } from '../../../database/newAccounts'
+import { bGetSetting } from '../../../database/settings'
+import { isNewAccountsEnabled } from '../../../device/features'
+import { handleRequest } from '../../../framework/commands'
+import { isMerchandising, isQEL, isZOR } from '../../../framework/environment'
+import { load, ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { order, setAccount, setNewCustomer } from '../document/document'
+import { documentType, documentTypes } from '../../documents/documentTypes'
+import { HOUSE, loadLines } from '../document/opening'
+import type { NewCustomer } from '../../documents/types'
+import { lines } from '../lines/lines'
+import { HOME } from './billingBlock'
+
+/** What the account tab needs of the order screen. */
+interface OrderScreenParts {
+  ask: <T>(work: () => Promise<T>) => Promise<T>
+  pickFrom: (name: 'Customers', title: string, picked: () => unknown) => Promise<void>
+  showItems: () => void
+}
+
+const emptyCustomer = (): NewCustomer => ({
+  name: '', contact: '', address: '', address2: '', city: '', state: '', zipCode: '', phone: '', fax: '', email: '',
+  country: iZOR.isMorv() ? HOME : 'US',
+})
+
+/** During a call the account is that of the store being visited. */
+export const isAccountFixed = (): boolean => order.bReadOnly || (isMerchandising() && !!iZOR.activityInProgress())
+
+/** Whom the document is for: picked from the list, typed as a number, or new. */
+export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenParts) {
+  /** What the customer usually orders, or the vendor delivers: its quantities are entered beside those of the last time. */
+  async function loadUsualLines({ cAccountId }: Contact): Promise<void> {
+    const type = order.orderReq.OrderTypeId
+    const usesTemplate = bGetSetting('OrderShowTemplate') && (type === documentType.order || (type === documentType.invoice && isZOR))
+    const buysFromVendor = isQEL && type === documentType.purchase
+    if (!usesTemplate && !buysFromVendor) return
+    await loadLines({ from: usesTemplate ? 'template' : 'vendor', cAccountId })
+    if (!lines.count || !(isZOR || buysFromVendor)) return
+    const editList = await load('OrderEditList')
+    if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editList.editAllItems()
+  }
+
+  async function useAccount(account: Contact): Promise<void> {
+    const { OrderReqId, OrderTypeId } = order.orderReq
+    // Asked for, so that nothing of it reaches a document that is opened meanwhile.
+    await ask(() => setAccount(account))
+    if (OrderReqId) return
+    showItems()
+    const shop = OrderTypeId <= documentType.credit && (await chooseShipTo(account.cAccountId))
+    if (!shop || shop === account.cAccountId) return loadUsualLines(account)
+    const other = await ask(() => handleRequest('getCustomerById', { key: shop }))
+    // The same document, with all that was entered before the customer was changed.
+    await ask(() => setAccount(other))
+    await loadUsualLines(other)
+  }
+
+  async function chooseCustomer(): Promise<void> {
+    if (isAccountFixed()) return
+    const isVendor = documentTypes[order.orderReq.OrderTypeId].party === 'vendor'
+    customers.cContactTypeId = isVendor ? contactType.vendor : contactType.customer
+    await pickFrom('Customers', Lang.trans(isVendor ? 'Vendor' : 'Customers'), () => {
+      customers.cContactTypeId = contactType.customer
+      const account = customers.selectedAccount
+      if (account && !Array.isArray(account)) return useAccount(account)
+    })
+  }
+
+  const startNewCustomer = (): void => setNewCustomer(emptyCustomer())
+
+  /** The number that the user typed; 999 stands for a new customer, 1001 for the company itself. */
+  async function enterAccount(text: string): Promise<void> {
+    const key = text.trim()
+    if (!key || key === '0' || isAccountFixed()) return
+    if (key === String(NEW_ACCOUNT)) return isNewAccountsEnabled() ? startNewCustomer() : undefined
+    if (key === String(HOUSE.cAccountId) && !iZOR.showRefNumber()) return
+    await useAccount(await ask(() => handleRequest('getCustomerById', { key, isSearch: true })))
+  }
+
+  return { loadUsualLines, chooseCustomer, startNewCustomer, enterAccount }
+}

@@ -1,0 +1,59 @@
+import { Show, type JSX } from 'solid-js'
+import { Lang } from '../../../lang/lang'
+import { Button, FormGroup, SelectField, SwitchField } from '../../../ui'
+import { order } from '../document/document'
+import { choiceLabel } from '../document/documentChoices'
+import { asLines, Fact } from '../../documents/Fact'
+import { AddressFields } from './addressFields'
+import { createBilling, type BillingModel } from './billing'
+import { cardTypes, terms } from './billingChoices'
+import { customerInHand, isEntryLocked, shownCustomer } from './customerEntry'
+import { marked } from './EntryField'
+
+/** Only while it is typed does the card stand here in full. */
+const CardField = ({ model }: { model: BillingModel }): JSX.Element => (
+  <div class="field entryField">
+    <label for="txtCCNumber">{marked('CC Number', model.needsCard())}</label>
+    <input id="txtCCNumber" type="text" inputMode="numeric" autocomplete="off" placeholder={model.placeholder()} value={model.shownCard()}
+      disabled={order.bReadOnly} onFocus={model.startCard} onBlur={model.endCard}
+      onInput={({ currentTarget }) => { currentTarget.value = model.typeCard(currentTarget.value) }} />
+    <Show when={order.orderReq.refNumber && !order.bReadOnly}>
+      <Button icon="delete" label={`${Lang.trans('Clear')}: CC Number`} onPress={model.clearCard} />
+    </Show>
+  </div>
+)
+
+const Card = ({ model }: { model: BillingModel }): JSX.Element => (
+  <>
+    <SelectField id="checkIsAmex" label="CC Type" options={cardTypes} value={model.card.type} disabled={order.bReadOnly}
+      onChange={model.chooseCardType} />
+    <CardField model={model} />
+    <Show when={!choiceLabel(order.orderReq.OrderTypeId)}>
+      <SwitchField id="chkSaveCCNumber" label="Save CC Number" checked={order.orderReq.cDistributorId === 1} disabled={order.bReadOnly}
+        onChange={model.keepOnFile} />
+    </Show>
+  </>
+)
+
+/** How the document is paid, and who gets the bill. */
+export function BillingFields(): JSX.Element {
+  const model = createBilling()
+  return (
+    <FormGroup title="Billing Information">
+      <Show when={order.newCustomer} fallback={
+        <Fact id="txtAccountTerms" label={Lang.trans('Terms')} value={String(order.selectedAccount?.terms ?? '')} />
+      }>
+        <SelectField id="ddAccountTerms" label={marked(Lang.trans('Terms'), true)} options={terms} value={order.newCustomer?.terms ?? ''}
+          disabled={order.bReadOnly} onChange={model.chooseTerms} />
+      </Show>
+      <Show when={model.takesCard()}><Card model={model} /></Show>
+      <Show when={order.newCustomer}>
+        <SwitchField id="chkBillShipSame" label="Billing Contact same as Shipping" checked={model.isSameAsShipping()} disabled={order.bReadOnly}
+          onChange={model.copyShipping} />
+      </Show>
+      <Show when={customerInHand()} fallback={<Fact id="txtBillTo" label={Lang.trans('Address')} value={asLines(shownCustomer().BillTo)} />}>
+        <AddressFields isBilling values={model.billing()} disabled={isEntryLocked()} onEnter={model.enterBilling} />
+      </Show>
+    </FormGroup>
+  )
+}

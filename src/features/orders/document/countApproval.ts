@@ -1,0 +1,18 @@
+import { iZOR } from '../../../database/iZOR'
+import { Lang } from '../../../lang/lang'
+import { checkOtherUser } from '../../../shell/loginGate'
+import { tell } from '../../../ui'
+import { order } from './document'
+import type { DocumentHeader } from '../../documents/types'
+
+/** A count restates the stock, so an inventory manager signs for it on the counter's device. Nothing when nobody does. */
+export async function askManager(): Promise<Partial<DocumentHeader> | undefined> {
+  const manager = await checkOtherUser()
+  if (!manager) return undefined
+  const { userName, UserRoles, cContactId } = manager
+  if (iZOR.isInventoryManager(UserRoles)) {
+    return { Memo: `${Lang.trans('Approved_By')}: ${userName}\n${order.orderReq.Memo ?? ''}`, misc2Id: Number(cContactId) }
+  }
+  await tell(Lang.trans('Warning'), Lang.trans('gen_msg_49'))
+  return askManager()
+}

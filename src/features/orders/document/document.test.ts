@@ -1,0 +1,49 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { addRows } from '../../../testing/memoryDatabase'
+import { addLine } from '../lines/itemEntry'
+import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { order, setAccount, setNewCustomer, totalsOf } from './document'
+import { openDocument } from './opening'
+import { saveDocument } from './saving'
+
+beforeEach(openCompany)
+afterEach(forgetSettings)
+
+it('shows what this customer owes, and not the one before', async () => {
+  await set({ ShowBalance: 'true' })
+  await addRows('cInvoice', [{ cAccountId: 2000, cInvoiceTypeId: 1, totalAmount: 80, paymentAmount: 30, void: 0 }])
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  expect(totalsOf()).toMatchObject({ prevBalance: 50, total: 50, totalAmount: 0 })
+  const account = order.selectedAccount!
+  const other = setAccount({ ...account, cAccountId: 2001 })
+  expect(totalsOf().prevBalance).toBe(0)
+  await other
+  expect(totalsOf().prevBalance).toBe(0)
+  // The debt is known when the user has gone on to somebody new.
+  const late = setAccount(account)
+  setNewCustomer(null)
+  await late
+  expect(totalsOf().prevBalance).toBe(0)
+})
+
+it('delivers a stored document to the customer whom it goes to in the end', async () => {
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 1 })
+  const berg = order.selectedAccount!
+  await saveDocument()
+  await setAccount({ ...berg, address: 'Moved 9' })
+  expect(order.orderReq.ShipTo, 'as it was written').toContain('Hof 3')
+  await setAccount({ ...berg, cAccountId: 2001, name: 'Other', address: 'Weg 1' })
+  expect(order.orderReq).toMatchObject({ cAccountId: 2001, CompanyName: 'Other', ShipTo: 'Weg 1\rChur, GR 7000' })
+})
+
+it('names a customer by its own data, and none that is on hold', async () => {
+  await set({ CreditHoldStatusValue: '5' })
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  const account = order.selectedAccount!
+  await setAccount({ ...account, email: 'anna@berg.example' })
+  await setAccount({ ...account, cAccountId: 2001, email: 'other@example.com' })
+  expect(order.orderReq).toMatchObject({ cAccountId: 2001, email: 'other@example.com', ShipTo: 'Hof 3\rChur, GR 7000' })
+  await expect(setAccount({ ...account, cStatusId: 5 })).rejects.toThrow('Credit Hold')
+  expect(order.orderReq.cAccountId).toBe(2001)
+})

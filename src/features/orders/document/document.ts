@@ -1,0 +1,195 @@
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../../database/iZOR'
+import { makeRecord, type Contact } from '../../../database/models'
+import { NEW_ACCOUNT } from '../../../database/newAccounts'
+import { bGetSetting, GetSetting } from '../../../database/settings'
+import { recording } from '../../../database/state'
+import { handleRequest } from '../../../framework/commands'
+import { isBOJ, isQEL } from '../../../framework/environment'
+import { roundMoney } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
+import { Refusal } from '../../../ui/failures'
+import { billingOf, billingOfAccount, withBilling } from '../customer/billingBlock'
+import { lineRules, lines } from '../lines/lines'
+import { deliveryDay } from './deliveryDay'
+import { choiceLabel } from './documentChoices'
+import { documentStatus, documentType, isStockDocument, showsPreviousBalance } from '../../documents/documentTypes'
+import { discountOf, documentTotals, type TotalRules } from '../../documents/totals'
+import type { DocumentHeader, NewCustomer, OpenOrder, Totals } from '../../documents/types'
+
+export const headerOf = (values: Record<string, unknown>): DocumentHeader => {
+  const amount = (name: string): number => Number(values[name]) || 0
+  return {
+    ...makeRecord('OrderReq', values),
+    paymentAmount: amount('paymentAmount'),
+    taxAmount: amount('taxAmount'),
+    discountAmount: amount('discountAmount'),
+    totalAmount: amount('totalAmount'),
+  }
+}
+
+export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder => ({
+  // 0 would say that it was printed.
+  orderReq: headerOf({ OrderTypeId, toPrint: 1 }),
+  selectedAccount: null,
+  newCustomer: null,
+  accountEdit: null,
+  prevBalance: 0,
+  cPaymentId: 0,
+  bReadOnly: false,
+  isChanged: false,
+  keptCard: '',
+  sendsMail: false,
+})
+
+export const [order, setOrder] = createStore<OpenOrder>(emptyOrder())
+
+/** Counts the user's changes: it tells whether somebody has gone on since. */
+export const revision = { current: 0 }
+
+/** The user would lose something with the screen. */
+export const isUnsaved = (): boolean => !order.bReadOnly && (!recording.isSaved || (order.isChanged && order.orderReq.OrderReqId > 0))
+
+/**
+ * Something isn't stored yet. `asks`: leaving asks the user; otherwise it is stored without a word, if the document has a place
+ * in the database already.
+ */
+export function touch(asks = true): void {
+  revision.current++
+  setOrder({ isChanged: true })
+  if (asks || !order.orderReq.OrderReqId) iZOR.orderInProgress(true)
+}
+
+/** A new document that only says whom it is for can't be saved yet, and holds nothing that its user would miss. */
+function touchAccount(hasEntry = false): void {
+  if (hasEntry || order.orderReq.OrderReqId) touch()
+  else revision.current++
+}
+
+/** Accepted by the office, or approved where approving moves stock: it stands as it is. */
+export const isFixed = ({ OrderId, OrderTypeId, cStatusId }: DocumentHeader): boolean =>
+  OrderId > 0 || (isStockDocument(OrderTypeId) && cStatusId === documentStatus.approved)
+
+/** Head fields that the user types or picks. */
+export function changeHeader(values: Partial<DocumentHeader>): void {
+  if (order.bReadOnly) return
+  setOrder('orderReq', values)
+  touch()
+}
+
+export function setSendsMail(sendsMail: boolean): void {
+  if (order.bReadOnly) return
+  setOrder({ sendsMail })
+  touch()
+}
+
+/** An address as documents carry it. */
+export function composedAddress({ address, address2, city, state, zipCode, country }: Partial<Contact | NewCustomer>): string {
+  const second = address2 ? `${address2}\r` : ''
+  return `${address ?? ''}\r${second}${city ?? ''}, ${state ?? ''} ${zipCode ?? ''}${country ? `\r${country}` : ''}`
+}
+
+/** What the customer owes besides this document, which the office may have billed already. */
+async function showBalance(cAccountId: number): Promise<void> {
+  if (!showsPreviousBalance(order.orderReq.OrderTypeId) || cAccountId <= NEW_ACCOUNT) return
+  const { totalDue, invoices } = await handleRequest('getOpenInvoicesByAccount', { cAccountId })
+  const own = invoices.find(({ cInvoiceId }) => cInvoiceId === order.orderReq.InvoiceId)
+  const owed = own ? own.totalAmount - (own.paymentAmount ?? 0) : 0
+  // Another customer may have been chosen meanwhile.
+  if (order.orderReq.cAccountId === cAccountId) setOrder({ prevBalance: roundMoney(totalDue - owed) })
+}
+
+/** The account's data without touching the document: for one that is opened. */
+export async function showAccount(account: Contact): Promise<void> {
+  setOrder({ selectedAccount: account, prevBalance: 0 })
+  await showBalance(order.orderReq.cAccountId)
+}
+
+/** A card pays for the customer who gave it, and only under terms that ask for one. */
+export function takeCardOff(): void {
+  if (!iZOR.isMorv() || order.bReadOnly) return
+  setOrder({ keptCard: '' })
+  setOrder('orderReq', choiceLabel(order.orderReq.OrderTypeId) ? { refNumber: '' } : { refNumber: '', cDistributorId: 0 })
+}
+
+const isOnHold = ({ cStatusId }: Contact): boolean => {
+  const status = GetSetting('CreditHoldStatusValue')
+  return !!status && String(cStatusId) === status
+}
+
+/** Where a customer gets the copy. The last one's address must not get this one's document; one that the user typed stays. */
+function copyAddress(own: unknown): string {
+  const { email } = order.orderReq
+  const isTyped = email !== String((order.newCustomer ?? order.selectedAccount)?.email ?? '')
+  return isTyped ? email : String(own ?? '')
+}
+
+/** Puts the document in the customer's name. A stored one keeps what it was written with, unless it goes to somebody else. */
+export async function setAccount(account: Contact): Promise<void> {
+  if (order.bReadOnly) return
+  if (isOnHold(account)) throw new Refusal('This Customers has a Credit Hold!', Lang.trans('Warning'))
+  const email = copyAddress(account.email)
+  const { cAccountId, cContactId, name, contact } = account
+  const isOther = cAccountId !== order.orderReq.cAccountId
+  if (isOther) takeCardOff()
+  setOrder('orderReq', { cAccountId, cContactId })
+  setOrder({ newCustomer: null, accountEdit: null })
+  const ShipDate = deliveryDay(account)
+  if (ShipDate) setOrder('orderReq', { ShipDate })
+  if (isOther || !order.orderReq.OrderReqId) {
+    const address = composedAddress(account)
+    const BillTo = iZOR.isMorv() ? composedAddress(billingOfAccount(account)) : address
+    setOrder('orderReq', { CompanyName: name, ContactName: String(contact ?? ''), BillTo, ShipTo: address, email })
+  }
+  touchAccount()
+  await showAccount(account)
+}
+
+/** A customer without an account yet, entered on the document; `null` takes it off again. */
+export function setNewCustomer(entered: NewCustomer | null): void {
+  if (order.bReadOnly) return
+  const newCustomer = entered && iZOR.isMorv() ? withBilling(entered) : entered
+  const { name = '', contact = '', fax = '' } = newCustomer ?? {}
+  const email = copyAddress(newCustomer?.email)
+  const address = newCustomer ? composedAddress(newCustomer) : ''
+  const BillTo = newCustomer && iZOR.isMorv() ? composedAddress(billingOf(newCustomer.miscText)) : address
+  const account = newCustomer ? NEW_ACCOUNT : 0
+  if (account !== order.orderReq.cAccountId) takeCardOff()
+  setOrder({ newCustomer, selectedAccount: null, accountEdit: null, prevBalance: 0 })
+  setOrder('orderReq', {
+    cAccountId: account, cContactId: account, CompanyName: name, ContactName: contact, ShipTo: address, BillTo, email, fax,
+  })
+  touchAccount(!!(name || contact || newCustomer?.address || newCustomer?.phone))
+}
+
+function paymentOf({ OrderTypeId, paymentAmount }: DocumentHeader): TotalRules['payment'] {
+  if (bGetSetting('AcceptPayments')) return paymentAmount
+  return OrderTypeId === documentType.invoice && (isQEL || isBOJ) ? 'all' : 0
+}
+
+function totalRules(): TotalRules {
+  const { orderReq, selectedAccount, newCustomer, prevBalance, bReadOnly, isChanged } = order
+  const isTaxed = iZOR.enableTax1() && selectedAccount?.tax1Exempt !== 1
+  // A new customer pays the company's usual tax, as its account will.
+  const taxRate = Number(newCustomer ? iZOR.taxRate() : selectedAccount?.taxRate) || 0
+  return {
+    ...lineRules(),
+    OrderTypeId: orderReq.OrderTypeId,
+    taxRate: isTaxed ? taxRate : 0,
+    discountAmount: orderReq.discountAmount,
+    freeWarehouse: iZOR.getWarehouse2Id(),
+    prevBalance,
+    payment: paymentOf(orderReq),
+    stored: orderReq.OrderReqId && (bReadOnly || !isChanged) ? orderReq : undefined,
+  }
+}
+
+/** The open document's totals; a view that shows them follows every change. */
+export const totalsOf = (counted = lines.records): Totals => documentTotals(counted, totalRules())
+
+/** Fixed as an amount: later lines don't change it. 0 takes a discount back. */
+export function applyDiscount(percent: number): void {
+  if (order.bReadOnly || !(percent >= 0)) return
+  setOrder('orderReq', { discountAmount: discountOf(lines.records, totalRules(), percent) })
+  touch(false)
+}

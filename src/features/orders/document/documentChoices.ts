@@ -1,0 +1,74 @@
+import { contactType } from '../../customers/searchCodes'
+import { MAIN_WAREHOUSE } from '../../../database/documentCodes'
+import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
+import { showDistributor } from '../../../device/features'
+import { handleRequest } from '../../../framework/commands'
+import { isBOJ, isQEL } from '../../../framework/environment'
+import { Lang } from '../../../lang/lang'
+import { warehouseFilter } from '../../products/searchCodes'
+import { documentType, documentTypes } from '../../documents/documentTypes'
+import type { DocumentHeader } from '../../documents/types'
+
+/** What the select of the third tab offers, and which products a document of a type is filled with. */
+
+export interface DocumentChoice {
+  Id: number
+  name: string
+}
+
+const RMA_REASONS: DocumentChoice[] = [
+  { Id: 1, name: '[RMCDL] RMA:CUSTOMER DID NOT LIKE' },
+  { Id: 2, name: '[RMDAT] RMA:DATE TOO OLD' },
+  { Id: 3, name: '[RMDMG] RMA:DAMAGED PRODUCT' },
+  { Id: 4, name: '[RMWP] RMA:WRONG PRODUCT' },
+]
+
+/** Nothing when the type has no select. */
+export function choiceLabel(type: number): string {
+  const { select } = documentTypes[type]
+  // Companies that take cards keep something else in the distributor's place.
+  if (select === 'usual') return showDistributor(type) && !iZOR.isMorv() ? Lang.trans('Distributor') : ''
+  const phrases = { distributor: 'Distributor', reason: 'Reason Code', toWarehouse: 'toWarehouse', warehouse: 'Warehouse', none: '' }
+  return Lang.trans(phrases[select])
+}
+
+/** Whoever counts a warehouse may not see all of them, but sees that one. */
+async function warehousesFor(type: number, named: number): Promise<DocumentChoice[]> {
+  const { warehouses: kind = 'all', party } = documentTypes[type]
+  const seesAll = type === documentType.transferSwap || (iZOR.isInventoryManager() && party === 'house')
+  const own = [iZOR.getWarehouseId(), iZOR.getWarehouse2Id()]
+  const warehouses = await handleRequest('getWarehouse', seesAll ? {} : { warehouses: [...own, named] })
+  return warehouses.filter(({ name }) => kind === 'all' || name.includes('FREE-') === (kind === 'onlyFree'))
+}
+
+export async function choicesFor({ OrderTypeId: type, cDistributorId }: DocumentHeader): Promise<DocumentChoice[]> {
+  if (!choiceLabel(type)) return []
+  const { select } = documentTypes[type]
+  if (select === 'reason') return RMA_REASONS
+  if (select === 'toWarehouse' || select === 'warehouse') return warehousesFor(type, cDistributorId)
+  const cContactTypeId = isQEL || isBOJ ? contactType.vendor : contactType.distributor
+  return handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId })
+}
+
+/** The warehouse whose products are offered, one of `warehouseFilter`, or 0 for all products. */
+export function productLimit(type: number): number {
+  const main = iZOR.getWarehouseId()
+  switch (documentTypes[type].products) {
+    case 'checkedStock': return bGetSetting('CheckInventory') && !iZOR.noWarehouseProductFilter() && main !== MAIN_WAREHOUSE ? main : 0
+    case 'main': return main
+    case 'second': return iZOR.getWarehouse2Id()
+    case 'vendor': return warehouseFilter.vendorPurchase
+    case 'count': return warehouseFilter.physicalCount
+    default: return 0
+  }
+}
+
+/** The name of the warehouse that a transfer's goods leave from. */
+export async function fromWarehouse(type: number): Promise<string> {
+  const { from } = documentTypes[type]
+  if (!from) return ''
+  const id = from === 'second' ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
+  const [warehouse] = await handleRequest('getWarehouse', { warehouses: [id] })
+  return warehouse?.name ?? ''
+}

@@ -1,0 +1,141 @@
+import { DOCUMENT_SIGNATURE, UNSAVED_DOCUMENT } from '../../../database/documentCodes'
+import { getImageSql } from '../../../database/generalData'
+import { iZOR } from '../../../database/iZOR'
+import { newCustomer } from '../../../database/newAccounts'
+import { GetSetting } from '../../../database/settings'
+import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
+import { database, DBScript } from '../../../framework/dataAccess'
+import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../../framework/sql'
+import { documentType, documentTypes, isInventoryType } from '../../documents/documentTypes'
+import { movesStock, stockMovement } from '../../documents/stockMovement'
+import type { DocumentHeader, Line, NewCustomer } from '../../documents/types'
+
+/** A document as it is to stand in the database. */
+export interface DocumentToSave {
+  header: DocumentHeader
+  /** The lines that the database holds and that stay as they are. */
+  unchanged: Line[]
+  changed: Line[]
+  added: Line[]
+  /** Ids of lines that are gone. */
+  removed: number[]
+  customer: NewCustomer | null
+  sendsMail: boolean
+}
+
+export interface SavedDocument {
+  OrderReqId: number
+  /** Of its signature, 0 for none. */
+  cImageId: number
+  /** Of the added lines, in their order. */
+  lineIds: number[]
+}
+
+const lastId = (table: 'OrderReq' | 'ItemXref'): Sql => sql`(SELECT seq FROM sqlite_sequence WHERE name = ${table})`
+
+/** A picked day gets the time of day, so that the day's documents keep their order. */
+export const stamp = (date: string): string => (date.length === 10 ? date + iZOR.now().slice(10) : date)
+
+/** Three digits that the office reads: 2 for an invoice, 1 when a copy goes out by mail, and a 0. */
+const uploadCode = ({ OrderTypeId, email }: DocumentHeader, sendsMail: boolean): string =>
+  `${OrderTypeId === documentType.invoice ? 2 : 1}${sendsMail && email ? 1 : 0}0`
+
+const textColumns = [
+  'CompanyName', 'ContactName', 'BillTo', 'ShipTo', 'refNumber', 'miscTxt', 'cAccountMisc1', 'CustomerPO', 'Memo', 'email', 'fax',
+] as const
+const numberColumns = [
+  'OrderTypeId', 'cStatusId', 'cAccountId', 'cContactId', 'paymentAmount', 'taxAmount', 'discountAmount', 'totalAmount', 'cDistributorId',
+  'misc2Id',
+] as const
+
+function headerColumns({ header, sendsMail }: DocumentToSave): Record<string, SqlValue> {
+  const filled = (names: readonly (keyof DocumentHeader)[], empty: SqlValue) =>
+    Object.fromEntries(names.map((name) => [name, (header[name] as SqlValue) || empty]))
+  return {
+    ...filled(textColumns, null),
+    ...filled(numberColumns, 0),
+    ShipDate: header.ShipDate || null,
+    OrderReqDate: header.OrderReqDate,
+    accountStartEndTimeId: header.accountStartEndTimeId || null,
+    toPrint: header.toPrint === 0 ? 0 : 1,
+    void: 0,
+    SyncFlag: uploadCode(header, sendsMail),
+    cUserDeviceId: GetSetting('cUserDeviceId') || null,
+    [header.OrderReqId ? 'modifyDateTime' : 'insertDateTime']: iZOR.now(),
+  }
+}
+
+const lineColumns = (line: Line): Record<string, SqlValue> => ({
+  ItemStatusId: line.ItemStatusId, name: line.name, qty: line.qty, misc: line.misc, unitPrice: line.price, origPrice: line.origPrice,
+  discount: line.discount, miscAmount: line.miscAmount, cWarehouseId: line.cWarehouseId, cUnitTypeId: line.cUnitTypeId,
+})
+
+const newLineColumns = (line: Line): Record<string, SqlValue> => ({
+  ...lineColumns(line), itemlinenumber: line.itemlinenumber, code: line.code, upcCode: line.upcCode, cItemId: line.cItemId,
+  packSize: line.packSize, parentId: line.parentId,
+})
+
+function insert(table: string, columns: Record<string, SqlValue | Sql>): Sql {
+  const values = Object.values(columns).map((value) => sql`${value}`)
+  return sql`INSERT INTO ${raw(table)} (${raw(Object.keys(columns).join(', '))}) VALUES (${joinSql(values)})`
+}
+
+function update(table: string, columns: Record<string, SqlValue>, condition: Sql): Sql {
+  const assignments = Object.entries(columns).map(([name, value]) => sql`${raw(name)} = ${value}`)
+  return sql`UPDATE ${raw(table)} SET ${joinSql(assignments)} WHERE ${condition}`
+}
+
+/** Goods that arrive and goods that are counted lie in the warehouse that the document names. */
+function warehouseOf({ cWarehouseId }: Line, { OrderTypeId, cDistributorId }: DocumentHeader): number {
+  const isNamed = isInventoryType(OrderTypeId) && documentTypes[OrderTypeId].posting?.direction !== 'out'
+  return (isNamed && cDistributorId) || cWarehouseId
+}
+
+function postings(line: Line, id: number | Sql, header: DocumentHeader): Sql[] {
+  const { OrderTypeId, cStatusId, refNumber } = header
+  const movement = movesStock(OrderTypeId, cStatusId, line, keepsLedger()) && stockMovement(line, OrderTypeId)
+  // Goods on a credit are in stock before it is approved, and leave it when it turns out that they can't be sold.
+  if (!movement) return OrderTypeId === documentType.credit && typeof id === 'number' ? takeBack(id) : []
+  // Where cards are taken, the reference number is the card's.
+  const reference = iZOR.isMorv() ? '' : refNumber
+  return post({ ...movement, line: id, warehouse: warehouseOf(line, header), refNumber: reference })
+}
+
+/** Belongs to the step that stores or deletes the open document, or a page that closes right then would bring it back. */
+export const forgetUnsaved: Sql = sql`DELETE FROM cConfig WHERE name = ${UNSAVED_DOCUMENT}`
+
+function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
+  const { header, unchanged, changed, added, removed, customer } = document
+  const isNew = !header.OrderReqId
+  const columns = headerColumns(document)
+  const signature = getImageSql(header.cImageId, id, DOCUMENT_SIGNATURE)
+  return [
+    // A text that is no JSON ends the script: the office has taken the document while it was open here, or it is gone.
+    sql`SELECT json(iif(${isNew} OR EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0), '1', 'fixed'))`,
+    isNew ? insert('OrderReq', columns) : update('OrderReq', columns, sql`OrderReqId = ${id}`),
+    ...removed.flatMap((line) => takeBack(line)),
+    sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,
+    ...changed.map((line) => update('ItemXref', lineColumns(line), sql`ItemXrefId = ${line.cItemXrefId}`)),
+    ...[...unchanged, ...changed].flatMap((line) => postings(line, line.cItemXrefId, header)),
+    ...added.flatMap((line) => [insert('ItemXref', { OrderReqId: id, ...newLineColumns(line) }), ...postings(line, lastId('ItemXref'), header)]),
+    ...(signature ? [signature] : []),
+    ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),
+    forgetUnsaved,
+  ]
+}
+
+/** Header, lines, signature, stock and a new customer are stored together or not at all. */
+export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDocument> {
+  const id = document.header.OrderReqId || lastId('OrderReq')
+  const script = new DBScript()
+  for (const statement of statementsOf(document, id)) script.addStatement(statement)
+  // Asked for before the script has run: what stands behind it in the queue sees its ids and not those of a later save.
+  const [, head, ids] = await Promise.all([
+    script.executeSetDataScript(),
+    database.getData(sql`SELECT ${id} AS OrderReqId,
+      (SELECT max(cImageId) FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${id}) AS cImageId`),
+    database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${id} ORDER BY ItemXrefId DESC LIMIT ${document.added.length}`),
+  ])
+  const [[OrderReqId, cImageId]] = head.rows
+  return { OrderReqId: Number(OrderReqId), cImageId: Number(cImageId), lineIds: ids.rows.map(([line]) => Number(line)).reverse() }
+}

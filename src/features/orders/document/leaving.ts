@@ -1,0 +1,72 @@
+import { iZOR } from '../../../database/iZOR'
+import { recording } from '../../../database/state'
+import { Lang } from '../../../lang/lang'
+import { displayMsg, runAction } from '../../../ui'
+import { oTypeName } from '../../documents/documentTitle'
+import { isUnsaved, order, setOrder } from './document'
+import { openDocument } from './opening'
+import { untilAtRest } from './turns'
+import { isKept } from './unsavedDocument'
+
+/** What a document that was never stored holds, or what was changed on a stored one, goes. */
+function abandon(): void {
+  setOrder({ isChanged: false })
+  iZOR.orderInProgress(false)
+}
+
+/** Closing or reloading the page asks, in the browser's words, while something would be lost. */
+export function holdPage(event: BeforeUnloadEvent): void {
+  if (!isKept()) event.preventDefault()
+}
+
+/** Whoever presses again while a save runs wants to leave once. */
+let lastAttempt = 0
+
+/**
+ * Goes on once the open document may be left, and is true when that needed no question. What the user adds is asked for, what
+ * changes on a stored document is stored without a word. Without a clear answer, and when saving fails, the user stays.
+ */
+export function leaveDocument(save: () => Promise<unknown>, next: () => void): boolean {
+  const attempt = ++lastAttempt
+  const leave = (): void => { if (attempt === lastAttempt) next() }
+  const busy = untilAtRest()
+  if (busy) {
+    // Only the end of a save or a scan tells what there is to ask.
+    runAction(async () => {
+      await busy
+      if (attempt === lastAttempt) leaveDocument(save, next)
+    })
+    return false
+  }
+  const saveAndLeave = async (): Promise<void> => {
+    try {
+      await save()
+    } catch (failure) {
+      // From now on leaving asks: a document that can't be saved must not hold its user.
+      iZOR.orderInProgress(true)
+      throw failure
+    }
+    leave()
+  }
+  /** Whoever then stays after all, without a login say, finds a stored document as it is stored. */
+  const giveUpAndLeave = async (): Promise<void> => {
+    const { OrderReqId } = order.orderReq
+    abandon()
+    if (OrderReqId) await openDocument({ OrderReqId })
+    leave()
+  }
+  if (!isUnsaved()) {
+    abandon()
+    next()
+    return true
+  }
+  if (recording.isSaved) {
+    runAction(saveAndLeave)
+    return false
+  }
+  displayMsg(Lang.trans('Warning'), Lang.trans('ord_msg_11').replace('{}', oTypeName(order.orderReq)), (answer) => {
+    if (answer === 'yes') return runAction(saveAndLeave)
+    if (answer === 'no') runAction(giveUpAndLeave)
+  }, true)
+  return false
+}

@@ -1,0 +1,145 @@
+import { iZOR } from '../../../database/iZOR'
+import type { Contact } from '../../../database/models'
+import { NEW_ACCOUNT, temporaryId } from '../../../database/newAccounts'
+import { bGetSetting, GetSetting } from '../../../database/settings'
+import { slots } from '../../../database/state'
+import { maskedCard } from '../../../device/cardText'
+import { handleRequest } from '../../../framework/commands'
+import { reportProblem } from '../../../framework/problems'
+import { setISO8601 } from '../../../framework/utilities'
+import { addDays, localDay } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
+import { Refusal } from '../../../ui/failures'
+import { entryOf } from '../customer/customerEntry'
+import { isFreeGoods, lines } from '../lines/lines'
+import type { LineSource } from '../lines/lineSources'
+import { isStored } from './checks'
+import { emptyOrder, headerOf, isFixed, order, revision, setAccount, setOrder, showAccount, touch } from './document'
+import { documentType, documentTypes, isInventoryType, isNumbered } from '../../documents/documentTypes'
+import { inTurn } from './turns'
+import type { Line } from '../../documents/types'
+
+interface Opening {
+  /** 0 or none: a new document. */
+  OrderReqId?: number
+  OrderTypeId?: number
+  cAccountId?: number
+  /** A copy starts with these. */
+  lines?: Line[]
+  /** The one that is counted; else the user's own. */
+  warehouse?: number
+}
+
+/** The company itself, for documents that move its own goods. */
+export const HOUSE = { cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName: 'NA', BillTo: 'NA', ShipTo: 'NA' }
+
+const inDays = (days: number): string => localDay(addDays(days))
+
+/** Goods of invoices and credits change hands at once. */
+const isHandedOver = (type: number): boolean => isNumbered(type) || type === documentType.credit
+
+function firstDates(type: number): { OrderReqDate: string; ShipDate: string } {
+  const usual = setISO8601(GetSetting('DefaultOrderDate'))
+  const day = Number.isNaN(usual.getTime()) ? undefined : localDay(usual)
+  const shipsToday = iZOR.isMorv() || iZOR.shipDateToday()
+  if (shipsToday) return { OrderReqDate: day ?? inDays(0), ShipDate: iZOR.now() }
+  return { OrderReqDate: day ?? inDays(0), ShipDate: isHandedOver(type) ? inDays(0) : (day ?? inDays(1)) }
+}
+
+function firstWarehouse(type: number): number {
+  if (!isInventoryType(type) && type !== documentType.transfer) return 0
+  return type === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
+}
+
+const isInHouse = (type: number): boolean => documentTypes[type].party === 'house'
+
+/** The account, also one that was closed since the document was written. */
+const accountOf = async (key: number): Promise<Contact | undefined> =>
+  (await handleRequest('getCustomerDetails', { key })) ?? handleRequest('getCustomerDetails', { key, active: 0 })
+
+async function startNew(type: number, { cAccountId = 0, lines: copied = [], warehouse }: Opening): Promise<void> {
+  // Where cards are taken, the reference number is the card's.
+  const refNumber = isHandedOver(type) && !iZOR.isMorv() ? await handleRequest('getNewInvoiceNumber') : ''
+  const house = isInHouse(type) ? HOUSE : {}
+  setOrder('orderReq', { ...firstDates(type), cDistributorId: warehouse || firstWarehouse(type), refNumber, ...house })
+  if (copied.length) {
+    lines.load(copied.map((line, index) => ({ ...line, OrderReqId: 0, cItemXrefId: -(index + 1) })))
+    touch()
+  }
+  if (!cAccountId || cAccountId === NEW_ACCOUNT || isInHouse(type)) return
+  // Whoever can't be sold to, or is no customer any more, is told of; the document opens without a customer.
+  await handleRequest('getCustomerById', { key: cAccountId }).then(setAccount).catch(reportProblem)
+}
+
+/** All that the database has of a document. */
+export async function readStored(OrderReqId: number) {
+  const row = await handleRequest('getOrder', { OrderReqId })
+  const keptCard = String(row.refNumber ?? '')
+  const orderReq = headerOf({ ...row, refNumber: maskedCard(keptCard) })
+  const isNewCustomer = orderReq.cAccountId === NEW_ACCOUNT
+  const [account, stored, cPaymentId] = await Promise.all([
+    isInHouse(orderReq.OrderTypeId) ? undefined : accountOf(isNewCustomer ? temporaryId(orderReq.misc2Id) : orderReq.cAccountId),
+    handleRequest('getOrderItemXref', { from: 'document', OrderReqId }),
+    bGetSetting('AcceptPayments') ? handleRequest('getDocumentPayment', { OrderReqId }) : 0,
+  ])
+  return { orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }
+}
+
+type StoredDocument = Awaited<ReturnType<typeof readStored>>
+
+export async function showStored({ orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }: StoredDocument): Promise<void> {
+  lines.load(stored)
+  setOrder({
+    orderReq, keptCard, cPaymentId, isChanged: false, bReadOnly: isFixed(orderReq),
+    newCustomer: isNewCustomer && account ? entryOf(account) : null,
+    // The second of the three digits that the office reads.
+    sendsMail: String(orderReq.SyncFlag)[1] === '1',
+  })
+  slots.showSignature(orderReq.sign, orderReq.cImageId)
+  if (account) await showAccount(account)
+}
+
+/** Shows a document as the database has it, in place of what was changed on it. For a task that has its turn already. */
+export const showAgain = async (OrderReqId: number): Promise<void> => showStored(await readStored(OrderReqId))
+
+/** Opens a document: a stored one by its id, or a new one of a type. A save that still runs ends first. */
+export function openDocument(opening: Opening): Promise<void> {
+  return inTurn(async () => {
+    const type = opening.OrderTypeId || documentType.order
+    // Read first: what can't be opened leaves the document in hand as it is.
+    const stored = opening.OrderReqId ? await readStored(opening.OrderReqId) : undefined
+    setOrder(emptyOrder(type))
+    lines.clear()
+    // Takes the last customer's signature off the pad.
+    slots.showSignature('', 0)
+    iZOR.orderInProgress(false)
+    if (stored) await showStored(stored)
+    else await startNew(type, opening)
+  })
+}
+
+/** What the user has entered of a product takes the place of its loaded line, which says what the customer had before. */
+function joined(loaded: Line[], entered: Line[]): Line[] {
+  const rest = [...entered]
+  const all = loaded.map((line) => {
+    const same = rest.findIndex((one) => one.cItemId === line.cItemId && !isFreeGoods(one))
+    if (same < 0) return line
+    const { cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode } = line
+    return { ...rest.splice(same, 1)[0], cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode }
+  })
+  return [...all, ...rest.map((line) => ({ ...line, cItemXrefId: lines.nextId() }))]
+}
+
+/** Fills a new document from a template, a visit, a warehouse. Quantities that were entered before stay. */
+export function loadLines(source: LineSource): Promise<void> {
+  return inTurn(async () => {
+    if (order.orderReq.OrderReqId) throw new Refusal(Lang.trans('ord_msg_6'), Lang.trans('Info'))
+    const loaded = await handleRequest('getOrderItemXref', source)
+    const entered = lines.records.filter((line) => line.qty).map((line) => ({ ...line }))
+    lines.load(loaded)
+    if (entered.length) lines.load(joined(loaded, entered))
+    // An untouched template or count says nothing yet.
+    if (lines.records.some((line) => isStored(line, order.orderReq.OrderTypeId))) touch()
+    else revision.current++
+  })
+}

@@ -1,0 +1,88 @@
+import { DOCUMENT_SIGNATURE } from '../../../database/documentCodes'
+import { GetSetting } from '../../../database/settings'
+import { takeBack } from '../../../database/stockLedger'
+import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
+import { raw, sql, type Sql } from '../../../framework/sql'
+import { forgetUnsaved } from './documentScript'
+import { documentStatus, documentType, isInventoryType, isInvoiceLike } from '../../documents/documentTypes'
+
+/** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
+export async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
+  return database.getData(sql`SELECT ${GetSetting('OrderCustomReqNumberPrefix')} || (seq + 1) FROM sqlite_sequence WHERE name = 'OrderReq'`)
+}
+
+export const getNewInvoiceNumberVCF = ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')
+
+interface DocumentParams {
+  OrderReqId: number
+}
+
+/** Payments of sources 1 and 3 belong to a document; others name an invoice, whose number can be the same. */
+const ofDocuments = raw('cPaymentSourceId IN (1, 3)')
+
+export async function getDocumentPaymentBCF({ OrderReqId }: DocumentParams): Promise<QueryResult> {
+  return database.getData(sql`SELECT cPaymentId FROM cPayment JOIN cPaymentXref link USING (cPaymentId)
+    WHERE ${ofDocuments} AND link.pkId = ${OrderReqId} ORDER BY cPaymentId LIMIT 1`)
+}
+
+export const getDocumentPaymentVCF = ([found]: [QueryResult]): number => Number(found.rows[0]?.[0]) || 0
+
+/** An uploaded payment stays: its money has been counted. */
+const deletePendingPayments = (document: number): Sql[] => [
+  sql`DELETE FROM cPayment WHERE ${ofDocuments} AND syncFlag = 1 AND cPaymentId IN (SELECT cPaymentId FROM cPaymentXref WHERE pkId = ${document})`,
+  sql`DELETE FROM cPaymentXref WHERE pkId = ${document} AND syncFlag = 1 AND cPaymentId NOT IN (SELECT cPaymentId FROM cPayment)`,
+]
+
+interface DocumentToDelete extends DocumentParams {
+  OrderTypeId: number
+  cStatusId: number
+  /** The office's number, 0 while it has none. */
+  OrderId: number
+}
+
+/** An approved invoice stays on record. */
+const isVoided = ({ OrderTypeId, cStatusId }: Pick<DocumentToDelete, 'OrderTypeId' | 'cStatusId'>): boolean =>
+  cStatusId === documentStatus.approved && isInvoiceLike(OrderTypeId)
+
+/** Deletes or voids a document, and takes what it moved out of today's stock. */
+export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<QueryResult> {
+  const { OrderReqId, OrderTypeId, OrderId } = document
+  const script = new DBScript()
+  // What the office has booked in its warehouses stays booked.
+  if (!(isInventoryType(OrderTypeId) && OrderId > 0)) {
+    const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${OrderReqId} ORDER BY ItemXrefId DESC`)
+    const isCount = OrderTypeId === documentType.physicalCount
+    for (const statement of rows.flatMap(([line]) => takeBack(Number(line), isCount))) script.addStatement(statement)
+  }
+  const isGone = sql`NOT EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${OrderReqId})`
+  const statements = [
+    // The office may have what it never answered: it has to hear that the document is void, or the goods would be delivered.
+    sql`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${OrderReqId} AND (${isVoided(document)} OR (OrderId IS NULL AND mayHaveArrived = 1))`,
+    sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
+    sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
+    sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${OrderReqId} AND ${isGone}`,
+  ]
+  for (const statement of [...statements, ...deletePendingPayments(OrderReqId), forgetUnsaved]) script.addStatement(statement)
+  return script.executeSetDataScript()
+}
+
+/** The customer no longer orders the item; the office learns of it. */
+export async function deleteFromTemplateBCF({ cItemId, cAccountId }: { cItemId: number; cAccountId: number }): Promise<QueryResult> {
+  return database.setData(sql`UPDATE cCustomerTemplate SET active = 0, syncFlag = 1 WHERE cItemId = ${cItemId} AND cAccountId = ${cAccountId}`)
+}
+
+/** Whether documents or accounts already use this number for a new customer. */
+export async function isNewCustomerNumberUsedBCF({ misc2Id, account }: { misc2Id: number; account: number }): Promise<QueryResult> {
+  return database.getData(sql`SELECT EXISTS (SELECT 1 FROM OrderReq WHERE misc2Id = ${misc2Id})
+    OR EXISTS (SELECT 1 FROM cAccount WHERE cAccountId = ${account} OR cContactId = ${account})`)
+}
+
+export const isNewCustomerNumberUsedVCF = ([found]: [QueryResult]): boolean => found.rows[0][0] === 1
+
+/** What a line shows of its product. */
+export async function getProductImageByIdBCF({ cItemId }: { cItemId: number }): Promise<QueryResult> {
+  return database.getData(sql`SELECT coalesce(imageName, '') AS imageName, coalesce(nullif(note, 'null'), '') AS note
+    FROM cItem WHERE cItemId = ${cItemId}`)
+}
+export const getProductImageByIdVCF = ([found]: [QueryResult]): { imageName: string; note: string } =>
+  found.records<{ imageName: string; note: string }>()[0] ?? { imageName: '', note: '' }

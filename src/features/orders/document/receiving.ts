@@ -1,0 +1,36 @@
+import { handleRequest } from '../../../framework/commands'
+import { load, ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { checkLoginCredentials } from '../../../shell/loginGate'
+import { changeLine } from '../lines/lineChanges'
+import { lines } from '../lines/lines'
+import { orderTitle } from '../../documents/documentTitle'
+import type { PendingPOItem } from '../../documentSearch/purchaseOrders'
+import { order, setAccount } from './document'
+import { loadLines } from './opening'
+
+/** Fills a receive document with what was ordered; what came in another quantity is corrected in the list. */
+export async function receiveItems(items: PendingPOItem[]): Promise<void> {
+  if (!items.length) return
+  const vendor = await handleRequest('getCustomerDetails', { key: items[0].cAccountId })
+  if (vendor) await setAccount(vendor)
+  await loadLines({ from: 'items', items: items.map(({ cItemId }) => cItemId) })
+  for (const { cItemXrefId, cItemId } of lines.records) {
+    const item = items.find((one) => one.cItemId === cItemId)
+    if (item) changeLine(cItemXrefId, { price: item.unitPrice, qty: item.quantityReceived, misc: item.cPOItemXrefId })
+  }
+}
+
+/** The user picks one of the purchase orders that the office waits for, and finds its goods on the document. */
+export async function receivePO(showItems: () => void): Promise<void> {
+  if (!(await checkLoginCredentials())) return
+  const main = ZORRovo.Main!
+  const search = await load('SearchResult')
+  if (main.ui.currentCard !== ZORRovo.Order) return
+  main.showBackButton(Lang.trans('Receive'), () => main.switchCards(ZORRovo.Order, orderTitle(order.orderReq)))
+  await search.pickPurchaseOrder(async (items) => {
+    await receiveItems(items)
+    showItems()
+    ;(await load('OrderEditList')).editAllItems()
+  })
+}

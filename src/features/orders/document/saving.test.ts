@@ -1,0 +1,350 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { iZOR } from '../../../database/iZOR'
+import { handleRequest } from '../../../framework/commands'
+import { database } from '../../../framework/dataAccess'
+import { addRows } from '../../../testing/memoryDatabase'
+import { onProblem } from '../../../framework/problems'
+import { addLine, entryProblems } from '../lines/itemEntry'
+import { changeLine, removeLine, setPrice, setQuantity } from '../lines/lineChanges'
+import { lines } from '../lines/lines'
+import { forgetSettings, openCompany, pad, product, rows, set } from '../../../testing/company'
+import { verifyDocument } from './checks'
+import { applyDiscount, changeHeader, order, setAccount, setNewCustomer, setSendsMail, totalsOf } from './document'
+import { loadLines, openDocument } from './opening'
+import { approveDocument, deleteDocument, saveDocument, saveWithSpecials } from './saving'
+
+const stored = () => rows('SELECT OrderReqId, totalAmount, SyncFlag FROM OrderReq ORDER BY OrderReqId')
+const storedLines = () => rows('SELECT cItemId, qty, unitPrice FROM ItemXref ORDER BY ItemXrefId')
+const open = (OrderTypeId = 1): Promise<void> => openDocument({ OrderTypeId, cAccountId: 2000 })
+
+const key = crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+vi.mock('../../../device/secretKey', () => ({ secretKey: () => key }))
+
+beforeEach(openCompany)
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await forgetSettings()
+})
+
+describe('saving an order', () => {
+  it('stores head, lines and signature with the total that the customer saw', async () => {
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    await addLine(product(2, { parentId: 5 }), { quantity: 6, inUnits: true })
+    pad.drawn = true
+    const shown = totalsOf().total
+    const id = await saveDocument()
+    expect(await stored()).toEqual([[id, shown, 100]])
+    expect(await storedLines()).toEqual([[1, 3, 10], [2, 6, 10]])
+    expect(await rows('SELECT parentId FROM ItemXref ORDER BY ItemXrefId')).toEqual([[0], [5]])
+    expect(await rows('SELECT pkTypeId, pkId, image FROM cImage')).toEqual([[1, id, 'data:signature']])
+    expect(order).toMatchObject({ isChanged: false, orderReq: { OrderReqId: id } })
+    expect(lines.records.map((line) => line.cItemXrefId)).toEqual([1, 2])
+    expect([iZOR.orderInProgress(), pad.drawn]).toEqual([false, false])
+  })
+
+  it('keeps everything on the screen when it fails, and stores nothing', async () => {
+    await database.setData(`CREATE TRIGGER fails BEFORE INSERT ON ItemXref BEGIN SELECT raise(ABORT, 'no'); END`)
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    await expect(saveDocument()).rejects.toThrow('no')
+    expect(await stored()).toEqual([])
+    expect(order).toMatchObject({ isChanged: true, orderReq: { OrderReqId: 0 } })
+    expect(lines.records).toHaveLength(1)
+    await database.setData('DROP TRIGGER fails')
+    await saveDocument()
+    expect(await storedLines()).toHaveLength(1)
+  })
+
+  it('stores once, however often the button is tapped, and what was added meanwhile afterwards', async () => {
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    const ids = [saveDocument(), saveDocument()]
+    await addLine(product(2), { quantity: 1 })
+    ids.push(saveDocument())
+    expect(await Promise.all(ids)).toEqual([1, 1, 1])
+    expect(await storedLines()).toEqual([[1, 3, 10], [2, 1, 10]])
+  })
+
+  it('ends before another document is opened', async () => {
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    const saved = saveDocument()
+    await open()
+    expect(await saved).toBe(1)
+    expect(order.orderReq.OrderReqId).toBe(0)
+    expect(lines.count).toBe(0)
+  })
+
+  it('takes quantities of 0 for no products', async () => {
+    await addRows('cCustomerTemplate', [1, 2].map((cItemId) => ({ cAccountId: 2000, cItemId, CurrentPrice: 9, cUnitTypeId: 1, active: 1 })))
+    await open()
+    await loadLines({ from: 'template', cAccountId: 2000 })
+    await expect(saveDocument()).rejects.toMatchObject({ problem: { tab: 'items' } })
+    changeLine(-2, { qty: 4 })
+    await saveDocument()
+    expect(await storedLines()).toEqual([[2, 4, 9]])
+    expect(lines.count).toBe(1)
+    // The lines of a stored document have their place already.
+    await expect(loadLines({ from: 'template', cAccountId: 2000 })).rejects.toThrow('ord_msg_6')
+    expect(lines.count).toBe(1)
+    await open()
+    await addLine(product(2), { quantity: 3 })
+    await loadLines({ from: 'template', cAccountId: 2000 })
+    expect(lines.records.map(({ cItemId, qty }) => [cItemId, qty])).toEqual([[1, 0], [2, 3]])
+  })
+
+  it('keeps what the user types while it runs, and the moment of the first save', async () => {
+    await open(4)
+    await addLine(product(1), { quantity: 1 })
+    const write = database.executeBatch.bind(database)
+    vi.spyOn(database, 'executeBatch').mockImplementationOnce((statements) => {
+      changeHeader({ refNumber: 'typed' })
+      return write(statements)
+    })
+    await saveDocument()
+    expect(order).toMatchObject({ isChanged: true, orderReq: { refNumber: 'typed' } })
+    const [[moment]] = await rows('SELECT OrderReqDate FROM OrderReq')
+    expect(moment).toMatch(/T\d\d:/)
+    vi.spyOn(iZOR, 'now').mockReturnValue('2030-01-01T00:00:00+00:00')
+    await saveDocument()
+    expect(await rows('SELECT OrderReqDate, refNumber FROM OrderReq')).toEqual([[moment, 'typed']])
+  })
+
+  it('keeps a date that the user picks while the number is still looked up', async () => {
+    await open(2)
+    await addLine(product(1), { quantity: 1 })
+    const read = database.getData.bind(database)
+    vi.spyOn(database, 'getData').mockImplementationOnce((...query) => {
+      changeHeader({ ShipDate: '2030-05-05' })
+      return read(...query)
+    })
+    await saveDocument()
+    expect(order).toMatchObject({ isChanged: true, orderReq: { ShipDate: '2030-05-05' } })
+    await saveDocument()
+    expect(await rows('SELECT substr(ShipDate, 1, 10) FROM OrderReq')).toEqual([['2030-05-05']])
+  })
+
+  it('never shows or keeps a card in the clear', async () => {
+    await set({ cAccountId: '1102' })
+    await open()
+    changeHeader({ refNumber: '4111-1111-1111-1234 12/27 123' })
+    await addLine(product(1), { quantity: 1 })
+    await saveDocument()
+    expect(JSON.stringify(await rows('SELECT * FROM OrderReq')) + JSON.stringify(order)).not.toMatch(/4111|12\/27/)
+    expect(await handleRequest('searchOrders', {})).toMatchObject([{ refNumber: 'XXXX-XXXX-XXXX-1234' }])
+    expect(order.orderReq.refNumber).toBe('XXXX-XXXX-XXXX-1234')
+    const kept = await rows('SELECT refNumber FROM OrderReq')
+    await openDocument({ OrderReqId: 1 })
+    changeHeader({ Memo: 'Ring twice' })
+    await saveDocument()
+    expect(await rows('SELECT refNumber FROM OrderReq')).toEqual(kept)
+    // A proposed number would pass for a card.
+    await open(2)
+    expect(order.orderReq.refNumber).toBe('')
+    await set({ KeepInventory: 'true' })
+    changeHeader({ refNumber: '4111-1111-1111-1234 12/27 123' })
+    await addLine(product(1), { quantity: 1 })
+    await approveDocument()
+    expect(await rows('SELECT refNumber FROM cInventoryItem WHERE cInventoryItemId < 0')).toEqual([[null]])
+  })
+
+  it('tells the office what to do with it', async () => {
+    await open()
+    await addLine(product(1), { quantity: 1 })
+    setSendsMail(true)
+    await saveDocument()
+    changeHeader({ email: 'anna@berg.example' })
+    await saveDocument()
+    expect((await stored())[0][2]).toBe(110)
+  })
+})
+
+describe('changing a stored order', () => {
+  beforeEach(async () => {
+    await open()
+    for (const item of [1, 2]) await addLine(product(item), { quantity: item })
+    await saveDocument()
+  })
+
+  it('writes every change with the next save, and nothing when the user leaves without', async () => {
+    await addLine(product(1), { quantity: 9 })
+    await setQuantity(1, 5)
+    removeLine(2)
+    expect(await storedLines()).toEqual([[1, 1, 10], [2, 2, 10]])
+    await saveDocument()
+    expect(await storedLines()).toEqual([[1, 5, 10], [1, 9, 10]])
+    expect((await stored())[0][1]).toBe(140)
+  })
+
+  it('opens again with the same lines and total', async () => {
+    await set({ EnableTax1: 'true', TaxRate: '8' })
+    await openDocument({ OrderReqId: 1 })
+    applyDiscount(10)
+    const { total } = totalsOf()
+    await saveDocument()
+    await openDocument({ OrderReqId: 1 })
+    expect([total, totalsOf().total, order.isChanged]).toEqual([29.16, 29.16, false])
+    applyDiscount(0)
+    expect(totalsOf().total, '0 takes a discount back').toBe(32.4)
+  })
+
+  it('keeps a line whose product has left the catalogue', async () => {
+    await database.setData('DELETE FROM cItem WHERE cItemId = 2')
+    await openDocument({ OrderReqId: 1 })
+    expect(totalsOf().total).toBe(30)
+  })
+
+  it('is refused once the office has it', async () => {
+    await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
+    await openDocument({ OrderReqId: 1 })
+    const shown = JSON.stringify([order, lines.records])
+    changeLine(1, { qty: 50, discount: 1 })
+    applyDiscount(10)
+    removeLine(2)
+    changeHeader({ Memo: 'Ring twice' })
+    setSendsMail(true)
+    await setAccount({ ...order.selectedAccount!, cAccountId: 2001 })
+    setNewCustomer(null)
+    expect(entryProblems(product(1), { quantity: 1 })).toEqual([{ kind: 'readOnly' }])
+    await saveWithSpecials()
+    expect(JSON.stringify([order, lines.records])).toBe(shown)
+    expect((await stored())[0]).toEqual([1, 30, 0])
+  })
+
+  it('is refused when the office has taken it meanwhile, and shows what it got', async () => {
+    changeLine(1, { qty: 50 })
+    await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
+    await expect(saveDocument()).rejects.toThrow('ordix_msg_1')
+    expect([await stored(), await storedLines()]).toEqual([[[1, 30, 0]], [[1, 1, 10], [2, 2, 10]]])
+    expect([lines.records.map((line) => line.qty), order.bReadOnly, order.isChanged, iZOR.orderInProgress()]).toEqual([[1, 2], true, false, false])
+  })
+
+  it('is not deleted as if the office had never got it', async () => {
+    await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
+    await expect(deleteDocument()).rejects.toThrow('ordix_msg_1')
+    expect([await stored(), order.bReadOnly]).toEqual([[[1, 30, 0]], true])
+    await deleteDocument()
+    expect(await stored()).toEqual([])
+  })
+
+  it('is not taken for stored when it is gone from the database', async () => {
+    changeLine(1, { qty: 50 })
+    await database.setData('DELETE FROM OrderReq')
+    await expect(saveDocument()).rejects.toThrow()
+    expect([order.isChanged, lines.records[0].qty]).toEqual([true, 50])
+  })
+
+  it('copies its lines into a document of its own', async () => {
+    await openDocument({ cAccountId: 2000, lines: lines.records.map((line) => ({ ...line })) })
+    expect(order).toMatchObject({ isChanged: true, orderReq: { OrderReqId: 0, cAccountId: 2000 } })
+    await addLine(product(1), { quantity: 7 })
+    expect(lines.records.at(-1)).toMatchObject({ cItemXrefId: -3, itemlinenumber: 3 })
+    await saveDocument()
+    expect(await storedLines()).toHaveLength(5)
+  })
+
+  it.each([
+    ['may no longer buy', 'cStatusId = 5', 'This Customers has a Credit Hold!'],
+    ['has gone', 'active = 0', 'AccountNo 2000 not_found'],
+  ])('copies them without a customer who %s', async (_, change, message) => {
+    const told: unknown[] = []
+    onProblem((problem) => told.push((problem as Error).message))
+    await set({ CreditHoldStatusValue: '5' })
+    await database.setData(`UPDATE cAccount SET ${change}`)
+    await openDocument({ cAccountId: 2000, lines: lines.records.map((line) => ({ ...line })) })
+    expect([order.orderReq.cAccountId, lines.count, told]).toEqual([0, 2, [message]])
+  })
+
+  it('finds its own payment, not that of an invoice with the same number', async () => {
+    await set({ AcceptPayments: 'true' })
+    await addRows('cPayment', [{ cPaymentId: -3, cPaymentSourceId: 2 }, { cPaymentId: -2, cPaymentSourceId: 3 }])
+    await addRows('cPaymentXref', [{ cPaymentId: -3, pkId: 1 }, { cPaymentId: -2, pkId: 1 }])
+    await openDocument({ OrderReqId: 1 })
+    expect(order.cPaymentId).toBe(-2)
+  })
+})
+
+describe('specials of an invoice', () => {
+  const offer = { cItemId: 1, startDate: '2020-01-01', endDate: '2999-01-01', active: 1, name: 'Offer' }
+
+  it('are in the total before it is stored', async () => {
+    await addRows('cItemSpecial', [{ ...offer, cItemSpecialId: 1, cItemSpecialGroupId: 1, cCalculationTypeId: 4, amount: 5, miscAmount: 8 },
+      { ...offer, cItemSpecialId: 2, cCalculationTypeId: 3, amount: 5, miscAmount: 1 }])
+    await open(2)
+    await addLine(product(1), { quantity: 10 })
+    await saveDocument()
+    expect(await storedLines()).toEqual([[1, 10, 8], [1, 2, 0]])
+    expect((await stored())[0][1]).toBe(80)
+    expect(totalsOf().total).toBe(80)
+  })
+
+  it('leave the agreed price of a line that was added or repriced later', async () => {
+    await open(2)
+    await addLine(product(1), { quantity: 1 })
+    await saveDocument()
+    await setPrice(1, 7)
+    await addLine(product(2), { quantity: 1, price: 6 })
+    await saveDocument()
+    await openDocument({ OrderReqId: 1 })
+    await saveDocument()
+    expect(await storedLines()).toEqual([[1, 1, 7], [2, 1, 6]])
+  })
+})
+
+describe('a new customer', () => {
+  const entry = { name: 'New', contact: 'Bea', address: 'Hof 1', address2: '', city: 'Chur', state: 'GR', zipCode: '', country: '', phone: '1-2', fax: '', email: '' }
+
+  it('is stored with the document, under a number that nobody has', async () => {
+    await addRows('cAccount', [{ cAccountId: 9991000, cContactId: 9991000, name: 'Newer' }])
+    vi.spyOn(Math, 'random').mockReturnValueOnce(0).mockReturnValue(0.5)
+    await open()
+    setNewCustomer(entry)
+    await addLine(product(1), { quantity: 1 })
+    await saveDocument()
+    const { misc2Id } = order.orderReq
+    expect(await rows('SELECT name, refNumber, phone FROM cAccount WHERE cAccountId = ?', [Number(`999${misc2Id}`)])).toEqual([['New', '1', '12']])
+    expect(misc2Id).toBe(50_500)
+    await openDocument({ OrderReqId: 1 })
+    expect(order.newCustomer).toMatchObject({ name: 'New', contact: 'Bea' })
+  })
+
+  it('needs terms, card and addresses where the company bills by card, and is only advised to be complete elsewhere', async () => {
+    await open()
+    setNewCustomer({ ...entry, city: '' })
+    expect(verifyDocument()).toMatchObject({ tab: 'items' })
+    await addLine(product(1), { quantity: 1 })
+    expect(verifyDocument()).toMatchObject({ tab: 'account', isOnlyTold: true })
+    await set({ cAccountId: '1102' })
+    const billed = { ...entry, terms: 'CC1', email: 'a@b.ch', country: 'Canada', miscText: 'New|Bea|Hof 1||Chur|GR||USA|12|a@b.ch' }
+    setNewCustomer(billed)
+    await expect(saveDocument()).rejects.toThrow("Missing CC Number!\nCustomer's Billing Zip Code required!")
+  })
+
+  it('is not stored when its document fails', async () => {
+    await database.setData(`CREATE TRIGGER fails BEFORE INSERT ON ItemXref BEGIN SELECT raise(ABORT, 'no'); END`)
+    await open()
+    setNewCustomer(entry)
+    await addLine(product(1), { quantity: 1 })
+    await expect(saveDocument()).rejects.toThrow()
+    expect(await rows('SELECT count(*) FROM cAccount')).toEqual([[2]])
+  })
+})
+
+describe('a signature', () => {
+  it('is asked for each document anew, and of an invoice when it is approved', async () => {
+    await set({ OrderSignatureRequired: 'true' })
+    await open()
+    await addLine(product(1), { quantity: 1 })
+    await expect(saveDocument()).rejects.toMatchObject({ problem: { needsSignature: true } })
+    pad.drawn = true
+    await open(2)
+    await addLine(product(1), { quantity: 1 })
+    await saveDocument()
+    await expect(approveDocument()).rejects.toMatchObject({ problem: { needsSignature: true } })
+    expect(order.orderReq.cStatusId).toBe(0)
+    pad.drawn = true
+    await approveDocument()
+    expect(order.bReadOnly).toBe(true)
+  })
+})

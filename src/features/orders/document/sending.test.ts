@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { iZOR } from '../../../database/iZOR'
+import { addRows } from '../../../testing/memoryDatabase'
+import { ZORRovo } from '../../../framework/zorRovo'
+import '../../stock/stockData'
+import type { LogLine } from '../../../sync/syncRun'
+import { addLine } from '../lines/itemEntry'
+import { changeLine } from '../lines/lineChanges'
+import { createOrder, type OrderModel } from '../orderModel'
+import { forgetSettings, openCompany, pad, product, rows, set } from '../../../testing/company'
+import { fakeCard, useShell } from '../../../testing/shell'
+import { order, totalsOf } from './document'
+import { openDocument } from './opening'
+
+/** What the user was told and asked, and the total that stood there when the customer was to sign. */
+const seen: (string | number)[] = []
+vi.mock('../../../ui', async (original) => ({
+  ...(await original<typeof import('../../../ui')>()),
+  tell: async (_: string, text: string) => void seen.push(text),
+  confirm: async () => seen.push(totalsOf().totalAmount) > 0,
+  openSignature: (done?: () => unknown) => {
+    seen.push(`sign ${totalsOf().totalAmount}`)
+    pad.drawn = true
+    done?.()
+  },
+}))
+const refused = vi.hoisted(() => [] as boolean[])
+vi.mock('../../../sync/syncQueue', () => ({ takeLoginRefusal: () => !!refused.pop() }))
+
+const showLogin = vi.fn(async () => true)
+const StartSync = vi.fn(async (_: (line: LogLine) => void) => true)
+const accepted = async (): Promise<boolean> => {
+  await rows('UPDATE OrderReq SET OrderId = 77, InvoiceId = 9, SyncFlag = 0')
+  return true
+}
+let model: OrderModel
+
+beforeEach(async () => {
+  await openCompany()
+  seen.length = 0
+  useShell()
+  Object.assign(ZORRovo, { Order: fakeCard('Order'), Login: { showLogin } })
+  Object.assign(iZOR, { StartSync, QueueSync: vi.fn(), LoggedIn: () => true })
+  model = createOrder()
+})
+afterEach(async () => {
+  vi.unstubAllGlobals()
+  await forgetSettings()
+})
+
+async function write(type: number): Promise<void> {
+  await openDocument({ OrderTypeId: type, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 10 })
+}
+
+it('has the customer sign the total that is sent, with all that the invoice has earned', async () => {
+  await set({ OrderSignatureRequired: 'true' })
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cItemSpecialGroupId: 1, cCalculationTypeId: 4, amount: 10, miscAmount: 8,
+    startDate: '2020-01-01', endDate: '2999-01-01', active: 1 }])
+  await write(2)
+  expect(totalsOf().totalAmount).toBe(100)
+  await expect(model.sendOrder()).rejects.toMatchObject({ problem: { needsSignature: true } })
+  await model.sendOrder()
+  expect(await rows('SELECT cStatusId, totalAmount FROM OrderReq')).toEqual([[2, 80]])
+  await set({ OrderSignatureRequired: '' })
+  await write(2)
+  await model.sendOrder()
+  expect(seen).toEqual(['sign 80', 80, 80])
+})
+
+it('says what a new customer lacks before the invoice is fixed', async () => {
+  await openDocument({ OrderTypeId: 2 })
+  model.startNewCustomer()
+  await addLine(product(1), { quantity: 1 })
+  await model.btnSave()
+  expect([seen, order.bReadOnly]).toEqual([['ord_msg_12', 10], true])
+})
+
+describe('sending an order', () => {
+  it('stores it first, and leaves it open until the office has it', async () => {
+    await write(1)
+    StartSync.mockImplementationOnce(async (writeLine) => {
+      writeLine({ kind: 'error', text: 'Credit line exceeded' })
+      return false
+    })
+    await expect(model.sendOrder()).rejects.toThrow('Credit line exceeded')
+    expect([order.bReadOnly, order.orderReq.OrderReqId]).toEqual([false, 1])
+    changeLine(1, { qty: 4 })
+    StartSync.mockImplementationOnce(accepted)
+    await model.sendOrder()
+    expect([order.bReadOnly, await rows('SELECT qty FROM ItemXref')]).toEqual([true, [[4]]])
+  })
+
+  it('says that an order without a connection is safe, and what helps', async () => {
+    await write(1)
+    StartSync.mockImplementationOnce(async (writeLine) => {
+      for (const text of ['Error (0)', 'Timed_out']) writeLine({ kind: 'error', text, isUnreached: true })
+      return false
+    })
+    await expect(model.sendOrder()).rejects.toThrow(/^gen_msg_36\nsync_waits$/)
+
+    vi.stubGlobal('navigator', { onLine: false })
+    Object.assign(iZOR, { LoggedIn: () => false })
+    await expect(model.sendOrder()).rejects.toThrow(/^gen_msg_36\nsync_waits$/)
+    expect(showLogin).not.toHaveBeenCalled()
+  })
+
+  it('goes on once a user whom the office refused has logged in again', async () => {
+    await write(1)
+    refused.push(true)
+    StartSync.mockResolvedValueOnce(false).mockImplementationOnce(accepted)
+    await model.sendOrder()
+    expect([showLogin.mock.calls.length, order.orderReq.OrderId]).toEqual([1, 77])
+  })
+})
+
+it('takes payments for stored documents only', async () => {
+  await write(1)
+  await model.takePayment()
+  expect(seen).toEqual(['Please save New_Ord before adding payment!'])
+})
+
+it('counts an invoice that the office has billed once, not as an old debt too', async () => {
+  await set({ ShowBalance: 'true' })
+  await write(2)
+  await model.btnSave()
+  StartSync.mockImplementationOnce(accepted)
+  const open = { cAccountId: 2000, cInvoiceTypeId: 1, void: 0 }
+  await addRows('cInvoice', [[9, 100], [8, 30]].map(([cInvoiceId, totalAmount]) => ({ ...open, cInvoiceId, totalAmount })))
+  await model.sendOrder()
+  expect(totalsOf()).toMatchObject({ prevBalance: 30, balance: 130 })
+})

@@ -1,0 +1,112 @@
+import { iZOR } from '../../../database/iZOR'
+import { recording } from '../../../database/state'
+import { handleRequest } from '../../../framework/commands'
+import { isYUT } from '../../../framework/environment'
+import { load } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { tellNotYet } from '../../../shell/homeMenu'
+import { checkLoginCredentials } from '../../../shell/loginGate'
+import { takeLoginRefusal } from '../../../sync/syncQueue'
+import { confirm, openSignature, Refusal, tell, type createRequests } from '../../../ui'
+import { oTypeName } from '../../documents/documentTitle'
+import { verifyDocument } from './checks'
+import { askManager } from './countApproval'
+import { order, totalsOf, touch } from './document'
+import { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval } from '../../documents/documentTypes'
+import { openDocument } from './opening'
+import { approveDocument, DocumentRefusal, settleSpecials } from './saving'
+
+interface Screen {
+  saving: ReturnType<typeof createRequests>['save']
+  orShowTab: <T>(work: () => Promise<T>) => Promise<T>
+  save: () => Promise<void>
+}
+
+/** An upload may take as long as the sync queue gives it. */
+const SENDING = 90_000
+
+const isApproved = (): boolean => order.orderReq.cStatusId === documentStatus.approved
+export const mustBeApproved = (): boolean => needsApproval(order.orderReq.OrderTypeId) && !isApproved()
+
+/** An invoice's specials belong to the total that the customer sees and signs. Orders get theirs from the menu. */
+export async function settleInvoice(): Promise<void> {
+  if (order.orderReq.OrderTypeId === documentType.invoice && !order.bReadOnly) await settleSpecials()
+}
+
+/** The customer signs what the document says now. What was signed can be looked at as long as the document is there. */
+export async function sign(): Promise<void> {
+  if (order.bReadOnly) return openSignature()
+  await settleInvoice()
+  openSignature(() => touch(false))
+}
+
+/** Payments belong to a stored document that is worth something. */
+export async function takePayment(): Promise<void> {
+  if (!order.orderReq.OrderReqId) return tell(Lang.trans('Info'), `Please save ${oTypeName(order.orderReq)} before adding payment!`)
+  if (totalsOf().totalAmount > 0) await tellNotYet(Lang.trans('Payment'))
+}
+
+async function approvalQuestion(): Promise<string> {
+  const { OrderTypeId, cDistributorId } = order.orderReq
+  if (isInvoiceLike(OrderTypeId)) return 'No changes allowed after Saving invoice! Continue Invoice Approval?'
+  const [warehouse] = await handleRequest('getWarehouse', { warehouses: [cDistributorId] })
+  return `${Lang.trans('gen_msg_48')} ${warehouse?.name ?? cDistributorId}?`
+}
+
+/** Whoever learns that the office hasn't got a document wants to know that it isn't lost. */
+function notSent(problems: string[]): Refusal {
+  const reasons = problems.length ? problems : [Lang.trans('gen_msg_36')]
+  return new Refusal([...reasons, Lang.trans('sync_waits')].join('\n'), Lang.trans('Warning'))
+}
+
+/** The buttons under the total: save or approve, and send at once. */
+export function createSending({ saving, orShowTab, save }: Screen) {
+  /** Checked first, so that nobody is asked about a document that can't be approved. */
+  async function approveOrder(): Promise<void> {
+    if (!mustBeApproved()) return
+    await orShowTab(async () => {
+      const problem = verifyDocument(true)
+      if (problem && !problem.isOnlyTold) throw new DocumentRefusal(problem)
+      // There is no mending it afterwards.
+      if (problem) await tell(Lang.trans('Warning'), problem.message)
+    })
+    // Nobody approves a total that isn't the final one.
+    await settleInvoice()
+    const approval = order.orderReq.OrderTypeId === documentType.physicalCount ? await askManager() : {}
+    if (!approval || !(await confirm(Lang.trans('Info'), await approvalQuestion()))) return
+    await orShowTab(() => saving(() => approveDocument(approval)))
+  }
+
+  const btnSave = (): Promise<void> => (isInvoiceLike(order.orderReq.OrderTypeId) ? approveOrder() : save())
+
+  async function sendOrderReq(): Promise<void> {
+    const { OrderReqId, OrderTypeId } = order.orderReq
+    iZOR.QueueSync('Order', OrderReqId)
+    if (iZOR.keepInventory()) iZOR.QueueSync('GetUserConfig')
+    const problems = new Set<string>()
+    const send = async (): Promise<void> => {
+      await iZOR.StartSync(({ text, kind, isUnreached }) => {
+        if (kind === 'error') problems.add(isUnreached ? Lang.trans('gen_msg_36') : text)
+      })
+      // Also when the user was told that it takes too long: what the office has accepted can't be changed any more.
+      if (order.orderReq.OrderReqId === OrderReqId && !order.isChanged) await openDocument({ OrderReqId, OrderTypeId })
+    }
+    await saving(send, undefined, { message: Lang.trans('Send'), timeout: SENDING })
+    // The office's number says that it has the document, whatever else was on the way.
+    if (order.orderReq.OrderId > 0) return
+    if (takeLoginRefusal() && (await (await load('Login')).showLogin())) return sendOrderReq()
+    throw notSent([...problems])
+  }
+
+  async function sendOrder(): Promise<void> {
+    if (mustBeApproved()) return approveOrder()
+    if (!order.bReadOnly && (!recording.isSaved || order.isChanged || !order.orderReq.OrderReqId)) await save()
+    if (globalThis.navigator?.onLine === false) throw notSent([])
+    if (await checkLoginCredentials()) await sendOrderReq()
+  }
+
+  /** Stock documents are approved by the button that then sends them. Those who do nothing else know it by one name. */
+  const sendText = (): string => (mustBeApproved() && isInventoryType(order.orderReq.OrderTypeId) && !isYUT ? 'Approve' : Lang.trans('Send'))
+
+  return { btnSave, sendOrder, sendText, sign, takePayment }
+}

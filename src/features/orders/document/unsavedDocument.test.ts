@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { UNSAVED_DOCUMENT } from '../../../database/documentCodes'
+import '../../../database/generalDataMappings'
+import { iZOR } from '../../../database/iZOR'
+import { GetSetting } from '../../../database/settings'
+import { handleRequest } from '../../../framework/commands'
+import { wipe } from '../../../sync/syncSetup'
+import { addLine } from '../lines/itemEntry'
+import { changeLine } from '../lines/lineChanges'
+import { lines } from '../lines/lines'
+import { forgetSettings, openCompany, pad, product, rows, set } from '../../../testing/company'
+import { changeHeader, emptyOrder, order, setOrder } from './document'
+import { openDocument } from './opening'
+import { deleteDocument, saveDocument } from './saving'
+import { isKept, keepUnsaved, reopenUnsaved } from './unsavedDocument'
+
+const key = crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+vi.mock('../../../device/secretKey', () => ({ secretKey: () => key }))
+
+beforeEach(openCompany)
+afterEach(forgetSettings)
+
+/** The page goes away, and another one reads the database. */
+async function restart(): Promise<void> {
+  setOrder(emptyOrder())
+  lines.clear()
+  pad.drawn = false
+  iZOR.orderInProgress(false)
+  await handleRequest('loadConfigValues')
+}
+
+async function takeOrder(): Promise<void> {
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 3 })
+  changeHeader({ Memo: 'Back door' })
+}
+
+const shown = () => [order.orderReq.CompanyName, order.orderReq.Memo, lines.records.map(({ cItemId, qty }) => [cItemId, qty])]
+const stored = () => rows('SELECT h.OrderReqId, Memo, cItemId, qty FROM OrderReq h JOIN ItemXref USING (OrderReqId) ORDER BY ItemXrefId')
+
+it('brings back a new document that the page took along, and stores it once', async () => {
+  await takeOrder()
+  expect(isKept()).toBe(false)
+  await keepUnsaved()
+  expect(isKept()).toBe(true)
+  await restart()
+  await reopenUnsaved()
+  expect(shown()).toEqual(['Berg Bakery', 'Back door', [[1, 3]]])
+  expect(iZOR.orderInProgress()).toBe(true)
+
+  await addLine(product(2), { quantity: 1 })
+  await saveDocument()
+  await restart()
+  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+  expect(await stored()).toEqual([[1, 'Back door', 1, 3], [1, 'Back door', 2, 1]])
+})
+
+it('brings back what was changed on a stored document, and who signed it', async () => {
+  await takeOrder()
+  await saveDocument()
+  pad.drawn = true
+  changeLine(lines.records[0].cItemXrefId, { qty: 7 })
+  changeHeader({ Memo: 'Front door' })
+  await keepUnsaved()
+  await restart()
+  await reopenUnsaved()
+  await saveDocument()
+  expect(await stored()).toEqual([[1, 'Front door', 1, 7]])
+  expect(await rows('SELECT pkId, image FROM cImage')).toEqual([[1, 'data:signature']])
+})
+
+it('leaves a document as the office took it', async () => {
+  await takeOrder()
+  await saveDocument()
+  changeHeader({ Memo: 'Front door' })
+  await keepUnsaved()
+  await rows('UPDATE OrderReq SET OrderId = 5000')
+  await restart()
+  await reopenUnsaved()
+  expect(order).toMatchObject({ bReadOnly: true, orderReq: { Memo: 'Back door' } })
+  await keepUnsaved()
+  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+})
+
+it('forgets a document that its user gave up', async () => {
+  await takeOrder()
+  await keepUnsaved()
+  iZOR.orderInProgress(false)
+  await keepUnsaved()
+  await restart()
+  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+})
+
+it('never writes down a card number', async () => {
+  await set({ cAccountId: '1102' })
+  await takeOrder()
+  changeHeader({ refNumber: '4111111111111111' })
+  await keepUnsaved()
+  expect(GetSetting(UNSAVED_DOCUMENT)).toContain('Berg Bakery')
+  expect(GetSetting(UNSAVED_DOCUMENT)).not.toContain('41111')
+})
+
+it('adds to a stored document that came back, each line on its own', async () => {
+  await takeOrder()
+  await saveDocument()
+  await openDocument({ OrderReqId: 1 })
+  await addLine(product(2), { quantity: 1 })
+  await keepUnsaved()
+  await restart()
+  await reopenUnsaved()
+  const { cItemXrefId } = await addLine(product(1), { quantity: 5 })
+  changeLine(cItemXrefId, { qty: 6 })
+  await saveDocument()
+  expect(await stored()).toEqual([[1, 'Back door', 1, 3], [1, 'Back door', 2, 1], [1, 'Back door', 1, 6]])
+})
+
+it.each<[string, () => Promise<unknown>]>([
+  ['is stored', saveDocument],
+  ['is deleted', deleteDocument],
+  ['is wiped with the data of its user', () => wipe()],
+])('does not bring back a document that %s right before the page goes away', async (_, end) => {
+  await takeOrder()
+  await saveDocument()
+  changeHeader({ Memo: 'Front door' })
+  await keepUnsaved()
+  await end()
+  await restart()
+  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+})
+
+it('leaves alone what an earlier page kept and nobody has seen again', async () => {
+  await handleRequest('saveSetting', ['{"order":{}}', UNSAVED_DOCUMENT])
+  await restart()
+  await keepUnsaved()
+  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('{"order":{}}')
+})

@@ -1,0 +1,130 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { addRows } from '../../../testing/memoryDatabase'
+import { ZORRovo } from '../../../framework/zorRovo'
+import type { ListOption } from '../../../ui'
+import { setOrder } from '../document/document'
+import { documentStatus } from '../../documents/documentTypes'
+import { openDocument } from '../document/opening'
+import { saveDocument } from '../document/saving'
+import type { Line } from '../../documents/types'
+import { addLine } from '../lines/itemEntry'
+import { changeLine, deleteLine } from '../lines/lineChanges'
+import { lines } from '../lines/lines'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { fakeCard, useShell } from '../../../testing/shell'
+import { createEditAll } from './editAll'
+
+/** What the user picks from a list and types into a question. */
+const user = { picks: '', types: '' }
+vi.mock('../../../ui', async (original) => ({
+  ...(await original<typeof import('../../../ui')>()),
+  popUpOptionsShow: async (options: ListOption[]) => options.find(({ name }) => name === user.picks),
+  askText: async () => user.types,
+}))
+
+let shell: ReturnType<typeof useShell>
+
+beforeEach(async () => {
+  await openCompany()
+  shell = useShell()
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+})
+afterEach(forgetSettings)
+
+it('sorts all lines, not only the page on show, and stays on a page that exists', async () => {
+  await set({ pagerSize: '2' })
+  const { paging } = createEditAll()
+  for (const id of [10, 9, 1]) await addLine(product(id), { quantity: id })
+  paging.turnPage(1)
+  expect(paging.rows().map(({ code }) => code)).toEqual(['P9', 'P1'])
+  lines.sort((a, b) => a.qty - b.qty)
+  expect(paging.rows().map(({ code }) => code)).toEqual(['P9', 'P10'])
+  await deleteLine(paging.rows()[0])
+  expect([paging.page(), paging.rows().length]).toEqual([1, 2])
+  const { cItemXrefId } = await addLine(product(5), { quantity: 1 })
+  paging.showLine(cItemXrefId)
+  expect(paging.rows().at(-1)?.code).toBe('P5')
+})
+
+it('sorts by what the user picks, and without a choice by the order of entry', async () => {
+  const { list, turnDirection, showSortOptions } = createEditAll()
+  for (const id of [9, 10, 1]) await addLine(product(id), { quantity: id })
+  const codes = () => lines.records.map(({ code }) => code)
+  turnDirection()
+  expect([codes(), list.sortLabel]).toEqual([['P1', 'P10', 'P9'], 'Line Number'])
+  user.picks = 'Code'
+  await showSortOptions()
+  expect(codes()).toEqual(['P10', 'P9', 'P1'])
+  turnDirection()
+  expect([codes(), list.isDescending]).toEqual([['P1', 'P9', 'P10'], false])
+})
+
+it('sorts numbers by what they are worth, and a count that was sorted back to how it came', async () => {
+  const { showSortOptions } = createEditAll()
+  const counted = [[1, 0.5], [2, -3], [3, 0.25]].map(([id, qty]) => ({ ...(product(id) as Line), cItemXrefId: -id, qty, itemlinenumber: 1 }))
+  lines.load(counted)
+  const sortBy = async (choice: string): Promise<number[]> => {
+    user.picks = choice
+    await showSortOptions()
+    return lines.records.map(({ qty }) => qty)
+  }
+  expect(await sortBy('Qty')).toEqual([-3, 0.25, 0.5])
+  expect(await sortBy('Line Number')).toEqual([0.5, -3, 0.25])
+})
+
+it('says how the lines stand, also when another document is open', async () => {
+  Object.assign(ZORRovo, { Order: fakeCard('Order'), OrderEditList: fakeCard('OrderEditList') })
+  const { list, editAllItems, showSortOptions } = createEditAll()
+  for (const id of [9, 10, 1]) await addLine(product(id), { quantity: id })
+  user.picks = 'Code'
+  await showSortOptions()
+  editAllItems()
+  expect(list.sortLabel).toBe('Code')
+  shell.back()
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  for (const id of [9, 10, 1]) await addLine(product(id), { quantity: id })
+  editAllItems()
+  expect(list).toMatchObject({ sortLabel: '', isDescending: false })
+})
+
+it('forgets a delete mark that was tapped once as soon as the user sorts or leaves', async () => {
+  const { list, activate, tapDelete, turnDirection } = createEditAll()
+  const line = await addLine(product(1), { quantity: 1 })
+  for (const goOn of [turnDirection, activate]) {
+    await tapDelete(line)
+    goOn()
+    expect(list.armedId).toBe(0)
+  }
+  expect(lines.count).toBe(1)
+})
+
+it("shows another customer's prices beside the lines", async () => {
+  await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, refNumber: 'R-7', active: 1 }])
+  await addRows('cCustomerTemplate', [{ cAccountId: 2002, cItemId: 1, CurrentPrice: 7.5, active: 1 }])
+  await set({ ShowReasonCodes: 'true' })
+  const { list, activate } = createEditAll()
+  activate()
+  user.types = ' R-7 '
+  await shell.third()
+  expect(list.comparePrices).toEqual({ 1: '$7.50' })
+  user.types = 'nobody'
+  await shell.third()
+  expect(list.comparePrices).toEqual({})
+})
+
+it('stores what was changed on a stored document on the way out, and opens no approved invoice', async () => {
+  Object.assign(ZORRovo, { Order: fakeCard('Order'), OrderEditList: fakeCard('OrderEditList') })
+  await addLine(product(1), { quantity: 2 })
+  await saveDocument()
+  const { editAllItems } = createEditAll()
+  editAllItems()
+  editAllItems()
+  expect(shell.shown()).toBe('OrderEditList')
+  changeLine(lines.records[0].cItemXrefId, { qty: 5 })
+  shell.back()
+  await expect.poll(() => rows('SELECT qty FROM ItemXref')).toEqual([[5]])
+  expect([shell.shown(), ZORRovo.Main!.hasOpener()]).toEqual(['Order', false])
+  setOrder('orderReq', { OrderTypeId: 2, cStatusId: documentStatus.approved })
+  editAllItems()
+  expect(shell.shown()).toBe('Order')
+})

@@ -1,0 +1,149 @@
+import { createStore, reconcile } from 'solid-js/store'
+import { formatMoney } from '../../../database/formats'
+import { iZOR } from '../../../database/iZOR'
+import { pagerSize } from '../../../database/settings'
+import { handleRequest } from '../../../framework/commands'
+import { load, ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { askText, createRequests, popUpOptionsShow } from '../../../ui'
+import { order } from '../document/document'
+import { documentStatus, documentType } from '../../documents/documentTypes'
+import { saveChanges } from '../document/saving'
+import type { Line } from '../../documents/types'
+import { changeUnit, deleteLine } from '../lines/lineChanges'
+import { mayChangeUnit, unitChoices } from '../lines/lineEditing'
+import { createPaging } from '../lines/linePaging'
+import { lines } from '../lines/lines'
+import { orderTitle } from '../../documents/documentTitle'
+import { createPricePickers } from '../prices/pricePickers'
+
+type SortField = 'code' | 'name' | 'qty' | 'qty1' | 'H1' | 'itemlinenumber'
+
+interface SortChoice {
+  Id: number
+  field: SortField
+  name: string
+}
+
+const sortChoices = (): SortChoice[] => ([
+  ['code', Lang.trans('Code')], ['name', Lang.trans('Name')], ['qty', Lang.trans('Qty')], ['qty1', Lang.trans('Qty_H1')],
+  ['H1', Lang.trans('Date_H1')], ['itemlinenumber', 'Line Number'],
+] as const).map(([field, name], Id) => ({ Id, field, name }))
+
+/** Codes sort as people read them: 9 before 10. */
+const compare = (a: unknown, b: unknown): number =>
+  typeof a === 'number' && typeof b === 'number' ? a - b : String(a ?? '').localeCompare(String(b ?? ''), undefined, { numeric: true })
+
+/** Unsaved lines count down from 0, stored ones up. */
+const entryOf = ({ cItemXrefId }: Line): number => Math.abs(cItemXrefId)
+
+/** Loaded lines, a count's for one, may all have the same number: those stand as they came. */
+const byField = (field: SortField, isDescending = false) => (a: Line, b: Line): number => {
+  const difference = compare(a[field], b[field]) || (field === 'itemlinenumber' ? entryOf(a) - entryOf(b) : 0)
+  return isDescending ? -difference : difference
+}
+
+/** All lines of the open document in one list, to change them one after the other. */
+export function createEditAll() {
+  const [list, setList] = createStore({
+    sortField: undefined as SortField | undefined, sortLabel: '', isDescending: false,
+    /** Another customer's prices, by item. */
+    comparePrices: {} as Record<number, string>,
+    /** The line whose delete mark was tapped once, 0 for none. */
+    armedId: 0,
+  })
+  const { ask, save } = createRequests()
+  const paging = createPaging(pagerSize)
+  const main = () => ZORRovo.Main!
+
+  function sortBy({ field, name }: Pick<SortChoice, 'field' | 'name'>, isDescending: boolean): void {
+    setList({ sortField: field, sortLabel: name, isDescending, armedId: 0 })
+    lines.sort(byField(field, isDescending))
+    paging.restart()
+  }
+
+  /** The buttons say how the lines stand, and another document's lines stand otherwise. */
+  function forgetOldOrder(): void {
+    const { sortField, isDescending } = list
+    const inOrder = sortField && byField(sortField, isDescending)
+    const { records } = lines
+    if (inOrder && records.length > 1 && records.every((line, index) => !index || inOrder(records[index - 1], line) <= 0)) return
+    setList({ sortField: undefined, sortLabel: '', isDescending: false })
+  }
+
+  async function showSortOptions(): Promise<void> {
+    const choices = sortChoices()
+    const chosen = await popUpOptionsShow(choices, choices.find(({ field }) => field === list.sortField)?.Id)
+    if (chosen) sortBy(chosen, list.isDescending)
+  }
+
+  /** Unsorted lines stand as they were entered. */
+  const turnDirection = (): void =>
+    sortBy(sortChoices().find(({ field }) => field === (list.sortField ?? 'itemlinenumber'))!, !list.isDescending)
+
+  async function showUMOptions(line: Line): Promise<void> {
+    if (!mayChangeUnit(line)) return
+    const chosen = await popUpOptionsShow(unitChoices(), line.cUnitTypeId)
+    if (chosen) changeUnit(line, chosen.Id)
+  }
+
+  /** The first tap arms a line's mark, the second one deletes the line. */
+  async function tapDelete(line: Line): Promise<void> {
+    const isArmed = list.armedId === line.cItemXrefId
+    setList({ armedId: isArmed ? 0 : line.cItemXrefId })
+    if (isArmed) await deleteLine({ ...line })
+  }
+
+  /** Whenever the user goes on with something else: an armed mark that is forgotten would delete with a single tap. */
+  const disarm = (): void => setList({ armedId: 0 })
+
+  async function comparePrices(): Promise<void> {
+    const refNumber = await askText(Lang.trans('AccountNo'), 'Please enter a customer number:')
+    if (refNumber === null) return
+    const prices = await ask(() => handleRequest('getCustomerPrices', { refNumber: refNumber.trim() }))
+    setList('comparePrices', reconcile(Object.fromEntries(prices.map(({ Id, code }) => [Id, formatMoney(code)]))))
+  }
+
+  function activate(): void {
+    disarm()
+    if (iZOR.showReasonCodes()) main().showThirdButton('Compare Price', comparePrices)
+  }
+
+  function title(): string {
+    const { selectedAccount, orderReq } = order
+    return iZOR.showOrderCustomerTitle() && selectedAccount ? `[${selectedAccount.refNumber}] ${selectedAccount.name}` : orderTitle(orderReq)
+  }
+
+  const show = (): void => main().switchCards(ZORRovo.OrderEditList, title())
+
+  /** What was changed on a stored document is stored on the way out. */
+  async function leave(): Promise<void> {
+    main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))
+    await save(saveChanges, undefined, { message: Lang.trans('Updating') })
+  }
+
+  function editAllItems(): void {
+    const { OrderTypeId, cStatusId } = order.orderReq
+    if (OrderTypeId === documentType.invoice && cStatusId === documentStatus.approved) return
+    // The second of two quick taps would need a second way back.
+    if (main().ui.currentCard === ZORRovo.OrderEditList) return
+    setList('comparePrices', reconcile({}))
+    forgetOldOrder()
+    paging.restart()
+    main().showBackButton(Lang.trans('Done'), leave)
+    show()
+  }
+
+  async function openLine({ cItemXrefId }: Line): Promise<void> {
+    const editor = await load('OrderItemXref')
+    if (main().ui.currentCard !== ZORRovo.OrderEditList) return
+    editor.openItemXref(cItemXrefId, show)
+  }
+
+  return {
+    list, paging, showSortOptions, turnDirection, showUMOptions, activate, editAllItems, openLine, tapDelete, disarm,
+    pickers: createPricePickers(),
+  }
+}
+
+export type EditAll = ReturnType<typeof createEditAll>

@@ -1,0 +1,150 @@
+import { createEffect, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { formatDate, formatMoney, formatUPC } from '../../../database/formats'
+import { iZOR } from '../../../database/iZOR'
+import { device } from '../../../framework/environment'
+import { Lang } from '../../../lang/lang'
+import { Badge, Button, keyPad, List, Page } from '../../../ui'
+import { order } from '../document/document'
+import { documentType, documentTypes, showsPrices } from '../../documents/documentTypes'
+import type { Line } from '../../documents/types'
+import { setPrice } from '../lines/lineChanges'
+import { isLocked, mayChangeUnit, priceEntry, unitName } from '../lines/lineEditing'
+import { LinePager } from '../lines/LinePager'
+import { isFreeGoods, lines } from '../lines/lines'
+import { PriceCell } from '../lines/PriceCell'
+import { Quantity } from '../lines/Quantity'
+import { TierSheet } from '../prices/TierSheet'
+import type { EditAllScreen } from '../screens'
+import { createEditAll, type EditAll } from './editAll'
+import './editAll.css'
+
+const isCount = (): boolean => order.orderReq.OrderTypeId === documentType.physicalCount
+/** Whoever counts or buys goods looks at what is there. */
+const showsStock = (): boolean => isCount() || documentTypes[order.orderReq.OrderTypeId].party === 'vendor'
+const hasPrices = (): boolean => showsPrices(order.orderReq.OrderTypeId)
+
+function Price(props: { line: Line; model: EditAll }): JSX.Element {
+  const label = (): string => `${Lang.trans('Price')}: ${props.line.name}`
+  return (
+    <Switch fallback={formatMoney(props.line.price)}>
+      <Match when={priceEntry(props.line) === 'typed'}>
+        <PriceCell label={label()} value={props.line.price} onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
+      </Match>
+      <Match when={priceEntry(props.line) === 'picked'}>
+        <Button onPress={() => props.model.pickers.pickPrice(props.line)}>{formatMoney(props.line.price)}</Button>
+      </Match>
+    </Switch>
+  )
+}
+
+function DeleteMark(props: { line: Line; model: EditAll }): JSX.Element {
+  const isArmed = (): boolean => props.model.list.armedId === props.line.cItemXrefId
+  return (
+    <Show when={!isLocked(props.line)}>
+      <Button icon="delete" look={isArmed() ? 'danger' : 'plain'} label={`${Lang.trans(isArmed() ? 'Confirm' : 'Delete')}: ${props.line.name}`}
+        onPress={() => props.model.tapDelete(props.line)} />
+    </Show>
+  )
+}
+
+/** The one figure beside a line for which there is always room. A phone has no headings, so it stands with its name. */
+function LastQuantity(props: { line: Line }): JSX.Element {
+  const quantity = (): string => String((isCount() ? props.line.H1 : props.line.qty1) ?? '')
+  return (
+    <span class="history">
+      <Show when={device.isPhone && quantity()}><small>{Lang.trans(showsStock() ? 'In_Stock' : 'Qty_H1')} </small></Show>
+      {quantity()}
+    </span>
+  )
+}
+
+/** Only a template knows what the customer bought before; elsewhere the names have the room. */
+const hasHistory = (): boolean => isCount() || lines.records.some(({ H1, qty1, qty2 }) => H1 || qty1 || qty2)
+
+/** A tablet shows what the customer bought before, a phone only the last quantity. */
+const History = (props: { line: Line }): JSX.Element => (
+  <Show when={!device.isPhone && !showsStock()} fallback={<LastQuantity line={props.line} />}>
+    <span class="history date">{formatDate(String(props.line.H1 ?? ''))}</span>
+    <span class="history short">{props.line.qty2}</span>
+    <span class="history short">{props.line.qty1}</span>
+  </Show>
+)
+
+/** "10188 · U/P $1.50 · Last Price $18.00". */
+function factsOf({ code, price, packSize, lastprice, upcCode }: Line): string {
+  const unitPrice = iZOR.showReasonCodes() && packSize > 1 && `U/P ${formatMoney(price / packSize)}`
+  const known = iZOR.showLastPrice() ? Number(lastprice) > 0 && `Last Price ${formatMoney(lastprice)}` : formatUPC(upcCode)
+  return [code, unitPrice, !device.isPhone && known].filter(Boolean).join(' · ')
+}
+
+function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
+  const { model } = props
+  const compared = (): string | undefined => model.list.comparePrices[props.line.cItemId]
+  return (
+    <div class="editLine">
+      <button type="button" class="lineName" disabled={isFreeGoods(props.line)} onClick={() => void model.openLine(props.line)}>
+        <b>{props.line.name}</b>
+        <small>
+          {factsOf(props.line)}
+          <Show when={compared()}> · <span class="compared">{compared()}</span></Show>
+          <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
+        </small>
+      </button>
+      <Show when={hasPrices()}><span class="price"><Price line={props.line} model={model} /></span></Show>
+      <span class="unit">
+        <Show when={mayChangeUnit(props.line)} fallback={unitName(props.line)}>
+          <Button look="action" label={`${Lang.trans('Units')}: ${props.line.name}`} onPress={() => model.showUMOptions(props.line)}>{unitName(props.line)}</Button>
+        </Show>
+      </span>
+      <History line={props.line} />
+      <Quantity line={props.line} />
+      <DeleteMark line={props.line} model={model} />
+    </div>
+  )
+}
+
+const Heading = (): JSX.Element => (
+  <div class="editLine heading" aria-hidden="true">
+    <span class="lineName">{Lang.trans('Product')}</span>
+    <Show when={hasPrices()}><span class="price">{Lang.trans('Price')}</span></Show>
+    <span class="unit">UM</span>
+    <Show when={!showsStock()} fallback={<span class="history">{Lang.trans('In_Stock')}</span>}>
+      <span class="history date">{Lang.trans('Date_H1')}</span>
+      <span class="history short">{Lang.trans('Qty_H2')}</span>
+      <span class="history short">{Lang.trans('Qty_H1')}</span>
+    </Show>
+    <span class="quantity">{Lang.trans(isCount() ? 'NewQty' : 'Quantity')}</span>
+    <span class="mark" />
+  </div>
+)
+
+function EditAllView({ model }: { model: EditAll }): JSX.Element {
+  const { list } = model
+  const startAtTop = (element: HTMLElement): void => createEffect(on(model.paging.page, () => {
+    element.parentElement?.scrollTo({ top: 0 })
+    model.disarm()
+  }))
+  const disarm = ({ target }: Event): void => { if (!(target as Element).closest('.danger')) model.disarm() }
+  const sortText = (): string => (list.sortLabel ? `${Lang.trans('Sort')}: ${list.sortLabel}` : Lang.trans('Sort'))
+  return (
+    <Page bottom={
+      <>
+        <Button id="btnOrdItemListSort" look="action" onPress={model.showSortOptions}>{sortText()}</Button>
+        <Button id="btnOrdItemListSortDir" look="action" onPress={model.turnDirection}>{list.isDescending ? 'DESC' : 'ASC'}</Button>
+        <span class="grow" />
+        <LinePager paging={model.paging} />
+      </>
+    }>
+      <div ref={startAtTop} classList={{ withoutHistory: !hasHistory() }} onPointerDown={disarm}>
+        <Show when={!device.isPhone}><Heading /></Show>
+        <List id="itemXrefEdit" each={model.paging.rows()} empty={Lang.trans('ord_msg_9')}>{(line) => <EditRow line={line} model={model} />}</List>
+      </div>
+      <TierSheet pickers={model.pickers} />
+    </Page>
+  )
+}
+
+export function frmOrderItemListEdit(): EditAllScreen {
+  const model = createEditAll()
+  return { id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate, onHide: keyPad.hide, editAllItems: model.editAllItems }
+}

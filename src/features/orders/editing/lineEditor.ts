@@ -1,0 +1,124 @@
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../../database/iZOR'
+import { handleRequest } from '../../../framework/commands'
+import { device, isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../../../framework/environment'
+import { roundMoney } from '../../../framework/values'
+import { ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { createRequests, runAction } from '../../../ui'
+import { order } from '../document/document'
+import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
+import { saveChanges } from '../document/saving'
+import { unitType, type Line } from '../../documents/types'
+import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
+import { hasFreeWarehouse, isCreditLine, isInFreeWarehouse, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
+import { lines } from '../lines/lines'
+import { createPricePickers } from '../prices/pricePickers'
+
+const sellsByStatus = (): boolean => isZOR || isMerchandising()
+
+/** The warehouse moves goods without a price; nothing of a sale is said about them. */
+const isPlainMove = (): boolean => isYUT && !showsPrices(order.orderReq.OrderTypeId)
+
+/** Where free goods have a warehouse of their own, only what is sold and what stands on a credit has a status to choose. */
+export function showsStatus(line: Line): boolean {
+  const { OrderTypeId } = order.orderReq
+  if (isPlainMove() || (isYUT && OrderTypeId === documentType.physicalCount)) return false
+  const isSale = sellsByStatus() && !isCreditLine(line) && !iZOR.showReasonCodes()
+  return isSale || OrderTypeId === documentType.credit || !hasFreeWarehouse()
+}
+
+export const showsMisc = (): boolean =>
+  !isPlainMove() && !((isQEL || isBOJ) && order.orderReq.OrderTypeId === documentType.invoice)
+
+/** Broken cases come back even where none are sold. */
+const takesUnits = (line: Line): boolean => (iZOR.allowUnitSale() || isCreditLine(line)) && !iZOR.showInCases()
+
+export const showsUnitType = (line: Line): boolean => takesUnits(line) || order.orderReq.OrderTypeId === documentType.transferSale
+
+export const mayChooseUnitType = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && takesUnits(line)
+
+/** Nobody gives a discount on goods that come back, nor, for merchandisers, on free goods and on the company's own moves. */
+export function showsLineDiscount(line: Line): boolean {
+  const { OrderTypeId } = order.orderReq
+  if (!sellsByStatus() || isCreditLine(line) || iZOR.showReasonCodes()) return false
+  if (iZOR.showDiscount5_50()) return true
+  return showsDiscount(OrderTypeId) && !((isQEL || isBOJ) && isInFreeWarehouse(line))
+}
+
+/** A sale stays a sale and a return a return; only why can be changed. */
+export function statusChoices(line: Line): LineStatus[] {
+  if (iZOR.showReasonCodes()) return reasons
+  const isCredit = isCreditLine(line)
+  const all = ZORRovo.ItemStatus!.records
+  if (!isCredit && !sellsByStatus()) return all
+  return all.filter(({ cItemStatusId }) => isCreditLine({ ItemStatusId: cItemStatusId }) === isCredit)
+}
+
+export const unitsOf = ({ packSize, qty, cUnitTypeId }: Line): number =>
+  cUnitTypeId === unitType.cases && !iZOR.showInCases() ? (packSize || 1) * qty : qty
+
+export const unitPriceOf = ({ price, packSize }: Line): number => roundMoney(price / (iZOR.showInCases() ? 1 : packSize || 1), 4)
+
+/** One line of the open document with all that can be changed on it. */
+export function createLineEditor(pickProduct: () => Promise<void>) {
+  /** By place, since a line's id changes when it is stored. */
+  const [editor, setEditor] = createStore({ index: 0, note: '', imageName: '' })
+  const { save } = createRequests()
+  const main = () => ZORRovo.Main!
+  const line = (): Line | undefined => lines.records[editor.index]
+
+  async function showPicture({ cItemId }: Line): Promise<void> {
+    setEditor({ note: '', imageName: '' })
+    const product = await handleRequest('getProductImageById', { cItemId })
+    if (line()?.cItemId === cItemId) setEditor(product)
+  }
+
+  async function updateItemXrefDetail(index: number): Promise<void> {
+    const shown = lines.records[index]
+    if (!shown) return
+    setEditor({ index })
+    main().ui.navigationBar.setTitle(device.isPhone ? `#${shown.code}` : `${Lang.trans('Code')}: ${shown.code}`)
+    await showPicture(shown)
+  }
+
+  const show = (index: number): void => runAction(() => updateItemXrefDetail(index))
+  const step = (by: 1 | -1): Promise<void> => updateItemXrefDetail(editor.index + by)
+
+  async function remove(): Promise<void> {
+    const deleted = line()
+    if (!deleted) return
+    const asked = deleteLine({ ...deleted })
+    if (lines.count) show(Math.min(editor.index, lines.count - 1))
+    else main().ui.onUiBack()
+    await asked
+  }
+
+  function openItemXref(cItemXrefId: number, leave: () => void): void {
+    main().showBackButton(Lang.trans('Done'), async () => {
+      leave()
+      await save(saveChanges, undefined, { message: Lang.trans('Updating') })
+    })
+    main().switchCards(ZORRovo.OrderItemXref, Lang.trans('Items'))
+    show(lines.records.findIndex((record) => record.cItemXrefId === cItemXrefId))
+  }
+
+  /** Back to the order, past the list that the line was chosen from, and from there to the products. */
+  async function addNew(): Promise<void> {
+    while (main().ui.currentCard !== ZORRovo.Order && main().hasOpener()) main().ui.onUiBack()
+    await pickProduct()
+  }
+
+  const change = (values: Parameters<typeof changeLine>[1]): void => { if (line()) changeLine(line()!.cItemXrefId, values) }
+  async function enterUnitPrice(price: number): Promise<void> {
+    const edited = line()
+    if (edited) await setPrice(edited.cItemXrefId, roundMoney(price * (iZOR.showInCases() ? 1 : edited.packSize || 1)))
+  }
+
+  return {
+    editor, line, step, remove, openItemXref, change, enterUnitPrice, addNew, pickers: createPricePickers({ offersOther: true }),
+    start: (): Promise<unknown> => handleRequest('getItemStatus'),
+  }
+}
+
+export type LineEditor = ReturnType<typeof createLineEditor>

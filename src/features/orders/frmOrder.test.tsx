@@ -1,0 +1,50 @@
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { ZORRovo } from '../../framework/zorRovo'
+import { loadLanguage } from '../../lang/lang'
+import '../products/productDataMappings'
+import { MessageBox } from '../../ui'
+import '../../ui/styles/index.css'
+import { setNewCustomer, setSendsMail } from './document/document'
+import { frmOrder } from './frmOrder'
+import { forgetSettings, openCompany } from '../../testing/company'
+import { useShell } from '../../testing/shell'
+
+let dispose = (): void => {}
+beforeEach(async () => {
+  await openCompany()
+  await loadLanguage('Rovo')
+  useShell()
+  const order = frmOrder()
+  ZORRovo.Order = order
+  dispose = render(() => <>{order.view()}<MessageBox /></>, document.body)
+  await order.initOrder(0, 1)
+})
+afterEach(async () => {
+  dispose()
+  await forgetSettings()
+})
+
+const customer = { name: 'New Bakery', contact: 'Ida', address: '', address2: '', city: '', state: '', zipCode: '', phone: '', fax: '', email: '', country: 'US' }
+
+it('asks for a missing address when the user leaves the account tab, and not on every other tab', async () => {
+  setNewCustomer(customer)
+  await page.getByText('Items', { exact: true }).click()
+  await expect.element(page.getByRole('heading', { name: 'Warning' })).toBeVisible()
+  await page.getByRole('button', { name: 'OK' }).click()
+  await page.getByText('Misc', { exact: true }).click()
+  await expect.element(page.getByRole('heading', { name: 'Warning' })).not.toBeInTheDocument()
+  setNewCustomer({ ...customer, address: 'Hof 1', city: 'Chur' })
+  await page.getByText('Account', { exact: true }).click()
+  await page.getByText('Total', { exact: true }).last().click()
+  await expect.element(page.getByRole('heading', { name: 'Warning' })).not.toBeInTheDocument()
+})
+
+it('says that half an address gets no copy, also to who goes straight on from typing it', async () => {
+  setSendsMail(true)
+  await page.getByText('Misc', { exact: true }).click()
+  await page.getByLabelText('e-Mail', { exact: true }).fill('anna@')
+  await page.getByText('Total', { exact: true }).last().click()
+  await expect.element(page.getByText('Please enter a valid eMail!')).toBeVisible()
+})

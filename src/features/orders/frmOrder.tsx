@@ -1,0 +1,125 @@
+import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { initScanner, scanner } from '../../device/scanner'
+import { logError } from '../../framework/nativeMessages'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { keyPad, Page, Segmented, tell } from '../../ui'
+import { AccountTab } from './customer/accountTab'
+import { endEdit } from './customer/customerEntry'
+import { newCustomerProblem } from './document/checks'
+import { order, totalsOf } from './document/document'
+import { documentTypes, showsPrices, thirdTabName } from '../documents/documentTypes'
+import { holdPage } from './document/leaving'
+import type { Totals } from '../documents/types'
+import { keepUnsaved } from './document/unsavedDocument'
+import { ItemEntryBar } from './lines/itemEntryView'
+import { LineList } from './lines/lineList'
+import { MiscTab } from './miscTab'
+import { createOrderMenu } from './orderMenu'
+import { createOrder, type OrderModel, type OrderTab } from './orderModel'
+import './orders.css'
+import { orderTitle } from '../documents/documentTitle'
+import type { OrderScreen } from './screens'
+import { TotalTab } from './totalTab'
+
+/** What the document comes to, always in view while lines are added. */
+const TotalBar = (props: { totals: Totals }): JSX.Element => (
+  <div class="totalBar">
+    <Show when={documentTypes[order.orderReq.OrderTypeId].party !== 'house'}><span class="customerName">{order.orderReq.CompanyName}</span></Show>
+    <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.totalQty}</span>
+    <Show when={showsPrices(order.orderReq.OrderTypeId)}>
+      <Show when={iZOR.enableTax1()}><span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span></Show>
+      <strong><small>{Lang.trans('Total')}</small>{formatMoney(props.totals.totalAmount)}</strong>
+    </Show>
+  </div>
+)
+
+/** While lines can be added, whatever is scanned becomes one. */
+function startScanner(model: OrderModel): void {
+  if (model.screen.tab !== 'items' || order.bReadOnly) return scanner?.hide()
+  if (!scanner && iZOR.EnableScanner()) initScanner()
+  scanner?.enable(undefined, model.entry.scanned)
+}
+
+/** What a tab still lacks as its user goes on, while the customer is there to be asked. */
+function missingOn(tab: OrderTab): string | undefined {
+  if (tab === 'account') return newCustomerProblem()?.message
+  return tab === 'misc' && order.sendsMail && !order.orderReq.email ? Lang.trans('invalid_email') : undefined
+}
+
+function chooseTab(model: OrderModel, tab: OrderTab): Promise<void> | undefined {
+  const missing = missingOn(model.screen.tab)
+  model.showTab(tab)
+  return missing === undefined ? undefined : tell(Lang.trans('Warning'), missing)
+}
+
+function OrderView({ model }: { model: OrderModel }): JSX.Element {
+  const { screen } = model
+  const totals = createMemo(() => totalsOf())
+  const tabs = (): { value: OrderTab; label: string }[] => [
+    ...(model.hasAccountTab() ? [{ value: 'account' as const, label: Lang.trans('Account') }] : []),
+    { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(order.orderReq.OrderTypeId) }, { value: 'total', label: Lang.trans('Total') },
+  ]
+  createEffect(() => {
+    const title = orderTitle(order.orderReq)
+    if (ZORRovo.Main?.ui.currentCard === ZORRovo.Order) ZORRovo.Main?.ui.navigationBar.setTitle(title)
+  })
+  createEffect(on(() => [screen.tab, order.bReadOnly], () => {
+    keyPad.hide()
+    startScanner(model)
+  }, { defer: true }))
+  return (
+    <Page bottom={
+      <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab} onChange={(tab) => chooseTab(model, tab as OrderTab)} />
+    }>
+      <Switch>
+        <Match when={screen.tab === 'account'}><AccountTab model={model} /></Match>
+        <Match when={screen.tab === 'items'}>
+          <div class="orderItems">
+            <ItemEntryBar model={model} />
+            <LineList model={model.entry} />
+            <TotalBar totals={totals()} />
+          </div>
+        </Match>
+        <Match when={screen.tab === 'misc'}><MiscTab model={model} /></Match>
+        <Match when={screen.tab === 'total'}><TotalTab model={model} totals={totals()} /></Match>
+      </Switch>
+    </Page>
+  )
+}
+
+const A_SECOND = 1000
+
+/** A page may go at any moment, whatever is on it. */
+function keepThroughClosing(): void {
+  const keep = (): void => void keepUnsaved().catch(logError)
+  setInterval(keep, A_SECOND)
+  addEventListener('visibilitychange', keep)
+  addEventListener('beforeunload', holdPage)
+}
+
+export function frmOrder(): OrderScreen {
+  const model = createOrder()
+  keepThroughClosing()
+  const { showOrderMenu } = createOrderMenu(model)
+  return {
+    id: 'Order',
+    view: () => <OrderView model={model} />,
+    onShow: () => {
+      ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), showOrderMenu)
+      startScanner(model)
+    },
+    onHide: () => {
+      endEdit()
+      keyPad.hide()
+      scanner?.hide()
+    },
+    initOrder: model.initOrder,
+    openOver: model.openOver,
+    resume: model.resume,
+    isNewOrder: model.isNewOrder,
+    showSearchProducts: model.showSearchProducts,
+  }
+}

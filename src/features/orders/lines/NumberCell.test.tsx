@@ -1,0 +1,38 @@
+import { createSignal } from 'solid-js'
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { KeyPadView } from '../../../ui'
+import { NumberCell } from './NumberCell'
+
+const entered = vi.fn()
+const [quantity, setQuantity] = createSignal('23')
+let leave: () => void
+beforeEach(() => {
+  entered.mockClear()
+  setQuantity('23')
+  const page = document.createElement('main')
+  document.body.append(page)
+  const stop = render(() => <><NumberCell label="Quantity" text={quantity()} onType={setQuantity} onEnter={entered} /><KeyPadView /></>, page)
+  leave = () => { stop(); page.remove() }
+})
+afterEach(() => leave())
+
+const field = () => document.querySelector('input')!
+const press = async (...keys: string[]) => {
+  for (const key of keys) await userEvent.click(document.querySelector(`.keypad [aria-label="${key}"]`)!)
+}
+
+it('replaces what stood there with the first key, and follows every key', async () => {
+  await userEvent.click(field())
+  await press('1')
+  expect(quantity()).toBe('1')
+  await press('2', 'Enter')
+  expect([quantity(), field().value, entered.mock.calls.length, document.querySelector('.keypad')]).toEqual(['12', '12', 1, null])
+})
+
+it('goes back to what it held when nothing is typed', async () => {
+  await userEvent.click(field())
+  await press('5', 'Delete', 'Enter')
+  expect([quantity(), field().value]).toEqual(['23', '23'])
+})

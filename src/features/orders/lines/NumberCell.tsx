@@ -1,0 +1,56 @@
+import { createEffect, on, type JSX } from 'solid-js'
+import { keyPad, runAction } from '../../../ui'
+
+interface NumberCellProps {
+  id?: string
+  label: string
+  /** As it stands while nobody types. */
+  text: string
+  /** Shown while the field is empty. */
+  placeholder?: string
+  disabled?: boolean
+  /** A field that gets the focus each time this number rises. */
+  calls?: number
+  /** With every key that leaves a number, so that totals follow. An emptied field goes back to what it held. */
+  onType: (text: string) => unknown
+  onEnter?: () => unknown
+}
+
+/** A number that is typed over with the keypad: the first key replaces what stands there. */
+export function NumberCell(props: NumberCellProps): JSX.Element {
+  let field!: HTMLInputElement
+  let before = ''
+  const type = (text: string): void => {
+    if (text.trim() === '') return runAction(() => props.onType(before))
+    if (Number.isFinite(Number(text))) runAction(() => props.onType(text))
+  }
+  const enter = (): void => {
+    field.blur()
+    if (props.onEnter) runAction(props.onEnter)
+  }
+  const start = (): void => {
+    before = props.text
+    field.placeholder = before || (props.placeholder ?? '')
+    field.value = ''
+    keyPad.keyPadFocus(field, enter)
+  }
+  const finish = (): void => {
+    field.placeholder = props.placeholder ?? ''
+    field.value = props.text
+  }
+  createEffect(() => {
+    const { text } = props
+    if (document.activeElement !== field) field.value = text
+  })
+  createEffect(on(() => props.calls, (calls) => { if (calls) queueMicrotask(() => field.focus()) }, { defer: true }))
+  return (
+    <input ref={field} id={props.id} class="numberCell" type="text" inputMode="none" autocomplete="off" aria-label={props.label}
+      placeholder={props.placeholder} disabled={props.disabled}
+      onFocus={start} onBlur={finish} onInput={() => type(field.value)}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter') return
+        event.preventDefault()
+        enter()
+      }} />
+  )
+}

@@ -1,0 +1,187 @@
+import { iZOR } from '../../../database/iZOR'
+import type { Product } from '../../../database/models'
+import { bGetSetting } from '../../../database/settings'
+import { handleRequest } from '../../../framework/commands'
+import { isZOR } from '../../../framework/environment'
+import { getNumber } from '../../../framework/utilities'
+import { roundMoney } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
+import { order, touch } from '../document/document'
+import { documentType } from '../../documents/documentTypes'
+import { lineStatus, unitType, type Line } from '../../documents/types'
+import { changeLine, keepsMinimum, levelPrice, setQuantity } from './lineChanges'
+import { isInFreeWarehouse } from './lineEditing'
+import { isFreeGoods, lines } from './lines'
+
+/** `credit`: goods come back; `free`: free goods from the second warehouse. */
+export type EntryMode = 'sale' | 'credit' | 'free'
+
+export interface Entry {
+  quantity: number
+  /** Typed by the user; else the product's own. */
+  price?: number
+  inUnits?: boolean
+  mode?: EntryMode
+}
+
+export type EntryProblem =
+  | { kind: 'readOnly' | 'noAccount' | 'invalidQuantity' | 'creditsOff' }
+  | { kind: 'belowMinimum'; minimum: number }
+  | { kind: 'duplicate' }
+  /** The user may add it all the same, unless `isRefused`. */
+  | { kind: 'stock'; available: string; isRefused: boolean }
+
+const typeOfDocument = (): number => order.orderReq.OrderTypeId
+const isCreditDocument = (): boolean => typeOfDocument() === documentType.credit
+
+/** Goods that come back have a negative quantity, but on a credit, which is about nothing else. */
+export function signedQuantity({ quantity, mode }: Entry): number {
+  if (isCreditDocument()) return Math.abs(quantity)
+  return mode === 'credit' ? -Math.abs(quantity) : quantity
+}
+
+/** Goods that come back say why; some reasons are worth no money. */
+export const statusOf = (entry: Entry): number =>
+  signedQuantity(entry) < 0 || isCreditDocument() ? iZOR.defaultCreditType() : lineStatus.sale
+
+/** Where broken cases come back, a negative quantity is one of single units. */
+export function unitsOf({ packSize }: Product, { inUnits, quantity }: Entry): number {
+  const isReturnInUnits = quantity < 0 && !isCreditDocument() && iZOR.creditDefaultUnits() && Number(packSize) > 1
+  return (inUnits || isReturnInUnits) && !iZOR.showInCases() ? unitType.units : unitType.cases
+}
+
+const warehouseOf = ({ mode }: Entry): number =>
+  mode === 'free' || typeOfDocument() === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
+
+/** Lists hold a product's amounts as money texts. In cents, as they and price fields show them: a scan must not cost less than a tap. */
+const amountOf = (amount: unknown): number => roundMoney(Number(getNumber(amount)) || 0)
+
+/** A locked price is forced on everybody. */
+const askedPrice = (product: Product, { price }: Entry): number =>
+  amountOf((product.priceLock === 1 ? undefined : price) ?? product.price)
+
+/** The cases and units in a stock text such as "2[6U]", in cases. */
+export function stockInCases(text: unknown, packSize: number): number {
+  const [, cases, units] = /^(-?\d*)(?:\[(\d+))?/.exec(String(text ?? '')) ?? []
+  return (Number(cases) || 0) + (Number(units) || 0) / (packSize || 1)
+}
+
+/** Whether the stock of a product falls short. A units line must leave something, since broken cases are counted by eye. */
+export function isShort(inStock: unknown, packSize: number, quantity: number, isUnits: boolean): boolean {
+  if (!isUnits) return Math.trunc(stockInCases(inStock, packSize)) < quantity
+  return roundMoney(stockInCases(inStock, packSize) - quantity / (packSize || 1), 4) <= 0
+}
+
+/** The list of what a customer may return names it there. */
+const invoiceOf = ({ note }: Product): string => String(note ?? '')
+
+/** What was bought on two invoices is returned on two lines, each at the price of its invoice. */
+const isOfSameInvoice = ({ misc }: Line, product: Product): boolean => typeOfDocument() !== documentType.rma || misc === invoiceOf(product)
+
+const isAtSamePrice = ({ price }: Line, product: Product, entry: Entry): boolean =>
+  entry.price === undefined || askedPrice(product, entry) === price
+
+const isSameKind = (line: Line, product: Product, entry: Entry): boolean =>
+  line.cUnitTypeId === unitsOf(product, entry) && isInFreeWarehouse(line) === isInFreeWarehouse({ cWarehouseId: warehouseOf(entry) })
+  && isOfSameInvoice(line, product) && isAtSamePrice(line, product, entry)
+
+/** The line that a template keeps ready for a product that is sold. */
+export const waitingLine = ({ cItemId }: Product): Line | undefined =>
+  lines.records.find((line) => line.cItemId === cItemId && !line.qty && !isFreeGoods(line))
+
+/** What comes back stands on lines of its own, beside what is sold. */
+function linesOf({ cItemId }: Product, entry: Entry): Line[] {
+  const isOpposite = ({ qty }: Line): boolean => qty * signedQuantity(entry) < 0 && !iZOR.checkAllItemsDups()
+  return lines.records.filter((line) => line.cItemId === cItemId && line.qty && !isFreeGoods(line) && !isOpposite(line))
+}
+
+/** The line that takes a product's quantity without a question: one that waits for it, or the one of the scans before. */
+export function lineToJoin(product: Product, entry: Entry): Line | undefined {
+  const waiting = entry.mode !== 'free' && signedQuantity(entry) >= 0 ? waitingLine(product) : undefined
+  const joinsScans = typeOfDocument() === documentType.physicalCount || bGetSetting('UPCAutoAddOne')
+  return waiting ?? (joinsScans ? linesOf(product, entry).find((line) => isSameKind(line, product, entry)) : undefined)
+}
+
+/** Who has accepted a shortage isn't asked again with each scan; where stock must suffice, all of them count. */
+function stockProblem(product: Product, entry: Entry, before: number): EntryProblem[] {
+  const type = typeOfDocument()
+  const isChecked = bGetSetting('CheckInventory') && (type === documentType.order || type === documentType.invoice)
+  const isRefused = iZOR.forceStockCheck() && (type === documentType.invoice || isZOR)
+  const quantity = signedQuantity(entry)
+  if (!isChecked || quantity < 0 || (before && !isRefused)) return []
+  const isUnits = unitsOf(product, entry) === unitType.units
+  if (!isShort(product.inStock, Number(product.packSize), before + quantity, isUnits)) return []
+  return [{ kind: 'stock', available: String(product.inStock ?? 0), isRefused }]
+}
+
+/** What stands against adding a product, in the order in which the user is asked. */
+export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
+  if (order.bReadOnly) return [{ kind: 'readOnly' }]
+  if (!order.orderReq.cAccountId) return [{ kind: 'noAccount' }]
+  if (!Number.isFinite(entry.quantity)) return [{ kind: 'invalidQuantity' }]
+  if (entry.quantity < 0 && !iZOR.CreditsEnabled()) return [{ kind: 'creditsOff' }]
+  const minimum = amountOf(product.minPrice)
+  if (keepsMinimum() && entry.mode !== 'free' && askedPrice(product, entry) < minimum) return [{ kind: 'belowMinimum', minimum }]
+  const joined = lineToJoin(product, entry)
+  const isDuplicate = !joined && linesOf(product, entry).length > 0
+  return [...(isDuplicate ? [{ kind: 'duplicate' as const }] : []), ...stockProblem(product, entry, joined?.qty ?? 0)]
+}
+
+/**
+ * The price that this customer gets in place of the product's, where the company has one. In full cents, as it is shown. What comes
+ * back is credited at the price that the same quantity is sold at.
+ */
+export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Product, price: number, quantity: number): Promise<number> {
+  if (iZOR.isCustomPriceCheck()) return (await levelPrice({ cItemId, packSize: Number(packSize) }, quantity)) || price
+  if (iZOR.showReasonCodes()) {
+    const parentId = Number(order.selectedAccount?.parentId) || 0
+    return roundMoney(await handleRequest('getParentCurrentTemplatePrice', { cItemId, parentId })) || price
+  }
+  if (inSpecial !== 1 || !bGetSetting('AutoApplySpecials')) return price
+  const { cAccountId } = order.orderReq
+  const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId, quantity: Math.abs(quantity) })
+  return special > 0 ? Math.min(special, price) : price
+}
+
+function nameOf(product: Product, entry: Entry): string {
+  const minimum = amountOf(product.minPrice)
+  const isAboveMinimum = keepsMinimum() && minimum > 0 && minimum !== askedPrice(product, entry)
+  return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${entry.mode === 'free' ? ` (${Lang.trans('rack_free')})` : ''}`
+}
+
+function miscOf(product: Product, qty: number): string | number {
+  if (typeOfDocument() === documentType.rma) return invoiceOf(product)
+  // A count keeps there what was expected.
+  return iZOR.orderShowWeightCol() && typeOfDocument() !== documentType.physicalCount ? Math.abs(qty) : ''
+}
+
+/** Adds a product at this customer's price. It is stored with the document. */
+export async function addLine(product: Product, entry: Entry): Promise<Line> {
+  const qty = signedQuantity(entry)
+  const isFree = entry.mode === 'free'
+  const price = isFree ? 0 : await customerPrice(product, askedPrice(product, entry), qty)
+  const line = {
+    cItemXrefId: lines.nextId(), OrderReqId: order.orderReq.OrderReqId, itemlinenumber: lines.lastNumber + 1, cItemId: product.cItemId ?? 0,
+    ItemStatusId: statusOf(entry),
+    name: nameOf(product, entry), code: String(product.code ?? ''), upcCode: String(product.upcCode ?? ''), misc: miscOf(product, qty),
+    qty, price, origPrice: price, discount: 0, miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
+    cUnitTypeId: unitsOf(product, entry), cWarehouseId: warehouseOf(entry),
+    parentId: Number(product.parentId) || 0, msrp: product.msrp, weight: product.unitWeight, inSpecial: product.inSpecial,
+    priceLock: Number(product.priceLock) || 0, grossWeight: Number(product.grossWeight) || 0, total: 0,
+  }
+  lines.add(line)
+  touch()
+  return line
+}
+
+/** A repeated scan raises its line. A line that waited for its quantity also takes the unit, the deposit and a typed price. */
+export async function joinLine({ cItemXrefId, qty }: Line, product: Product, entry: Entry): Promise<number> {
+  const { price } = entry
+  if (!qty) {
+    const typed = price === undefined ? {} : { price: askedPrice(product, entry) }
+    changeLine(cItemXrefId, { cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed })
+  }
+  const sum = qty + signedQuantity(entry)
+  await setQuantity(cItemXrefId, sum)
+  return sum
+}

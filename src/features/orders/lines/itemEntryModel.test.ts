@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { addRows } from '../../../testing/memoryDatabase'
+import '../../products/productDataMappings'
+import { products } from '../../products/state'
+import { loadLines, openDocument } from '../document/opening'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { createItemEntry, type ItemEntry } from './itemEntryModel'
+import { lines } from './lines'
+
+const said: string[] = []
+vi.mock('../../../ui', async (original) => ({
+  ...(await original<typeof import('../../../ui')>()),
+  tell: async (_: string, text: string) => void said.push(text),
+  confirm: async (_: string, text: string) => { said.push(text); return false },
+}))
+
+const showTab = vi.fn()
+let model: ItemEntry
+async function open(OrderTypeId = 1): Promise<void> {
+  await openDocument({ OrderTypeId, cAccountId: 2000 })
+  model.reset()
+}
+const shown = () => lines.records.map(({ cItemId, qty, price, cUnitTypeId }) => [cItemId, qty, price, cUnitTypeId])
+
+beforeEach(async () => {
+  await openCompany()
+  await rows("UPDATE cItem SET code = 'A' || cItemId, upcCode = '760' || cItemId")
+  said.length = 0
+  showTab.mockClear()
+  model = createItemEntry(showTab)
+  await open()
+})
+afterEach(forgetSettings)
+
+describe('a product is added with two taps', () => {
+  it.each([['', 1], ['6', 6]])('in the usual quantity "%s"', async (DefaultOrderQty, qty) => {
+    await set({ DefaultOrderQty })
+    model.pick(product(1))
+    expect([model.entry.quantity, model.preview.total()]).toEqual([String(qty), qty * 10])
+    await model.add()
+    expect(shown()).toEqual([[1, qty, 10, 1]])
+  })
+
+  it('but a count waits for what was counted', async () => {
+    await open(13)
+    model.pick(product(1))
+    await model.add()
+    expect([shown(), said]).toEqual([[], ['ord_msg_2']])
+  })
+})
+
+it('shows the product behind a code, and what is offered with it, before it is added', async () => {
+  await rows('UPDATE cItem SET inSpecial = 1 WHERE cItemId = 1')
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 1, amount: 8, startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }])
+  model.typeCode('a1')
+  await model.enterCode()
+  expect(model.entry).toMatchObject({ code: 'A1', quantity: '1', product: { cItemId: 1, inStock: 1000 } })
+  await vi.waitFor(() => expect(model.preview.offers()).toContain('prc_discount'))
+  model.typeCode('a')
+  await model.enterCode()
+  expect([said, model.entry.product, model.entry.focus.field]).toEqual([['gen_msg_2'], undefined, 'code'])
+})
+
+it('gives a template\'s line its quantity, at the price and in the unit that the customer saw', async () => {
+  await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 6, cUnitTypeId: 2, active: 1 }])
+  await loadLines({ from: 'template', cAccountId: 2000 })
+  model.pick(product(1))
+  await model.typeQuantity('4')
+  expect([model.preview.price(), model.preview.total()]).toEqual([6, 2])
+  await model.add()
+  model.typeCode('A1')
+  await model.typeQuantity('3')
+  await model.add()
+  // Asked, the user didn't want it twice, and has nothing left to correct.
+  expect([shown(), said, model.entry.code]).toEqual([[[1, 4, 6, 2]], ['ord_msg_3'], ''])
+})
+
+it('shows the price of the line that a repeated product joins', async () => {
+  await set({ UPCAutoAddOne: 'true' })
+  model.pick(product(1))
+  await model.typePrice('8')
+  await model.add()
+  model.pick(product(1))
+  await model.typeQuantity('3')
+  expect(model.preview.total()).toBe(24)
+  await model.add()
+  expect(shown()).toEqual([[1, 4, 8, 1]])
+})
+
+it.each([['sale', 1, 11], ['credit', 0, -10]] as const)('shows in mode %s a deposit of %d and a total of %d', (mode, deposit, total) => {
+  model.setScanMode(mode)
+  model.pick(product(1, { miscAmount: '$1.00', packSize: 1 }))
+  expect([model.preview.deposit(), model.preview.total()]).toEqual([deposit, total])
+})
+
+it('takes back what was scanned for return', async () => {
+  await set({ UPCAutoAddOne: 'true' })
+  model.setScanMode('credit')
+  await Promise.all(['7601', '7601'].map(model.scanned))
+  expect(shown()).toEqual([[1, -2, 10, 2]])
+})
+
+it('looks for free goods in their own warehouse, and for others in the usual one again', async () => {
+  await set({ CheckInventory: 'true', Warehouse2Id: '5', WarehouseId: '3' })
+  await open(2)
+  const warehouses = (['free', 'sale'] as const).map((mode) => {
+    model.setScanMode(mode)
+    return products.itemInvFlt
+  })
+  expect(warehouses).toEqual([5, 3])
+})
+
+it('says which barcode no product has, until the next one', async () => {
+  const seen: string[] = []
+  for (const code of ['7609', '7601']) {
+    await model.scanned(code)
+    seen.push(model.entry.unknown)
+  }
+  expect(seen).toEqual(['7609', ''])
+})
+
+it('asks for the distributor before it looks for its products', async () => {
+  await open(5)
+  await model.scanned('7601')
+  model.typeCode('A1')
+  await model.add()
+  expect([shown(), said, model.entry.code]).toEqual([[], ['Please select a distributor', 'Please select a distributor'], 'A1'])
+  expect(showTab).toHaveBeenCalledWith('misc')
+})

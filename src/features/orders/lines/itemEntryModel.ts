@@ -1,0 +1,228 @@
+import { createStore } from 'solid-js/store'
+import { formatMoney } from '../../../database/formats'
+import { iZOR } from '../../../database/iZOR'
+import type { Product } from '../../../database/models'
+import { bGetSetting, GetSetting } from '../../../database/settings'
+import { scanner } from '../../../device/scanner'
+import { playNumber, playScan } from '../../../device/sounds'
+import { handleRequest } from '../../../framework/commands'
+import { getNumber } from '../../../framework/utilities'
+import { fill } from '../../../framework/values'
+import { ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { searchBy } from '../../products/searchCodes'
+import { products } from '../../products/state'
+import { confirm, runAction, tell } from '../../../ui'
+import { order } from '../document/document'
+import { productLimit } from '../document/documentChoices'
+import { documentType } from '../../documents/documentTypes'
+import { inTurn } from '../document/turns'
+import { unitType, type DocumentProblem } from '../../documents/types'
+import { createEntryPreview, readEntry, type TypedEntry } from './entryPreview'
+import { addLine, entryProblems, joinLine, lineToJoin, waitingLine, type Entry, type EntryMode, type EntryProblem } from './itemEntry'
+
+/** What the user is about to add. */
+interface Entered extends Omit<TypedEntry, 'mode'> {
+  code: string
+  /** How the product was named; the next one will be named the same way. */
+  by: 'code' | 'list' | 'scan'
+  /** The last barcode, if no product has it: in a loud shop nobody hears the sound for it. */
+  unknown: string
+}
+
+const nothing = () => ({ code: '', quantity: '', price: '', product: undefined, by: 'code', unknown: '' }) satisfies Omit<Entered, 'inUnits'>
+const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
+const typeIs = (type: number): boolean => order.orderReq.OrderTypeId === type
+
+/** One piece, unless the company says how many; who counts stock counts it himself. */
+const usualQuantity = (): string => GetSetting('DefaultOrderQty') || (typeIs(documentType.physicalCount) ? '' : '1')
+
+const find = (filterBy: string, filterValue: string): Promise<Product | undefined> => handleRequest('getItemByCode', {
+  ...products.documentInHand(), filterBy, filterValue, itemInvFlt: products.itemInvFlt, isExactCode: true,
+})
+
+/** From a code, a scan or a product picked in the list to a line of the document. */
+export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) {
+  const [entry, setEntry] = createStore({
+    ...nothing() as Omit<Entered, 'inUnits'>,
+    inUnits: false,
+    mode: 'sale' as EntryMode,
+    /** The field that wants the focus; each call counts, also for the same field. */
+    focus: { field: 'code' as 'code' | 'quantity', calls: 0 },
+    /** The line that the last product went to, for the list to show. */
+    shown: { cItemXrefId: 0, calls: 0 },
+  })
+  const preview = createEntryPreview(entry)
+
+  const focus = (field: 'code' | 'quantity'): void => setEntry('focus', ({ calls }) => ({ field, calls: calls + 1 }))
+
+  function focusQty(): void {
+    if (!entry.quantity) setEntry({ quantity: usualQuantity() })
+    focus('quantity')
+  }
+
+  /** The next product comes as the last one did. */
+  function askForNext(by: Entered['by']): void {
+    if (typeIs(documentType.rma)) return
+    if (scanner && by === 'scan' && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner.scan(0)
+    else if (scanner) scanner.isOn(true)
+    else if (by === 'code' && !entry.product) focus('code')
+  }
+
+  /** Returns are counted in single units. */
+  const usesUnits = (): boolean => entry.mode === 'credit' || (typeIs(documentType.credit) && iZOR.creditDefaultUnits())
+
+  /** Free goods have a warehouse of their own. */
+  function setScanMode(mode: EntryMode): void {
+    const isFromSecond = mode === 'free' && !typeIs(documentType.credit) && bGetSetting('CheckInventory')
+    products.itemInvFlt = isFromSecond ? iZOR.getWarehouse2Id() : productLimit(order.orderReq.OrderTypeId)
+    setEntry({ ...nothing(), mode })
+    setEntry({ inUnits: usesUnits() })
+  }
+
+  /** Each document starts with an empty entry. */
+  const reset = (): void => setScanMode('sale')
+
+  /** A typed code is looked up anew. */
+  const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '', by: 'code', unknown: '' })
+
+  const isReadyInUnits = (product: Product): boolean => entry.mode === 'sale' && waitingLine(product)?.cUnitTypeId === unitType.units
+
+  /** Shows what a product costs before it is added. Lists write amounts as money. */
+  function pick(listed: Product, by: Entered['by'] = 'list'): void {
+    const product = { ...listed, price: Number(getNumber(listed.price)), miscAmount: Number(getNumber(listed.miscAmount)) }
+    setEntry({ product, code: String(product.code ?? ''), price: '', by, unknown: '', inUnits: entry.inUnits || isReadyInUnits(product) })
+    focusQty()
+    runAction(preview.showPrice)
+    runAction(preview.showOffers)
+  }
+
+  /** An e-order offers the products of its distributor. */
+  async function checkDistSelected(): Promise<boolean> {
+    if (!typeIs(documentType.eOrder) || order.orderReq.cDistributorId) return true
+    showTab('misc')
+    await warn('Please select a distributor')
+    return false
+  }
+
+  async function tellNotFound(code: string): Promise<void> {
+    await warn(fill(Lang.trans('gen_msg_2'), code))
+    focus('code')
+  }
+
+  /** Enter after a code: the user goes on to the quantity while the product is looked up. */
+  async function enterCode(): Promise<void> {
+    const code = entry.code.trim()
+    if (!code || entry.product || order.bReadOnly) return focusQty()
+    if (!(await checkDistSelected())) return
+    focusQty()
+    const found = await find(searchBy.code, code)
+    if (entry.code.trim() !== code || entry.product) return
+    if (found) pick(found, 'code')
+    else await tellNotFound(code)
+  }
+
+  /** Tells or asks what stands against a product; false ends its adding. */
+  async function mayAdd(problem: EntryProblem, { code }: Product): Promise<boolean> {
+    switch (problem.kind) {
+      case 'readOnly': return false
+      case 'noAccount':
+        await warn(Lang.trans('gen_msg_50'))
+        showTab('account')
+        return false
+      case 'invalidQuantity':
+      case 'creditsOff':
+        await warn(Lang.trans(problem.kind === 'creditsOff' ? 'ord_msg_14' : 'ord_msg_2'))
+        focus('quantity')
+        return false
+      case 'belowMinimum':
+        await warn(`${Lang.trans('gen_msg_51')} ${formatMoney(problem.minimum)}`)
+        return false
+      case 'duplicate': return confirm(Lang.trans('Warning'), fill(Lang.trans('ord_msg_3'), String(code)))
+      case 'stock':
+        if (!problem.isRefused) return confirm(Lang.trans('Warning'), fill(Lang.trans('ord_msg_13'), problem.available))
+        await warn(fill(Lang.trans('ord_msg_16'), problem.available))
+        return false
+    }
+  }
+
+  const showLine = (cItemXrefId: number): void => setEntry('shown', ({ calls }) => ({ cItemXrefId, calls: calls + 1 }))
+
+  /** False when the user has something to correct. Who doesn't want a product twice is done with it. */
+  async function addItem(product: Product, wanted: Entry): Promise<boolean> {
+    for (const problem of entryProblems(product, wanted)) if (!(await mayAdd(problem, product))) return problem.kind === 'duplicate'
+    const joined = lineToJoin(product, wanted)
+    if (joined) {
+      const { cItemXrefId } = joined
+      const sum = await joinLine(joined, product, wanted)
+      if (bGetSetting('UPCAutoAddOne')) playNumber(sum)
+      else playScan()
+      showLine(cItemXrefId)
+    } else {
+      showLine((await addLine(product, wanted)).cItemXrefId)
+      playScan()
+    }
+    setEntry({ inUnits: usesUnits() })
+    return true
+  }
+
+  /** Adds what was entered. It leaves the fields at once, so that a second tap adds nothing. */
+  function add(): Promise<void> {
+    const { code, quantity, price, inUnits, product, by, mode } = entry
+    const entered = { code, quantity, price, inUnits, product, by, unknown: '' }
+    if (!code.trim() && !product) return Promise.resolve()
+    setEntry(nothing())
+    const giveBack = (): void => { if (!entry.code && !entry.product) setEntry(entered) }
+    return inTurn(async () => {
+      try {
+        if (!(await checkDistSelected())) return giveBack()
+        const found = product ?? (await find(searchBy.code, code.trim()))
+        const wanted = readEntry({ ...entered, mode })
+        if (!found) {
+          giveBack()
+          return await tellNotFound(code)
+        }
+        if (await addItem(found, { ...wanted, inUnits: wanted.inUnits || (!product && isReadyInUnits(found)) })) askForNext(by)
+        else giveBack()
+      } catch (failure) {
+        giveBack()
+        throw failure
+      }
+    })
+  }
+
+  /** A scanned barcode: the product becomes a line at once, or waits for its quantity. Scans come faster than lines are priced. */
+  const scanned = (code: string): Promise<void> => inTurn(async () => {
+    if (order.bReadOnly || !(await checkDistSelected())) return
+    const found = await find(searchBy.upc, code)
+    setEntry({ unknown: found ? '' : code })
+    if (!found) {
+      playScan(true)
+      return askForNext('scan')
+    }
+    if (!bGetSetting('UPCAutoAddOne')) {
+      playScan()
+      return pick(found, 'scan')
+    }
+    await addItem(found, { quantity: 1, inUnits: entry.inUnits || isReadyInUnits(found), mode: entry.mode })
+    askForNext('scan')
+  })
+
+  return {
+    entry, preview, reset, setScanMode, typeCode, enterCode, pick, add, scanned, focusQty, checkDistSelected,
+    typeQuantity: (quantity: string): Promise<void> => {
+      setEntry({ quantity })
+      return preview.showPrice()
+    },
+    typePrice: (price: string): Promise<void> => {
+      setEntry({ price })
+      return preview.showPrice()
+    },
+    toggleUnits: (): Promise<void> => {
+      setEntry('inUnits', (inUnits) => !inUnits)
+      return preview.showPrice()
+    },
+  }
+}
+
+export type ItemEntry = ReturnType<typeof createItemEntry>

@@ -1,0 +1,55 @@
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { onProblem } from '../../../framework/problems'
+import { loadLanguage } from '../../../lang/lang'
+import '../../products/productDataMappings'
+import { KeyPadView, MessageBox, showFailure } from '../../../ui'
+import '../../../ui/styles/index.css'
+import { openDocument } from '../document/opening'
+import '../orders.css'
+import { forgetSettings, openCompany, rows } from '../../../testing/company'
+import { useShell } from '../../../testing/shell'
+import { createItemEntry } from './itemEntryModel'
+import { ItemEntryBar } from './itemEntryView'
+import { LineList } from './lineList'
+import { lines } from './lines'
+
+let dispose = (): void => {}
+beforeEach(async () => {
+  await openCompany()
+  await rows("UPDATE cItem SET code = 'A' || cItemId")
+  await loadLanguage('Rovo')
+  useShell()
+  onProblem(showFailure)
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  const entry = createItemEntry(() => {})
+  const view = () => <><ItemEntryBar model={{ entry, showSearchProducts: async () => {} }} /><LineList model={entry} /><MessageBox /><KeyPadView /></>
+  dispose = render(view, document.body.appendChild(document.createElement('main')))
+})
+afterEach(async () => {
+  dispose()
+  document.body.replaceChildren()
+  await forgetSettings()
+})
+
+const code = page.getByRole('textbox', { name: 'Code' })
+
+it('takes code after code from a keyboard, each with its quantity', async () => {
+  await code.click()
+  for (const [typed, quantity] of [['a1', '12'], ['a2', '3']]) {
+    await userEvent.keyboard(`${typed}{Enter}${quantity}{Enter}`)
+    await expect.element(code).toHaveValue('')
+    await expect.element(code).toHaveFocus()
+  }
+  expect(lines.records.map(({ name, qty }) => [name, qty])).toEqual([['Product 1', 12], ['Product 2', 3]])
+  await expect.element(page.getByText('$120.00')).toBeVisible()
+})
+
+it('comes back to a code that is wrong', async () => {
+  await code.click()
+  await userEvent.keyboard('a9{Enter}')
+  await page.getByRole('button', { name: 'OK' }).click()
+  await expect.element(code).toHaveFocus()
+  await expect.element(code).toHaveValue('a9')
+})

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { addRows } from '../../../testing/memoryDatabase'
+import { openDocument } from '../document/opening'
+import { saveChanges, saveDocument, saveWithSpecials } from '../document/saving'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { addLine } from './itemEntry'
+import { changeLine, changeUnit, deleteLine, discountAll, setPrice, setQuantity } from './lineChanges'
+import { unitName } from './lineEditing'
+import { lines } from './lines'
+
+beforeEach(async () => {
+  await openCompany()
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+})
+afterEach(forgetSettings)
+
+it('takes free goods off an order with the last line that earned them', async () => {
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 3, amount: 5, miscAmount: 1, active: 1,
+    startDate: '2020-01-01', endDate: '2999-01-01' }])
+  for (const [id, quantity] of [[1, 5], [1, 5], [2, 3]]) await addLine(product(id), { quantity })
+  await saveWithSpecials()
+  const shown = (): unknown => lines.records.map(({ cItemId, misc }) => `${cItemId}${misc}`)
+  expect(shown()).toEqual(['1', '1FREE', '1', '1FREE', '2'])
+  await deleteLine(lines.records[0])
+  expect(shown()).toEqual(['1FREE', '1', '1FREE', '2'])
+  await deleteLine(lines.records[1])
+  expect(shown()).toEqual(['2'])
+  await saveWithSpecials()
+  expect(await rows('SELECT cItemId FROM ItemXref')).toEqual([[2]])
+})
+
+it('takes a new price only from the lowest on, and follows the quantity where cases have their own', async () => {
+  await set({ CheckMinPrice: 'true', cAccountId: '1430' })
+  await addRows('cItem', [{ cItemId: 9, minPrice: 5.004 }])
+  await addRows('cItemPriceLevelXref', [{ cItemPriceLevelId: 2, cItemId: 9, price: 6, active: 1 }])
+  const { cItemXrefId } = await addLine(product(9), { quantity: 1 })
+  await expect(setPrice(cItemXrefId, 4.99)).rejects.toThrow('$5.00')
+  expect(lines.records[0].price).toBe(10)
+  // As it is shown: the database has four decimals.
+  await setPrice(cItemXrefId, 5)
+  expect(lines.records[0].price).toBe(5)
+  await setQuantity(cItemXrefId, 12)
+  expect(lines.records[0]).toMatchObject({ price: 6, total: 72 })
+})
+
+it('stores a price that was typed right before the document was left', async () => {
+  await set({ CheckMinPrice: 'true' })
+  await addLine(product(1), { quantity: 1 })
+  await saveDocument()
+  await Promise.all([setPrice(lines.records[0].cItemXrefId, 12), saveChanges()])
+  expect(await rows('SELECT unitPrice FROM ItemXref')).toEqual([[12]])
+})
+
+it('takes what a vendor asks, however little customers may be given', async () => {
+  await set({ CheckMinPrice: 'true' })
+  await addRows('cItem', [{ cItemId: 9, minPrice: 5 }])
+  await openDocument({ OrderTypeId: 10, cAccountId: 2001 })
+  await setPrice((await addLine(product(9), { quantity: 1 })).cItemXrefId, 4)
+  expect(lines.records[0].price).toBe(4)
+})
+
+it('takes the discount that all lines get', async () => {
+  await addLine(product(1, { price: 12 }), { quantity: 2 })
+  discountAll(15)
+  expect(lines.records[0]).toMatchObject({ discount: 1.8, total: 20.4 })
+})
+
+it('leaves free goods alone', async () => {
+  lines.add({ ...(await addLine(product(1), { quantity: 1 })), cItemXrefId: -9, misc: 'FREE', price: 0 })
+  changeLine(-9, { qty: 5 })
+  expect(lines.find(-9)?.qty).toBe(1)
+})
+
+it('makes a line of units that are not in the order yet one unit', async () => {
+  await set({ AllowUnitSale: 'true' })
+  const line = await addLine(product(1), { quantity: 0 })
+  changeUnit(line, 2)
+  expect(lines.records[0]).toMatchObject({ cUnitTypeId: 2, qty: 1, total: 0.83 })
+  expect(unitName(lines.records[0])).toBe('EA')
+  changeUnit({ ...lines.records[0], qty: 5 }, 2)
+  expect(lines.records[0].qty).toBe(1)
+})
+
+it('never calls cases by the name of a template\'s units', async () => {
+  await set({ AllowUnitSale: 'true', ShowReasonCodes: 'true' })
+  const line = { ...(await addLine(product(1), { quantity: 1, inUnits: true })), unitTypeCode: 'EA' }
+  lines.load([line])
+  changeUnit(line, 1)
+  expect(unitName(lines.records[0])).toBe('CS')
+})

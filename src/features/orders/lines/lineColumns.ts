@@ -1,0 +1,76 @@
+import { formatMoney } from '../../../database/formats'
+import { iZOR } from '../../../database/iZOR'
+import { device, isMerchandising } from '../../../framework/environment'
+import { roundMoney } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
+import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
+import { packOf } from '../../documents/totals'
+import type { Line } from '../../documents/types'
+import { lineRules } from './lines'
+
+/** What a document's list says of a line beside its product, quantity and total. */
+export interface LineColumn {
+  heading: string
+  text: (line: Line) => string
+  /** Texts, where others are amounts. */
+  isWide?: true
+  /** A phone shows it under the product's name; `labelled`: with its heading, since it doesn't speak for itself. */
+  underName?: 'plain' | 'labelled'
+  /** What was there before stands left of what is there now. */
+  isBefore?: true
+}
+
+/** Single units show what one of them costs. */
+const perUnit = (amount: number, line: Line): string => formatMoney(roundMoney(amount / packOf(line, lineRules()), 4))
+
+/** Keeps a sum on one line. */
+const NO_BREAK = '\u00a0'
+const isInCents = (amount: number): boolean => Math.abs(amount - roundMoney(amount)) < 1e-9
+const exactly = (amount: number): string => formatMoney(amount, isInCents(amount) ? 2 : 4)
+
+/** What lacks beside price, discount and quantity to come to the line's total with a calculator: "$19.14 / 12", "+ $0.25". */
+export function restOfSum(line: Line): string[] {
+  const { price, discount, miscAmount, qty, weight } = line
+  const rules = lineRules()
+  const pack = packOf(line, rules)
+  const isRounded = !isInCents(price / pack) || !isInCents(discount / pack)
+  const whole = discount ? `(${exactly(price)} − ${exactly(discount)})` : exactly(price)
+  const texts = [
+    ...(isRounded ? [pack > 1 ? `${whole} / ${pack}` : whole] : []),
+    ...(rules.multiplyQtyByWeight && qty > 0 ? [`× ${Number(weight) || 0}`] : []),
+    ...(miscAmount && qty > 0 ? [`+ ${formatMoney(miscAmount)}`] : []),
+  ]
+  return texts.map((text) => text.replaceAll(' ', NO_BREAK))
+}
+
+const misc = ({ misc: text }: Line): string => String(text)
+const usual = (phone: string, tablet: string): string => Lang.trans(device.isPhone ? phone : tablet)
+
+/** Some companies sell by weight: then the quantity is one, and the pieces have a column of their own. */
+export const quantityHeading = (type: number): string => {
+  if (type === documentType.physicalCount) return Lang.trans('NewQty')
+  return iZOR.orderShowWeightCol() ? 'Weight' : usual('Qty', 'Quantity')
+}
+
+/** One company's suggested orders name no vendor. */
+const suggestionHeading = (): string => (iZOR.suggestedOrderTemplate() === 1 && !iZOR.suggestedTagsHeader() ? 'Vendor' : 'Tags')
+
+export function lineColumns(type: number): LineColumn[] {
+  const hasPrices = showsPrices(type)
+  const columns: [isShown: boolean, column: LineColumn][] = [
+    [type === documentType.physicalCount, { heading: 'Prev-Qty', text: misc, isBefore: true }],
+    [type === documentType.suggestedOrder, { heading: suggestionHeading(), text: misc, isWide: true, underName: 'labelled' }],
+    [hasPrices, { heading: Lang.trans('Price'), text: (line) => perUnit(line.price, line), underName: 'plain' }],
+    [showsDiscount(type), {
+      heading: usual('Disc', 'Discount'), text: (line) => (line.discount ? perUnit(line.discount, line) : ''), underName: 'labelled',
+    }],
+    [hasPrices && iZOR.showLastPrice(), { heading: 'Last Price', text: ({ lastprice }) => String(lastprice ?? ''), underName: 'labelled' }],
+    [hasPrices && iZOR.orderShowWeightCol(), { heading: usual('Qty', 'Quantity'), text: misc, underName: 'labelled' }],
+    [!hasPrices, { heading: 'UPC', text: ({ upcCode }) => upcCode, isWide: true, underName: 'plain' }],
+    [type === documentType.suggestedOrder && isMerchandising(), {
+      heading: Lang.trans('Dept'), text: ({ H1 }) => String(H1 ?? ''), underName: 'labelled',
+    }],
+    [type === documentType.transfer, { heading: Lang.trans('Ship Date'), text: misc }],
+  ]
+  return columns.filter(([isShown]) => isShown).map(([, column]) => column)
+}

@@ -1,0 +1,66 @@
+import { MAIN_WAREHOUSE } from '../../../database/documentCodes'
+import { iZOR } from '../../../database/iZOR'
+import { isBOJ, isQEL } from '../../../framework/environment'
+import { Lang } from '../../../lang/lang'
+import { order } from '../document/document'
+import { showsPrices } from '../../documents/documentTypes'
+import { unitType, type Line } from '../../documents/types'
+import { isFreeGoods } from './lines'
+
+/** What users may do to a line, wherever they see it. */
+
+export const isLocked = (line: Line): boolean => order.bReadOnly || isFreeGoods(line)
+
+/** Free goods lie in a warehouse of their own, where the company has one for them. */
+export const hasFreeWarehouse = (): boolean => iZOR.getWarehouse2Id() > MAIN_WAREHOUSE
+export const isInFreeWarehouse = ({ cWarehouseId }: Pick<Line, 'cWarehouseId'>): boolean =>
+  hasFreeWarehouse() && cWarehouseId === iZOR.getWarehouse2Id()
+
+const FIRST_CREDIT_STATUS = 4
+
+/** Goods that come back, outside companies that give a reason for each price. */
+export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): boolean =>
+  !iZOR.showReasonCodes() && ItemStatusId >= FIRST_CREDIT_STATUS
+
+/** How an amount of a line is changed, if at all. */
+export type AmountEntry = 'picked' | 'typed' | 'shown'
+
+const hasFixedPrice = (line: Line): boolean => isLocked(line) || line.priceLock === 1 || !showsPrices(order.orderReq.OrderTypeId)
+
+/** Companies with price levels have their prices picked, others let them be typed. */
+export function priceEntry(line: Line): AmountEntry {
+  if (hasFixedPrice(line)) return 'shown'
+  if (iZOR.showPriceLevels() || iZOR.showMinPriceLevels() || iZOR.customerGroupPriceLevels()) return 'picked'
+  return iZOR.UpdatePrices() ? 'typed' : 'shown'
+}
+
+/** Discount and unit price can be typed beside a price that is picked, unless only the product's own levels are allowed. */
+export const typesOtherAmounts = (line: Line): boolean => !hasFixedPrice(line) && iZOR.UpdatePrices() && !iZOR.showPriceLevels()
+
+export interface LineStatus {
+  cItemStatusId: number
+  name: string
+}
+
+/** Why a line has another price than usual, for companies that ask. */
+export const reasons: LineStatus[] = [
+  { cItemStatusId: 1, name: '--' }, { cItemStatusId: 9, name: 'Temporary' }, { cItemStatusId: 10, name: 'Permanent' },
+]
+
+/** Broken cases are sold only where the company allows it, and doesn't count everything in cases. */
+export const mayChangeUnit = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && iZOR.allowUnitSale() && !iZOR.showInCases()
+
+export const unitChoices = (): { Id: number; name: string }[] => [
+  { Id: unitType.cases, name: isQEL || isBOJ ? 'Boxes' : 'Cases' },
+  { Id: unitType.units, name: iZOR.showReasonCodes() ? 'Each' : Lang.trans('Units') },
+]
+
+/** "CS", "EA" or the product's own unit. */
+export function unitName({ cUnitTypeId, packSize, unitTypeCode }: Pick<Line, 'cUnitTypeId' | 'packSize' | 'unitTypeCode'>): string {
+  const isCases = cUnitTypeId === unitType.cases
+  const usual = isCases ? 'CS' : 'EA'
+  const own = String(unitTypeCode ?? '')
+  if (!iZOR.allowUnitSale() || packSize <= 1) return own || usual
+  if (iZOR.showReasonCodes()) return isCases ? own || usual : usual
+  return !isCases && own !== 'CS' ? own || usual : usual
+}

@@ -1,0 +1,106 @@
+import { createEffect, createMemo, For, on, Show, type JSX } from 'solid-js'
+import { formatMoney } from '../../../database/formats'
+import { device } from '../../../framework/environment'
+import { load, ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { Badge, List, runAction } from '../../../ui'
+import { swipes } from '../../../ui/swipe'
+import { order } from '../document/document'
+import { documentType, showsPrices } from '../../documents/documentTypes'
+import type { Line } from '../../documents/types'
+import { orderTitle } from '../../documents/documentTitle'
+import type { ItemEntry } from './itemEntryModel'
+import { lineColumns, quantityHeading, restOfSum, type LineColumn } from './lineColumns'
+import { LinePager } from './LinePager'
+import { createPaging } from './linePaging'
+import { isFreeGoods } from './lines'
+import { Quantity } from './Quantity'
+
+const type = (): number => order.orderReq.OrderTypeId
+
+/** A count on a phone is about quantities; names need the room. */
+const showsTotal = (): boolean => showsPrices(type()) && !(device.isPhone && type() === documentType.physicalCount)
+
+const isBeside = ({ underName }: LineColumn): boolean => !(device.isPhone && underName)
+
+/** What a phone has no column for: "10188 · $23.95 · Disc $1.00". */
+function detailsOf(line: Line, columns: LineColumn[]): string {
+  const details = columns.filter((column) => !isBeside(column)).map(({ heading, text, underName }) => {
+    const value = text(line)
+    return value && underName === 'labelled' ? `${heading} ${value}` : value
+  })
+  return [line.code, ...details, ...(showsPrices(type()) ? restOfSum(line) : [])].filter(Boolean).join(' · ')
+}
+
+const Cells = (props: { columns: LineColumn[]; isBefore?: true; text: (column: LineColumn) => string }): JSX.Element => (
+  <For each={props.columns.filter((column) => isBeside(column) && column.isBefore === props.isBefore)}>
+    {(column) => <span class="amount" classList={{ wide: column.isWide }}>{props.text(column)}</span>}
+  </For>
+)
+
+function LineRow(props: { line: Line; columns: LineColumn[]; open: () => void }): JSX.Element {
+  const text = (column: LineColumn): string => column.text(props.line) || '–'
+  return (
+    <div class="orderLine" data-line={props.line.cItemXrefId}>
+      <button type="button" class="lineName" onClick={props.open}>
+        <b>{props.line.name}</b>
+        <small>
+          {detailsOf(props.line, props.columns)}
+          <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
+        </small>
+      </button>
+      <Cells columns={props.columns} isBefore text={text} />
+      <Quantity line={props.line} />
+      <Cells columns={props.columns} text={text} />
+      <Show when={showsTotal()}><b class="amount">{props.line.qty ? formatMoney(props.line.total) : '–'}</b></Show>
+    </div>
+  )
+}
+
+const Heading = (props: { columns: LineColumn[] }): JSX.Element => (
+  <div class="orderLine heading" aria-hidden="true">
+    <span class="lineName">{Lang.trans('Product')}</span>
+    <Cells columns={props.columns} isBefore text={({ heading }) => heading} />
+    <span class="quantity">{quantityHeading(type())}</span>
+    <Cells columns={props.columns} text={({ heading }) => heading} />
+    <Show when={showsTotal()}><span class="amount">{Lang.trans('Total')}</span></Show>
+  </div>
+)
+
+const showOrder = (): void => ZORRovo.Main!.switchCards(ZORRovo.Order, orderTitle(order.orderReq))
+
+async function openLine(line: Line): Promise<void> {
+  if (isFreeGoods(line)) return
+  const editor = await load('OrderItemXref')
+  if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editor.openItemXref(line.cItemXrefId, showOrder)
+}
+
+/** After a scan the eye looks for what it has done. */
+function showChanged(line: Element | null): void {
+  line?.scrollIntoView({ block: 'center' })
+  line?.animate({ backgroundColor: ['var(--good-ground)', 'var(--good-ground)', 'transparent'] }, 1800)
+}
+
+/** Up to here one list scrolls well. */
+const MOST_SHOWN = 300
+
+export function LineList({ model }: { model: ItemEntry }): JSX.Element {
+  let list!: HTMLDivElement
+  const paging = createPaging(() => MOST_SHOWN)
+  const columns = createMemo(() => lineColumns(type()))
+  createEffect(on(paging.page, () => list.scrollTo({ top: 0 }), { defer: true }))
+  createEffect(on(() => model.entry.shown.calls, () => {
+    const { cItemXrefId } = model.entry.shown
+    paging.showLine(cItemXrefId)
+    queueMicrotask(() => showChanged(list.querySelector(`[data-line="${cItemXrefId}"]`)))
+  }, { defer: true }))
+  return (
+    <div ref={list} class="orderLines" {...swipes(paging.turnPage)}>
+      <Heading columns={columns()} />
+      <List id="itemXref" each={paging.rows()} empty={Lang.trans('ord_msg_9')}>
+        {(record) => <LineRow line={record} columns={columns()} open={() => runAction(() => openLine(record))} />}
+      </List>
+      <LinePager paging={paging} />
+    </div>
+  )
+}

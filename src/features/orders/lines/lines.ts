@@ -1,0 +1,124 @@
+import { createStore, reconcile, unwrap, type SetStoreFunction } from 'solid-js/store'
+import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
+import { ZORRovo } from '../../../framework/zorRovo'
+import { lineTotal, type LineRules } from '../../documents/totals'
+import type { Line, LineChange } from '../../documents/types'
+
+export const lineRules = (): LineRules => ({
+  multiplyQtyByWeight: bGetSetting('MultiplyQtyByWeight'),
+  showInCases: iZOR.showInCases(),
+  showReasonCodes: iZOR.showReasonCodes(),
+})
+
+const FREE_GOODS = 'FREE'
+
+/** Lines that a special has added. They come and go with it, so nobody edits them. */
+export const isFreeGoods = ({ misc, price }: Pick<Line, 'misc' | 'price'>): boolean => misc === FREE_GOODS && !price
+
+/** What the database keeps of a line and users can change. */
+const mark = ({ qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name }: Line): string =>
+  JSON.stringify([qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name])
+
+/** Lines that aren't stored count down from 0. */
+const lowestId = (lines: Line[], last = 0): number => lines.reduce((lowest, { cItemXrefId }) => Math.min(lowest, cItemXrefId), last)
+
+/** The lines of the open document, for every list that shows them. It knows which of them the database doesn't have yet. */
+class LineStore {
+  private readonly state: { lines: Line[] }
+  private readonly setState: SetStoreFunction<{ lines: Line[] }>
+  /** How each stored line was last written, by its id. */
+  private readonly written = new Map<number, string>()
+  private lastId = 0
+
+  constructor() {
+    ;[this.state, this.setState] = createStore<{ lines: Line[] }>({ lines: [] })
+  }
+
+  get records(): Line[] {
+    return this.state.lines
+  }
+
+  get count(): number {
+    return this.state.lines.length
+  }
+
+  /** The highest line number given. */
+  get lastNumber(): number {
+    return this.records.reduce((last, { itemlinenumber }) => Math.max(last, itemlinenumber), 0)
+  }
+
+  /** Of a line that isn't stored yet. Never the same one twice: a save may still be writing a line that is gone from the screen. */
+  nextId = (): number => --this.lastId
+
+  find = (cItemXrefId: number): Line | undefined => this.records.find((line) => line.cItemXrefId === cItemXrefId)
+
+  load(lines: Line[]): void {
+    this.setState('lines', lines)
+    this.lastId = lowestId(lines)
+    this.written.clear()
+    for (const line of lines) if (line.cItemXrefId > 0) this.written.set(line.cItemXrefId, mark(line))
+  }
+
+  clear(): void {
+    this.load([])
+  }
+
+  add(line: Line): void {
+    this.setState('lines', this.count, { ...line, total: lineTotal(line, lineRules()) })
+  }
+
+  change(cItemXrefId: number, change: LineChange & { origPrice?: number }): void {
+    this.setState('lines', (line) => line.cItemXrefId === cItemXrefId, (line) => ({
+      ...change,
+      total: lineTotal({ ...line, ...change }, lineRules()),
+    }))
+  }
+
+  remove(cItemXrefId: number): void {
+    this.setState('lines', (lines) => lines.filter((line) => line.cItemXrefId !== cItemXrefId))
+  }
+
+  /** For every list that shows them. */
+  sort(order: (a: Line, b: Line) => number): void {
+    this.setState('lines', (lines) => lines.toSorted(order))
+  }
+
+  /** Replaces the lines and keeps what is known of the database: what specials do to prices is written with the rest. */
+  replace(lines: Line[]): void {
+    const rules = lineRules()
+    this.lastId = lowestId(lines, this.lastId)
+    this.setState('lines', reconcile(lines.map((line) => ({ ...line, total: lineTotal(line, rules) })), { key: 'cItemXrefId' }))
+  }
+
+  /** What the next save has to write. The lines are copies: users may go on typing while it runs. */
+  changes(): { added: Line[]; changed: Line[]; removed: number[] } {
+    const lines = this.records.map((line) => ({ ...unwrap(line) }))
+    const present = new Set(lines.map((line) => line.cItemXrefId))
+    return {
+      added: lines.filter((line) => line.cItemXrefId <= 0),
+      changed: lines.filter((line) => line.cItemXrefId > 0 && this.written.get(line.cItemXrefId) !== mark(line)),
+      removed: [...this.written.keys()].filter((id) => !present.has(id)),
+    }
+  }
+
+  /** Whether the database has other lines. */
+  get isChanged(): boolean {
+    return Object.values(this.changes()).some((lines) => lines.length > 0)
+  }
+
+  /** After a save: the ids of the new lines, and no line counts as changed that hasn't been touched since. */
+  stored(changed: Line[], added: Map<number, Line>, removed: number[]): void {
+    for (const id of removed) this.written.delete(id)
+    for (const line of changed) this.written.set(line.cItemXrefId, mark(line))
+    for (const [id, line] of added) {
+      this.written.set(id, mark(line))
+      this.setState('lines', (shown) => shown.cItemXrefId === line.cItemXrefId, 'cItemXrefId', id)
+    }
+  }
+}
+
+export const lines = new LineStore()
+
+declare module '../../../framework/zorRovo' { interface Members { ItemXrefStore: LineStore } }
+ZORRovo.ItemXrefStore = lines

@@ -1,0 +1,137 @@
+import { iZOR } from '../../../database/iZOR'
+import { isZORPlus } from '../../../framework/environment'
+import { list, raw, sql, type Sql } from '../../../framework/sql'
+import { activeItems, fromVendor, inItemOrder, itemOrder, newLines, sortsByGroup } from './lineQuery'
+
+/** Lines from what was scanned and counted in a store visit. */
+
+const PRODUCT_SCAN = 3
+const RACK_SCAN = 5
+
+const scanned = (visit: number): Sql => sql`FROM cActivityResult result
+  JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId
+    AND result.cAccountStartEndTimeId = ${visit} AND result.cActivityTypeId = ${PRODUCT_SCAN}
+  JOIN cItem i ON i.cItemId = detail.cItemId AND i.active = 1 JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId`
+
+const item = raw('i.cItemId')
+
+/** A scanned item stands for the items that it is sold as. */
+const soldAs = sql`LEFT JOIN cItem child ON child.parentId = i.cItemId AND child.active = 1`
+const childColumns = {
+  upcCode: raw('coalesce(child.upcCode, i.upcCode)'),
+  name: raw('coalesce(child.name, i.name)'),
+  cItemId: raw('coalesce(child.cItemId, i.cItemId)'),
+  packSize: raw('coalesce(child.packSize, i.packSize)'),
+  parentId: raw('coalesce(child.parentId, i.parentId)'),
+}
+
+const marked = raw("iif(detail.miscValue = 0, 1, '')")
+
+export interface SuggestedOrder {
+  visit: number
+  /** The chain that the customer belongs to: its codes and prices. */
+  chain: number
+  /** Only these items; all when empty. */
+  items?: number[]
+}
+
+function suggestedPlus({ visit, items = [] }: SuggestedOrder): Sql {
+  const only = items.length ? sql`AND i.cItemId IN (${list(items)})` : raw('')
+  return newLines(
+    {
+      code: sql`coalesce(${fromVendor('vendorCode', item)}, i.code)`, qty: raw('1'), misc: marked,
+      price: sql`coalesce(${fromVendor('price', item)}, i.listPrice)`,
+    },
+    sql`${scanned(visit)} WHERE (detail.resultValue = 1 OR detail.miscValue = 0) ${only}`,
+    raw('i.name'),
+  )
+}
+
+const suggestedByChain = ({ visit, chain }: SuggestedOrder): Sql => newLines(
+  { code: raw('chain.code'), qty: raw('1'), misc: raw('chain.vendorName'), price: raw('chain.price') },
+  sql`${scanned(visit)} JOIN cItemChainCode chain ON chain.cItemId = i.cItemId AND chain.cAccountId = ${chain} WHERE detail.resultValue = 1`,
+  raw('chain.vendorName, i.name'),
+)
+
+const chainValue = (column: string, item: Sql, chain: number): Sql =>
+  sql`(SELECT max(${raw(column)}) FROM cItemChainCode WHERE cItemId = ${item} AND cAccountId = ${chain})`
+
+/** How many answers say so, each once, however many places of the rack its item has. */
+const answers = (condition: string): Sql => raw(`count(DISTINCT iif(${condition}, detail.cActivityResultDetailId, NULL))`)
+
+/** What lacks on the racks: one line for each department and item. */
+const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
+  SELECT position.deptCode, g.name AS groupName, ${itemOrder} AS sortKey, i.cItemId,
+    coalesce(max(position.chainCode), i.code) AS code, ${answers('detail.resultValue = 1')} AS qty,
+    coalesce(nullif(${answers('detail.miscValue = 0')}, 0), '') AS misc, i.listPrice AS price
+  FROM cActivityResult result
+  JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId AND result.cAccountStartEndTimeId = ${visit}
+    AND result.cActivityTypeId IN (${PRODUCT_SCAN}, ${RACK_SCAN}) AND (detail.resultValue = 1 OR detail.miscValue = 0)
+  JOIN cActivityRackXref rack ON rack.cActivityRackXrefId = result.miscId
+  JOIN cItemRetailRackLocationItemXref position ON position.cItemId = detail.cItemId
+    AND position.cItemRetailRackLocationXrefId = rack.cItemRetailRackLocationXrefId
+  JOIN cItem i ON i.cItemId = detail.cItemId AND i.active = 1 JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
+  GROUP BY position.deptCode, i.cItemId`
+
+/** Vendors mark with this price the items that they are asked for first. */
+const preferredVendor = (column: string): Sql => sql`(SELECT max(${raw(column)}) FROM cItemVendor vendor
+  JOIN cAccount account ON account.cAccountId = vendor.cAccountId WHERE vendor.price = 0.01 AND vendor.cItemId = i.cItemId)`
+
+function missingInScans({ visit, chain }: SuggestedOrder): Sql {
+  const isMissing = iZOR.isKIVGrocery() ? raw('(detail.resultValue = 1 OR detail.miscValue2 + 0 > 0)') : raw('detail.resultValue = 1')
+  const note = iZOR.scanMarkInsteadOfVendor()
+    ? marked
+    : sql`coalesce(${chainValue('vendorName', item, chain)}, ${preferredVendor('account.name')}, 'N/A')`
+  return sql`SELECT '', g.name, ${itemOrder}, ${childColumns.cItemId},
+    coalesce(${chainValue('code', item, chain)}, ${preferredVendor('vendor.vendorCode')}, ''), 1, ${note}, 0
+    ${scanned(visit)} ${soldAs} WHERE ${isMissing}`
+}
+
+export function suggestedOrder(source: SuggestedOrder): Sql {
+  if (isZORPlus) return suggestedPlus(source)
+  if (iZOR.isTulk()) return suggestedByChain(source)
+  return newLines(
+    { code: raw('found.code'), qty: raw('found.qty'), misc: raw('found.misc'), price: raw('found.price'), H1: raw('found.deptCode') },
+    sql`FROM (${missingOnRacks(source)} UNION ${missingInScans(source)}) found JOIN cItem i ON i.cItemId = found.cItemId`,
+    sql`found.deptCode, found.sortKey ${raw(sortsByGroup() ? ', found.groupName' : '')}`,
+  )
+}
+
+/** What the visit counted as needed. */
+export const countedInVisit = ({ visit }: { visit: number }): Sql => newLines(
+  {
+    ...childColumns, code: raw('coalesce(child.code, i.code)'), qty: raw('CAST(detail.miscValue AS INTEGER)'),
+    price: sql`coalesce(${fromVendor('price', raw('child.cItemId'))}, child.listPrice, i.listPrice)`,
+  },
+  sql`${scanned(visit)} ${soldAs} WHERE CAST(detail.miscValue AS INTEGER) > 0`,
+  inItemOrder(),
+)
+
+export interface RackSource {
+  visit: number
+  cAccountId: number
+  /** One rack assignment; all of the account's when left out. */
+  cActivityRackXrefId?: number
+}
+
+const template = (column: string, account: number): Sql =>
+  sql`(SELECT ${raw(column)} FROM cCustomerTemplate WHERE cAccountId = ${account} AND cItemId = i.cItemId)`
+
+/** Everything that stands on the customer's racks; the visit says what lacks. */
+export function onRacks({ visit, cAccountId, cActivityRackXrefId }: RackSource): Sql {
+  const place = raw('location.cItemRetailRackId + position.row + position.col')
+  const lacks = sql`EXISTS (SELECT 1 FROM cActivityResult result JOIN cActivityResultDetail detail USING (cActivityResultId)
+    WHERE result.cAccountStartEndTimeId = ${visit} AND result.miscId = rack.cActivityRackXrefId AND detail.cItemId = i.cItemId
+      AND detail.resultValue = 1)`
+  return newLines(
+    {
+      itemlinenumber: place, code: raw('coalesce(position.chainCode, i.code)'), qty: lacks, misc: raw('location.cItemRetailRackId'),
+      price: raw('coalesce(position.price, i.listPrice)'), cWarehouseId: raw('1'), H1: template('QtyH1', cAccountId),
+    },
+    sql`${activeItems} JOIN cItemRetailRackLocationItemXref position ON position.cItemId = i.cItemId AND position.active = 1
+      JOIN cItemRetailRackLocationXref location USING (cItemRetailRackLocationXrefId)
+      JOIN cActivityRackXref rack ON rack.cItemRetailRackLocationXrefId = location.cItemRetailRackLocationXrefId AND rack.active = 1
+      WHERE rack.cAccountId = ${cAccountId} AND ${cActivityRackXrefId ? sql`rack.cActivityRackXrefId = ${cActivityRackXrefId}` : raw('TRUE')}`,
+    iZOR.isKIVGrocery() ? raw('g.name') : place,
+  )
+}

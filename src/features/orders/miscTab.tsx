@@ -1,0 +1,88 @@
+import { Show, type JSX } from 'solid-js'
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting } from '../../database/settings'
+import { Lang } from '../../lang/lang'
+import { shell } from '../../shell/state'
+import { Button, DateField, FormGroup, SelectField, SwitchField, TextArea, TextField } from '../../ui'
+import { EntryField } from './customer/EntryField'
+import { changeHeader, order } from './document/document'
+import { choiceLabel } from './document/documentChoices'
+import { documentType, documentTypes, isInventoryType, isNumbered } from '../documents/documentTypes'
+import { Fact } from '../documents/Fact'
+import { chooseNamed, createMail } from './miscModel'
+import type { OrderModel } from './orderModel'
+
+const type = (): number => order.orderReq.OrderTypeId
+
+const DAY = 'yyyy-mm-dd'.length
+
+function Dates(): JSX.Element {
+  return (
+    <Show when={!shell.isPLOV}>
+      <DateField id="dpOrderDate" label={Lang.trans('Date1')} value={order.orderReq.OrderReqDate.slice(0, DAY)}
+        disabled={order.bReadOnly || iZOR.lockOrderDate()} onInput={(OrderReqDate) => OrderReqDate && changeHeader({ OrderReqDate })} />
+      <Show when={!isInventoryType(type()) && type() !== documentType.transfer}>
+        <DateField id="dpShipDate" label={Lang.trans('Ship_Date')} value={order.orderReq.ShipDate.slice(0, DAY)} disabled={order.bReadOnly}
+          onInput={(ShipDate) => ShipDate && changeHeader({ ShipDate })} />
+      </Show>
+    </Show>
+  )
+}
+
+const deliveries = ['', 'Delivery', 'Delivery/C.O.D.', 'PickUp', 'PickUp/C.O.D.'].map((value) => ({ value, label: value }))
+
+function Mail(): JSX.Element {
+  const { mail, enter, choose, addContact, leave, isWrong } = createMail()
+  return (
+    <>
+      <SwitchField id="chkOrdEmail" label={Lang.trans('eMail_Order')} checked={order.sendsMail}
+        disabled={order.bReadOnly || !bGetSetting('EnableEMail')} onChange={choose} />
+      <Show when={order.sendsMail}>
+        <EntryField id="txtOrdEmail" label={Lang.trans('e_Mail')} placeholder={Lang.trans('ord_msg_7')} keyboard="email" value={mail.text}
+          disabled={order.bReadOnly} onInput={enter} onLeave={leave}>
+          <Button id="bksrcord1" icon="addressbook" label={Lang.trans('Contacts')} disabled={order.bReadOnly} onPress={addContact} />
+        </EntryField>
+        <Show when={isWrong()}><p class="wrong" role="alert">{Lang.trans('invalid_email')}</p></Show>
+      </Show>
+    </>
+  )
+}
+
+const LONGEST_MEMO = 245
+
+export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
+  const hasCustomer = (): boolean => documentTypes[type()].party === 'customer'
+  const isInvoice = (): boolean => type() === documentType.invoice
+  const choices = () => model.screen.choices.map(({ Id, name }) => ({ value: Id, label: name }))
+  /** A document that names none yet doesn't look as if it did. */
+  const options = () => (choices().some(({ value }) => value === order.orderReq.cDistributorId) ? choices() : [{ value: 0, label: '' }, ...choices()])
+  return (
+    <div class="stack">
+      <FormGroup>
+        <Dates />
+        <Show when={iZOR.deliveryMethodSelect()}>
+          <SelectField id="ddAccountMisc1" label="Delivery" options={deliveries} value={order.orderReq.cAccountMisc1 ?? ''} disabled={order.bReadOnly}
+            onChange={(cAccountMisc1) => changeHeader({ cAccountMisc1 })} />
+        </Show>
+        <Show when={!iZOR.hideRefNumberField() && !iZOR.isMorv()}>
+          <TextField id="txtordRefnum" label={Lang.trans(isInvoice() ? 'InvoiceNo' : 'RefNo')} value={order.orderReq.refNumber} maxLength={20}
+            disabled={order.bReadOnly || isNumbered(type())} onInput={(refNumber) => changeHeader({ refNumber })} />
+        </Show>
+        <Show when={hasCustomer()}>
+          <TextField id="txtCustPo" label={iZOR.getCustomerPOLabel(Lang.trans('Cust_PO'))} value={order.orderReq.CustomerPO}
+            disabled={order.bReadOnly} onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
+          <Mail />
+        </Show>
+        <Show when={model.screen.fromWarehouse}><Fact id="miscTxt" label={Lang.trans('fromWarehouse')} value={model.screen.fromWarehouse} /></Show>
+        <Show when={choiceLabel(type())}>
+          {(label) => (
+            <SelectField id="ddOrdDist" label={label()} options={options()} value={order.orderReq.cDistributorId} disabled={order.bReadOnly}
+              onChange={(id) => chooseNamed(Number(id), model.screen.choices)} />
+          )}
+        </Show>
+      </FormGroup>
+      <TextArea id="txtMemo" label={Lang.trans('Notes')} value={order.orderReq.Memo} disabled={order.bReadOnly}
+        maxLength={iZOR.isMorv() ? 40 : LONGEST_MEMO} onInput={(Memo) => changeHeader({ Memo })} />
+    </div>
+  )
+}

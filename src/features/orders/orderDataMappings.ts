@@ -1,0 +1,39 @@
+import { doneVCF } from '../../database/generalDataResult'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import type { QueryResult } from '../../framework/dataAccess'
+import { saveOrderReqBCF, type SavedDocument } from './document/documentScript'
+import * as data from './document/orderData'
+import { getSpecialsBCF, type Special } from '../documents/specials'
+import { getOrderItemXrefBCF, getOrderItemXrefResultsVCF } from './lines/lineSources'
+import * as prices from './prices/priceData'
+import * as view from './prices/priceResult'
+import * as documents from '../documentSearch/documentSearch'
+
+export const orderCommands = {
+  saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),
+  deleteOrderReq: command([data.deleteOrderReqBCF], doneVCF),
+  getOrder: command([documents.getOrderBCF], documents.getOrderVCF),
+  getOrderItemXref: command([getOrderItemXrefBCF], getOrderItemXrefResultsVCF),
+  searchOrders: command([documents.searchOrdersBCF], documents.searchOrdersVCF),
+  getOrderTotals: command([documents.getOrderTotalsBCF], documents.displayOrderTotalsVCF),
+  getCustomerDetail: command([documents.getCustomerDetailBCF], documents.getCustomerDetailVCF),
+  getNewInvoiceNumber: command([data.getNewInvoiceNumberBCF], data.getNewInvoiceNumberVCF),
+  getDocumentPayment: command([data.getDocumentPaymentBCF], data.getDocumentPaymentVCF),
+  isNewCustomerNumberUsed: command([data.isNewCustomerNumberUsedBCF], data.isNewCustomerNumberUsedVCF),
+  getProductImageById: command([data.getProductImageByIdBCF], data.getProductImageByIdVCF),
+  deleteFromTemplate: command([data.deleteFromTemplateBCF], doneVCF),
+  getSpecials: command([getSpecialsBCF], ([found]: [QueryResult]): Special[] => found.records()),
+  getItemSpecialPrice: command([prices.getItemSpecialPriceBCF], view.getItemSpecialPriceVCF),
+  getAssignedPriceLevel: command([prices.getAssignedPriceLevelBCF, prices.getAssignedPriceLevel2BCF], view.getAssignedPriceLevelVCF),
+  getParentCurrentTemplatePrice: command([prices.getParentCurrentTemplatePriceBCF], view.getParentCurrentTemplatePriceVCF),
+  getItemMinPriceById: command([prices.getItemMinPriceByIdBCF], view.getItemMinPriceByIdVCF),
+  getItemPriceLevels: command([prices.getItemPriceLevelsBCF], view.getItemPriceLevelsResultsVCF),
+  getCustPriceLevels: command([prices.getCustPriceLevelsBCF, prices.getCustPriceLevels2BCF], view.getCustPriceLevelsResultsVCF),
+  getMinPriceLevels: command([prices.getMinPriceLevelsBCF], view.getMinPriceLevelsVCF),
+  get5_50Discounts: command([prices.getMinPriceLevelsBCF], view.get5_50DiscountsVCF),
+  getItemSpecialDiscount: command([prices.getItemSpecialDiscountBCF], view.getItemSpecialDiscountVCF),
+  getCustomerPrices: command([prices.getCustomerPricesBCF], view.getCustomerPricesVCF),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof orderCommands> {} }
+registerCommands(orderCommands)

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { iZOR } from '../../database/iZOR'
+import { recording } from '../../database/state'
+import { addRows } from '../../testing/memoryDatabase'
+import { ZORRovo } from '../../framework/zorRovo'
+import '../notes/noteDataMappings'
+import '../stock/stockData'
+import { changeHeader, order, setNewCustomer } from './document/document'
+import { approveDocument, saveDocument } from './document/saving'
+import { addLine } from './lines/itemEntry'
+import { lines } from './lines/lines'
+import { createOrderMenu } from './orderMenu'
+import { createOrder, type OrderModel } from './orderModel'
+import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
+import { fakeCard, useShell } from '../../testing/shell'
+
+const said: string[] = []
+const answers = { percent: '10' }
+vi.mock('../../ui', async (original) => ({
+  ...(await original<typeof import('../../ui')>()),
+  tell: async (_: string, text: string) => void said.push(text),
+  confirm: async () => true,
+  askText: async () => answers.percent,
+  displayMsg: (_: string, _text: string, answered: (answer: string) => void) => answered('yes'),
+  notePopUp: { show: (_: string, text: string) => void said.push(text) },
+}))
+
+let model: OrderModel
+beforeEach(async () => {
+  await openCompany()
+  await set({ CreateInvoices: 'true', AllowOrderDiscount: 'true', OrderDiscountName: 'Bonus', KeepInventory: 'true' })
+  said.length = 0
+  useShell()
+  Object.assign(ZORRovo, { Order: fakeCard('Order') })
+  model = createOrder()
+})
+afterEach(forgetSettings)
+
+const texts = (): string[] => createOrderMenu(model).entries().map(({ text }) => text)
+const press = (text: string): unknown => createOrderMenu(model).entries().find((entry) => entry.text === text)!.press()
+
+async function store(type: number, isApproved = false): Promise<void> {
+  await model.initOrder(0, type, 2000)
+  await addLine(product(1), { quantity: 2 })
+  await (isApproved ? approveDocument() : saveDocument())
+  model.showTab('total')
+}
+
+it.each<[string, number, boolean, string[]]>([
+  ['an order', 1, false, ['Save', 'Edit_All', 'New_Ord', 'NewCredit', 'Copy', 'Apply_Spe', 'Bonus', 'Delete']],
+  ['a quote', 3, false, ['Save', 'Edit_All', 'New_Quote', 'NewCredit', 'Convert to Order', 'Copy', 'Delete']],
+  ['an approved invoice', 2, true, ['New_Inv', 'NewCredit', 'Copy', 'Void']],
+  ['an approved credit', 4, true, ['Edit_All', 'New_Cred', 'Copy', 'Void']],
+  ['an approved purchase', 10, true, ['Edit_All', 'New_Purchase', 'NewCredit', 'Copy', 'Delete']],
+])('offers what can be done with %s', async (_, type, isApproved, expected) => {
+  await store(type, isApproved)
+  expect(texts()).toEqual(expected)
+})
+
+it('turns a quote into an order, where orders are taken, and leaves the quote as it is', async () => {
+  await store(3)
+  await set({ EnableOrders: 'false' })
+  expect(texts()).not.toContain('Convert to Order')
+  await set({ EnableOrders: 'true' })
+  await press('Convert to Order')
+  expect(order.orderReq).toMatchObject({ OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000 })
+  await model.save()
+  expect(await rows('SELECT OrderTypeId, qty FROM OrderReq JOIN ItemXref USING (OrderReqId) ORDER BY OrderReqId')).toEqual([[3, 2], [1, 2]])
+})
+
+it('moves what was purchased on, out of the main warehouse', async () => {
+  await store(10, true)
+  await rows('UPDATE OrderReq SET OrderId = 7')
+  await model.initOrder(1)
+  await press('Transfer Purchase')
+  await approveDocument()
+  expect(await rows('SELECT OrderTypeId, cAccountId FROM OrderReq')).toEqual([[10, 2000], [14, 1001]])
+  expect(await rows('SELECT inStock FROM cItem WHERE cItemId = 1')).toEqual([[100]])
+})
+
+it('opens another document with the number of the customer at hand', async () => {
+  await store(1)
+  await press('New_Ord')
+  await vi.waitFor(() => expect(model.screen.accountNumber).toBe('2000'))
+  expect([order.orderReq.OrderReqId, order.orderReq.cAccountId, model.screen.tab]).toEqual([0, 0, 'account'])
+  await model.initOrder(0, 1)
+  expect(model.screen.accountNumber).toBe('')
+})
+
+it('leaves an empty document where one was deleted, also for a user who must clock in first', async () => {
+  await store(2, true)
+  await set({ ClockInRequired: 'true' })
+  expect(iZOR.clockInRequired()).toBe(true)
+  await press('Void')
+  expect(await rows('SELECT void FROM OrderReq')).toEqual([[1]])
+  expect([order.orderReq.OrderReqId, lines.count, recording.isSaved]).toEqual([0, 0, true])
+})
+
+it('lists what should be in the warehouse that is counted, once', async () => {
+  const editAllItems = vi.fn()
+  Object.assign(ZORRovo, { OrderEditList: { editAllItems } })
+  const stock = { cInventoryItemId: 9, cItemId: 2, cWarehouseId: 3, cInventoryItemDate: '2020-01-01', quantity: 7, runningQty: 7 }
+  await addRows('cInventoryItem', [stock])
+  const loaded = async (cDistributorId: number): Promise<number[][]> => {
+    await model.initOrder(0, 13)
+    changeHeader({ cDistributorId })
+    await press('Load_inv')
+    return lines.records.map(({ cItemId, qty }) => [cItemId, qty])
+  }
+  expect([await loaded(1), await loaded(3)]).toEqual([[[1, 100], [2, 100]], [[2, 7]]])
+  await press('Load_inv')
+  expect([said, editAllItems.mock.calls.length]).toEqual([['ord_msg_6'], 2])
+})
+
+it("shows the office's note on a customer whose account says nothing", async () => {
+  await set({ cAccountId: '1102' })
+  await addRows('cNote', [{ cNoteId: 1, cNoteTypeId: 1, cAccountId: 2000, note: 'Deliver at the back door', SyncFlag: 0, noteDate: '2026-01-01' }])
+  await model.initOrder(0, 1, 2000)
+  await press('Customer Notes')
+  expect(said).toEqual(['Deliver at the back door'])
+})
+
+it('opens a second document for a customer whom the office does not know yet', async () => {
+  await model.initOrder(0, 1)
+  model.startNewCustomer()
+  setNewCustomer({ ...order.newCustomer!, name: 'Kiosk', contact: 'Eva', address: 'Weg 1', city: 'Chur' })
+  await addLine(product(1), { quantity: 1 })
+  await press('New Cust-Order')
+  await vi.waitFor(() => expect(order.orderReq).toMatchObject({ OrderReqId: 0, CompanyName: 'Kiosk', misc2Id: expect.toSatisfy((id) => id > 0) }))
+  expect(await rows('SELECT misc2Id FROM OrderReq')).toEqual([[order.orderReq.misc2Id]])
+})
+
+it('takes a discount from 0 to 100 percent, off the document or off its lines', async () => {
+  await set({ ShowDiscount: 'true' })
+  await store(1)
+  answers.percent = '150'
+  await press('Bonus')
+  expect([said.at(-1), order.orderReq.discountAmount]).toEqual(['Please enter a valid percentage!', 0])
+  answers.percent = '15'
+  await press('Bonus')
+  await press('Discount_All')
+  expect(order.orderReq.discountAmount).toBe(3)
+  expect(await rows('SELECT discount, totalAmount FROM ItemXref JOIN OrderReq USING (OrderReqId)')).toEqual([[1.5, 14]])
+})

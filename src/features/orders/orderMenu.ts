@@ -1,0 +1,176 @@
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { tellNotYet } from '../../shell/homeMenu'
+import { askText, confirm, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../../ui'
+import { applyDiscount, changeHeader, order, setNewCustomer } from './document/document'
+import { documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName } from '../documents/documentTypes'
+import { loadLines } from './document/opening'
+import { receivePO } from './document/receiving'
+import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
+import { discountAll } from './lines/lineChanges'
+import { lines } from './lines/lines'
+import type { OrderModel } from './orderModel'
+import { discountName, newTypeName } from '../documents/documentTitle'
+
+/** The office's own notes, among those of an account. */
+const OFFICE_NOTE = 1
+
+interface Entry {
+  text: string
+  isShown: boolean
+  look?: 'confirm' | 'danger'
+  press: () => unknown
+}
+
+/** A percentage from 0 to 100; nothing when the user would rather not say. */
+async function askPercent(title: string, question: string, refusal: string): Promise<number | undefined> {
+  const text = await askText(title, question, '', true)
+  if (text === null) return undefined
+  const percent = text.trim() ? Number(text.replace('%', '')) : NaN
+  if (percent >= 0 && percent <= 100) return percent
+  await tell(Lang.trans('Info'), refusal)
+  return undefined
+}
+
+async function discountDocument(): Promise<void> {
+  const percent = await askPercent(discountName(), 'Enter %:', 'Please enter a valid percentage!')
+  if (percent !== undefined) applyDiscount(percent)
+}
+
+async function discountLines(): Promise<void> {
+  const percent = await askPercent(Lang.trans('Discount'), 'Enter % Discount:', 'Please enter a valid discount!')
+  if (percent === undefined) return
+  discountAll(percent)
+  await saveChanges()
+}
+
+/** What the office says about the customer; without a word on the account itself, its newest note. */
+async function showCustomerNotes(): Promise<void> {
+  const { cAccountId } = order.orderReq
+  const ofAccount = String(order.selectedAccount?.notes ?? '')
+  const [note] = ofAccount ? [] : await handleRequest('getNotesByType', { cAccountId, cNoteTypeId: OFFICE_NOTE })
+  notePopUp.show(Lang.trans('Notes'), ofAccount || String(note?.description ?? ''))
+}
+
+/** As in the set-up: the device keeps the choice. */
+async function switchKeypad(): Promise<void> {
+  if (keyPad.isEnabled()) keyPad.disable()
+  else keyPad.enable()
+  await SaveSetting('KeyPadEnabled', keyPad.isEnabled())
+}
+
+/** A template for a customer, the stock for a count; never over what was entered. */
+async function loadUsual(): Promise<void> {
+  const { OrderReqId, OrderTypeId, cAccountId, cDistributorId } = order.orderReq
+  const isNew = !OrderReqId && cAccountId > 0
+  if (isNew && OrderTypeId === documentType.order) return loadLines({ from: 'template', cAccountId })
+  if (!isNew || OrderTypeId !== documentType.physicalCount || lines.count) return tell(Lang.trans('Info'), Lang.trans('ord_msg_6'))
+  // Each warehouse is counted against its own stock.
+  await loadLines(cDistributorId === iZOR.getWarehouseId() ? { from: 'stock' } : { from: 'warehouse', cWarehouseId: cDistributorId })
+  ;(await load('OrderEditList')).editAllItems()
+}
+
+/** The actions menu of the open document, as it stands at this moment. */
+export function createOrderMenu(model: OrderModel) {
+  const { initOrder, isOrderSaved } = model
+
+  /** Takes this document's place, once this one is saved or given up. */
+  const openCredit = (cAccountId: number): void =>
+    void isOrderSaved('', () => runAction(() => initOrder(0, documentType.credit, cAccountId)))
+
+  /** For another customer, or the same one: that number is there to be taken again. */
+  function openNext(): void {
+    const { orderReq: { OrderTypeId, cAccountId }, selectedAccount, newCustomer } = order
+    const number = selectedAccount && !newCustomer ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId) : ''
+    isOrderSaved('', () => runAction(async () => {
+      await initOrder(0, OrderTypeId)
+      model.typeAccount(number)
+    }))
+  }
+
+  /** A customer whom the office doesn't know yet orders again. */
+  const openForNewCustomer = (): void => void isOrderSaved('', () => runAction(async () => {
+    const { newCustomer, orderReq: { OrderTypeId, misc2Id } } = order
+    const customer = newCustomer && { ...newCustomer }
+    if (!misc2Id) return
+    await initOrder(0, OrderTypeId)
+    setNewCustomer(customer)
+    changeHeader({ misc2Id })
+  }))
+
+  /** What was changed on the document stays with it; the copy starts from the lines on the screen. */
+  async function copyOrder(OrderTypeId = order.orderReq.OrderTypeId): Promise<void> {
+    if (order.isChanged && !order.bReadOnly) await model.save()
+    await initOrder(0, OrderTypeId, order.orderReq.cAccountId, 0, lines.records.map((line) => ({ ...line })))
+  }
+
+  async function deleteOrder(): Promise<void> {
+    const { OrderTypeId, cAccountId } = order.orderReq
+    if (!(await confirm(Lang.trans('Warning'), Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))))) return
+    await deleteDocument()
+    if (isQEL) return ZORRovo.Main!.ui.onUiBack()
+    await initOrder(0, OrderTypeId, cAccountId)
+    // The next document is there to be used, not to be asked about.
+    iZOR.orderInProgress(false)
+  }
+
+  function entries(): Entry[] {
+    const { OrderReqId, OrderTypeId: type, cAccountId, cStatusId, OrderId } = order.orderReq
+    const isItems = model.screen.tab === 'items'
+    const isSale = type === documentType.order || type === documentType.invoice
+    const mayChange = !order.bReadOnly
+    const isApproved = cStatusId === documentStatus.approved
+    const usesTemplate = bGetSetting('OrderShowTemplate') && isItems
+    const isCount = type === documentType.physicalCount
+    const all: Entry[] = [
+      { text: Lang.trans('Save'), isShown: mayChange, press: model.save, look: 'confirm' },
+      { text: Lang.trans('Preview'), isShown: !!GetSetting('PinterIpAddress'), press: () => tellNotYet(Lang.trans('Preview')) },
+      {
+        text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
+        press: async () => (await load('OrderEditList')).editAllItems(),
+      },
+      {
+        text: Lang.trans('Receive_PO'), isShown: mayChange && !OrderReqId && type === documentType.receive,
+        press: () => receivePO(() => model.showTab('items')),
+      },
+      { text: Lang.trans(isCount ? 'Load_inv' : 'Load_tpl'), isShown: mayChange && (isCount || usesTemplate), press: loadUsual },
+      { text: Lang.trans('clearQty0'), isShown: mayChange && usesTemplate, press: model.clearQty0 },
+      {
+        text: Lang.trans(keyPad.isEnabled() ? 'Disa_key' : 'Ena_key'), isShown: isItems,
+        press: switchKeypad,
+      },
+      { text: newTypeName(type), isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: openNext },
+      { text: 'New Cust-Order', isShown: !!order.newCustomer, press: openForNewCustomer },
+      {
+        text: Lang.trans('NewCredit'), isShown: isZOR && iZOR.CreditMemoEnabled() && type !== documentType.credit,
+        press: () => openCredit(documentTypes[type].party === 'customer' ? cAccountId : 0),
+      },
+      {
+        text: 'Convert to Order', isShown: type === documentType.quote && OrderReqId > 0 && iZOR.enableOrders(),
+        press: () => copyOrder(documentType.order),
+      },
+      {
+        text: 'Transfer Purchase', isShown: type === documentType.purchase && isApproved && OrderId > 0,
+        press: () => copyOrder(documentType.transferReimburse),
+      },
+      { text: Lang.trans('Copy'), isShown: !isQEL && !isBOJ && !isYUT && OrderReqId > 0, press: () => copyOrder() },
+      { text: Lang.trans('Apply_Spe'), isShown: mayChange && isSale, press: () => model.orShowTab(saveWithSpecials) },
+      { text: discountName(), isShown: mayChange && isSale && bGetSetting('AllowOrderDiscount'), press: discountDocument },
+      { text: Lang.trans('Discount_All'), isShown: mayChange && isSale && showsDiscount(type), press: () => model.orShowTab(discountLines) },
+      { text: 'Customer Notes', isShown: isSale && iZOR.isMorv(), press: showCustomerNotes },
+      { text: isApproved && isInvoiceLike(type) ? 'Void' : Lang.trans('Delete'), isShown: true, press: deleteOrder, look: 'danger' },
+    ]
+    return all.filter(({ isShown }) => isShown)
+  }
+
+  async function showOrderMenu(): Promise<void> {
+    const options = entries().map(({ text, press, look }, index) => ({ Id: index, name: text, press, look }))
+    await (await popUpOptionsShow(options))?.press()
+  }
+
+  return { entries, showOrderMenu }
+}

@@ -1,0 +1,230 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createCustomerList } from '../customers/customerList'
+import { customers } from '../customers/state'
+import type { Contact } from '../../database/models'
+import { recording } from '../../database/state'
+import { handleRequest } from '../../framework/commands'
+import { addRows } from '../../testing/memoryDatabase'
+import { buildOnFirstUse, ZORRovo } from '../../framework/zorRovo'
+import '../products/productDataMappings'
+import { shell } from '../../shell/state'
+import '../stock/stockData'
+import { changeHeader, order } from './document/document'
+import { changeLine } from './lines/lineChanges'
+import { lines } from './lines/lines'
+import { createOrder, type OrderModel } from './orderModel'
+import { orderTitle } from '../documents/documentTitle'
+import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
+import { fakeCard, useShell } from '../../testing/shell'
+
+/** What the user was told or asked, by the keys of its phrases, and what the user answers. */
+const said: string[] = []
+const answers = { confirm: true, leaving: 'yes' }
+vi.mock('../../ui', async (original) => ({
+  ...(await original<typeof import('../../ui')>()),
+  tell: async (_: string, text: string) => void said.push(text),
+  confirm: async (_: string, text: string) => { said.push(text); return answers.confirm },
+  displayMsg: (_: string, text: string, answered: (answer: string) => void) => { said.push(text); answered(answers.leaving) },
+  runAction: (action: () => unknown) => void Promise.resolve(action()).catch((failure: Error) => said.push(failure.message)),
+}))
+
+let model: OrderModel
+let screen: ReturnType<typeof useShell>
+beforeEach(async () => {
+  await openCompany()
+  said.length = 0
+  Object.assign(answers, { confirm: true, leaving: 'yes' })
+  screen = useShell()
+  ZORRovo.Order = fakeCard('Order') as unknown as typeof ZORRovo.Order
+  for (const name of ['Products', 'Customers'] as const) buildOnFirstUse(name, async () => fakeCard(name))
+  const editList = fakeCard('OrderEditList')
+  buildOnFirstUse('OrderEditList', async () => ({ ...editList, editAllItems: () => ZORRovo.Main!.switchCards(editList) }))
+  model = createOrder()
+})
+afterEach(forgetSettings)
+
+async function enter(code: string, quantity: string): Promise<void> {
+  model.entry.typeCode(code)
+  model.entry.typeQuantity(quantity)
+  await model.entry.add()
+}
+const quantities = (): [string, number][] => lines.records.map(({ code, qty }) => [code, qty])
+
+it('takes an order: customer, product, quantity, save', async () => {
+  await model.isNewOrder('NewOrder')
+  expect([order.orderReq.OrderTypeId, model.screen.tab, screen.shown()]).toEqual([1, 'account', 'Order'])
+  await model.chooseCustomer()
+  expect(screen.shown()).toBe('Customers')
+  customers.selectedAccount = (await handleRequest('getCustomerDetails', { key: 2000 })) as Contact
+  await shell.callbackfn!()
+  expect([screen.shown(), model.screen.tab, order.orderReq.CompanyName]).toEqual(['Order', 'items', 'Berg Bakery'])
+
+  await model.showSearchProducts()
+  // Lists write prices as money.
+  await shell.callbackfn!({ ...product(1), price: '$1,010.00' })
+  expect([screen.shown(), shell.callbackfn, model.entry.entry.focus.field]).toEqual(['Order', null, 'quantity'])
+  model.entry.typeQuantity('2')
+  expect(model.entry.preview.total()).toBe(2020)
+  // The second tap finds nothing to add.
+  await Promise.all([model.entry.add(), model.entry.add()])
+  expect(lines.records.map(({ qty, total }) => [qty, total])).toEqual([[2, 2020]])
+
+  await model.btnSave()
+  expect(await rows('SELECT CompanyName, totalAmount FROM OrderReq')).toEqual([['Berg Bakery', 2020]])
+})
+
+it('says why a customer picked from the list is not on the document', async () => {
+  await set({ CreditHoldStatusValue: '5' })
+  await rows('UPDATE cAccount SET cStatusId = 5')
+  await model.initOrder(0, 1)
+  await model.chooseCustomer()
+  const customer = (await handleRequest('getCustomerDetails', { key: 2000 })) as Contact
+  await expect(createCustomerList().custListTap(customer)).rejects.toThrow('Credit Hold')
+  expect([screen.shown(), order.orderReq.cAccountId]).toEqual(['Order', 0])
+})
+
+describe('entering products', () => {
+  beforeEach(async () => {
+    await rows("UPDATE cItem SET code = 'A' || cItemId, upcCode = '760' || cItemId")
+    await model.initOrder(0, 1, 2000)
+  })
+
+  it('looks up typed codes, and keeps what it could not add', async () => {
+    await enter('a1', '3')
+    await enter('zz', '4')
+    expect([quantities(), said]).toEqual([[['A1', 3]], ['gen_msg_2']])
+    expect(model.entry.entry).toMatchObject({ code: 'zz', quantity: '4' })
+    await enter('a2', '')
+    expect(said[1]).toBe('ord_msg_2')
+  })
+
+  it('asks before a product stands twice, but fills the empty line of a template', async () => {
+    await enter('A1', '3')
+    answers.confirm = false
+    await enter('A1', '1')
+    expect([quantities(), said]).toEqual([[['A1', 3]], ['ord_msg_3']])
+    changeLine(lines.records[0].cItemXrefId, { qty: 0 })
+    await enter('A1', '5')
+    expect([quantities(), said.length]).toEqual([[['A1', 5]], 1])
+  })
+
+  it('adds scanned products, one after the other', async () => {
+    await model.entry.scanned('7602')
+    model.entry.typeQuantity('4')
+    await model.entry.add()
+    expect(quantities()).toEqual([['A2', 4]])
+    await set({ UPCAutoAddOne: 'true' })
+    await Promise.all(['7601', '7601', 'unknown', '7602'].map(model.entry.scanned))
+    expect(quantities()).toEqual([['A2', 5], ['A1', 2]])
+  })
+})
+
+it('leads back to where a document was opened over, unless the document is refused', async () => {
+  const leadBack = vi.fn()
+  for (const [required, steps] of [['true', 0], ['false', 1]] as const) {
+    await set({ ClockInRequired: required })
+    await model.openOver(leadBack, 0, 1, 2000)
+    expect([screen.shown(), leadBack.mock.calls.length]).toEqual([steps ? 'Order' : undefined, steps])
+  }
+})
+
+it('shows what this customer pays before the product is added', async () => {
+  await set({ AutoApplySpecials: 'true' })
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 1, amount: 8, startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }])
+  await model.initOrder(0, 1, 2000)
+  model.entry.pick(product(1, { inSpecial: 1 }))
+  await model.entry.typeQuantity('3')
+  expect([model.entry.preview.price(), model.entry.preview.total()]).toEqual([8, 24])
+  await model.entry.add()
+  expect(lines.records.map(({ price, total }) => [price, total])).toEqual([[8, 24]])
+})
+
+describe('leaving a document', () => {
+  const next = vi.fn()
+  beforeEach(() => void next.mockClear())
+  const stored = async (): Promise<unknown> => (await rows('SELECT count(*), sum(qty) FROM OrderReq JOIN ItemXref USING (OrderReqId)'))[0]
+
+  it('asks about what is not stored, and stays without an answer', async () => {
+    await model.initOrder(0, 1, 2000)
+    // A customer alone is no order yet.
+    expect([model.isOrderSaved('', next), next.mock.calls.length, said]).toEqual([true, 1, []])
+    await model.entry.pick(product(1))
+    model.entry.typeQuantity('2')
+    await model.entry.add()
+    answers.leaving = 'cancel'
+    expect([model.isOrderSaved('', next), next.mock.calls.length, recording.isSaved]).toEqual([false, 1, false])
+    expect(said).toEqual(['ord_msg_11'])
+    answers.leaving = 'yes'
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(2))
+    expect(await stored()).toEqual([1, 2])
+
+    // What changes on a stored document is stored without a question.
+    changeLine(lines.records[0].cItemXrefId, { qty: 7 })
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(3))
+    expect([await stored(), said.length]).toEqual([[1, 7], 2])
+  })
+
+  it('drops what the user gives up, and stays on a document that cannot be saved', async () => {
+    await model.initOrder(0, 1, 2000)
+    changeHeader({ Memo: 'Ring twice' })
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(said).toContain('ord_msg_9'))
+    expect([next.mock.calls.length, model.screen.tab]).toEqual([0, 'items'])
+    answers.leaving = 'no'
+    expect(model.mayLeave()).toBe(true)
+    expect([recording.isSaved, await stored()]).toEqual([true, [0, null]])
+  })
+
+  it('asks about quantities that were filled into a template', async () => {
+    await set({ OrderShowTemplate: 'true' })
+    await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
+    await model.initOrder(0, 1, 2000)
+    expect([screen.shown(), quantities().length, model.isOrderSaved('', next)]).toEqual(['OrderEditList', 1, true])
+    model.clearQty0()
+    expect([quantities().length, model.isOrderSaved('', next)]).toEqual([0, true])
+    await model.initOrder(0, 1, 2000)
+    changeLine(lines.records[0].cItemXrefId, { qty: 3 })
+    answers.leaving = 'cancel'
+    expect([model.isOrderSaved('', next), said]).toEqual([false, ['ord_msg_11']])
+  })
+
+  it('waits for a save that runs, and then has nothing to ask', async () => {
+    await model.initOrder(0, 1, 2000)
+    model.entry.pick(product(1))
+    await model.entry.typeQuantity('2')
+    await model.entry.add()
+    const saved = model.save()
+    expect([model.isOrderSaved('', next), model.isOrderSaved('', next)]).toEqual([false, false])
+    expect(next).not.toHaveBeenCalled()
+    await saved
+    await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
+    expect([await stored(), said, next.mock.calls.length]).toEqual([[1, 2], [], 1])
+  })
+
+  it('does not hold whoever emptied a stored document: the second time it asks', async () => {
+    await model.initOrder(0, 1, 2000)
+    model.entry.pick(product(1))
+    await model.entry.typeQuantity('2')
+    await model.entry.add()
+    await model.save()
+    changeLine(lines.records[0].cItemXrefId, { qty: 0 })
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(said).toEqual(['ord_msg_9']))
+    answers.leaving = 'no'
+    await vi.waitFor(() => expect(recording.isSaved).toBe(false))
+    model.isOrderSaved('', next)
+    await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
+    expect([said[1], await stored()]).toEqual(['ord_msg_11', [1, 2]])
+    // Without a login nobody gets to the Sync screen: the order is still there, as it is stored.
+    expect(lines.records[0].qty).toBe(2)
+  })
+})
+
+it.each([
+  [{ OrderReqId: 0, OrderTypeId: 2 }, 'New_Inv'],
+  [{ OrderReqId: 57, OrderTypeId: 1 }, 'Order# 57'],
+  [{ OrderReqId: 57, OrderTypeId: 1, OrderId: 9 }, 'Order# 9'],
+  [{ OrderReqId: 57, OrderTypeId: 2, OrderId: 9, refNumber: 'INV1045' }, 'Invoice# INV1045'],
+])('titles a document', (head, title) => expect(orderTitle({ OrderId: 0, refNumber: '', ...head })).toBe(title))

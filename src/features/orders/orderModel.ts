@@ -1,0 +1,182 @@
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../database/iZOR'
+import { GetSetting } from '../../database/settings'
+import { isYUT } from '../../framework/environment'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { products } from '../products/state'
+import { shell } from '../../shell/state'
+import { createRequests, runAction, tell } from '../../ui'
+import { createAccountModel } from './customer/accountModel'
+import { isStored, verifyDocument } from './document/checks'
+import { order, touch } from './document/document'
+import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
+import { documentType, firstTab, hasAccountTab } from '../documents/documentTypes'
+import { leaveDocument } from './document/leaving'
+import { loadLines, openDocument } from './document/opening'
+import { DocumentRefusal, saveDocument } from './document/saving'
+import { createSending, mustBeApproved, settleInvoice, sign } from './document/sending'
+import type { DocumentProblem, Line } from '../documents/types'
+import { reopenUnsaved } from './document/unsavedDocument'
+import { createItemEntry } from './lines/itemEntryModel'
+import { lines } from './lines/lines'
+import { orderTitle, oTypeName } from '../documents/documentTitle'
+import type { OrderScreen, WayBack } from './screens'
+
+export type OrderTab = DocumentProblem['tab']
+
+/** The new document that an item of the home menu stands for. */
+const menuDocuments: Record<string, number> = {
+  NewOrder: documentType.order, NewInvoice: documentType.invoice, NewQuote: documentType.quote, NewCredit: documentType.credit,
+  NewRMA: documentType.rma, NewTransfer: documentType.transfer,
+}
+
+/** What the order screen does, whatever the type of the open document. */
+export function createOrder() {
+  const [screen, setScreen] = createStore({ tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '', accountNumber: '' })
+  const { ask, save: saving } = createRequests()
+  const main = () => ZORRovo.Main!
+
+  function showTab(tab: OrderTab): void {
+    setScreen({ tab })
+    // Nobody reads a total that isn't the final one.
+    if (tab === 'total') runAction(settleInvoice)
+  }
+  const entry = createItemEntry(showTab)
+
+  products.documentInHand = () => {
+    const { cAccountId, OrderTypeId, cDistributorId } = order.orderReq
+    return { cAccountId, OrderTypeId, selectedDistId: OrderTypeId === documentType.eOrder ? cDistributorId : undefined }
+  }
+
+  const showOrder = (): void => {
+    shell.callbackfn = null
+    main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))
+  }
+
+  /** Opens a list on the document's behalf; its back button leads here again, and so does a pick. */
+  async function pickFrom(name: 'Customers' | 'Products', title: string, picked: NonNullable<typeof shell.callbackfn>): Promise<void> {
+    const list = await load(name)
+    if (main().ui.currentCard !== ZORRovo.Order) return
+    shell.callbackfn = (record) => {
+      main().ui.onUiBack()
+      return picked(record)
+    }
+    main().switchCards(list, title)
+    main().showBackButton(Lang.trans('Done'), showOrder)
+  }
+
+  const { loadUsualLines, ...accountChoice } = createAccountModel({ ask, pickFrom, showItems: () => showTab('items') })
+
+  async function showSearchProducts(): Promise<void> {
+    if (!(await entry.checkDistSelected())) return
+    await pickFrom('Products', Lang.trans('Products'), (product) => product?.code && entry.pick(product))
+  }
+
+  async function showDocument(open: () => Promise<void>, leadBack?: WayBack): Promise<void> {
+    const [choices, from] = await ask(async () => {
+      await open()
+      return Promise.all([choicesFor(order.orderReq), fromWarehouse(order.orderReq.OrderTypeId)])
+    })
+    const { OrderTypeId: type, cAccountId: customer } = order.orderReq
+    products.itemInvFlt = productLimit(type)
+    entry.reset()
+    setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
+    leadBack?.(mayLeave)
+    showOrder()
+  }
+
+  async function openOver(leadBack: WayBack | undefined, Id: number, oTypeId = 0, cAccountId = 0, editWareId = 0, itemdata?: Line[]): Promise<void> {
+    if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) return tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
+    // A customer's own user orders for that customer.
+    const account = cAccountId || (shell.isPLOV ? Number(GetSetting('CustomerAccountId')) : 0)
+    const opening = { OrderReqId: Id, OrderTypeId: oTypeId, cAccountId: account, lines: itemdata, warehouse: editWareId }
+    await showDocument(() => openDocument(opening), leadBack)
+    if (!Id && !itemdata && order.selectedAccount) await loadUsualLines(order.selectedAccount)
+    if (editWareId) await countWarehouse(editWareId)
+  }
+
+  const initOrder: OrderScreen['initOrder'] = (...document) => openOver(undefined, ...document)
+
+  /** A count starts with what the ledger says, all in one list. */
+  async function countWarehouse(cWarehouseId: number): Promise<void> {
+    await loadLines({ from: 'warehouse', cWarehouseId })
+    if (!lines.count) return showTab('items')
+    ;(await load('OrderEditList')).editAllItems()
+  }
+
+  async function resume(): Promise<void> {
+    await showDocument(reopenUnsaved)
+    // The start of the app goes on while the user reads this.
+    if (order.bReadOnly) void tell(Lang.trans('Warning'), Lang.trans('ordix_msg_1'))
+  }
+
+  async function isNewOrder(menuId: string): Promise<void> {
+    const type = menuDocuments[menuId]
+    if (type === documentType.credit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
+    await initOrder(0, type)
+  }
+
+  /** A document that can't be stored yet shows where to mend it; the toolkit says why. */
+  async function orShowTab<T>(work: () => Promise<T>): Promise<T> {
+    try {
+      return await work()
+    } catch (failure) {
+      if (failure instanceof DocumentRefusal) {
+        showTab(failure.problem.tab)
+        if (main().ui.currentCard !== ZORRovo.Order) showOrder()
+        if (failure.problem.needsSignature) await sign()
+      }
+      throw failure
+    }
+  }
+
+  async function save(): Promise<void> {
+    const problem = verifyDocument()
+    await orShowTab(() => saving(saveDocument))
+    const name = oTypeName(order.orderReq)
+    const isReminded = mustBeApproved() && (!isYUT || order.orderReq.OrderTypeId === documentType.invoice)
+    if (problem?.isOnlyTold) {
+      showTab(problem.tab)
+      await tell(Lang.trans('Warning'), problem.message)
+    } else if (isReminded) await tell(Lang.trans('Warning'), Lang.trans('ord_msg_15').replace('{}', name))
+    if (iZOR.isMorv()) await tell(Lang.trans('Info'), `${name} Saved!`)
+  }
+
+  const isOrderSaved = (_title: string, next: () => void): boolean => leaveDocument(save, next)
+  shell.isOrderSaved = isOrderSaved
+
+  /** Once the user has answered, the shell goes back by itself and finds nothing unsaved. */
+  function mayLeave(): boolean {
+    let isFree = false
+    let isAsking = false
+    leaveDocument(save, () => {
+      isFree = true
+      if (isAsking) main().ui.onUiBack()
+    })
+    isAsking = true
+    return isFree
+  }
+
+  const sending = createSending({ saving, orShowTab, save })
+
+  /** In a count, 0 may be what was found. */
+  function clearQty0(): void {
+    const { OrderTypeId } = order.orderReq
+    const isFound = (line: Line): boolean => OrderTypeId === documentType.physicalCount && isStored(line, OrderTypeId)
+    const rest = lines.records.filter((line) => line.qty || isFound(line))
+    // At once: a template's list has hundreds of them.
+    lines.replace(rest)
+    // Of an untouched template nothing is left to be saved.
+    if (rest.length) touch(false)
+  }
+
+  return {
+    screen, entry, ...accountChoice, showTab, initOrder, openOver, isNewOrder, resume, mayLeave, isOrderSaved, showSearchProducts,
+    typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
+    save, clearQty0, ...sending, orShowTab,
+    hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),
+  }
+}
+
+export type OrderModel = ReturnType<typeof createOrder>

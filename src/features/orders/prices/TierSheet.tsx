@@ -1,0 +1,46 @@
+import { For, Show, type JSX } from 'solid-js'
+import { formatMoney } from '../../../database/formats'
+import { iZOR } from '../../../database/iZOR'
+import { Lang } from '../../../lang/lang'
+import { Button, FormGroup, SelectField, Sheet } from '../../../ui'
+import { reasons } from '../lines/lineEditing'
+import { PriceCell } from '../lines/PriceCell'
+import type { PricePickers } from './pricePickers'
+import './tierSheet.css'
+
+/** A price with the reason for it. */
+export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {
+  const { tiers, line } = pickers
+  return (
+    <Sheet open={!!line()} title={pickers.title()} onClose={pickers.close}>
+      <Show when={line()}>
+        {(edited) => (
+          <>
+            <div class="tiers">
+              <For each={tiers.choices}>
+                {(choice, index) => (
+                  <Button look={choice.price === edited().price ? 'confirm' : 'action'} disabled={pickers.isTierOff(index())}
+                    onPress={() => pickers.chooseTier(choice)}>
+                    {choice.name} ({formatMoney(choice.price)})
+                  </Button>
+                )}
+              </For>
+            </div>
+            <FormGroup>
+              <label class="field">
+                <span>{Lang.trans('Price')}</span>
+                <PriceCell label={Lang.trans('Price')} value={edited().price} disabled={!iZOR.UpdatePrices()} onEnter={pickers.enterPrice} />
+              </label>
+              <SelectField label={Lang.trans('Code')} options={reasons.map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))}
+                value={edited().ItemStatusId} onChange={(reason) => pickers.chooseReason(Number(reason))} />
+            </FormGroup>
+            <footer class="sheetButtons">
+              <Button look="action" onPress={pickers.close}>{Lang.trans('Cancel')}</Button>
+              <Button look="confirm" disabled={!pickers.mayFinish()} onPress={pickers.close}>{Lang.trans('Done')}</Button>
+            </footer>
+          </>
+        )}
+      </Show>
+    </Sheet>
+  )
+}

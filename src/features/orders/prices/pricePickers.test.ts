@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { addRows } from '../../../testing/memoryDatabase'
+import type { ListOption } from '../../../ui'
+import { setOrder } from '../document/document'
+import { openDocument } from '../document/opening'
+import { addLine } from '../lines/itemEntry'
+import { lines } from '../lines/lines'
+import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { allowedPrice, createPricePickers, nameWith, pickDiscount, pickName } from './pricePickers'
+
+/** The names in the last list, what the user picks from it and what the user types then. */
+const shown = { names: [] as string[], current: '' as string | undefined, told: '' }
+const user = { picks: '', types: '' }
+vi.mock('../../../ui', async (original) => ({
+  ...(await original<typeof import('../../../ui')>()),
+  popUpOptionsShow: async (options: ListOption[], current?: number) => {
+    Object.assign(shown, { names: options.map(({ name }) => name), current: options.find(({ Id }) => Id === current)?.name })
+    return options.find(({ name }) => name === user.picks)
+  },
+  tell: async (_: string, text: string) => { shown.told = text },
+  keyPad: { showCalc: (entered: (entry: string) => unknown) => void entered(user.types) },
+}))
+
+beforeEach(async () => {
+  await openCompany()
+  Object.assign(shown, { names: [], current: undefined, told: '' })
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 2 })
+})
+afterEach(forgetSettings)
+
+const line = () => lines.records[0]
+async function pickPrice(picks: string, types = ''): Promise<void> {
+  Object.assign(user, { picks, types })
+  await createPricePickers({ offersOther: true }).pickPrice(line())
+}
+
+describe('price levels', () => {
+  beforeEach(async () => {
+    await addRows('cItemPriceLevel', [{ cItemPriceLevelId: 1, name: 'Gold' }, { cItemPriceLevelId: 2, name: 'List' }])
+    await addRows('cItemPriceLevelXref', [[1, 8.5], [2, 10]].map(([cItemPriceLevelId, price]) => ({ cItemPriceLevelId, cItemId: 1, price, active: 1 })))
+    await set({ ShowPriceLevels: 'true', ShowOtherMinPrice: 'true' })
+  })
+
+  it.each<[string, string, number]>([
+    ['Gold ($8.50)', '', 8.5],
+    ['Other', '7.25', 7.25],
+    ['Other', 'much', 10],
+    ['Cancel', '', 10],
+    ['nothing', '', 10],
+  ])('%s %s: the line costs %d', async (picks, types, price) => {
+    await pickPrice(picks, types)
+    expect([shown.names, shown.current]).toEqual([['Gold ($8.50)', 'List ($10.00)', 'Other', 'Cancel'], 'List ($10.00)'])
+    await vi.waitFor(() => expect(line()).toMatchObject({ price, origPrice: price, total: 2 * price }))
+  })
+
+  it('are all that the list of all lines offers', async () => {
+    await createPricePickers().pickPrice(line())
+    expect(shown.names).toEqual(['Gold ($8.50)', 'List ($10.00)', 'Cancel'])
+  })
+
+  it('are told to be missing, not shown as an empty list', async () => {
+    await set({ ShowOtherMinPrice: '' })
+    await addLine(product(2), { quantity: 1 })
+    await createPricePickers().pickPrice(lines.records[1])
+    expect([shown.names, shown.told]).toEqual([[], 'no_rec_fnd'])
+  })
+
+  it('stay closed for a locked price and a document that stands', async () => {
+    user.picks = 'Gold ($8.50)'
+    await createPricePickers().pickPrice({ ...line(), priceLock: 1 })
+    setOrder({ bReadOnly: true })
+    await pickPrice('Gold ($8.50)')
+    await pickDiscount(line())
+    expect([shown.names, line().price]).toEqual([[], 10])
+  })
+
+  it('never go below the lowest price that may be given', async () => {
+    await addRows('cItem', [{ cItemId: 8, minPrice: 9 }])
+    await addRows('cItemPriceLevelXref', [{ cItemPriceLevelId: 1, cItemId: 8, price: 8.5, active: 1 }])
+    await set({ CheckMinPrice: 'true' })
+    const { cItemXrefId } = await addLine(product(8), { quantity: 1 })
+    user.picks = 'Gold ($8.50)'
+    await expect(createPricePickers().pickPrice(lines.find(cItemXrefId)!)).rejects.toThrow('$9.00')
+    expect(lines.find(cItemXrefId)!.price).toBe(10)
+  })
+})
+
+describe('discounts', () => {
+  it.each<[string, object]>([
+    ['15% Discount ($1.50)', { discount: 1.5, misc: 15, total: 17 }],
+    ['None', { discount: 0, misc: '', total: 20 }],
+  ])('of fixed percentages: %s', async (picks, expected) => {
+    await set({ cAccountId: '1432' })
+    user.picks = picks
+    await pickDiscount(line())
+    expect(shown.names).toHaveLength(11)
+    expect(line()).toMatchObject(expected)
+  })
+
+  it('of specials: a percentage is one of the line\'s own price', async () => {
+    await addRows('cItemSpecial', [{
+      cItemSpecialId: 5, cItemId: 1, name: 'Autumn', amount: 10, cCalculationTypeId: 2, startDate: '2020-01-01', endDate: '2999-01-01', active: 1,
+    }])
+    await set({ ShowDiscountLevels: 'true' })
+    lines.change(line().cItemXrefId, { price: 8 })
+    user.picks = 'Autumn ($0.80)'
+    await pickDiscount(line())
+    expect(line()).toMatchObject({ discount: 0.8, misc: 5, total: 14.4 })
+  })
+})
+
+it('gives free goods the name of whoever gives them', async () => {
+  lines.change(line().cItemXrefId, { name: 'Ale (Free)' })
+  user.picks = 'rack_free'
+  await pickName(line())
+  expect(line().name).toBe('Ale (rack_free)')
+  expect(nameWith('Ale 6 x 1 (Free)', { Id: 4, name: 'Any' })).toBe('Ale 6 x 1 ')
+})
+
+describe('prices with a reason', () => {
+  it.each<[string, number, number, Partial<typeof usual>, number]>([
+    ['a price above the reference tier stands', 9.5, 9, {}, 9.5],
+    ['below it, the smallest of tier, last and agreed price comes instead', 7, 9.5, {}, 9],
+    ['a customer who never bought has no last price', 7, 9.5, { lastprice: 0 }, 9.5],
+    ['an agreed price below the tier may be given again', 8, 9, { origPrice: 8 }, 8],
+    ['on sale every price stands', 7, 9, { inSpecial: 1 }, 7],
+  ])('%s', (_, typed, tier, more, expected) => expect(allowedPrice(typed, tier, { ...usual, ...more })).toBe(expected))
+  const usual = { origPrice: 10, lastprice: 9, inSpecial: 0 }
+
+  it('are done once there is a reason, or the third tier is given', async () => {
+    await addRows('cItemPriceLevel', [1, 2, 3].map((cItemPriceLevelId) => ({ cItemPriceLevelId, name: `Tier ${cItemPriceLevelId}` })))
+    await addRows('cItemPriceLevelXref', [1, 2, 3].map((level) => ({ cItemPriceLevelId: level, cItemId: 1, price: 10.004 - level, active: 1 })))
+    await set({ ShowReasonCodes: 'true', ShowPriceLevels: 'true' })
+    const pickers = createPricePickers()
+    await pickers.pickPrice(line())
+    const [first, , third] = pickers.tiers.choices
+    await pickers.chooseTier(first)
+    expect([line().price, pickers.mayFinish()]).toEqual([9, false])
+    pickers.chooseReason(9)
+    expect([line().ItemStatusId, pickers.mayFinish()]).toEqual([9, true])
+    pickers.chooseReason(1)
+    await pickers.chooseTier(third)
+    expect([line().price, pickers.mayFinish()]).toEqual([7, true])
+  })
+})

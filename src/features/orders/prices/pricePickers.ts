@@ -1,0 +1,158 @@
+import { createStore } from 'solid-js/store'
+import { config } from '../../../config'
+import { formatMoney } from '../../../database/formats'
+import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
+import { handleRequest } from '../../../framework/commands'
+import { roundMoney } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
+import { keyPad, popUpOptionsShow, tell, type ListOption } from '../../../ui'
+import { order } from '../document/document'
+import type { Line } from '../../documents/types'
+import { changeLine, setPrice } from '../lines/lineChanges'
+import { isLocked, priceEntry, typesOtherAmounts, type AmountEntry } from '../lines/lineEditing'
+import { lines } from '../lines/lines'
+import { discountKind } from './priceData'
+import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
+
+/** Prices and discounts that are chosen from a list instead of typed. */
+
+const OTHER = -1
+
+/** In full cents, like a line's price: that tells which of them the line has. */
+const inCents = (choices: PriceChoice[]): PriceChoice[] => choices.map((choice) => ({ ...choice, price: roundMoney(choice.price) }))
+
+/** The product's own levels, or what the customer's group and its neighbours pay. */
+const priceLevels = async (cItemId: number): Promise<PriceChoice[]> =>
+  inCents(iZOR.customerGroupPriceLevels()
+    ? await handleRequest('getCustPriceLevels', { cItemId, cAccountId: order.orderReq.cAccountId })
+    : await handleRequest('getItemPriceLevels', { cItemId }))
+
+interface PriceOption extends ListOption {
+  price: number
+}
+
+const asOptions = (choices: PriceChoice[]): PriceOption[] => choices.map(({ name, price }, Id) => (
+  price === CANCEL ? { Id, name, price, look: 'danger' } : { Id, name: `${name} (${formatMoney(price)})`, price }
+))
+
+async function choose<T extends ListOption>(options: T[], current?: number): Promise<T | undefined> {
+  if (options.length) return popUpOptionsShow(options, current)
+  await tell(Lang.trans('Info'), Lang.trans('no_rec_fnd'))
+  return undefined
+}
+
+/** A product's prices at each level, for a screen that shows no line: nothing is changed, the screen learns what was chosen. */
+export async function getPriceLevels(cItemId: number, shownPrice?: number): Promise<PriceChoice | undefined> {
+  const options = asOptions(await priceLevels(cItemId))
+  const chosen = await choose(options, options.find(({ price }) => price === shownPrice)?.Id)
+  return chosen?.price === CANCEL ? undefined : chosen
+}
+
+const typePrice = (cItemXrefId: number): void =>
+  keyPad.showCalc((entry) => (entry.trim() && Number.isFinite(Number(entry)) ? setPrice(cItemXrefId, Number(entry)) : undefined))
+
+async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice[], offersOther: boolean): Promise<void> {
+  const options = asOptions(choices)
+  // Such lists end with their Cancel.
+  if (offersOther && bGetSetting('ShowOtherMinPrice')) options.splice(-1, 0, { Id: OTHER, name: 'Other', price: OTHER })
+  const chosen = await choose(options, options.find((option) => option.price === price)?.Id)
+  if (chosen?.Id === OTHER) return typePrice(cItemXrefId)
+  if (chosen && chosen.price !== CANCEL) await setPrice(cItemXrefId, chosen.price)
+}
+
+/** A special's percentage is one of this line's price. */
+const discountOf = ({ price, miscId }: DiscountChoice, line: Line): number =>
+  roundMoney(miscId === discountKind.percent ? (line.price * price) / 100 : price)
+
+export function discountEntry(line: Line): AmountEntry {
+  if (isLocked(line) || line.priceLock === 1) return 'shown'
+  if (iZOR.showDiscount5_50() || iZOR.showDiscountLevels()) return 'picked'
+  return typesOtherAmounts(line) ? 'typed' : 'shown'
+}
+
+/** The line remembers in `misc` which discount it has. */
+export async function pickDiscount(line: Line): Promise<void> {
+  if (discountEntry(line) !== 'picked') return
+  const { cItemXrefId, cItemId, discount } = line
+  const choices = iZOR.showDiscount5_50()
+    ? await handleRequest('get5_50Discounts', { cItemId })
+    : (await handleRequest('getItemSpecialDiscount', { cItemId, cAccountId: order.orderReq.cAccountId }))
+        .map((choice) => ({ ...choice, price: discountOf(choice, line) }))
+  const options = asOptions(choices)
+  const none: PriceOption = { Id: OTHER, name: 'None', price: 0, look: 'danger' }
+  const chosen = await popUpOptionsShow([...options, none], options.find(({ price }) => price === discount)?.Id ?? OTHER)
+  if (chosen) changeLine(cItemXrefId, { discount: chosen.price, misc: choices[chosen.Id]?.Id ?? '' })
+}
+
+const CAMPAIGN = 4
+const nameOptions = () => [
+  { Id: 0, name: Lang.trans('rack_free') }, { Id: 2, name: Lang.trans('partner_free_goods') }, { Id: CAMPAIGN, name: config.campaignName },
+]
+
+/** Free goods say whose they are, in brackets after the product's name. */
+export const nameWith = (name: string, option: { Id: number; name: string }): string =>
+  name.split('(')[0] + (option.Id === CAMPAIGN ? '' : `(${option.name})`)
+
+export const picksName = (line: Line): boolean =>
+  iZOR.orderUpdateItemName() && iZOR.lineNameOptions() && line.name.includes('(') && !isLocked(line)
+
+export async function pickName({ cItemXrefId, name }: Line): Promise<void> {
+  const chosen = await popUpOptionsShow(nameOptions())
+  if (chosen) changeLine(cItemXrefId, { name: nameWith(name, chosen) })
+}
+
+const TIERS = 5
+
+/**
+ * The lowest price that a typed one may be, unless the product is on sale. Below it the price falls back to the smallest of the
+ * reference tier, what the customer paid last, and the agreed price.
+ */
+export function allowedPrice(typed: number, tier: number, line: Pick<Line, 'origPrice' | 'inSpecial' | 'lastprice'>): number {
+  if (typed >= Math.min(line.origPrice, tier) || line.inSpecial === 1) return typed
+  const last = Number(line.lastprice) || Infinity
+  return Math.min(tier, last, line.origPrice)
+}
+
+const WITHOUT_REASON = 1
+
+/**
+ * Picks prices for a screen. Companies that want a reason for each price give both on one form. `offersOther`: where the company
+ * allows it, a price beside those of the list can be typed.
+ */
+export function createPricePickers({ offersOther = false } = {}) {
+  const [tiers, setTiers] = createStore({ lineId: 0, choices: [] as PriceChoice[] })
+  const line = (): Line | undefined => (tiers.lineId ? lines.find(tiers.lineId) : undefined)
+  const close = (): void => setTiers({ lineId: 0 })
+
+  async function pickPrice(picked: Line): Promise<void> {
+    if (priceEntry(picked) !== 'picked') return
+    const { cItemId } = picked
+    const choices = iZOR.showMinPriceLevels() ? inCents(await handleRequest('getMinPriceLevels', { cItemId })) : await priceLevels(cItemId)
+    if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices, offersOther)
+    setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
+  }
+
+  const referenceTier = (): number => tiers.choices[iZOR.tierPrice3Check() ? 2 : 0]?.price ?? 0
+
+  async function enterPrice(typed: number): Promise<void> {
+    const edited = line()
+    if (edited) await setPrice(edited.cItemXrefId, allowedPrice(typed, referenceTier(), edited))
+  }
+
+  /** Any price but the third tier's needs a reason. */
+  const mayFinish = (): boolean => {
+    const edited = line()
+    return !edited || edited.ItemStatusId > WITHOUT_REASON || edited.price === tiers.choices[2]?.price
+  }
+
+  return {
+    tiers, line, close, pickPrice, enterPrice, mayFinish,
+    isTierOff: (index: number): boolean => iZOR.tierPrice3Check() && index < 2,
+    chooseTier: ({ price }: PriceChoice): Promise<void> => setPrice(tiers.lineId, price),
+    chooseReason: (ItemStatusId: number): void => changeLine(tiers.lineId, { ItemStatusId }),
+    title: (): string => line()?.name ?? Lang.trans('Price'),
+  }
+}
+
+export type PricePickers = ReturnType<typeof createPricePickers>

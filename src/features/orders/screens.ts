@@ -1,0 +1,53 @@
+import { buildOnFirstUse } from '../../framework/zorRovo'
+import type { Card } from '../../ui/card'
+import type { Line } from '../documents/types'
+import type { PriceChoice } from './prices/priceResult'
+import type { PendingPOItem } from '../documentSearch/purchaseOrders'
+
+/** Adds a back step. Its guard is false while the user is asked about unsaved changes; the screen then goes back by itself. */
+export type WayBack = (mayLeave: () => boolean) => void
+
+type Document = [Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]]
+
+export interface OrderScreen extends Card {
+  /** Opens a stored document by its id, or with 0 a new one of a type, for an account or for none. */
+  initOrder(...document: Document): Promise<void>
+  /** The same over another screen. The way back there is added only once nothing refuses the document. */
+  openOver(leadBack: WayBack, ...document: Document): Promise<void>
+  /** Goes on with what wasn't saved when the page went away. */
+  resume(): Promise<void>
+  /** Opens the new document that an item of the home menu stands for, by the item's id. */
+  isNewOrder(menuId: string): Promise<void>
+  /** Adds a product from the list; only while the order screen is shown. */
+  showSearchProducts(): Promise<void>
+}
+
+export interface DocumentSearchScreen extends Card {
+  /** Offers the office's purchase orders that are still to be received; the lines of the one picked go to the opener. */
+  pickPurchaseOrder(picked: (items: PendingPOItem[]) => unknown): Promise<void>
+}
+
+export interface EditAllScreen extends Card {
+  /** Shows all lines of the open document; its back button leads to the order screen. */
+  editAllItems(): void
+}
+
+export interface LineEditorScreen extends Card {
+  /** Shows one line of the open document. `leave` goes back to the list that it was chosen from. */
+  openItemXref(cItemXrefId: number, leave: () => void): void
+}
+
+declare module '../../framework/zorRovo' {
+  interface Members {
+    Order: OrderScreen
+    OrderEditList: EditAllScreen
+    OrderItemXref: LineEditorScreen
+    SearchResult: DocumentSearchScreen
+    PriceLevels: { getPriceLevels(cItemId: number, shownPrice?: number): Promise<PriceChoice | undefined> }
+  }
+}
+buildOnFirstUse('Order', async () => (await import('./frmOrder')).frmOrder())
+buildOnFirstUse('PriceLevels', async () => ({ getPriceLevels: (await import('./prices/pricePickers')).getPriceLevels }))
+buildOnFirstUse('OrderEditList', async () => (await import('./editing/frmEditAll')).frmOrderItemListEdit())
+buildOnFirstUse('OrderItemXref', async () => (await import('./editing/frmLineEditor')).frmOrderItemEdit())
+buildOnFirstUse('SearchResult', async () => (await import('../documentSearch/frmDocumentSearch')).frmDocumentSearch())

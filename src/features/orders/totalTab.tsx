@@ -1,0 +1,109 @@
+import { For, Show, type JSX } from 'solid-js'
+import { formatDate, formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting, GetSetting } from '../../database/settings'
+import { device, isBOJ, isQEL } from '../../framework/environment'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { tellNotYet } from '../../shell/homeMenu'
+import { Button, FormGroup, signaturePanel } from '../../ui'
+import { order } from './document/document'
+import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsPrices } from '../documents/documentTypes'
+import { mustBeApproved } from './document/sending'
+import type { Totals } from '../documents/types'
+import { Fact } from '../documents/Fact'
+import { moneyRows } from '../documents/moneyRows'
+import type { OrderModel } from './orderModel'
+
+const type = (): number => order.orderReq.OrderTypeId
+
+/** What the tab says: a label and its value, and when it says it. */
+type Row = [label: string, value: string | number, isShown?: boolean]
+
+const Rows = (props: { rows: Row[] }): JSX.Element => (
+  <For each={props.rows.filter(([, , isShown = true]) => isShown)}>{([label, value]) => <Fact label={label} value={value} />}</For>
+)
+
+/** Free goods that are moved and goods that are received have a quantity and nothing else. */
+const isOnlyCounted = (): boolean => type() === documentType.transferFree || type() === documentType.receive
+
+function quantityRows({ totalQty, totalUnitsQty, totalQtyCred, totalQtyFree, totalGrossWeight, totalLineItems }: Totals): Row[] {
+  const isFull = !iZOR.isMorv() && !isOnlyCounted()
+  return [
+    [Lang.trans('Total_Qty'), totalQty, !iZOR.isMorv()],
+    [Lang.trans('Total_Units'), totalUnitsQty, totalUnitsQty > 0 || iZOR.isMorv()],
+    [Lang.trans('Total_Cred'), totalQtyCred, isFull && totalQtyCred > 0],
+    [Lang.trans('Total_Free'), totalQtyFree, isFull && totalQtyFree > 0],
+    [Lang.trans('Gross_Weight'), `${Number(totalGrossWeight.toFixed(2))} lbs`, isFull && iZOR.showGrossWeight()],
+    ['Total Lines', totalLineItems, iZOR.isMorv() || !isOnlyCounted()],
+  ]
+}
+
+const History = (): JSX.Element => (
+  <Show when={order.orderReq.OrderId > 0}>
+    <FormGroup>
+      <Fact label={Lang.trans('ordReqNo')} value={order.orderReq.OrderReqId} />
+      <Fact label={Lang.trans('zor_cen_ordno')} value={order.orderReq.OrderId} />
+      <Fact label={Lang.trans('Created')} value={formatDate(String(order.orderReq.insertDateTime ?? ''), true)} />
+      <Fact label={Lang.trans('Sent')} value={formatDate(String(order.orderReq.modifyDateTime ?? ''), true)} />
+    </FormGroup>
+  </Show>
+)
+
+const isForCustomer = (): boolean => documentTypes[type()].party === 'customer'
+
+function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
+  const signs = (): boolean => (!order.bReadOnly || order.orderReq.cImageId > 0)
+    && (showsPrices(type()) || type() === documentType.transferFree || type() === documentType.suggestedOrder)
+  const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(type()))
+  const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isForCustomer()
+  const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
+  /** Nobody has billed a new customer yet. */
+  const hasInvoices = (): boolean => iZOR.syncOpenInvoices() && isForCustomer() && !!order.selectedAccount && !order.newCustomer
+  const isSigned = (): boolean => order.orderReq.cImageId > 0 || signaturePanel.hasChanged()
+  return (
+    <div class="totalButtons">
+      <Show when={signs()}>
+        <Button id="btnSign" look="action" icon={isSigned() ? 'check' : undefined} onPress={model.sign}>
+          {Lang.trans(device.isPhone && !order.bReadOnly ? 'Sign' : 'Signature')}
+        </Button>
+      </Show>
+      <Show when={!device.isPhone && hasInvoices()}>
+        <Button look="action" onPress={async () => (await load('Statement')).OpenStatement(order.orderReq.cAccountId, true)}>
+          {Lang.trans('Open_Inv')}
+        </Button>
+      </Show>
+      <Show when={pays()}>
+        <Button id="btnPayment" look="action" onPress={model.takePayment}>{Lang.trans(device.isPhone ? 'Pay' : 'Payment')}</Button>
+      </Show>
+      <Show when={GetSetting('PinterIpAddress')}>
+        <Button look="action" onPress={() => tellNotYet(Lang.trans('Preview'))}>{Lang.trans('Preview')}</Button>
+      </Show>
+      <Show when={sends()}>
+        <Button id="btnSend" look={order.bReadOnly || isStored() ? 'confirm' : 'action'} onPress={model.sendOrder}>{model.sendText()}</Button>
+      </Show>
+      <Show when={!order.bReadOnly}>
+        <Button id="btnSave" look="confirm" disabled={isStored()} onPress={model.btnSave}>
+          {isInvoiceLike(type()) && isQEL ? 'Approve' : Lang.trans('Save')}
+        </Button>
+      </Show>
+    </div>
+  )
+}
+
+export function TotalTab(props: { model: OrderModel; totals: Totals }): JSX.Element {
+  return (
+    <div class="stack">
+      <div class="totals">
+        <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
+        <Show when={showsPrices(type()) && !isOnlyCounted()}>
+          <FormGroup>
+            <For each={moneyRows(props.totals)}>{({ label, amount, isSum }) => <Fact label={label} value={formatMoney(amount)} isStrong={isSum} />}</For>
+          </FormGroup>
+        </Show>
+      </div>
+      <TotalButtons model={props.model} />
+      <History />
+    </div>
+  )
+}

@@ -1,0 +1,38 @@
+import { createResource, onCleanup, Show, type Accessor, type JSX } from 'solid-js'
+import { getDocPath } from '../../device/documents'
+import { displayFile, readFile } from '../../device/files'
+import { thumbnailName } from '../../sync/downloads/fileNames'
+import { runAction } from '../../ui'
+import './productPicture.css'
+
+interface Props {
+  imageName: string | null
+  /** Shown where the device has no picture of the product. */
+  without?: JSX.Element
+  children: (source: Accessor<string>) => JSX.Element
+}
+
+/** The address of a product's stored picture, small where there is a small one. */
+export function ProductPicture(props: Props): JSX.Element {
+  let address: string | undefined
+  const drop = (): void => { if (address) URL.revokeObjectURL(address) }
+  const [picture] = createResource(() => props.imageName, async (name) => {
+    const file = (await readFile(getDocPath() + thumbnailName(name))) ?? (await readFile(getDocPath() + name))
+    drop()
+    return (address = file && URL.createObjectURL(file))
+  })
+  onCleanup(drop)
+  return <Show when={props.imageName && picture()} fallback={props.without}>{(source) => props.children(source)}</Show>
+}
+
+/** The picture as a button that shows it over the whole screen. */
+export const PictureButton = (props: { imageName: string | null; name: string }): JSX.Element => (
+  <ProductPicture imageName={props.imageName}>
+    {(source) => (
+      <button type="button" class="productPicture" aria-label={props.name}
+        onClick={() => runAction(() => displayFile(getDocPath() + props.imageName))}>
+        <img src={source()} alt="" />
+      </button>
+    )}
+  </ProductPicture>
+)

@@ -1,0 +1,88 @@
+import { Show, type JSX } from 'solid-js'
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting } from '../../database/settings'
+import { getDocPath } from '../../device/documents'
+import { isCatalogEnabled } from '../../device/features'
+import { displayFile } from '../../device/files'
+import { isYUT } from '../../framework/environment'
+import { getStockNumber } from '../../framework/values'
+import { Lang } from '../../lang/lang'
+import { Badge, Icon, ListRow, runAction } from '../../ui'
+import type { ListedProduct } from './productDataResult'
+import type { ProductList } from './productList'
+import { ProductPicture } from './ProductPicture'
+import './products.css'
+
+const showsStock = (): boolean => bGetSetting('ShowInventory') || isYUT
+const showsLevels = (): boolean => !isYUT && (iZOR.showReasonCodes() || !bGetSetting('ShowInventory'))
+
+/** Names the columns of a tablet; on a phone the rows speak for themselves. */
+export const ProductHeading = (): JSX.Element => (
+  <div class="productRow heading" aria-hidden="true">
+    <Show when={isCatalogEnabled()}><span class="picture" /></Show>
+    <span class="product">
+      <b>{Lang.trans('Product')}</b>
+      <span class="code">{Lang.trans('Code')}</span>
+      <span class="category">{Lang.trans('Category')}</span>
+      <Show when={!isYUT}><span class="price">{Lang.trans('Price')}</span></Show>
+    </span>
+    <Show when={showsLevels()}><span class="levels" /></Show>
+    <Show when={showsStock()}><span class="stock">{Lang.trans('In_Stock')}</span></Show>
+  </div>
+)
+
+interface RowProps {
+  model: ProductList
+  product: ListedProduct
+  index: number
+}
+
+/** A tap on its offer shows the offer, even while products are picked. */
+function Product(props: RowProps): JSX.Element {
+  const { product } = props
+  const showOffer = (event: MouseEvent): void => {
+    event.stopPropagation()
+    runAction(() => props.model.ItemListTap(props.index, true))
+  }
+  return (
+    <span class="product">
+      <b>{product.name}</b>
+      <span class="about">
+        <span class="code">{product.code}</span>
+        <span class="category">{product.category}</span>
+        <Show when={product.inSpecial}><span class="sale" onClick={showOffer}><Badge tone="yellow">{Lang.trans('Special')}</Badge></span></Show>
+      </span>
+      <Show when={!isYUT}><span class="price">{product.price}</span></Show>
+    </span>
+  )
+}
+
+/** Picture and stock are buttons of their own: while products are picked, they still show what a product is. */
+export function ProductRow(props: RowProps): JSX.Element {
+  const { product } = props
+  const showPicture = async (): Promise<void> => {
+    if (!(await displayFile(product.imageName ? getDocPath() + product.imageName : ''))) await props.model.ItemListTap(props.index, true)
+  }
+  return (
+    <div class="productRow">
+      <Show when={isCatalogEnabled()}>
+        <button type="button" class="picture" aria-label={`${Lang.trans('syncFile')}: ${product.name}`} onClick={() => runAction(showPicture)}>
+          <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>{(source) => <img src={source()} alt="" />}</ProductPicture>
+        </button>
+      </Show>
+      <ListRow onPress={() => props.model.ItemListTap(props.index)}><Product {...props} /></ListRow>
+      <Show when={showsLevels()}>
+        <button type="button" class="levels" aria-label={`${Lang.trans('Price')}: ${product.name}`}
+          onClick={() => runAction(() => props.model.showPriceLevels(props.index))}>
+          <Icon name="search" size={20} />
+        </button>
+      </Show>
+      <Show when={showsStock()}>
+        <button type="button" class="stock" aria-label={`${Lang.trans('In_Stock')}: ${product.inStock}`}
+          onClick={() => runAction(() => props.model.ItemListTap(props.index, true))}>
+          <Badge tone={Number(getStockNumber(String(product.inStock))) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>
+        </button>
+      </Show>
+    </div>
+  )
+}

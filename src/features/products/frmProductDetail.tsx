@@ -1,0 +1,63 @@
+import { createEffect, For, on, Show, type JSX } from 'solid-js'
+import { isYUT } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+import { Button, Page, runAction, type Card } from '../../ui'
+import { swipes } from '../../ui/swipe'
+import { createProductDetail, detailRows, type ProductDetail } from './productDetail'
+import type { ListedProduct } from './productDataResult'
+import { PictureButton } from './ProductPicture'
+import './products.css'
+
+const Facts = (props: { product: ListedProduct; model: ProductDetail }): JSX.Element => (
+  <dl class="productFacts">
+    <For each={detailRows(props.product)}>
+      {({ label, value, hasLevels }) => (
+        <div>
+          <dt>{label}</dt>
+          <dd><Show when={hasLevels} fallback={value}><Button onPress={props.model.showLevel}>{props.model.detail.level || value}</Button></Show></dd>
+        </div>
+      )}
+    </For>
+  </dl>
+)
+
+const About = (props: { product: ListedProduct; model: ProductDetail }): JSX.Element => (
+  <div class="stack">
+    <PictureButton imageName={props.product.imageName} name={props.product.name} />
+    <h2 class="productName">{props.product.name}</h2>
+    <Show when={props.model.detail.more}>
+      {(more) => (
+        <section class="group">
+          <h3>{Lang.trans(isYUT ? 'History' : 'Sale')}</h3>
+          <p class="rows productOffer" classList={{ table: isYUT }}>{more()}</p>
+        </section>
+      )}
+    </Show>
+    <Facts {...props} />
+  </div>
+)
+
+function ProductDetailView({ model }: { model: ProductDetail }): JSX.Element {
+  const { detail } = model
+  const startAtTop = (element: HTMLElement): void =>
+    createEffect(on(() => detail.product, () => element.parentElement?.scrollTo({ top: 0 })))
+  return (
+    <Page bottom={
+      <>
+        <span class="beforePager"><Show when={detail.canAdd}><Button look="confirm" onPress={model.add}>{Lang.trans('Add')}</Button></Show></span>
+        <Button icon="back" label={Lang.trans('Back')} disabled={detail.isFirst} onPress={() => model.turn(-1)} />
+        <Button icon="forward" label={Lang.trans('Next')} disabled={detail.isLast} onPress={() => model.turn(1)} />
+        <span class="afterPager" />
+      </>
+    }>
+      <div ref={startAtTop} {...swipes((step) => runAction(() => model.turn(step)))}>
+        <Show when={detail.product}>{(product) => <About product={product()} model={model} />}</Show>
+      </div>
+    </Page>
+  )
+}
+
+export function frmProductDetail(): Card {
+  const model = createProductDetail()
+  return { id: 'ProductDetail', view: () => <ProductDetailView model={model} />, onShow: model.updateProductDetail }
+}

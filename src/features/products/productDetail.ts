@@ -1,0 +1,119 @@
+import { createStore } from 'solid-js/store'
+import { formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { device, isYUT } from '../../framework/environment'
+import { getNumber } from '../../framework/utilities'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { shell } from '../../shell/state'
+import type { ListedProduct } from './productDataResult'
+import { products } from './state'
+
+interface DetailRow {
+  label: string
+  value: string | number
+  /** Companies with price levels look them up here. */
+  hasLevels?: boolean
+}
+
+const MOST_CUSTOM_VALUES = 12
+/** Retail prices up to here only fill the field. */
+const NO_PRICE = 0.05
+
+const amountOf = ({ price }: ListedProduct): number => Number(getNumber(price))
+
+/** The prices that a user sees; the warehouse sees none. */
+function priceRows(product: ListedProduct): DetailRow[] {
+  if (isYUT) return []
+  const { price, minPrice, msrp, packSize } = product
+  const amount = amountOf(product)
+  const rows: [phrase: string, amount: number, isShown: boolean][] = [
+    ['UPrice', amount / packSize, packSize > 1 && bGetSetting('ShowUnitPrice')],
+    ['MSRP', Number(msrp), Number(msrp) > NO_PRICE],
+    ['minPrice', Number(minPrice), Number(minPrice) > 0 && minPrice !== amount],
+  ]
+  return [
+    { label: Lang.trans('List_Price'), value: price, hasLevels: iZOR.showPriceLevels() },
+    ...rows.filter(([, , isShown]) => isShown).map(([phrase, value]) => ({ label: Lang.trans(phrase), value: formatMoney(value) })),
+  ]
+}
+
+/** A missing note comes as the word "null". */
+const noteOf = ({ note }: ListedProduct): string => (note === 'null' ? '' : String(note ?? '').replaceAll('<BR/>', '\n'))
+
+/** What is known about a product, without what isn't. */
+export function detailRows(product: ListedProduct): DetailRow[] {
+  const { code, category, upcCode, packSize, unitType, grossWeight, inStock, custom = [] } = product
+  const row = (phrase: string, value: unknown): DetailRow => ({ label: Lang.trans(phrase), value: value as string })
+  const optional = (phrase: string, value: unknown): DetailRow[] => (value ? [row(phrase, value)] : [])
+  return [
+    row('Code', code),
+    row('Category', category),
+    ...priceRows(product),
+    row('UPC', upcCode ?? ''),
+    row(iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : 'Pack_Size', packSize),
+    ...optional('UM', unitType),
+    ...optional('Gross_Weight', iZOR.showGrossWeight() && Number(grossWeight) > 0 && grossWeight),
+    row('In_Stock', inStock),
+    ...custom.slice(0, MOST_CUSTOM_VALUES).map(({ name, value }) => ({ label: name, value })),
+    ...optional('Notes', noteOf(product)),
+  ]
+}
+
+/** Offers for a customer; in the warehouse, what its manager sold of the product. */
+async function moreAbout({ cItemId, inSpecial }: ListedProduct): Promise<string> {
+  if (isYUT) return iZOR.isWarehouseManager() ? handleRequest('getItemSalesHistoryById', { cItemId }) : ''
+  return inSpecial === 1 ? handleRequest('getItemSpecialById', { cItemId, cAccountId: products.documentInHand()?.cAccountId }) : ''
+}
+
+/** One product of the product list, and the way to its neighbours. */
+export function createProductDetail() {
+  const [detail, setDetail] = createStore({
+    product: undefined as ListedProduct | undefined,
+    more: '',
+    /** The price level that the user looked up, with its price. */
+    level: '',
+    isFirst: true,
+    isLast: true,
+    canAdd: false,
+  })
+
+  /** Shows the product opened last. */
+  async function updateProductDetail(): Promise<void> {
+    const { records } = ZORRovo.ProductsStore!
+    const product = records[products.lpIndex]
+    const [isFirst, isLast] = [products.lpIndex === 0, products.lpIndex + 1 >= records.length]
+    setDetail({ product, more: '', level: '', isFirst, isLast, canAdd: !!shell.callbackfn })
+    if (!product) return
+    ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${product.code}` : `${Lang.trans('Code')}: ${product.code}`)
+    const more = await moreAbout(product)
+    // The user may have gone on to the next product.
+    if (detail.product?.cItemId === product.cItemId) setDetail({ more })
+  }
+
+  async function turn(step: 1 | -1): Promise<void> {
+    if (!ZORRovo.ProductsStore!.records[products.lpIndex + step]) return
+    products.lpIndex += step
+    await updateProductDetail()
+  }
+
+  /** Shows the price at another level. Documents go on with their own. */
+  async function showLevel(): Promise<void> {
+    const product = detail.product!
+    const chosen = await (await load('PriceLevels')).getPriceLevels(product.cItemId, amountOf(product))
+    if (chosen && detail.product?.cItemId === product.cItemId) setDetail({ level: chosen.name })
+  }
+
+  /** Hands the product to the screen that the list picks for. */
+  async function add(): Promise<void> {
+    const product = ZORRovo.ProductsStore!.records[products.lpIndex]
+    ZORRovo.Main!.ui.onUiBack()
+    await shell.callbackfn?.(product)
+  }
+
+  return { detail, updateProductDetail, turn, showLevel, add }
+}
+
+export type ProductDetail = ReturnType<typeof createProductDetail>

@@ -1,0 +1,31 @@
+import { bGetSetting } from '../../database/settings'
+import { isCatalogEnabled } from '../../device/features'
+import { Lang } from '../../lang/lang'
+import type { Option } from '../../ui'
+import { productFilter, searchBy } from './searchCodes'
+
+/** What the selector offers to search by. */
+export const searchByOptions = (): Option[] =>
+  [
+    [searchBy.all, 'All'], [searchBy.category, 'Category'], [searchBy.code, 'Code'], [searchBy.name, 'Name'], [searchBy.upc, 'UPC_Code'],
+  ].map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
+
+const over = (least: number): string => `In-Stock Over ${least}`
+
+/** The filters that this company offers. */
+export function filterOptions(): { filter: number; label: string }[] {
+  const showsStock = bGetSetting('ShowInventory')
+  const offered: [filter: number, label: string, isOffered?: boolean][] = [
+    [productFilter.custom, Lang.trans('Custom')],
+    [productFilter.inStock, Lang.trans('In_Stock'), showsStock],
+    [productFilter.over50, over(50), showsStock],
+    [productFilter.over100, over(100), showsStock],
+    [productFilter.isNew, Lang.trans('New')],
+    [productFilter.outOfStock, Lang.trans('Out_Of_Stock'), showsStock],
+    [productFilter.onSale, Lang.trans('OnSale')],
+    [productFilter.withPhoto, Lang.trans('wPicture'), isCatalogEnabled()],
+    [productFilter.inactive, 'In-Active', bGetSetting('ShowInactiveItems')],
+    [productFilter.off, Lang.trans('FilterOff')],
+  ]
+  return offered.filter(([, , isOffered = true]) => isOffered).map(([filter, label]) => ({ filter, label }))
+}

@@ -1,0 +1,105 @@
+import { createStore } from 'solid-js/store'
+import { documentType } from '../../database/documentCodes'
+import { iZOR } from '../../database/iZOR'
+import { scanner } from '../../device/scanner'
+import { playTock } from '../../device/sounds'
+import { handleRequest } from '../../framework/commands'
+import { device, isZOR } from '../../framework/environment'
+import { getNumber } from '../../framework/utilities'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { openDocumentOver, openScreen } from '../../shell/openScreen'
+import { shell } from '../../shell/state'
+import { popUpOptionsShow } from '../../ui'
+import { createProductSearching } from './productSearching'
+import { products } from './state'
+
+/** What the product list does: it shows products, picks one for a document, or shows the stock of a warehouse. */
+export function createProductList() {
+  const { startAfresh, refresh, repeat, ...searching } = createProductSearching()
+  const [stock, setStock] = createStore({
+    /** The warehouse whose stock is shown, 0 for none. */
+    warehouse: 0,
+    warehouses: [] as { Id: number; name: string }[],
+  })
+  let comesBack = false
+
+  const warehouseName = (): string => stock.warehouses.find(({ Id }) => Id === stock.warehouse)?.name ?? ''
+
+  /** A phone's bottom bar has no room for the name. */
+  function tellWarehouse(): void {
+    const { Main, Products } = ZORRovo
+    // The user may have left before the name was there.
+    if (device.isPhone && Main && Main.ui.currentCard === Products) Main.ui.navigationBar.setTitle(warehouseName())
+  }
+
+  async function activate(): Promise<void> {
+    const warehouse = products.openWarehouseId
+    products.openWarehouseId = 0
+    if (!shell.callbackfn) products.itemInvFlt = warehouse
+    // The name that was looked for before would hide the rest of the warehouse.
+    if ((shell.callbackfn || warehouse) && !comesBack) startAfresh()
+    comesBack = false
+    setStock({ warehouse })
+    scanner?.isOn(undefined, searching.scanned)
+    scanner?.show()
+    if (warehouse) {
+      setStock({ warehouses: await handleRequest('getWarehouse', {}) })
+      tellWarehouse()
+    }
+    await handleRequest('getItemGroup')
+    await refresh()
+  }
+
+  const deactivate = (): void => scanner?.hide()
+
+  async function pickWarehouse(): Promise<void> {
+    const chosen = await popUpOptionsShow(stock.warehouses, stock.warehouse)
+    if (!chosen) return
+    products.itemInvFlt = chosen.Id
+    setStock({ warehouse: chosen.Id })
+    tellWarehouse()
+    ZORRovo.ProductsStore!.clear()
+    await repeat()
+  }
+
+  /** Adds the way back to this list, and to the warehouse that it shows. */
+  function leadBack(guard?: () => boolean): void {
+    const { Main, Products } = ZORRovo
+    const title = Main!.getTitle()
+    const { warehouse } = stock
+    Main!.showBackButton(Lang.trans('Products'), () => {
+      products.openWarehouseId = warehouse
+      comesBack = true
+      Main!.switchCards(Products, title)
+    }, guard)
+  }
+
+  /** A count of the warehouse starts with what its ledger says. */
+  const countStock = (): Promise<void> => openDocumentOver(leadBack, 0, documentType.physicalCount, 0, stock.warehouse)
+
+  /** `forDetails` looks at a product that would else be picked. */
+  async function ItemListTap(index: number, forDetails = false): Promise<void> {
+    playTock()
+    const product = ZORRovo.ProductsStore!.records[index]
+    products.lpIndex = index
+    if (shell.callbackfn && !forDetails) return void (await shell.callbackfn(product))
+    const { warehouse } = stock
+    await openScreen(warehouse ? 'ProductInventory' : 'ProductDetail', (card) => {
+      leadBack()
+      ZORRovo.Main!.switchCards(card, `#${product.code}`)
+      if (warehouse) return ZORRovo.ProductInventory!.updateProductInventoryDetail(product, warehouse)
+    })
+  }
+
+  /** Only companies that want a reason for each price look its levels up here; for others the icon is a part of the row. */
+  async function showPriceLevels(index: number): Promise<void> {
+    if (!isZOR || !iZOR.showReasonCodes()) return ItemListTap(index)
+    const { cItemId, price } = ZORRovo.ProductsStore!.records[index]
+    await (await load('PriceLevels')).getPriceLevels(cItemId, Number(getNumber(price)))
+  }
+
+  return { ...searching, stock, activate, deactivate, warehouseName, pickWarehouse, countStock, ItemListTap, showPriceLevels }
+}
+
+export type ProductList = ReturnType<typeof createProductList>

@@ -1,0 +1,32 @@
+import type { CustomFilter } from '../customFields/customFilter'
+import { RecordStore } from '../../database/recordStore'
+import { ZORRovo } from '../../framework/zorRovo'
+import type { ListedProduct } from './productDataResult'
+
+/** The document that products are picked for. */
+interface DocumentInHand {
+  cAccountId: number
+  OrderTypeId: number
+  /** The distributor or vendor chosen on it. */
+  selectedDistId?: number
+}
+
+/** What product screens share with the screens that pick products through them. */
+export const products = {
+  /** Position in `ProductsStore` of the product opened last. */
+  lpIndex: 0,
+  /** The warehouse of product lookups, or one of `warehouseFilter`; 0 for none. */
+  itemInvFlt: 0,
+  /** Set before the list is opened: it shows this warehouse's stock. The list takes it back to 0. */
+  openWarehouseId: 0,
+  customPrFilter: [] as CustomFilter[],
+  /** Filled in by the order screen; asked while `callbackfn` is set. */
+  documentInHand: (): DocumentInHand | undefined => undefined,
+}
+
+const stores = { ProductsStore: new RecordStore<ListedProduct>() }
+type Stores = typeof stores
+declare module '../../framework/zorRovo' {
+  interface Members extends Stores {}
+}
+Object.assign(ZORRovo, stores)

@@ -1,0 +1,38 @@
+import { createEffect, on, type JSX } from 'solid-js'
+import { Lang } from '../../lang/lang'
+import { Button, List, Page, Pager, runAction } from '../../ui'
+import { swipes } from '../../ui/swipe'
+import { createItemLedger, searchText, type ItemLedger } from './itemLedger'
+import type { ProductInventory } from './screens'
+import './stock.css'
+
+function LedgerView({ model }: { model: ItemLedger }): JSX.Element {
+  const { ledger } = model
+  const turn = (step: 1 | -1): void => runAction(() => model.turn(step))
+  const startAtTop = (element: HTMLElement): void =>
+    createEffect(on(() => ledger.movements, () => element.parentElement?.scrollTo({ top: 0 })))
+  return (
+    <Page bottom={
+      <>
+        <Button id="btnSearchCentral" icon="search" onPress={model.searchOffice}>{searchText()}</Button>
+        <span class="grow" />
+        <Pager title="" isFirst={ledger.isFirst} isLast={ledger.isLast} onTurn={model.turn} />
+      </>
+    }>
+      <div ref={startAtTop} class="movements" {...swipes(turn)}>
+        <div class="movement heading"><span>[Date] Type</span><span>Qty</span><span>Running</span></div>
+        <List id="prodInvList" each={ledger.movements} empty={ledger.isRead && Lang.trans('no_rec_fnd')}>
+          {({ code, name, misc, misc2 }) => (
+            <div class="movement"><span><small>[{code}]</small> {name}</span><b>{misc}</b><b>{misc2}</b></div>
+          )}
+        </List>
+      </div>
+    </Page>
+  )
+}
+
+export function frmProductInventory(): ProductInventory {
+  const model = createItemLedger()
+  const { updateProductInventoryDetail } = model
+  return { id: 'ProductInventory', view: () => <LedgerView model={model} />, updateProductInventoryDetail }
+}

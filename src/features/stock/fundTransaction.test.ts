@@ -1,0 +1,42 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { SaveSetting } from '../../database/settings'
+import { document, useDevice, useOffice } from '../../testing/office'
+import * as ui from '../../ui/messageBox'
+import { createFundTransaction, transactionProblem } from './fundTransaction'
+
+vi.mock('../../ui/messageBox')
+const filled = { usertochange: 3, transactionId: 1, trantypemath: 1, newTranValue: '-2.5', tranRefNum: 'lost|found' }
+const people = document('General', [{ cContactId: 3, firstName: 'Zoe', lastName: 'Ammann' }, { cContactId: 4, firstName: 'Ann', lastName: 'Lee' }])
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  await useDevice('2026-01-01T00:00:00+00:00')
+  await SaveSetting('userId', '2')
+})
+
+it.each([
+  ['everything', { usertochange: 0, transactionId: 0, trantypemath: -1, newTranValue: '' }, 'gen_msg_76'],
+  ['the amount', { usertochange: 0, newTranValue: ' ' }, 'gen_msg_75'],
+  ['a readable amount', { newTranValue: '1.2.3' }, 'gen_msg_75'],
+  ['the transaction', { usertochange: 0, transactionId: 0 }, 'gen_msg_74'],
+  ['the employee', { usertochange: 0 }, 'gen_msg_73'],
+  ['nothing', {}, undefined],
+])('misses %s', (_, missing, phrase) => expect(transactionProblem({ ...filled, ...missing })).toBe(phrase))
+
+it('sends a transaction, and keeps what was typed until the office has it', async () => {
+  let answer = ' '
+  const requests = useOffice(({ spName }) => (spName === 'spTransactionHistoryInsert' ? answer : people))
+  const { form, activate, employees, enter, save } = createFundTransaction()
+  await activate()
+  expect(employees().map(({ label }) => label)).toEqual(['SELECTTXT', 'Ann Lee', 'Zoe Ammann'])
+  await save()
+  enter(filled)
+  await save()
+  expect([vi.mocked(ui.tell).mock.calls.map(([, text]) => text), form.newTranValue]).toEqual([['gen_msg_76', 'gen_msg_77'], '-2.5'])
+  answer = ''
+  await save()
+  expect([vi.mocked(ui.tell).mock.lastCall?.[1], form.newTranValue, form.employees.length]).toEqual(['gen_msg_78', '', 2])
+  expect(requests.length).toBe(4)
+  expect(requests[3]).toMatchObject({ params: expect.stringMatching(/^1\|3\|0\|\d{4}-[^|]+\|-2.5\|lost found\|2\|1$/), id: 'demo' })
+  expect(requests[3]).not.toHaveProperty('table')
+})

@@ -1,0 +1,71 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { iZOR } from '../../database/iZOR'
+import { SaveSetting } from '../../database/settings'
+import { addRows } from '../../testing/memoryDatabase'
+import { ZORRovo } from '../../framework/zorRovo'
+import type { ListedProduct } from '../products/productDataResult'
+import { products } from '../products/state'
+import '../../sync/syncMembers'
+import { document, useDevice, useOffice } from '../../testing/office'
+import * as options from '../../ui/optionList'
+import { createItemLedger } from './itemLedger'
+import './stockData'
+
+vi.mock('../../ui/optionList')
+const showLogin = vi.fn(async () => false)
+const listed = [{ cItemId: 1, code: 'A1' }, { cItemId: 2, code: 'B2' }] as ListedProduct[]
+const choose = (days: number): void => void vi.mocked(options.popUpOptionsShow).mockResolvedValueOnce({ Id: days, name: '' })
+
+beforeEach(async () => {
+  await useDevice('2026-01-01T00:00:00+00:00')
+  await SaveSetting('ShowInventory', 'true')
+  await addRows('cItem', [{ cItemId: 1, packSize: 12 }, { cItemId: 2, packSize: 1 }])
+  await addRows('cInventoryItem', [1, 2].map((cItemId) => ({
+    cInventoryItemId: cItemId, cItemId, cWarehouseId: 2, cInventoryItemSourceId: 2, cInventoryItemAdjustTypeId: 10,
+    quantity: -0.5, runningQty: cItemId, cInventoryItemDate: '2026-01-02T00:00:00+00:00',
+  })))
+  Object.assign(ZORRovo, { Login: { showLogin } })
+  ZORRovo.ProductsStore!.load(listed)
+  products.lpIndex = 0
+  iZOR.LoggedIn = () => true
+})
+
+async function openLedger() {
+  const model = createItemLedger()
+  await model.updateProductInventoryDetail(listed[0], 2)
+  return model
+}
+
+it('walks through the listed products, in the same warehouse', async () => {
+  const { ledger, turn } = await openLedger()
+  expect([ledger.isFirst, ledger.isLast]).toEqual([true, false])
+  expect(ledger.movements).toMatchObject([{ name: 'Invoice', code: '2026-01-02', misc: '-[6U]', misc2: '1' }])
+  await turn(-1)
+  await turn(1)
+  await turn(1)
+  expect([products.lpIndex, ledger.cWarehouseId, ledger.isLast, ledger.movements]).toMatchObject([1, 2, true, [{ Id: 2 }]])
+})
+
+it('asks the office for some weeks, for a user who is logged in', async () => {
+  const movement = { Id: 77, tId: 1, sId: 0, refN: '', d: '2026-01-02T00:00:00', qty: 1, rqty: 1, pk: 12 }
+  const requests = useOffice(() => document('InventoryItemGetLast', [movement]))
+  const { ledger, searchOffice } = await openLedger()
+  choose(0)
+  await searchOffice()
+  iZOR.LoggedIn = () => false
+  choose(14)
+  await searchOffice()
+  expect([requests.length, ledger.movements]).toMatchObject([0, [{ Id: 1 }]])
+  showLogin.mockResolvedValueOnce(true)
+  choose(84)
+  await searchOffice()
+  expect([requests.map(({ params }) => params), ledger.movements]).toMatchObject([['1|2|84'], [{ Id: 77, name: 'Initial' }]])
+})
+
+it('tells an office out of reach from a product without movements', async () => {
+  useOffice(() => new TypeError('offline'))
+  const { ledger, searchOffice } = await openLedger()
+  choose(14)
+  await expect(searchOffice()).rejects.toThrow()
+  expect([ledger.movements, ledger.isRead]).toEqual([[], true])
+})

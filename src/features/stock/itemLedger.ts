@@ -1,0 +1,63 @@
+import { createStore } from 'solid-js/store'
+import { handleRequest } from '../../framework/commands'
+import { device, isBOJ, isQEL } from '../../framework/environment'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { products } from '../products/state'
+import { checkLoginCredentials } from '../../shell/loginGate'
+import { getItemInventoryHistoryData, type StockMovement } from '../../sync/stockHistory'
+import { createRequests, popUpOptionsShow } from '../../ui'
+import type { ListedItem } from './screens'
+
+/** Longer than the request itself, whose failure says more than a time-out. */
+const PATIENCE = 65_000
+const WEEKS = [2, 3, 4, 6, 8, 10, 12]
+
+export const searchText = (): string => `Search ${isQEL || isBOJ ? 'QEL' : 'ZOR'} Central`
+
+/** How many days back to ask the office for; nothing when the user would rather not. */
+async function askPeriod(): Promise<number | undefined> {
+  const periods = WEEKS.map((weeks) => ({ Id: weeks * 7, name: `Last ${weeks} Weeks` }))
+  return (await popUpOptionsShow([...periods, { Id: 0, name: Lang.trans('Cancel') }]))?.Id || undefined
+}
+
+/** In the list that the product was opened from. */
+const neighbour = (step: 1 | -1): ListedItem | undefined => ZORRovo.ProductsStore!.records[products.lpIndex + step]
+
+/** How a product came to its stock in one warehouse: as the device knows it, or the office. */
+export function createItemLedger() {
+  const [ledger, setLedger] = createStore({ cItemId: 0, cWarehouseId: 0, isFirst: true, isLast: true, movements: [] as StockMovement[], isRead: false })
+  const { ask } = createRequests()
+
+  async function updateProductInventoryDetail({ cItemId, code }: ListedItem, cWarehouseId = ledger.cWarehouseId): Promise<void> {
+    const [isFirst, isLast] = [!neighbour(-1), !neighbour(1)]
+    setLedger({ cItemId, cWarehouseId, isFirst, isLast, movements: [], isRead: false })
+    ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${code}` : `${Lang.trans('Code')}: ${code}`)
+    setLedger({ movements: await ask(() => handleRequest('getItemInventoryHistory', { cItemId, cWarehouseId })), isRead: true })
+  }
+
+  async function turn(step: 1 | -1): Promise<void> {
+    const next = neighbour(step)
+    if (!next) return
+    products.lpIndex += step
+    await updateProductInventoryDetail(next)
+  }
+
+  async function searchOffice(): Promise<void> {
+    const days = await askPeriod()
+    if (!days || !(await checkLoginCredentials())) return
+    const { cItemId, cWarehouseId } = ledger
+    // What the device knows must not pass for the office's answer.
+    setLedger({ movements: [], isRead: false })
+    try {
+      const asked = { message: Lang.trans('Connecting'), timeout: PATIENCE }
+      setLedger({ movements: await ask(() => getItemInventoryHistoryData(cItemId, cWarehouseId, days), asked) })
+    } finally {
+      setLedger({ isRead: true })
+    }
+  }
+
+  return { ledger, updateProductInventoryDetail, turn, searchOffice }
+}
+
+export type ItemLedger = ReturnType<typeof createItemLedger>

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { createDatabase } from '../../database/createDatabase'
+import { clearSettings, SaveSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
+import { getActivityCreditsBCF } from './reportData'
+import './stockData'
+
+const [INVOICE, CREDIT, PURCHASE] = [2, 4, 10]
+const endDate = '2026-03-10'
+let key = 0
+
+/** One entry of the ledger, and how it came about. */
+const entry = (cItemId: number, source: number, quantity: number, more: object = {}) => ({
+  cInventoryItemId: ++key, cItemId, cInventoryItemSourceId: source, cInventoryItemAdjustTypeId: source === 2 ? 10 : 12, pkId: 0,
+  quantity, runningQty: quantity, cWarehouseId: 1, cInventoryItemDate: '2026-03-09T10:00:00+00:00', ...more,
+})
+const document = (OrderReqId: number, OrderTypeId: number, more: object = {}) =>
+  ({ OrderReqId, OrderTypeId, OrderReqDate: '2026-03-09T10:00:00+00:00', SyncFlag: 1, void: 0, accountStartEndTimeId: 7, ...more })
+const line = (ItemXrefId: number, OrderReqId: number, cItemId: number, qty: number, more: object = {}) =>
+  ({
+    ItemXrefId, OrderReqId, cItemId, qty, ItemStatusId: 1, name: `Line ${cItemId}`, unitPrice: 12, discount: 0, packSize: 12, cUnitTypeId: 1,
+    misc: '', ...more,
+  })
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  clearSettings()
+  await createDatabase()
+  await SaveSetting('ShowInventory', 'true')
+  key = 0
+  await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'Drinks' }])
+  await addRows('cItem', ['Ale', 'Beer', 'Cider'].map((name, index) =>
+    ({ cItemId: index + 1, name, code: name, cItemGroupId: 1, packSize: 12, listPrice: 5, parentId: 0 })))
+})
+afterEach(clearSettings)
+
+it('tells how stock came about, and what it is worth', async () => {
+  await addRows('OrderReq', [document(1, PURCHASE), document(2, INVOICE), document(3, INVOICE, { SyncFlag: 0, OrderId: 99 })])
+  const sold = line(11, 2, 1, 48, { cUnitTypeId: 2, unitPrice: 8, discount: 1 })
+  await addRows('ItemXref', [line(10, 1, 1, 10, { unitPrice: 6 }), sold, line(12, 3, 1, 1)])
+  await addRows('cInventoryItem', [
+    entry(1, 1, 10, { pkId: 10 }), entry(1, 2, -4, { pkId: 11 }), entry(1, 2, -1, { pkId: 12 }),
+    // On the end date itself, and elsewhere.
+    entry(1, 1, 100, { cInventoryItemDate: '2026-03-10T00:00:01+00:00' }), entry(1, 1, 100, { cWarehouseId: 2 }),
+    entry(2, 0, 20, { pkId: 1 }), entry(2, 3, 20, { pkId: 1 }), entry(2, 2, -0.5, { cInventoryItemAdjustTypeId: 11 }),
+    entry(3, 3, -2),
+  ])
+  const control = await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 })
+  expect(control).toMatchObject({ totalSales: 28, totalPurchase: 60, inventoryValue: 5 * 6 + 19.5 * 5 - 2 * 5 })
+  expect(control.items).toMatchObject([
+    { name: 'Ale', startQty: 0, purchasedQty: 10, totalQty: 10, salesQty: 5, endingQty: 5, price: 6, purchaseAmount: '$6.00', totalAmount: '$30.00' },
+    { name: 'Beer', startQty: 20, purchasedQty: '', exchangeQty: '[6U]', movedQty: 0, endingQty: '19[6U]', price: 5 },
+  ])
+})
+
+it('lists deals and exchanged pieces that the office is yet to pay for', async () => {
+  await addRows('cItemSpecial', [
+    { cItemSpecialId: 5, cItemId: 1, name: 'Spring', cCalculationTypeId: 6 }, { cItemSpecialId: 6, cItemId: 1, name: 'Other', cCalculationTypeId: 1 },
+  ])
+  const sent = { SyncFlag: 0, OrderId: 99 }
+  await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { ...sent, OrderId: null }), document(3, INVOICE, sent)])
+  const deal = { misc: '5', discount: 1.5 }
+  await addRows('ItemXref', [
+    line(1, 1, 1, 2, deal), line(2, 2, 1, 6, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { misc: '6', discount: 1 }),
+    line(5, 1, 2, -6, { ItemStatusId: 9, cUnitTypeId: 2, unitPrice: 10 }),
+  ])
+  expect(await handleRequest('getInventoryControlDeals', { endDate })).toEqual({
+    totalDeals: 3.75, totalExchange: 5,
+    deals: [
+      { name: 'Spring', totalQty: 2.5, price: '$1.50', totalAmount: '$3.75' }, { name: 'EXCHANGE PRODUCT' },
+      { name: 'Line 2', totalQty: 6, price: '$0.8333', totalAmount: '$5.00' },
+    ],
+  })
+  expect(await handleRequest('getInventoryControlDeals', { endDate: '2026-03-09' })).toEqual({ deals: [], totalDeals: 0, totalExchange: 0 })
+})
+
+it('knows what a visit sold, and whether exchanged goods were credited', async () => {
+  const credits = async () => (await getActivityCreditsBCF({ filterValue: '7' })).rows
+  await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { void: 1 }), document(3, INVOICE, { accountStartEndTimeId: 8 })])
+  await addRows('ItemXref', [line(1, 1, 1, 3), line(2, 2, 1, 3), line(3, 3, 1, 3), line(4, 1, 1, 0)])
+  expect(await credits()).toEqual([])
+  await addRows('ItemXref', [line(5, 1, 2, -6, { ItemStatusId: 9, cUnitTypeId: 2 })])
+  expect(await credits()).toEqual([[1, 0]])
+  await addRows('OrderReq', [document(4, CREDIT, { void: 1 })])
+  expect(await credits()).toEqual([[1, 1]])
+  const same = { parentId: 0, creditCount: 1 }
+  expect(await handleRequest('getInvoiceActivityItems', { visit: 7, OrderTypeId: INVOICE })).toEqual([
+    { ...same, cItemId: 1, qty: 3, qtyDisp: '3', cUnitTypeId: 1, ItemStatusId: 1 },
+    { ...same, cItemId: 2, qty: 0.5, qtyDisp: '-6U', cUnitTypeId: 2, ItemStatusId: 9 },
+  ])
+})

@@ -1,0 +1,87 @@
+import { config } from '../../config'
+import { iZOR } from '../../database/iZOR'
+import { fetchFile } from '../../device/transfer'
+import { unzip } from '../../device/zip'
+import { DatabaseFailure } from '../../framework/engine'
+import { appShortName } from '../../framework/environment'
+import { HttpFailure, isSafeAddress } from '../../framework/http'
+import { logError } from '../../framework/nativeMessages'
+import { recoverStoredDatabase } from '../../framework/storedDatabase'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { checkOtherUser } from '../../shell/loginGate'
+import { doRefresh } from '../../shell/restart'
+import { lossWarning } from '../../sync/syncSetup'
+import { confirm, Loading, LoadingDone, Refusal, tell, wordsFor } from '../../ui'
+
+/** A download ends when nothing has arrived for so long. */
+const PATIENCE = 300_000
+const MEGABYTE = 1_000_000
+
+async function download(address: string): Promise<Blob> {
+  if (!isSafeAddress(address)) throw new Refusal(Lang.trans('recover_address'))
+  const silence = new AbortController()
+  let clock: ReturnType<typeof setTimeout> | undefined
+  const wait = (progress = ''): void => {
+    clearTimeout(clock)
+    clock = setTimeout(() => silence.abort(), PATIENCE)
+    Loading(`Downloading File${progress}`, 2 * PATIENCE, '', true)
+  }
+  wait()
+  try {
+    const onProgress = (bytes: number, total: number): void => wait(total ? ` ${Math.floor((bytes / total) * 100)} %` : ` ${(bytes / MEGABYTE).toFixed(1)} MB`)
+    return await fetchFile(address, { signal: silence.signal, redirect: 'error', onProgress })
+  } catch (failure) {
+    if (!(failure instanceof HttpFailure)) throw failure
+    throw new Refusal(globalThis.navigator?.onLine === false ? wordsFor(failure) : 'File Not found!')
+  } finally {
+    clearTimeout(clock)
+    LoadingDone()
+  }
+}
+
+/** A full device can be helped; any other failure means that this is not the right file. */
+async function whileReading<T>(work: () => Promise<T>): Promise<T> {
+  Loading('Writing', PATIENCE, '', true)
+  try {
+    return await work()
+  } catch (failure) {
+    if (failure instanceof DOMException || (failure instanceof DatabaseFailure && failure.reason !== 'statement')) throw failure
+    logError(failure)
+    throw new Refusal(Lang.trans('recover_broken'))
+  } finally {
+    LoadingDone()
+  }
+}
+
+/** A damaged database, which is a reason to recover it, can't always be counted. */
+const loss = (): Promise<string> => lossWarning().catch(() => `${Lang.trans('gen_msg_82')}\n\n`)
+
+async function replaceDatabase(archive: Blob): Promise<void> {
+  const file = await whileReading(() => unzip(archive))
+  if (!(await confirm(Lang.trans('Warning'), (await loss()) + Lang.trans('recover_ask')))) return
+  if (iZOR.isSyncing()) throw new Refusal(Lang.trans('sync_running'))
+  await whileReading(() => recoverStoredDatabase(file))
+  await tell(Lang.trans('Done'), Lang.trans('recover_done'))
+  doRefresh()
+}
+
+/** Replaces the device's database by one that the office has prepared. A mistyped file name can be mended and tried again. */
+export async function recoverDatabase(): Promise<void> {
+  const user = await checkOtherUser()
+  if (!user) return
+  if (user.userName.toLowerCase() !== config.recoveryUser) return tell(Lang.trans('Info'), Lang.trans('recover_user'))
+  const { askNote } = await load('Notes')
+  let address = `${config.centralService}downloadfile.aspx?type=dbfile&filename=${appShortName}_`
+  for (;;) {
+    const typed = (await askNote('Enter File Name', address))?.trim()
+    if (!typed) return
+    address = typed
+    try {
+      return await replaceDatabase(await download(address))
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure
+      await tell(failure.title, failure.message)
+    }
+  }
+}

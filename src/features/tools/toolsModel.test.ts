@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import '../../database/generalDataMappings'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { database } from '../../framework/dataAccess'
+import { setDevice } from '../../framework/environment'
+import { addRows } from '../../testing/memoryDatabase'
+import '../../sync/syncMembers'
+import { useDevice } from '../../testing/office'
+import { toolsFor } from './toolsModel'
+
+const user = vi.hoisted(() => ({ read: [] as string[], agrees: true }))
+vi.mock('../../ui', async (original) => ({
+  ...(await original<typeof import('../../ui')>()),
+  tell: async (_: string, text: string) => void user.read.push(text),
+  confirm: async (_: string, text: string) => (user.read.push(text), user.agrees),
+}))
+
+beforeEach(async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  user.read = []
+})
+afterEach(() => setDevice('desktop'))
+
+const tool = (id: string) => toolsFor(() => {}).find((each) => each.id === id)
+
+it('offers what the edition and the device can use', async () => {
+  expect([tool('checkFiles'), tool('recover'), tool('history')]).toEqual([undefined, undefined, undefined])
+  setDevice('ios-phone')
+  await useDevice('2024-04-01T00:00:00+02:00', 2)
+  expect([tool('checkFiles'), tool('recover'), tool('history')].every(Boolean)).toBe(true)
+  expect([tool('quit'), tool('review')]).toEqual([undefined, undefined])
+  setDevice('android-phone')
+  expect([tool('quit'), tool('restart')].every(Boolean)).toBe(true)
+})
+
+it.each([[false, 1], [true, 0]])('deletes the database only when the user agrees (%s), and says what would be lost', async (agrees, left) => {
+  user.agrees = agrees
+  await addRows('OrderReq', [{ OrderReqId: 1001, SyncFlag: 1 }])
+  await SaveSetting('cAccountId', '4711')
+  await tool('deleteDatabase')!.run()
+  expect(user.read[0]).toContain('gen_msg_82')
+  expect((await database.getData('SELECT count(*) FROM OrderReq')).rows).toEqual([[left]])
+  expect(GetSetting('cAccountId')).toBe('4711')
+})

@@ -1,0 +1,97 @@
+import { config } from '../../config'
+import { NEVER, retentionWeeks } from '../../database/generalData'
+import { iZOR } from '../../database/iZOR'
+import { SaveSetting } from '../../database/settings'
+import { isAndroidLocal, isCatalogEnabled, syncFiles } from '../../device/features'
+import { handleRequest } from '../../framework/commands'
+import { appName, appShortName, device, isAppStore, isMerchandising, isZORPlus } from '../../framework/environment'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { checkFiles } from '../../shell/devices/documentFiles'
+import { tellNotYet } from '../../shell/homeMenu'
+import { doRefresh, restartRequired } from '../../shell/restart'
+import type { LogLine } from '../../sync/syncRun'
+import { confirm, tell, type IconName } from '../../ui'
+import { recoverDatabase } from './recovery'
+
+export interface Tool {
+  id: string
+  label: string
+  explanation: string
+  icon: IconName
+  isShown?: () => boolean
+  run: () => unknown
+}
+
+async function deleteOldData(): Promise<void> {
+  await handleRequest('dbCleanUp')
+  await tell(Lang.trans('Done'), `Deleted Information older than ${retentionWeeks()} weeks.`)
+}
+
+async function deleteDatabase(): Promise<void> {
+  if (await iZOR.DeleteDatabase('0')) await tell(Lang.trans('Done'), 'Database deleted.')
+}
+
+async function deleteEverything(): Promise<void> {
+  if (!(await iZOR.DeleteDatabase('1'))) return
+  await tell(Lang.trans('Done'), `Database and configuration deleted. ${appName} will not reset!`)
+  doRefresh()
+}
+
+/** The next synchronisation lists every file again, and fetches those that are missing or damaged. */
+async function checkDocuments(): Promise<void> {
+  await Promise.all(['lastFileSync', 'lastCatalogSync'].map((key) => SaveSetting(key, NEVER)))
+  await checkFiles()
+}
+
+/** The old history stays until the new one has arrived. */
+async function fetchHistory(writeLine: (line: LogLine) => void): Promise<void> {
+  if (!(await confirm(Lang.trans('Warning'), 'Delete & Re-Download History?'))) return
+  const succeeded = await iZOR.getCustomerHistory(0, writeLine)
+  writeLine({ text: Lang.trans(succeeded ? 'sync_Done' : 'Error'), kind: succeeded ? 'header' : 'error' })
+}
+
+/** A browser closes only the pages that it opened for the app. */
+async function quit(): Promise<void> {
+  window.close()
+  await tell(Lang.trans('Info'), Lang.trans('close_app'))
+}
+
+function review(): void {
+  const { storePages } = config
+  window.open(storePages[isZORPlus ? 'ZORPlus' : appShortName] ?? storePages.ZORRovo, '_blank', 'noopener')
+}
+
+/** What keeps a device in order, in the alphabetical order of the labels. `writeLine` shows the log of a synchronisation. */
+export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
+  const tools: Tool[] = [
+    { id: 'deleteOld', label: 'Delete Old Data', explanation: `Deletes orders/calls that are ${retentionWeeks()} weeks old`, icon: 'delete', run: deleteOldData },
+    {
+      id: 'deleteDatabase', label: Lang.trans('rst_db'), explanation: 'Deletes local database, this will delete all data not synchronized.', icon: 'warning',
+      run: deleteDatabase,
+    },
+    {
+      id: 'deleteAll', label: Lang.trans('del_db_cfg'),
+      explanation: `Deletes local database, this will delete all data not synchronized and ${appName} configuration.`, icon: 'warning', run: deleteEverything,
+    },
+    { id: 'newMail', label: 'New eMail', explanation: 'Create/Send New eMail.', icon: 'mail', run: () => tellNotYet('New eMail') },
+    {
+      id: 'checkFiles', label: 'Check Documents/Catalog', icon: 'accept', isShown: () => device.platform === 'ios' && (isCatalogEnabled() || syncFiles()),
+      explanation: 'Checks for files that where not properly download and marks them for re-download', run: checkDocuments,
+    },
+    {
+      id: 'recover', label: 'Recover Database', explanation: 'Restore User Database (Admin)', icon: 'download', isShown: () => device.platform === 'ios',
+      run: recoverDatabase,
+    },
+    {
+      id: 'history', label: 'Reset and Re-Download Call History', explanation: 'Clears history and download from Central Database.', icon: 'download',
+      isShown: isMerchandising, run: () => fetchHistory(writeLine),
+    },
+    { id: 'changePassword', label: Lang.trans('ch_pwd'), explanation: '', icon: 'settings', run: async () => (await load('Login')).showchange(true) },
+    { id: 'review', label: 'App Review', explanation: `Write a review for ${appName}`, icon: 'comments', isShown: () => isAppStore, run: review },
+    { id: 'quit', label: `${Lang.trans('Quit')} ${appName}`, explanation: 'Close The Application', icon: 'delete', isShown: isAndroidLocal, run: quit },
+    // Beside "Quit" it asks: one is easily taken for the other.
+    { id: 'restart', label: Lang.trans('gen_reset'), explanation: '', icon: 'refresh', run: () => (isAndroidLocal() ? restartRequired() : doRefresh()) },
+  ]
+  return tools.filter(({ isShown }) => isShown?.() ?? true).sort((a, b) => a.label.localeCompare(b.label))
+}

@@ -1,0 +1,55 @@
+import { iZOR } from '../../database/iZOR'
+import { isValidToday } from '../../database/validToday'
+import { DBScript } from '../../framework/dataAccess'
+import { isYUT } from '../../framework/environment'
+import { sql } from '../../framework/sql'
+import { syncRun } from '../syncRun'
+
+const ADDRESS_FIELDS = ['name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'email']
+const billingBlock = ADDRESS_FIELDS.join(" || '|' || ")
+
+/** One client prints its customers' billing address, which is the parent account's where there is one. */
+const billingTexts = [
+  `UPDATE cAccount SET miscText = (SELECT ${billingBlock} FROM cAccount parent WHERE parent.cAccountId = cAccount.parentId) WHERE parentId > 0`,
+  `UPDATE cAccount SET miscText = ${billingBlock} WHERE parentId = 0 OR miscText IS NULL`,
+  `UPDATE cAccount SET email = (SELECT parent.email FROM cAccount parent WHERE parent.cAccountId = cAccount.parentId)
+    WHERE (parentId > 0 AND email = '') OR email IS NULL`,
+]
+
+/** Summed up before they are spread: there is no index by which each customer could look for their invoices. */
+const balances = [
+  'UPDATE cAccount SET balance = NULL',
+  `UPDATE cAccount SET balance = total FROM (
+    SELECT cAccountId AS debtor, sum(totalAmount - paymentAmount) AS total FROM cInvoice
+    WHERE void = 0 AND cInvoiceTypeId = 1 AND totalAmount > paymentAmount GROUP BY cAccountId)
+    WHERE cAccountId = debtor`,
+]
+
+const manufacturers = `UPDATE cItem SET manufacturer = (
+  SELECT name FROM cAccount WHERE cAccountId = cItem.manufacturerId LIMIT 1)`
+
+const specials = sql`UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
+  SELECT cItemId FROM cItemSpecial WHERE active = 1 AND ${isValidToday})`
+
+/** A product that is stored anew has lost its picture. */
+const pictures = [
+  'UPDATE cItem SET imageName = NULL',
+  `UPDATE cItem SET imageName = nameFile FROM cItemFileXref JOIN cFile ON cFile.cFileId = cItemFileXref.cFileId
+    WHERE cItemFileXref.cItemId = cItem.cItemId AND isPrimary = 1 AND cItemFileXref.active = 1 AND cFile.active = 1 AND cFile.SyncFlag = 0`,
+]
+
+/** Columns that follow from what was downloaded. */
+export async function deriveColumns(): Promise<void> {
+  const script = new DBScript()
+  if (syncRun.updatedItems) script.addStatement(manufacturers)
+  if (syncRun.updatedItems || syncRun.updatedSpecials) {
+    script.addStatement('UPDATE cItem SET inSpecial = 0')
+    if (!isYUT) script.addStatement(specials)
+  }
+  if (syncRun.changedCustomers) {
+    if (iZOR.isMorv()) billingTexts.forEach((statement) => script.addStatement(statement))
+    else if (iZOR.syncOpenInvoices()) balances.forEach((statement) => script.addStatement(statement))
+  }
+  if (iZOR.UpdatedCatalog()) pictures.forEach((statement) => script.addStatement(statement))
+  await script.executeSetDataScript()
+}

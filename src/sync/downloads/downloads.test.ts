@@ -1,0 +1,252 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { config } from '../../config'
+import { NEVER } from '../../database/generalData'
+import { iZOR, stampOf } from '../../database/iZOR'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { database } from '../../framework/dataAccess'
+import { setEdition } from '../../framework/environment'
+import { addRows } from '../../testing/memoryDatabase'
+import { ZORRovo } from '../../framework/zorRovo'
+import '../syncMembers'
+import { document, silence, useDevice, useOffice } from '../../testing/office'
+import type { LogLine } from '../syncRun'
+
+const BEFORE = '2024-04-01T00:00:00+02:00'
+const FIRST_PAGE = '2024-05-01T08:00:00+02:00'
+
+beforeEach(() => useDevice())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  vi.unstubAllEnvs()
+  vi.useRealTimers()
+})
+
+async function synchronise(...keys: string[]) {
+  const log: LogLine[] = []
+  keys.forEach((key) => iZOR.QueueSync(key))
+  const succeeded = await iZOR.StartSync((line) => log.push(line))
+  return { succeeded, errors: log.filter(({ kind }) => kind === 'error').map(({ text }) => text) }
+}
+
+const customer = (id: number, more: object = {}) => ({ cId: id, aId: id, co: `Customer ${id}`, city: 'Chur', a: 1, ...more })
+const column = async (select: string) => (await database.getData(select)).rows.map(([value]) => value)
+const storedCustomers = () => column('SELECT cAccountId FROM cAccount ORDER BY 1')
+
+/** An office whose customers come in pages of these ids. */
+const customersIn = (pages: number[][]) => ({ table, currentPage }: Record<string, string>) => {
+  const page = Number(currentPage)
+  const rows = table === 'cAccount' ? pages[page - 1].map((id) => customer(id)) : []
+  return document(table, rows, {
+    LastPageNumber: page, RemainingRecords: pages.slice(page).flat().length, serverTime: page === 1 ? FIRST_PAGE : '2024-05-01T09:00:00+02:00',
+  })
+}
+
+it('fetches every page with the same date, and remembers the time of the first', async () => {
+  const requests = useOffice(customersIn([[1, 2], [3, 4], [5]]))
+  expect(await synchronise('Customers')).toEqual({ succeeded: true, errors: [] })
+  expect(await storedCustomers()).toEqual([1, 2, 3, 4, 5])
+  expect(requests.map(({ currentPage, lastSync, pw }) => [currentPage, lastSync, pw])).toEqual(['1', '2', '3'].map((page) => [page, NEVER, '1234']))
+  expect([GetSetting('lastCustSync'), GetSetting('syncFlag'), iZOR.NewDB()]).toEqual([FIRST_PAGE, '1', false])
+  expect([iZOR.RefreshCustList(), iZOR.RefreshCustList()]).toEqual([true, false])
+})
+
+it('asks again from the old date when the network dies between two pages', async () => {
+  const office = customersIn([[1, 2], [3, 4]])
+  useOffice((fields) => (fields.currentPage === '2' ? new TypeError('Failed to fetch') : office(fields)))
+  expect((await synchronise('Customers')).errors).toEqual(['Status: Error (0)'])
+  expect([await storedCustomers(), GetSetting('lastCustSync'), iZOR.NewDB()]).toEqual([[1, 2], NEVER, true])
+  useOffice(office)
+  expect((await synchronise('Customers')).succeeded).toBe(true)
+  expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1, 2, 3, 4], FIRST_PAGE])
+})
+
+it.each([
+  ['an HTTP failure', new Response('', { status: 500 }), 'Status: Error (500)'],
+  ['an empty reply', '', 'RefTables Sync Error: The reply is no JSON document'],
+  ['a page of text', '<html>', 'RefTables Sync Error: The reply is no JSON document'],
+  ['another kind of answer', document('cWeather', [{ Id: 1 }]), 'RefTables Sync Error: The reply holds other data: cWeather'],
+  ['the answer to another question', document('cRoute', []), 'RefTables Sync Error: The reply holds other data: cRoute'],
+])('says what went wrong and does the next job after %s', async (_, answer, error) => {
+  await useDevice(BEFORE)
+  useOffice(({ table }) => (table === 'RefTables' ? answer : customersIn([[7]])({ table, currentPage: '1' })))
+  expect(await synchronise('RefTables', 'Customers')).toEqual({ succeeded: false, errors: [error] })
+  expect([await storedCustomers(), GetSetting('lastRefTableSync'), GetSetting('lastCustSync')]).toEqual([[7], BEFORE, FIRST_PAGE])
+})
+
+it('does not ask for ever when pages stay empty', async () => {
+  const requests = useOffice(() => document('cAccount', [], { RemainingRecords: 5 }))
+  expect((await synchronise('Customers')).errors).toEqual([expect.stringContaining('Page 1 is empty')])
+  expect([requests.length, GetSetting('lastCustSync')]).toEqual([1, NEVER])
+})
+
+it('gives up on an office that never answers', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((time) => {
+    const end = new AbortController()
+    setTimeout(() => end.abort(), time)
+    return end.signal
+  })
+  useOffice(() => silence)
+  const run = synchronise('Customers')
+  await vi.advanceTimersByTimeAsync(3 * 60_000)
+  expect(await run).toEqual({ succeeded: false, errors: ['Status: Timed_out'] })
+})
+
+it('stores what it can read of a reply, and asks for all of it again', async () => {
+  useOffice(() => [document('cStatus', [{ Id: 1, n: 'Open' }]), '{"ResultSet":', document('cWarehouse', [{ Id: 2, c: 'ZH', n: 'Zürich', a: 1 }])].join('^|'))
+  expect((await synchronise('RefTables')).succeeded).toBe(false)
+  expect([await column('SELECT name FROM cStatus'), await column('SELECT Code FROM cWarehouse')]).toEqual([['Open'], ['ZH']])
+  expect(GetSetting('lastRefTableSync')).toBe(NEVER)
+})
+
+it('leaves out a row without a key and keeps the others', async () => {
+  useOffice(() => document('cStatus', [{ n: 'No key' }, { Id: 'x', n: 'No number' }, { Id: 3, n: 'Good' }]))
+  expect((await synchronise('RefTables')).errors).toEqual(['cStatus: sync_refused'])
+  expect([await column('SELECT name FROM cStatus'), GetSetting('lastRefTableSync')]).toEqual([['Good'], FIRST_PAGE])
+})
+
+it('keeps the old rows of a refresh until the last page is stored, across a failed run', async () => {
+  await useDevice(BEFORE)
+  await addRows('cAccount', [{ cContactId: 1, cAccountId: 1 }, { cContactId: 9, cAccountId: 9 }, { cContactId: 10, cAccountId: 10, syncFlag: 1 }])
+  await iZOR.resetDB()
+  const office = customersIn([[1, 2], [3]])
+  useOffice((fields) => (fields.currentPage === '2' ? new TypeError() : office(fields)))
+  await synchronise('Customers')
+  expect(await storedCustomers()).toEqual([1, 2, 9, 10])
+  const requests = useOffice(office)
+  await synchronise('Customers')
+  expect(requests[0]).toMatchObject({ SyncFlag: '-1', lastSync: NEVER })
+  expect(await storedCustomers()).toEqual([1, 2, 3, 10])
+})
+
+it('a refresh keeps the old rows while it can\'t read all of the new ones', async () => {
+  await useDevice(BEFORE)
+  await addRows('cAccount', [{ cContactId: 9, cAccountId: 9 }])
+  await iZOR.resetDB()
+  useOffice(() => `{"ResultSet":^|${document('cAccount', [customer(1)])}`)
+  await synchronise('Customers')
+  expect(await storedCustomers()).toEqual([1, 9])
+})
+
+it('moves no date for a reply that is not all there is', async () => {
+  await useDevice(BEFORE)
+  useOffice(() => document('cAccount', [customer(1)], { noReset: 1 }))
+  await synchronise('Customers')
+  expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1], BEFORE])
+})
+
+it.each(['America/New_York', 'Asia/Kolkata'])("puts the office's movements of stock and the device's own in their true order in %s", async (zone) => {
+  vi.stubEnv('TZ', zone)
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000)
+  const receive = async (Id: number, minutes: number, rqty: number) => {
+    useOffice(() => document('InventoryItem', [{ Id, iId: 1, wId: 1, d: minutesAgo(minutes).toISOString(), qty: 5, rqty }]))
+    await synchronise('InventoryItem')
+    return (await column('SELECT inStock FROM cItem'))[0]
+  }
+  await addRows('cItem', [{ cItemId: 1 }])
+  await addRows('cInventoryItem', [{ cInventoryItemId: -1, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: stampOf(minutesAgo(30)), quantity: -10, runningQty: 90 }])
+  expect([await receive(1, 60, 100), await receive(2, 10, 95)]).toEqual([90, 95])
+})
+
+it('overwrites nothing that waits for its upload', async () => {
+  await addRows('cAccount', [1, 2].map((id) => ({ cContactId: id, cAccountId: id, name: 'Edited', syncFlag: 1 })))
+  await addRows('OrderReq', [{ cAccountId: 1, SyncFlag: 110 }, { cAccountId: 2, SyncFlag: 0, OrderId: 8 }])
+  await addRows('cNote', [1, -1, 0].map((SyncFlag, index) => ({ cNoteId: index + 1, note: 'Mine', SyncFlag })))
+  useOffice(({ table }) => (table === 'cNote' ? document('cNote', [1, 2, 3].map((Id) => ({ Id, n: 'Theirs' }))) : customersIn([[1, 2]])({ table, currentPage: '1' })))
+  await synchronise('Customers', 'Notes')
+  expect(await column('SELECT name FROM cAccount')).toEqual(['Edited', 'Customer 2'])
+  expect(await column('SELECT note FROM cNote ORDER BY cNoteId')).toEqual(['Mine', 'Mine', 'Theirs'])
+})
+
+it('stores one contact of each account with a town, and every representative', async () => {
+  const rows = [
+    customer(1, { aId: 5, city: '' }), customer(2, { aId: 5 }), customer(3, { aId: 5 }), customer(4, { aId: 5, ctId: 3 }),
+    customer(5, { aId: 6, city: '', ctId: 6 }), customer(6, { aId: 7, city: undefined, cuId: 0, h1: '' }),
+  ]
+  useOffice(() => document('cAccount', rows))
+  await SaveSetting('UserRoles', '2,7')
+  await synchronise('Customers')
+  expect(await column('SELECT cContactId FROM cAccount ORDER BY 1')).toEqual([2, 4, 5, 6])
+  const { rows: [last] } = await database.getData('SELECT customerId, cContactTypeId, isPrimary, tax1Exempt, lastVisit, balance FROM cAccount WHERE cContactId = 6')
+  expect(last).toEqual([7, 1, 1, 1, null, 0])
+  expect(GetSetting('CustomerAccountId')).toBe('5')
+})
+
+it('marks products on special and names their manufacturer at the end of the run', async () => {
+  await addRows('cAccount', [{ cContactId: 3, cAccountId: 3, name: 'Alpina' }])
+  const today = new Date().toISOString().slice(0, 10)
+  useOffice(({ table }) => (table === 'cItem'
+    ? document('cItem', [{ Id: 1, Name: 'Tea', mId: 3, lst: 2.5, msrp: 0, stk: -4 }, { Id: 2, Name: 'Salt' }])
+    : [document('cItemSpecial', [{ Id: 1, iId: 1, std: today, end: today, a: 1 }]), document('cCustomerPriceDeleted', [{ Id: 42 }])].join('^|')))
+  await addRows('cCustomerPrice', [{ cCustomerPriceId: 41 }, { cCustomerPriceId: 42 }])
+  expect((await synchronise('Products', 'CustomerPrice')).errors).toEqual([])
+  const { rows } = await database.getData('SELECT inSpecial, manufacturer, msrp, inStock, note FROM cItem ORDER BY cItemId')
+  expect(rows).toEqual([[1, 'Alpina', 2.5, 0, 'null'], [0, null, 0, null, 'null']])
+  expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice')).toEqual([41])
+  const marksAfterProducts = async (edition: number) => {
+    setEdition(edition)
+    await synchronise('Products')
+    return column('SELECT inSpecial FROM cItem ORDER BY cItemId')
+  }
+  // The warehouse has nothing to sell at a special price.
+  expect([await marksAfterProducts(1), await marksAfterProducts(4)]).toEqual([[1, 0], [0, 0]])
+})
+
+it('leaves auditors, who get no invoices, what the office says that a customer owes', async () => {
+  await SaveSetting('SyncOpenInvoices', 'true')
+  useOffice(() => document('cAccount', [customer(1, { bl: 70 })]))
+  setEdition(3)
+  await synchronise('Customers')
+  expect(await column('SELECT balance FROM cAccount')).toEqual([70])
+})
+
+it("adds up what customers owe, or writes the parent's billing address for the client that prints it", async () => {
+  await addRows('cInvoice', [[1, 50, 20], [1, 30, 0], [1, 10, 10], [2, 40, 40]].map(([cAccountId, totalAmount, paymentAmount], index) =>
+    ({ cInvoiceId: index, cInvoiceTypeId: 1, void: 0, cAccountId, totalAmount, paymentAmount })))
+  await SaveSetting('SyncOpenInvoices', 'true')
+  const address = { con: 'Anna', add: 'Platz 1', st: 'GR', zip: '7000', ph: '081' }
+  const rows = [customer(1, { ...address, pId: 0, email: 'a@b.example' }), customer(2, { ...address, pId: 1, email: '' }), customer(3, { ...address, pId: 99, email: 'c@d.example' })]
+  useOffice(() => document('cAccount', rows))
+  await synchronise('Customers')
+  expect(await column('SELECT balance FROM cAccount ORDER BY cAccountId')).toEqual([60, null, null])
+
+  await SaveSetting('cAccountId', config.accounts.morv[0])
+  await synchronise('Customers')
+  const text = (name: string, email: string) => `${name}|Anna|Platz 1||Chur|GR|7000||081|${email}`
+  expect(await column('SELECT miscText FROM cAccount ORDER BY cAccountId')).toEqual(
+    [text('Customer 1', 'a@b.example'), text('Customer 1', 'a@b.example'), text('Customer 3', 'c@d.example')])
+  expect(await column('SELECT email FROM cAccount WHERE cAccountId = 2')).toEqual(['a@b.example'])
+})
+
+it('sends the arguments of a stored procedure, with -1 while the area was never complete', async () => {
+  await SaveSetting('cContactId', '12')
+  const requests = useOffice(() => document('cTaxRate', []))
+  await synchronise('cTaxRate')
+  await synchronise('cTaxRate')
+  expect(requests.map(({ spName, params }) => [spName, params])).toEqual([['spSyncTaxRate', `12|${NEVER}|-1`], ['spSyncTaxRate', `12|${FIRST_PAGE}|1`]])
+})
+
+it('the history of everyone, fetched anew, takes the place of all that was there', async () => {
+  await useDevice(BEFORE)
+  Object.assign(ZORRovo, { Login: { showLogin: async () => true } })
+  await addRows('cActivityResultDetailHistory', [{ cActivityResultDetailHistoryId: 1, cAccountId: 501 }])
+  useOffice(({ table }) => document(table, table === 'cActivityResultDetailHistory' ? [{ Id: 2, aId: 502, r1Id: 1, rv1: 1 }] : []))
+  expect(await iZOR.getCustomerHistory(0)).toBe(true)
+  expect(await column('SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory')).toEqual([2])
+  expect(GetSetting('lastActivityHistorySync')).toBe(FIRST_PAGE)
+})
+
+it('the history of a chosen account takes the place of its old one, and moves no date', async () => {
+  await useDevice(BEFORE)
+  Object.assign(ZORRovo, { Login: { showLogin: async () => true } })
+  const row = (id: number, cAccountId: number) => ({ cActivityResultDetailHistoryId: id, cAccountId })
+  await addRows('cActivityResultDetailHistory', [row(1, 501), row(2, 501), row(3, 502)])
+  const requests = useOffice(({ table, currentPage }) =>
+    document(table, table === 'cActivityResultDetailHistory' ? [{ Id: 3 + Number(currentPage), aId: 501, r1Id: 1, rv1: 1 }] : [], {
+      LastPageNumber: Number(currentPage), RemainingRecords: table === 'cActivityResultDetailHistory' && currentPage === '1' ? 1 : 0,
+    }))
+  expect(await iZOR.getCustomerHistory(501)).toBe(true)
+  expect(await column('SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory ORDER BY 1')).toEqual([3, 4, 5])
+  expect([requests.map(({ accounts }) => accounts), GetSetting('lastActivityHistorySync')]).toEqual([['501', '501', '501'], BEFORE])
+})

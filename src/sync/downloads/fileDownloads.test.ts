@@ -1,0 +1,50 @@
+import { expect, it, vi } from 'vitest'
+import '../../database/generalDataMappings'
+import { getDocPath } from '../../device/documents'
+import { database } from '../../framework/dataAccess'
+import { isPicture, localName, transfersOf } from './fileNames'
+import { useSampleOffice } from '../../testing/sampleOffice'
+
+const folder = vi.hoisted(() => new Map<string, string>())
+const broken = vi.hoisted(() => ({ path: '' }))
+vi.mock('../../device/features', async (original) => ({ ...(await original<object>()), isAppLocal: () => true }))
+vi.mock('../../device/transfer', async (original) => ({
+  ...(await original<object>()),
+  downloadFile: async (address: string, path: string) => {
+    const reply = await fetch(address)
+    if (!reply.ok || path === broken.path) throw new Error('It broke off')
+    folder.set(path, Buffer.from(await reply.arrayBuffer()).toString('latin1').slice(0, 4))
+  },
+}))
+
+const { run, startDevice } = useSampleOffice()
+const count = async (condition: string) => (await database.getData(`SELECT count(*) FROM ${condition}`)).rows[0][0]
+
+it.each([
+  [1, '90002.pdf'],
+  // The merchandising edition fetches its files from the cloud.
+  [2, 'tasks/T-1002.png'],
+])('edition %i fetches pictures and documents, and what failed comes with the next run', async (edition, path) => {
+  folder.clear()
+  broken.path = path
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await startDevice(edition)
+  expect(await run('Products', 'Catalog', 'Files', 'cTask')).toEqual([])
+  await database.setData('DELETE FROM cFile WHERE cFileId BETWEEN 6 AND 90000')
+  expect(await run('files')).toEqual([expect.stringContaining('gen_msg_5')])
+  expect(new Set([...folder].filter(([name]) => name.endsWith('.png')).map(([, start]) => start))).toEqual(new Set(['\x89PNG']))
+  expect(folder.get(`${getDocPath()}90001.pdf`)).toBe('%PDF')
+  expect(await count("cItem WHERE imageName = '1.png'")).toBe(1)
+  expect(await count('cNote WHERE cNoteTypeId = 4')).toBe(2)
+
+  broken.path = ''
+  expect(await run('files')).toEqual([])
+  expect(folder.has(path)).toBe(true)
+  expect([await count('cFile WHERE SyncFlag <> 0'), await count('cTaskFile WHERE SyncFlag <> 0')]).toEqual([0, 0])
+})
+
+it('keeps files under names of its own', () => {
+  const [{ path }] = transfersOf({ id: 1, name: '../../x\\y.png', cAccountId: 0, cItemId: 0, isTask: true })
+  expect([localName(870, 'logo.JPEG'), localName(12, 'a/b.P/DF'), path]).toEqual(['870.jpg', '12.pdf', 'tasks/y.png'])
+  expect([isPicture('shelf.jpg', 0), isPicture('shelf.jpg', 5), isPicture('report.PDF.jpg', 0)]).toEqual([true, false, false])
+})

@@ -1,0 +1,58 @@
+import { stampOf } from '../../database/iZOR'
+import type { TableName } from '../../database/schema'
+import type { DBScript } from '../../framework/dataAccess'
+import type { SqlValue } from '../../framework/sql'
+import { setISO8601 } from '../../framework/utilities'
+import type { Row } from '../protocol'
+
+type Value = Row[string]
+export type Source = string | ((row: Row) => Value)
+
+export interface StoredSet {
+  table: TableName
+  /** The setting with the date of the data area that the set belongs to; some sets belong to none. */
+  area?: string
+  /** The phrase that the log shows while the rows are stored. */
+  log: string[]
+  /** Where each column comes from: the row's short name, or a rule. The table's key comes first. */
+  columns: Record<string, Source>
+  /** Leaves rows out before they are stored. */
+  select?: (rows: Row[]) => Row[]
+  /** Which local rows the office must not overwrite; otherwise those that wait for their upload. */
+  keeps?: string
+  /** What follows from the rows, in the same transaction. */
+  after?: string[]
+  /** What else the rows bring, in the same transaction. */
+  also?: (script: DBScript, rows: Row[]) => void
+  /** In a refresh run the rows that didn't come again go, once the last page is stored: all, or those that fulfil this. */
+  replacedOnRefresh?: true | string
+  /** Fetched for chosen accounts, the rows take the place of those that fulfil this. */
+  replacedByAccount?: string
+}
+
+export interface UpdatedSet {
+  area?: string
+  log?: string[]
+  /** Changes rows that are there; the values in the order of the placeholders. */
+  update: string
+  values: (row: Row) => SqlValue[]
+}
+
+/** What stands for an absent key, an empty text, or anything that counts as nothing. */
+export const ifAbsent = (key: string, usual: Value): Source => (row) => (row[key] === undefined ? usual : row[key])
+export const ifUnset = (key: string, usual: Value): Source => (row) => row[key] || usual
+export const emptyIsNull = (key: string): Source => (row) => (row[key] === '' ? null : row[key])
+export const zeroOrOne = (key: string): Source => (row) => (row[key] === true || row[key] === 1 ? 1 : 0)
+export const always = (value: Value): Source => () => value
+/** Screens look for this text where a product has no value. */
+export const nullText = (key: string): Source => ifUnset(key, 'null')
+/** A flag that may come as a number or a text. */
+export const flag = (key: string): Source => (row) => Number(Number(row[key]) === 1)
+/** Written like the device's own times: they are sorted as texts. */
+export const isoDate = (key: string): Source => (row) => {
+  const date = setISO8601(String(row[key] ?? ''))
+  return Number.isNaN(date.getTime()) ? null : stampOf(date)
+}
+
+/** The many lists of names. */
+export const named = (key: string): Record<string, Source> => ({ [key]: 'Id', name: 'n', active: 'a' })

@@ -1,0 +1,92 @@
+import { DBScript } from '../../framework/dataAccess'
+import { columnDefinitions, columnsOf, type TableName } from '../../database/schema'
+import { bindable, type SqlValue } from '../../framework/sql'
+import type { ResultSet, Row } from '../protocol'
+import { storedSets, updatedSets } from './resultSets'
+import type { StoredSet, UpdatedSet } from './setForm'
+
+/** The values of each row, in the order of its columns. */
+function toRows({ columns }: StoredSet, rows: Row[]): SqlValue[][] {
+  const sources = Object.values(columns)
+  return rows.map((row) => sources.map((source) => bindable(typeof source === 'string' ? row[source] : source(row))))
+}
+
+/** Which of the values a row can't do without: one such row must not keep the others out. */
+function neededValues({ table, columns }: StoredSet): number[] {
+  const needed = new Set(columnDefinitions(table).filter(({ type }) => type.includes('NOT NULL')).map(({ name }) => name))
+  return Object.keys(columns).flatMap((name, index) => (needed.has(name) ? [index] : []))
+}
+
+const isKey = (value: SqlValue): boolean => value !== null && value !== '' && Number.isSafeInteger(Number(value))
+
+const marksUnsent = (table: TableName): boolean => columnsOf(table).some((name) => name.toLowerCase() === 'syncflag')
+
+/** Replaces a row whole, unless it holds something that the office doesn't know yet. */
+function insertion({ table, columns, keeps = marksUnsent(table) ? 'SyncFlag = 1' : undefined }: StoredSet): string {
+  const names = Object.keys(columns)
+  const values = `INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
+  if (!keeps) return `INSERT OR REPLACE ${values}`
+  const changes = columnsOf(table).map((name) => `${name} = ${names.includes(name) ? `excluded.${name}` : 'NULL'}`)
+  return `INSERT ${values} ON CONFLICT (${names[0]}) DO UPDATE SET ${changes.join(', ')} WHERE (${keeps}) IS NOT TRUE`
+}
+
+export interface StoredCount {
+  stored: number
+  refused: number
+  firstAccount?: SqlValue
+}
+
+/** Keys that came again in a refresh run; the other rows go with the last page. */
+const REFRESHED = 'refreshed'
+const forgetRefreshed = `DELETE FROM ${REFRESHED} WHERE name = ?`
+
+/** Until the last page is stored the user keeps the old rows, and for good those that wait for their upload. */
+function replaceOldRows(script: DBScript, { table, columns }: StoredSet, set: ResultSet, keys: SqlValue[], condition: string): void {
+  const [key] = Object.keys(columns)
+  script.addStatement(`CREATE TEMP TABLE IF NOT EXISTS ${REFRESHED} (name TEXT, id INTEGER, PRIMARY KEY (name, id)) WITHOUT ROWID`)
+  if ((set.LastPageNumber ?? 1) <= 1) script.addStatement(forgetRefreshed, [set.table])
+  script.addRows(`INSERT OR REPLACE INTO ${REFRESHED} VALUES (?, ?)`, keys.map((id) => [set.table, id]))
+  if (Number(set.RemainingRecords) > 0) return
+  const isSent = marksUnsent(table) ? ' AND coalesce(SyncFlag, 0) <> 1' : ''
+  script.addStatement(`DELETE FROM ${table} WHERE ${key} > 0${isSent} AND (${condition}) AND ${key} NOT IN (SELECT id FROM ${REFRESHED} WHERE name = ?)`, [set.table])
+  script.addStatement(forgetRefreshed, [set.table])
+}
+
+/** Whose old rows go: everybody's in a refresh, or those of chosen accounts. */
+export type Replaced = 'none' | 'all' | number[]
+
+function oldRows({ replacedOnRefresh, replacedByAccount }: StoredSet, replaced: Replaced): string | undefined {
+  if (Array.isArray(replaced)) return replacedByAccount && `cAccountId IN (${replaced.join(', ')}) AND ${replacedByAccount}`
+  return replaced === 'all' && replacedOnRefresh ? String(replacedOnRefresh) : undefined
+}
+
+function addStored(script: DBScript, set: ResultSet, replaced: Replaced): StoredCount {
+  const target = storedSets[set.table]
+  const needed = neededValues(target)
+  const rows = toRows(target, target.select?.(set.Result) ?? set.Result)
+  const accepted = rows.filter((row) => isKey(row[0]) && needed.every((index) => row[index] !== null))
+  script.addRows(insertion(target), accepted)
+  const old = oldRows(target, replaced)
+  if (old) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey), old)
+  for (const statement of target.after ?? []) script.addStatement(statement)
+  target.also?.(script, set.Result)
+  const account = set.table === 'cAccount' ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')] : undefined
+  return { stored: accepted.length, refused: rows.length - accepted.length, firstAccount: account }
+}
+
+/** Stores a reply's set in one transaction; a set that nobody knows is left alone. */
+export async function storeSet(set: ResultSet, replaced: Replaced): Promise<StoredCount> {
+  const script = new DBScript()
+  let count: StoredCount = { stored: set.Result.length, refused: 0 }
+  if (Object.hasOwn(storedSets, set.table)) count = addStored(script, set, replaced)
+  else if (Object.hasOwn(updatedSets, set.table)) {
+    const { update, values } = updatedSets[set.table]
+    script.addRows(update, set.Result.map((row) => values(row).map(bindable)))
+  } else return { stored: 0, refused: 0 }
+  await script.executeSetDataScript()
+  return count
+}
+
+/** What is known of a set by its name: its line in the log, and the area whose date it moves. */
+export const knownSet = (table: string): StoredSet | UpdatedSet | undefined =>
+  Object.hasOwn(storedSets, table) ? storedSets[table] : Object.hasOwn(updatedSets, table) ? updatedSets[table] : undefined

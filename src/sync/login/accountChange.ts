@@ -1,0 +1,35 @@
+import { config } from '../../config'
+import { GetSetting } from '../../database/settings'
+import { removeDocuments } from '../../device/documents'
+import { isAppLocal } from '../../device/features'
+import { Lang } from '../../lang/lang'
+import { confirm, Loading, LoadingDone } from '../../ui'
+import { askCompany, saveCompany } from './companyConfig'
+import { checkConnection } from '../smallRequests'
+import { lossWarning, NewDB, wipe } from '../syncSetup'
+
+/**
+ * Makes the device work for another company, which starts with an empty database. False when the user would rather keep
+ * the old one. A number that the central service doesn't know rejects, and changes nothing.
+ */
+export async function accountIdChange(newAccountId: string): Promise<boolean> {
+  Loading(Lang.trans('Updating'))
+  // Its result words the message of a service that can't be reached.
+  void checkConnection()
+  try {
+    const company = await askCompany(newAccountId)
+    if (newAccountId !== GetSetting('cAccountId')) {
+      const loss = await lossWarning()
+      const question = Lang.trans('set_msg_1').replace('{}', newAccountId)
+      if ((loss || !NewDB()) && !(await confirm(Lang.trans('Warning'), loss + question))) return false
+      Loading(Lang.trans('Updating'))
+      const own: Record<string, string> = config.accounts.morv.includes(newAccountId) ? { DefaultOrderQty: '6' } : {}
+      await wipe('0', { cAccountId: newAccountId, ...company, ...own })
+      if (isAppLocal()) await removeDocuments()
+    }
+    await saveCompany(company)
+    return true
+  } finally {
+    LoadingDone()
+  }
+}

@@ -1,0 +1,121 @@
+import { handleRequest } from '../../framework/commands'
+import { currentver } from '../../framework/environment'
+import { HttpFailure, postForm, type Fields } from '../../framework/http'
+import { iZOR } from '../../database/iZOR'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { session } from '../../database/state'
+import { Lang } from '../../lang/lang'
+import { Refusal } from '../../ui'
+import { addressOf, askOffice, readLogin, refuseLogin, ReplyProblem } from '../protocol'
+import { saveSettings } from '../saveSettings'
+import { connection, getdeviceInfo } from '../smallRequests'
+import { refreshDue } from '../syncRun'
+
+const PATIENCE = 20_000
+const LOGIN_LASTS = 2 * 60 * 60_000
+/** Local document numbers start behind this one when the office names none. */
+const FIRST_DOCUMENT = 1000
+
+const login = { isLogin: false, lastLogin: 0 }
+
+/** A login counts for two hours; then the password is forgotten. */
+export function LoggedIn(value?: boolean): boolean {
+  if (value !== undefined) login.isLogin = value
+  if (!login.lastLogin) return false
+  if (Date.now() - login.lastLogin > LOGIN_LASTS) {
+    session.password = ''
+    return false
+  }
+  if (!session.password) login.isLogin = false
+  return login.isLogin
+}
+
+/** Why the office can't be reached, in the system's own words. */
+export function connectionProblem(title: string, failure: unknown): Refusal {
+  if (failure instanceof Refusal) return failure
+  if (failure instanceof ReplyProblem) return new Refusal(`${title}: ${Lang.trans('gen_msg_35')}`)
+  if (!(failure instanceof HttpFailure)) throw failure
+  const hasNetwork = connection.isconnected && globalThis.navigator?.onLine !== false
+  const reason = failure.status || hasNetwork ? 'gen_msg_35' : 'gen_msg_36'
+  return new Refusal(`${title}: ${Lang.trans(reason)} ${Lang.trans('Status')}: ${failure.status}`)
+}
+
+type Answer = ReturnType<typeof readLogin>
+
+async function askLogin(kind: string, userName: string, password: string, fields: Fields): Promise<Answer> {
+  if (!password) throw new Refusal(Lang.trans('gen_msg_8'))
+  try {
+    const keys: Fields = [['table', kind], ['id', userName], ['pw', password], ['db', GetSetting('dbName')], ...fields]
+    return readLogin((await postForm(addressOf(session.webservice), keys, { timeout: PATIENCE })).text)
+  } catch (failure) {
+    throw connectionProblem(Lang.trans('Error'), failure)
+  }
+}
+
+/** The office says no in its own words. */
+function accept(answer: Answer): Answer {
+  if (!answer.accepted) throw new Refusal(answer.status || Lang.trans('Error'))
+  return answer
+}
+
+/** The office's pairs of name and value; a later one wins. */
+const toSettings = (pairs: Answer['settings']): Record<string, unknown> => Object.fromEntries(pairs.map(({ n, p }) => [String(n), p]))
+
+/** Logs in and takes over the user's ids and settings. The password stays in memory. */
+export async function Login(userName: string, password: string): Promise<void> {
+  session.password = password
+  const [deviceId, deviceName, version, platform, token] = getdeviceInfo()
+  const answer = await askLogin('cUserConfig', userName, password, [
+    ['duid', deviceId], ['dname', deviceName], ['dversion', version], ['dos', platform], ['deviceToken', token], ['version', currentver],
+  ])
+  await SaveSetting('LastLoginDateTime', iZOR.now())
+  accept(answer)
+  const own = {
+    EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId, cEmployeeId: answer.cEId,
+    validLogin: 'true', validLogin1: 'true',
+  }
+  // What a first synchronisation that broke off has brought was the other user's.
+  const isOtherUser = !['', own.username].includes(GetSetting('username'))
+  await saveSettings({ ...(isOtherUser ? refreshDue : {}), ...own, ...toSettings(answer.settings) })
+  if (session.syncFlag === -1) {
+    await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
+  }
+  Object.assign(login, { isLogin: true, lastLogin: Date.now() })
+  iZOR.setLoginData()
+}
+
+export interface CheckedUser {
+  userName: string
+  /** Role numbers joined by commas. */
+  UserRoles: string
+  userId: number
+  cContactId: number | string
+}
+
+/** Whom a name and password belong to; changes nothing here. */
+export async function askWhoItIs(userName: string, password: string): Promise<CheckedUser> {
+  if (!userName) throw new Refusal(Lang.trans('gen_msg_8'))
+  const { id, cCId, settings } = accept(await askLogin('cUserConfig', userName, password, [['version', currentver]]))
+  const roles = settings.find(({ n }) => n === 'UserRoles')?.p
+  return { userName: userName.trimEnd(), UserRoles: String(roles ?? 0), userId: id, cContactId: cCId }
+}
+
+/** Another person's name and password, for one action; the user stays logged in, and the name is offered the next time. */
+export async function CheckLogin(userName: string, password: string): Promise<CheckedUser> {
+  const user = await askWhoItIs(userName, password)
+  await SaveSetting('LoginCheckUserName', user.userName)
+  return user
+}
+
+/** Whatever comes of it, the user logs in again before the next request. */
+export async function ChangePassword(userName: string, oldPassword: string, newPassword: string): Promise<void> {
+  login.isLogin = false
+  accept(await askLogin('resetpwd', userName, oldPassword, [['newpw', newPassword]]))
+}
+
+/** The user's settings, anew, during a synchronisation. */
+export async function GetUserConfig(): Promise<void> {
+  const answer = readLogin(await askOffice('cUserConfig', [], [], PATIENCE))
+  if (!answer.accepted) refuseLogin(answer.status)
+  await saveSettings(toSettings(answer.settings))
+}

@@ -1,0 +1,140 @@
+import { createStore } from 'solid-js/store'
+import { config } from '../../config'
+import { GetSetting } from '../../database/settings'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { confirm, Loading, LoadingDone, tell, wordsFor } from '../../ui'
+import { askWhoItIs, ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
+import { checkConnection } from '../smallRequests'
+import { lossWarning, NewDB, wipe } from '../syncSetup'
+
+/** Longer than the requests of a login, which end by themselves. */
+const PATIENCE = 60_000
+
+/** False when cancelled; another person's login tells who it is. */
+type LoginResult = boolean | CheckedUser
+
+/** The login pop-up: the user's own login, or another person's name and password for one action. */
+export function createLogin() {
+  const [login, setLogin] = createStore({ shown: false, checkSelfLogin: true, username: '', password: '', offersDemo: false })
+  let answer: (result: LoginResult) => void = () => {}
+  /** Whether there was something on the device when the pop-up was opened. */
+  let hadData = false
+
+  /** After a refusal `typedName` stands there again, unless the device knows its user by now. */
+  function show(typedName = ''): void {
+    // Its result words the message of a login that can't reach the service.
+    void checkConnection()
+    setLogin({
+      shown: true,
+      username: GetSetting(login.checkSelfLogin ? 'username' : 'LoginCheckUserName') || typedName,
+      password: '',
+      offersDemo: GetSetting('cAccountId') === config.sampleAccount.cAccountId,
+    })
+  }
+
+  function open(checkSelfLogin: boolean): Promise<LoginResult> {
+    answer(false)
+    hadData = !NewDB()
+    setLogin({ checkSelfLogin })
+    show()
+    return new Promise((resolve) => (answer = resolve))
+  }
+
+  function cancel(): void {
+    setLogin({ shown: false, password: '' })
+    answer(false)
+  }
+
+  /** Another user starts with an empty database. */
+  const isOtherUser = (username: string): boolean => !NewDB() && !['', username].includes(GetSetting('username'))
+
+  /** A mistyped name or password must not cost the data. False when the last user's data are to stay. */
+  async function takeOver(username: string, password: string): Promise<boolean> {
+    await askWhoItIs(username, password)
+    const question = 'You are switching Logins! Previous Database will be deleted!  Continue with new login?'
+    if (!(await confirm(Lang.trans('Warning'), (await lossWarning()) + question))) return false
+    Loading(Lang.trans('Connecting'), PATIENCE)
+    await wipe('0', { username: username.trimEnd() })
+    return true
+  }
+
+  async function logIn(username: string, password: string): Promise<boolean> {
+    if (isOtherUser(username) && !(await takeOver(username, password))) return false
+    await Login(username, password)
+    ZORRovo.Home?.checkNavSecurity()
+    return true
+  }
+
+  async function loginHandler(): Promise<void> {
+    const { username, password, checkSelfLogin } = login
+    // The pop-up would cover the sign that the app is busy.
+    setLogin({ shown: false, password: '' })
+    Loading(Lang.trans('Connecting'), PATIENCE)
+    let result: LoginResult
+    try {
+      result = await (checkSelfLogin ? logIn : CheckLogin)(username, password)
+    } catch (failure) {
+      await tell(Lang.trans('Warning'), wordsFor(failure))
+      return show(username)
+    }
+    LoadingDone()
+    if (!result) return show(username)
+    if (!hadData || !NewDB()) return answer(result)
+    // What the last user was about to do went with their data.
+    answer(false)
+    await ZORRovo.Home?.open('Synchronize', Lang.trans('Synchronize'))
+  }
+
+  function demoLogin(): Promise<void> {
+    const { username, password } = config.sampleAccount
+    setLogin({ username, password })
+    return loginHandler()
+  }
+
+  return { login, setLogin, open, loginHandler, demoLogin, cancel }
+}
+
+type PasswordFields = Record<'txtOldPassword' | 'newpassword' | 'confirmpassword', string>
+
+/** The phrase that says what is wrong with a password change, if anything is. */
+export function passwordProblem({ txtOldPassword, newpassword, confirmpassword }: PasswordFields): string | undefined {
+  if (newpassword.includes(' ')) return 'login_msg_2'
+  if (newpassword.length < 4) return 'login_msg_5'
+  if (!confirmpassword || !txtOldPassword) return 'login_msg_4'
+  return newpassword === confirmpassword ? undefined : 'login_msg_3'
+}
+
+/** The sample user's password is everyone's, and some users belong to support. */
+export const mayChangePassword = (username: string): boolean =>
+  username !== config.sampleAccount.username && !config.fixedPasswords.some((name) => username.includes(name))
+
+export function createPasswordChange() {
+  const empty: PasswordFields = { txtOldPassword: '', newpassword: '', confirmpassword: '' }
+  const [change, setChange] = createStore({ shown: false, ...empty })
+
+  async function showchange(reset = false): Promise<void> {
+    if (mayChangePassword(GetSetting('username'))) setChange({ shown: true, ...(reset ? empty : {}) })
+    else await tell(Lang.trans('Info'), Lang.trans('login_msg_1'))
+  }
+
+  async function validarPasswd(): Promise<void> {
+    setChange({ shown: false })
+    const problem = passwordProblem(change)
+    if (problem) {
+      await tell(Lang.trans('Info'), Lang.trans(problem))
+      return showchange()
+    }
+    Loading(Lang.trans('Connecting'), PATIENCE)
+    try {
+      await ChangePassword(GetSetting('username'), change.txtOldPassword, change.newpassword)
+    } catch (failure) {
+      await tell(Lang.trans('Warning'), wordsFor(failure))
+      return showchange()
+    }
+    setChange(empty)
+    await tell(Lang.trans('Done'), Lang.trans('login_msg_6'))
+  }
+
+  return { change, setChange, showchange, validarPasswd, cancel: () => setChange({ shown: false, ...empty }) }
+}

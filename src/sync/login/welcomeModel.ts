@@ -1,0 +1,111 @@
+import { createStore } from 'solid-js/store'
+import { config } from '../../config'
+import { iZOR } from '../../database/iZOR'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { device, isZOR } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+import { keyPad, tell, wordsFor } from '../../ui'
+import { accountIdChange } from './accountChange'
+
+const pages = ['welcome', 'account', 'template', 'inventory', 'keypad', 'final'] as const
+export type Page = (typeof pages)[number]
+
+const toggles = ['OrderShowTemplate', 'CheckInventory', 'KeyPadEnabled'] as const
+export type Toggle = (typeof toggles)[number]
+
+/** So long the demo's login stands there before the wizard can be left. */
+const READING_TIME = 2000
+
+/** The first-run set-up: from nothing to the first synchronisation. */
+export function createWelcome(startFirstSync: () => Promise<void>) {
+  const [wizard, setWizard] = createStore({
+    shown: false,
+    page: 'welcome' as Page,
+    newAccountId: '',
+    isDemo: false,
+    mayFinish: true,
+    on: { OrderShowTemplate: false, CheckInventory: false, KeyPadEnabled: false } as Record<Toggle, boolean>,
+  })
+
+  function saveCheckBoxSetting(key: Toggle, ticked: boolean): void {
+    void SaveSetting(key, String(ticked))
+    if (key === 'KeyPadEnabled') keyPad[ticked ? 'enable' : 'disable']()
+    setWizard('on', key, ticked)
+  }
+
+  /** What a page sets when its turn comes; false leaves it out. */
+  const prepare: Partial<Record<Page, () => boolean>> = {
+    template() {
+      const hasTemplates = iZOR.showOrderCustomerTitle()
+      if (hasTemplates) saveCheckBoxSetting('OrderShowTemplate', true)
+      return !hasTemplates
+    },
+    inventory() {
+      if (iZOR.checkAllItemsDups()) {
+        saveCheckBoxSetting('CheckInventory', true)
+        void SaveSetting('ShowInventory', 'true')
+      }
+      if (!isZOR) saveCheckBoxSetting('CheckInventory', false)
+      return isZOR
+    },
+    keypad() {
+      if (device.platform !== 'android') saveCheckBoxSetting('KeyPadEnabled', true)
+      return device.platform !== 'android'
+    },
+    final() {
+      const isDemo = GetSetting('cAccountId') === config.sampleAccount.cAccountId
+      setWizard({ isDemo, mayFinish: !isDemo })
+      if (isDemo) setTimeout(() => setWizard({ mayFinish: true }), READING_TIME)
+      return true
+    },
+  }
+
+  function turnPage(): void {
+    const rest = pages.slice(pages.indexOf(wizard.page) + 1)
+    setWizard({ page: rest.find((page) => prepare[page]?.() ?? true) })
+  }
+
+  /** Goes on once the company is known; otherwise the account page stays. */
+  async function setAccount(accountId: string): Promise<boolean> {
+    try {
+      return await accountIdChange(accountId)
+    } catch (failure) {
+      await tell(Lang.trans('Warning'), wordsFor(failure))
+      return false
+    }
+  }
+
+  async function leaveAccountPage(): Promise<void> {
+    const accountId = wizard.newAccountId.trim() || GetSetting('cAccountId')
+    if (!(Number(accountId) > 0)) return tell(Lang.trans('Warning'), Lang.trans('wel_msg5'))
+    if (accountId === GetSetting('cAccountId') || (await setAccount(accountId))) turnPage()
+  }
+
+  async function finish(): Promise<void> {
+    localStorage.setItem('newinstall', 'no')
+    setWizard({ shown: false })
+    if (!GetSetting('lastsyncstatus')) await startFirstSync()
+  }
+
+  async function nextStep(): Promise<void> {
+    if (wizard.page === 'account') await leaveAccountPage()
+    else if (wizard.page === 'final') await finish()
+    else turnPage()
+  }
+
+  async function useDemo(): Promise<void> {
+    const { cAccountId, username } = config.sampleAccount
+    const isNew = cAccountId !== GetSetting('cAccountId')
+    if (isNew && !(await setAccount(cAccountId))) return
+    // The name also tells whose data are here.
+    if (isNew || !GetSetting('username')) await SaveSetting('username', username)
+    turnPage()
+  }
+
+  function show(): void {
+    const on = Object.fromEntries(toggles.map((key) => [key, GetSetting(key) === 'true'])) as Record<Toggle, boolean>
+    setWizard({ shown: true, page: 'welcome', newAccountId: GetSetting('cAccountId'), mayFinish: true, on })
+  }
+
+  return { wizard, setWizard, show, nextStep, useDemo, saveCheckBoxSetting, close: () => setWizard({ shown: false }) }
+}
