@@ -13,6 +13,7 @@ const ended = (column: string): string => `coalesce(${column}, '<null>') <> '<nu
 const visit: UploadKind = {
   title: 'accountstart', announced: true, done: 'Sent', table: 'cAccountStartEndTime', key: 'cAccountStartEndTimeId', keepsId: true,
   pending: `${waiting} AND ${ended('endDateTime')}`,
+  unfinished: waiting,
   // The last one sent becomes the customer's last visit.
   order: 'endDateTime',
   request: 'syncAccountStartTime', form: 'record', minutes: 2,
@@ -44,6 +45,7 @@ const position: UploadKind = {
 const workingTime: UploadKind = {
   title: 'sync_time', done: 'Synchronized', table: 'cEmployeeTime', key: 'cEmployeeTimeId', keepsId: true,
   pending: `${waiting} AND ${ended('CheckOutDate')}`,
+  unfinished: waiting,
   request: 'syncEmployeeTime', form: 'record', minutes: 2,
   fields: ['cEmployeeTimeId', 'cEmployeeTimeTypeId', 'CheckInDate', 'CheckOutDate', 'SyncFlag', 'cAccountId'],
 }
@@ -58,6 +60,7 @@ const message: UploadKind = {
 const note: UploadKind = {
   title: 'Note', done: 'Synchronized', table: 'cNote', key: 'cNoteId',
   pending: `(${waiting} AND coalesce(cNoteTypeId, 0) <> ${CAPTION}) OR (SyncFlag = -1 AND cNoteId > 0)`,
+  unfinished: waiting,
   request: 'syncNote', form: 'record',
   fields: ['cNoteId', 'cNoteGroupId', 'cAccountId', 'note', 'cNoteTypeId', 'noteDate', 'SyncFlag'],
   alsoChanges: ({ id }) => [sql`DELETE FROM cNote WHERE SyncFlag = -1 AND (cNoteId < 0 OR cNoteId = ${id})`],

@@ -60,6 +60,7 @@ const result: UploadKind = {
     AND EXISTS (SELECT 1 FROM cActivityResultDetail AS answer WHERE answer.cActivityResultId = cActivityResult.cActivityResultId)
     AND EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
       WHERE visit.cAccountStartEndTimeId = cActivityResult.cAccountStartEndTimeId AND visit.endDateTime IS NOT NULL)`,
+  unfinished: `${waiting} OR SyncFlag = 2`,
   waits: 'miscId < 0 AND EXISTS (SELECT 1 FROM cActivityRackXref WHERE cActivityRackXrefId = cActivityResult.miscId)',
   listing: {
     TypeId: 2, type: 'cActivityTypeId', typeName: (type) => typeNames[Number(type)] ?? String(type ?? ''),

@@ -47,6 +47,7 @@ function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Ans
 const order: UploadKind = {
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
   pending: `(${waiting} OR OrderId IS NULL) AND (OrderTypeId < 10 OR cStatusId = 2)`,
+  unfinished: `${waiting} OR OrderId IS NULL`,
   listing: {
     TypeId: 1, type: 'OrderTypeId', typeName: (type) => getPendingOrderTypeName(Number(type)), Company: 'CompanyName',
     name2: "iif(void = 1, 'Void', '')", date: 'OrderReqDate',

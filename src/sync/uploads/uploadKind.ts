@@ -68,6 +68,8 @@ export interface UploadKind {
   pending: string
   /** Which of these must wait longer, because what they belong to has no id of the office yet. */
   waits?: string
+  /** Which rows a wipe would lose besides the pending ones: what isn't finished yet, and can't go up. */
+  unfinished?: string
   /** The order in which they were made; by their ids unless said otherwise. */
   order?: string
   isKept?: () => boolean
