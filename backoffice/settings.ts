@@ -34,6 +34,8 @@ const everybody = {
   ShowActivityInvoice: 'true',
   ShowActivityCredit: 'true',
   ShowActivitySuggestedOrder: 'true',
+  ShowActivityTimeSheet: 'true',
+  CallTimeAlertMinutes: '45',
   AutoSaveActivities: 'true',
 
   SyncProductCatalog: 'true',

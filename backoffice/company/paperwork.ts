@@ -1,5 +1,5 @@
 import { day, dice, numbered, workday, type Account, type Rows } from './rows'
-import { CONTRACT_ACTIVITY } from './visits'
+import { CONTRACT_ACTIVITY } from './surveys'
 
 const names = (...list: string[]) => list.map((name, index) => [index + 1, name, 1])
 

@@ -53,6 +53,9 @@ export const referenceRows: Record<string, (string | number)[][]> = {
     [3, 1, 'Display set-up', 1],
     [4, 1, 'Driving', 1],
     [5, 1, 'Break', 1],
+    [6, 2, 'Filling shelves', 1],
+    [7, 2, 'Building a display', 1],
+    [8, 2, 'Talking with the manager', 1],
   ],
   cWarehouse: [
     [1, 'MAIN', 'Main warehouse', 1],

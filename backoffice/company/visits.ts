@@ -1,89 +1,37 @@
+import {
+  answerHistory, answerRows, COMPETITOR, CONTRACT_ACTIVITY, LISTING, NOTE, NUMBER, questionLines, SATISFACTION, STORE_CHECK,
+} from './surveys'
 import { day, dice, numbered, workday, type Account, type Rows, type Value } from './rows'
 
 /** The kinds of activities, as a visit tells them apart. */
 const kinds = { note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8, contract: 9, rackScan: 10 }
 
 const [GENERAL, PROMOTION] = [1, 2]
-const STORE_CHECK = 2
-export const CONTRACT_ACTIVITY = 9
-const LISTING = 11
 const scans = [3, 5, 8, 10]
 
 const activities: Value[][] = [
   // number, kind, group, days for which a result counts, name, required, for everybody, place in the list
-  [1, kinds.note, GENERAL, 7, 'Visit Note', 0, 1, 10],
+  [NOTE, kinds.note, GENERAL, 7, 'Visit Note', 0, 1, 10],
   [STORE_CHECK, kinds.survey, GENERAL, 7, 'Store Check', 1, 1, 20],
-  [3, kinds.productScan, GENERAL, 7, 'Shelf Scan', 1, 1, 30],
-  [4, kinds.optionalSurvey, GENERAL, 30, 'Customer Satisfaction', 0, 1, 40],
+  [3, kinds.productScan, GENERAL, 7, 'Shelf Scan', 0, 1, 30],
+  [SATISFACTION, kinds.optionalSurvey, GENERAL, 30, 'Customer Satisfaction', 0, 1, 40],
   [5, kinds.rackAuthorisation, GENERAL, 14, 'Rack Authorisation', 0, 0, 50],
   [6, kinds.commitment, PROMOTION, 30, 'Autumn Commitment', 0, 1, 60],
-  [7, kinds.adHoc, GENERAL, 0, 'Competitor Seen', 0, 1, 70],
+  [COMPETITOR, kinds.adHoc, GENERAL, 30, 'Competitor Seen', 0, 1, 70],
   [8, kinds.customScan, PROMOTION, 30, 'Zero Sales', 0, 1, 80],
   [CONTRACT_ACTIVITY, kinds.contract, GENERAL, 0, 'Cooler Contract', 0, 1, 90],
   [10, kinds.rackScan, PROMOTION, 14, 'Display Scan', 0, 0, 100],
   [LISTING, kinds.survey, PROMOTION, 0, 'Winter Promotion', 1, 0, 25],
 ]
 
-/** How a question is answered: its kind from 1 to 13, and the bounds of a number. */
-const answers: [name: string, least: Value, most: Value][] = [
-  ['Yes or no', '', ''],
-  ['No or yes', '', ''],
-  ['Whole number', 0, 200],
-  ['Decimal number', 0, 100],
-  ['Short text', '', ''],
-  ['Photos', '', ''],
-  ['Comment', '', ''],
-  ['Signature', '', ''],
-  ['Shelf position', '', ''],
-  ['Document to read', '', ''],
-  ['Information', '', ''],
-  ['Advertising used', '', ''],
-  ['Film to watch', '', ''],
-]
-const [YES_NO, , NUMBER, DECIMAL, TEXT, PHOTOS, COMMENT, SIGNATURE, ONE_OPTION, , INFORMATION, OPTIONS] = answers.map((_, index) => index + 1)
-
-const options = [
-  [ONE_OPTION, 'Eye level'], [ONE_OPTION, 'Reach level'], [ONE_OPTION, 'Floor level'], [ONE_OPTION, 'Second placement'],
-  [OPTIONS, 'Poster'], [OPTIONS, 'Shelf strip'], [OPTIONS, 'Display'], [OPTIONS, 'Window sticker'],
-]
-
-interface Question {
-  activity: number
-  answer: number
-  text: string
-  /** The question before it whose answer must be yes. */
-  after?: number
-}
-const questions: Question[] = [
-  { activity: STORE_CHECK, answer: INFORMATION, text: 'Greet the manager before you start.' },
-  { activity: STORE_CHECK, answer: YES_NO, text: 'Is the shelf filled?' },
-  { activity: STORE_CHECK, answer: NUMBER, text: 'How many facings do we have?', after: 2 },
-  { activity: STORE_CHECK, answer: ONE_OPTION, text: 'Where do our products stand?' },
-  { activity: STORE_CHECK, answer: OPTIONS, text: 'Which advertising is in place?' },
-  { activity: STORE_CHECK, answer: DECIMAL, text: 'Temperature of the cooler' },
-  { activity: STORE_CHECK, answer: PHOTOS, text: 'Photo of the shelf' },
-  { activity: STORE_CHECK, answer: COMMENT, text: 'What should we do better?' },
-  { activity: 4, answer: YES_NO, text: 'Is the customer happy with our deliveries?' },
-  { activity: 4, answer: TEXT, text: 'Who answered?' },
-  { activity: 7, answer: TEXT, text: 'Which competitor?' },
-  { activity: 7, answer: DECIMAL, text: 'At what price?' },
-  { activity: CONTRACT_ACTIVITY, answer: TEXT, text: 'Name of the person who signs' },
-  { activity: CONTRACT_ACTIVITY, answer: SIGNATURE, text: 'Signature' },
-  { activity: LISTING, answer: YES_NO, text: 'Does the customer join the winter promotion?' },
-  { activity: LISTING, answer: NUMBER, text: 'How many displays?', after: 15 },
-]
-
 function makeLines(products: Account[]): Rows {
-  const asked = questions.map(({ activity, answer, text, after }, index) =>
-    ({ cActivityDetailId: index + 1, cActivityId: activity, cActivityLegendId: answer, cItemId: 0, lineNumber: index + 1, details: text,
-      parentId: after ?? 0, parentResult: after ? 1 : 0, cOperatorId: after ? 1 : 0, autoFill: 0, autoFillType: 0, isNew: 0, active: 1 }))
   const scanned = [3, 6, 8].flatMap((activity, turn) => products.slice(turn * 20, turn * 20 + 40).map((product) => ({ activity, product })))
   const lines = scanned.map(({ activity, product }, index) =>
     ({ cActivityDetailId: 101 + index, cActivityId: activity, cActivityLegendId: NUMBER, cItemId: product.cItemId, lineNumber: index + 1,
       details: product.name, parentId: 0, parentResult: 0, cOperatorId: 0, autoFill: 0, autoFillType: 0, isNew: product.isNew, active: 1 }))
   const commitments = lines.filter(({ cActivityId }) => cActivityId === 6)
   return {
-    cActivityDetail: [...asked, ...lines],
+    cActivityDetail: [...questionLines, ...lines],
     cActivityDetailMisc: commitments.map(({ cActivityDetailId }, index) =>
       ({ cActivityDetailMiscId: index + 1, cActivityDetailId, intVal: 6, intVal2: 12, decVal: 5, dateVal: day(-14), dateVal2: day(-28), varVal: 'Display of 12', active: 1 })),
   }
@@ -109,36 +57,23 @@ function makeRacks(products: Account[], customers: Account[]): Rows {
     cItemRetailRackLocationXref: numbered(racks),
     cItemRetailRackLocationItemXref: numbered(goods),
     cActivityRackXref: numbered(standing),
-    cActivityAccount: numbered(shops.flatMap(({ cAccountId }) => [5, 10, LISTING].map((activity) => [activity, cAccountId, 1]))),
+    cActivityAccount: numbered([
+      ...shops.flatMap(({ cAccountId }) => [5, 10, LISTING].map((activity) => [activity, cAccountId, 1])),
+      ...customers.slice(0, 5000).map(({ cAccountId }) => [COMPETITOR, cAccountId, 1]),
+    ]),
   }
 }
 
-/** What the last visits found, question by question and product by product. */
-function makeHistory(products: Account[], customers: Account[], rep: Account): Rows {
+/** What the last visits found, product by product. */
+function scanHistory(products: Account[], customers: Account[], rep: Account): Rows[string] {
   const { choose, some } = dice(97)
   const visited = some(customers.slice(0, 5000), 0.4)
-  const counted = visited.flatMap(({ cAccountId }, visit) => {
-    const answer = (slot: number, question: number) => {
-      const facings = choose(1, 12)
-      return question === 2
-        ? { [`resultValueH${slot}`]: 1, [`resultValueDisplayH${slot}`]: 'Yes' }
-        : { [`resultValueH${slot}`]: facings, [`resultValueDisplayH${slot}`]: String(facings) }
-    }
-    return [2, 3].map((question) => ({
-      cAccountId, cActivityId: STORE_CHECK, cActivityDetailId: question, cActivityResultIdH1: visit * 2 + 2, cActivityResultIdH2: visit * 2 + 1,
-      ...answer(1, question), ...answer(2, question),
-    }))
-  })
-  const scanned = visited.flatMap(({ cAccountId }) =>
+  return numbered(visited.flatMap(({ cAccountId }) =>
     products.slice(0, 8).map(({ cItemId }, index) => [
       cAccountId, cItemId, index + 1, workday(choose(5, 20)), 1, 'IS', rep.cContactId, rep.name, index + 1, workday(choose(30, 20)), 2, 'OS', rep.cContactId, rep.name,
       '', '', '', '', '', '',
     ]),
-  )
-  return {
-    cActivityResultDetailHistory: counted.map((row, index) => ({ cActivityResultDetailHistoryId: index + 1, ...row })),
-    cActivityResultScanHistory: numbered(scanned),
-  }
+  ))
 }
 
 /** What representatives do at their customers. */
@@ -148,17 +83,16 @@ export function visitRows(products: Account[], customers: Account[], rep: Accoun
     cActivityGroup: [[GENERAL, 'Every Visit', 1], [PROMOTION, 'Promotions', 1]],
     cActivity: activities.map(([cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId]) =>
       ({ cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId, active: 1 })),
-    cActivityLegend: answers.map(([name, minValue, maxValue], index) =>
-      ({ cActivityLegendId: index + 1, cActivityLegendTypeId: index + 1, name, minValue, maxValue, active: 1 })),
-    cActivityLegendXref: options.map(([cActivityLegendId, name], index) => ({ cActivityLegendXrefId: index + 1, cActivityLegendId, name, active: 1 })),
     cActivityCycle: [{ cActivityCycleId: 1, manufacturerId: 601, name: 'Winter Promotion', dateFrom: quarter[0], dateTo: quarter[1], active: 1 }],
     cActivityCycleXref: [[1, LISTING, 1, 1]],
     cActivityItemGroup: [{ cActivityItemGroupId: 1, name: 'Dairy first', startDate: quarter[0], endDate: quarter[1], active: 1 }],
     cActivityItemGroupXref: [[1, 1, 601, 101, 1]],
     cActivityItemGroupActXref: [[1, 1, scans[0], 1]],
     cActivitySchedule: numbered(customers.slice(0, 20).map(({ cAccountId }) => [1, STORE_CHECK, cAccountId, 'Before noon', day(0), day(-7), 1])),
+    ...answerRows,
     ...makeLines(products),
     ...makeRacks(products, customers),
-    ...makeHistory(products, customers, rep),
+    cActivityResultDetailHistory: answerHistory(customers),
+    cActivityResultScanHistory: scanHistory(products, customers, rep),
   }
 }

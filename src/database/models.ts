@@ -38,14 +38,18 @@ export type AccountStartEndTime = TypedModels['AccountStartEndTime']
 export type Message = TypedModels['Message']
 export type TimeSheet = TypedModels['TimeSheet']
 
-export function makeRecord<Name extends keyof TypedModels>(name: Name, values: Open = {}): TypedModels[Name] & Open {
+/** For a room's own model, which is a record of what its fields are without a value. */
+export function fillRecord<Model extends object>(model: Model, values: Open = {}): Model & Open {
   const record: Open = { ...values }
-  for (const [field, usual] of Object.entries(typedModels[name])) {
+  for (const [field, usual] of Object.entries(model)) {
     const value = values[field] ?? usual
     record[field] = typeof usual === 'number' ? Number(value) || 0 : String(value)
   }
-  return record as TypedModels[Name] & Open
+  return record as Model & Open
 }
+
+export const makeRecord = <Name extends keyof TypedModels>(name: Name, values?: Open): TypedModels[Name] & Open =>
+  fillRecord(typedModels[name], values)
 
 /** The generic row of pickers and short lists. */
 export interface General extends Values<'miscId' | 'miscId2' | 'miscId3' | 'miscId4' | 'code' | 'sortfld'> {
