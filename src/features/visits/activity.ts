@@ -26,15 +26,6 @@ const activity = {
 export type Activity = typeof activity
 export const makeActivity = (values: Partial<Record<keyof Activity, SqlValue>>): Activity => fillRecord(activity, values)
 
-/** An activity that was opened from a visit's list. */
-export interface OpenActivity {
-  activity: Activity
-  /** The visit that its result belongs to. */
-  cAccountStartEndTimeId: number
-  /** Its result is with the office, the visit has ended, or another store recorded it. */
-  isReadOnly: boolean
-}
-
 const stores = {
   /** What is to be done in the visit on show. */
   ActivityStore: new RecordStore<Activity>(by('sortId')),

@@ -1,0 +1,92 @@
+import { iZOR } from '../../database/iZOR'
+import { doneVCF } from '../../database/generalDataResult'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { DBScript, type QueryResult } from '../../framework/dataAccess'
+import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import type { StoredLine } from '../activities/lines'
+import type { ActivityResult } from '../activities/openActivity'
+
+/** `pkTypeId` of the picture that is the signature of a result. */
+const RESULT_SIGNATURE = 2
+
+/** An answer that is a signature says so, until its picture has a number. */
+export const SIGNED = 99_999_999
+
+const resultColumns = [
+  'cActivityResultId', 'cAccountId', 'cActivityId', 'cActivityGroupId', 'cActivityTypeId', 'cActivityStatusId', 'cActivityCycleId',
+  'cAccountStartEndTimeId', 'name', 'cImpActivityResultId', 'miscId', 'startDateTime', 'endDateTime', 'modifyDateTime', 'insertDateTime', 'SyncFlag',
+] as const satisfies (keyof ActivityResult)[]
+
+const lineColumns = [
+  'cActivityDetailId', 'resultValueTypeId', 'cItemId', 'resultValue', 'resultValue2', 'miscValue', 'miscValue2', 'resultValueDisplay',
+  'resultValue2Display', 'code', 'auditValue', 'auditValueDisplay',
+] as const satisfies (keyof StoredLine)[]
+
+const bound = (values: SqlValue[]): Sql => joinSql(values.map((value) => sql`${value}`))
+
+function storeLine(result: number, line: StoredLine): Sql {
+  const { cActivityResultDetailId: key } = line
+  if (key > 0) {
+    const values = joinSql(lineColumns.map((column) => sql`${raw(column)} = ${line[column]}`))
+    return sql`UPDATE cActivityResultDetail SET cActivityResultId = ${result}, ${values} WHERE cActivityResultDetailId = ${key}`
+  }
+  return sql`INSERT INTO cActivityResultDetail (cActivityResultId, ${raw(lineColumns.join(', '))})
+    VALUES (${result}, ${bound(lineColumns.map((column) => line[column]))})`
+}
+
+function storeSignature(result: number, drawing: string): Sql[] {
+  const own = sql`pkTypeId = ${RESULT_SIGNATURE} AND pkId = ${result}`
+  return [
+    sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE ${own}`,
+    sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime)
+      SELECT ${RESULT_SIGNATURE}, ${result}, ${drawing}, 1, ${iZOR.now()} WHERE NOT EXISTS (SELECT 1 FROM cImage WHERE ${own})`,
+    sql`UPDATE cActivityResultDetail SET resultValue = (SELECT cImageId FROM cImage WHERE ${own})
+      WHERE cActivityResultId = ${result} AND resultValue = ${SIGNED}`,
+  ]
+}
+
+interface ResultToSave {
+  activity: ActivityResult
+  lines: StoredLine[]
+  /** What was drawn since the last save, as a data URL. */
+  signature?: string
+}
+
+/** Result, answers and signature are stored together or not at all. Whoever shows them reads the new lines' keys afterwards. */
+export async function saveActivityDetailBCF({ activity, lines, signature }: ResultToSave): Promise<QueryResult> {
+  const { cActivityResultId: result } = activity
+  const statements = [
+    sql`INSERT OR REPLACE INTO cActivityResult (${raw(resultColumns.join(', '))}) VALUES (${bound(resultColumns.map((column) => activity[column]))})`,
+    ...lines.map((line) => storeLine(result, line)),
+    ...(signature ? storeSignature(result, signature) : []),
+  ]
+  const script = new DBScript()
+  for (const statement of statements) script.addStatement(statement)
+  return script.executeSetDataScript()
+}
+
+/** Results with all that hangs on them; `chosen` says which. */
+export const deleteResults = (chosen: Sql): Sql[] => {
+  const results = sql`SELECT cActivityResultId FROM cActivityResult WHERE ${chosen}`
+  return [
+    sql`DELETE FROM cImage WHERE pkTypeId = ${RESULT_SIGNATURE} AND pkId IN (${results})`,
+    sql`DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${results})`,
+    sql`DELETE FROM cActivityResultMisc WHERE cActivityResultId IN (${results})`,
+    sql`DELETE FROM cActivityResult WHERE ${chosen}`,
+  ]
+}
+
+export async function deleteActivityDetailBCF({ activity }: { activity: ActivityResult }): Promise<QueryResult> {
+  const script = new DBScript()
+  for (const statement of deleteResults(sql`cActivityResultId = ${activity.cActivityResultId}`)) script.addStatement(statement)
+  return script.executeSetDataScript()
+}
+
+const resultCommands = {
+  saveActivityDetail: command([saveActivityDetailBCF], doneVCF),
+  deleteActivityDetail: command([deleteActivityDetailBCF], doneVCF),
+}
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof resultCommands> {}
+}
+registerCommands(resultCommands)
