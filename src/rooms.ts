@@ -1,6 +1,8 @@
 /** Every room's commands and the screens it builds on first use. */
 import './database/generalDataMappings'
 import './database/models'
+import './features/activities/adHocData'
+import './features/activities/surveyData'
 import './features/customers/customerDataMappings'
 import './features/customers/screens'
 import './features/orders/orderDataMappings'

@@ -39,6 +39,9 @@ const indexes: Partial<Record<TableName, string[]>> = {
   cItemChainCode: ['cItemId'],
   cCustomerTemplate: ['cAccountId'],
   cInventoryItem: ['cItemId, cWarehouseId, cInventoryItemDate'],
+  cActivityDetail: ['cActivityId'],
+  cActivityResultDetail: ['cActivityResultId'],
+  cActivityResultDetailHistory: ['cAccountId, cActivityId, cActivityDetailId', 'cActivityResultIdH1'],
   cActivityResultScanHistory: ['cAccountId, cItemId'],
 }
 

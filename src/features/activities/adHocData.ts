@@ -1,0 +1,96 @@
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, type QueryResult } from '../../framework/dataAccess'
+import { raw, sql, type Sql } from '../../framework/sql'
+
+/** What ad hoc surveys were answered with: here, and at earlier visits whose answers can be taken up again. */
+
+interface AdHocWanted {
+  cActivityId: number
+  cAccountId: number
+  /** The chain whose other stores are listed, too; 0 or less for none. */
+  chainId: number
+}
+
+interface ResultValues {
+  /** Below 0: only the office has this result, under that number. */
+  cActivityResultId: number
+  /** The store, which may be a sister of the one that is visited. */
+  cAccountId: number
+  cImpActivityResultId: number
+  miscId: number
+  startDateTime: string
+  endDateTime: string
+  modifyDateTime: string
+  insertDateTime: string
+  SyncFlag: number
+}
+
+export interface AdHocEntry extends ResultValues {
+  /** The answer to the first question. */
+  name: string
+  answers: { question: string; answer: string }[]
+}
+
+/** Removed here after the office had it. */
+const REMOVED = 2
+
+const ofStores = (table: string, { cAccountId, chainId }: AdHocWanted): Sql => {
+  const account = raw(`${table}.cAccountId`)
+  const sisters = chainId > 0 ? sql` OR ${account} IN (SELECT cAccountId FROM cAccount WHERE parentId = ${chainId})` : raw('')
+  return sql`(${account} = ${cAccountId}${sisters})`
+}
+
+/** What was taken up again isn't offered a second time. */
+const earlierResults = (wanted: AdHocWanted): Sql => sql`
+  SELECT -earlier.cActivityResultIdH1 AS cActivityResultId, earlier.cAccountId, 0 AS cImpActivityResultId, earlier.cActivityResultIdH1 AS miscId,
+    '' AS startDateTime, '' AS endDateTime, '' AS modifyDateTime, '' AS insertDateTime, 1 AS SyncFlag,
+    detail.lineNumber AS lineNumber, coalesce(detail.details, '') AS question,
+    coalesce((SELECT choice.name FROM cActivityLegendXref choice JOIN cActivityLegend legend USING (cActivityLegendId)
+      WHERE legend.cActivityLegendId = detail.cActivityLegendId AND cActivityLegendTypeId = 9 AND cActivityLegendXrefId = earlier.resultValueH1),
+      earlier.miscValue2H1, earlier.resultValueDisplayH1, '') AS answer
+  FROM cActivityResultDetailHistory earlier JOIN cActivityDetail detail USING (cActivityDetailId)
+  WHERE detail.cActivityId = ${wanted.cActivityId} AND ${ofStores('earlier', wanted)} AND earlier.cActivityResultIdH1 > 0 AND NOT EXISTS (
+    SELECT 1 FROM cActivityResult again WHERE again.miscId = earlier.cActivityResultIdH1 AND again.cActivityId = detail.cActivityId
+      AND (again.cAccountId = earlier.cAccountId OR again.SyncFlag <> ${REMOVED}))`
+
+const ownResults = (wanted: AdHocWanted): Sql => sql`
+  SELECT result.cActivityResultId, result.cAccountId, coalesce(result.cImpActivityResultId, 0), coalesce(result.miscId, 0),
+    coalesce(result.startDateTime, ''), coalesce(result.endDateTime, ''), coalesce(result.modifyDateTime, ''), coalesce(result.insertDateTime, ''),
+    coalesce(result.SyncFlag, 1), detail.lineNumber, coalesce(detail.details, ''), coalesce(answer.resultValueDisplay, '')
+  FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId) JOIN cActivityDetail detail USING (cActivityDetailId)
+  WHERE result.cActivityId = ${wanted.cActivityId} AND ${ofStores('result', wanted)} AND coalesce(result.SyncFlag, 1) <> ${REMOVED}`
+
+async function getActivityAdHockBCF(wanted: AdHocWanted): Promise<QueryResult> {
+  return database.getData(sql`${earlierResults(wanted)} UNION ${ownResults(wanted)} ORDER BY cActivityResultId, lineNumber`)
+}
+
+interface Row extends ResultValues {
+  lineNumber: number
+  question: string
+  answer: string
+}
+
+/** An entry is known by its first answer: without one it isn't listed. */
+function getActivityAdHockVCF([found]: [QueryResult]): AdHocEntry[] {
+  const results = new Map<number, Row[]>()
+  for (const row of found.records<Row>()) results.set(row.cActivityResultId, [...(results.get(row.cActivityResultId) ?? []), row])
+  const groups = [...results.values()]
+  const hasMore = groups.some(({ length }) => length > 1)
+  return groups.filter(([first, second]) => first.answer !== '' && (second || !hasMore)).map((lines) => {
+    const [{ lineNumber: _lineNumber, question: _question, answer: name, ...result }, ...others] = lines
+    return { ...result, name, answers: others.map(({ question, answer }) => ({ question, answer: answer === '-1' ? '' : answer })) }
+  })
+}
+
+/** An earlier result that the user has removed. */
+async function deleteActivityHistoryByIdBCF(officeResultId: number): Promise<QueryResult> {
+  return database.setData(sql`DELETE FROM cActivityResultDetailHistory WHERE cActivityResultIdH1 = ${officeResultId}`)
+}
+
+const adHocCommands = {
+  getActivityAdHock: command([getActivityAdHockBCF], getActivityAdHockVCF),
+  deleteActivityHistoryById: command([deleteActivityHistoryByIdBCF], (): void => {}),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof adHocCommands> {} }
+registerCommands(adHocCommands)

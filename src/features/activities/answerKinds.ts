@@ -1,0 +1,186 @@
+import { Lang } from '../../lang/lang'
+import { CHECKED, DRAWN, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
+
+/** The answer's own fields of a question. */
+export type Answer = Partial<Pick<Question, 'resultValue' | 'miscValue2' | 'resultValueDisplay'>>
+
+export interface Option {
+  Id: number
+  name: string
+}
+
+/** What each control hands over: a button's value, a typed text, a count, whether something was drawn, the chosen options. */
+export interface Entries {
+  yesNo: 0 | 1
+  number: string
+  text: string
+  photos: number
+  signature: boolean
+  option: Option[]
+  /** To be read or watched; it counts as answered once it was offered. */
+  document: true
+  none: never
+}
+export type Control = keyof Entries
+
+/** A number outside the bounds of its question. */
+export const OUT_OF_RANGE = 'out of range'
+
+interface KindOf<Name extends Control> {
+  control: Name
+  store(entry: Entries[Name], question: Question): Answer | typeof OUT_OF_RANGE
+  /** Whoever walks through the questions isn't asked again. */
+  isAnswered(question: Question): boolean
+  /** It doesn't hold the survey back. */
+  isDone(question: Question): boolean
+  /** What the last visit's answer would be entered as. */
+  earlier?(question: Question): Entries[Name] | undefined
+  /** What questions that depend on this one compare with the answer they want. */
+  compared?(question: Question, wanted: number): string | number
+  /** The answer that rules out the questions below, where they name none themselves. */
+  rulesOut?: 0 | 1
+  /** The list shows the whole answer below the question. */
+  isLong?: true
+  /** Several options may be chosen. */
+  isMulti?: true
+  /** How the name of the file ends that is read or watched. */
+  file?: '.pdf' | '.mp4'
+  /** Such a question is answered from the start. */
+  startsAnswered?: true
+}
+export type AnswerKind = KindOf<Control>
+
+const isNotApplicable = ({ resultValueDisplay }: Question): boolean => resultValueDisplay === NOT_APPLICABLE
+const hasValue = ({ resultValue }: Question): boolean => resultValue !== UNANSWERED
+const hasText = ({ miscValue2 }: Question): boolean => miscValue2 !== ''
+const isChosen = (question: Question): boolean => hasValue(question) || isNotApplicable(question)
+const isWritten = (question: Question): boolean => hasText(question) || isNotApplicable(question)
+const always = (): boolean => true
+const ownValue = ({ resultValue }: Question): number => resultValue
+
+/** Keyboards for decimals offer the point or the comma of their language. */
+function numberIn(entry: string, { minValue, maxValue }: Question): number | typeof OUT_OF_RANGE {
+  const number = Number(entry.trim().replace(',', '.'))
+  return number >= (minValue ?? -Infinity) && number <= (maxValue ?? Infinity) ? number : OUT_OF_RANGE
+}
+
+const positive = (text: string): string | undefined => (text.trim() !== '' && Number(text) >= 0 ? text : undefined)
+
+const yesNo: KindOf<'yesNo'> = {
+  control: 'yesNo',
+  store: (value) => ({ resultValue: value, resultValueDisplay: Lang.trans(value ? 'Yes' : 'No') }),
+  isAnswered: hasValue,
+  isDone: isChosen,
+  // The words may be another language's.
+  earlier: ({ resultValueH1 }) => (resultValueH1 === 0 || resultValueH1 === 1 ? resultValueH1 : undefined),
+  compared: ownValue,
+}
+
+const wholeNumber: KindOf<'number'> = {
+  control: 'number',
+  store(entry, question) {
+    const number = numberIn(entry, question)
+    return number === OUT_OF_RANGE ? number : { resultValue: Math.floor(number), resultValueDisplay: String(Math.floor(number)) }
+  },
+  // One degree below zero is an answer, though the database writes "none" in the same way.
+  isAnswered: (question) => question.resultValueDisplay !== '' && !isNotApplicable(question),
+  isDone: ({ resultValueDisplay }) => resultValueDisplay !== '',
+  earlier: ({ resultValueDisplayH1 }) => positive(resultValueDisplayH1),
+  compared: ownValue,
+}
+
+const LONGEST_SHOWN = 86
+const shortened = (text: string): string => (text.length > LONGEST_SHOWN ? `${text.slice(0, LONGEST_SHOWN)}...` : text)
+
+const text: KindOf<'text'> = {
+  control: 'text', isLong: true,
+  store: (entry) => ({ miscValue2: entry, resultValueDisplay: shortened(entry), resultValue: entry ? 1 : UNANSWERED }),
+  isAnswered: hasText,
+  isDone: isWritten,
+  earlier: ({ miscValue2H1 }) => (miscValue2H1.length > 1 ? miscValue2H1 : undefined),
+}
+
+const option: KindOf<'option'> = {
+  control: 'option', isLong: true,
+  store: ([chosen]) => (chosen ? { resultValue: chosen.Id, resultValueDisplay: chosen.name } : { resultValue: UNANSWERED, resultValueDisplay: '' }),
+  isAnswered: hasValue,
+  isDone: isChosen,
+  compared: ownValue,
+}
+
+const document: KindOf<'document'> = {
+  control: 'document',
+  store: () => ({ resultValue: 1, resultValueDisplay: CHECKED }),
+  isAnswered: ({ resultValueDisplay }) => resultValueDisplay === CHECKED,
+  isDone: always,
+}
+
+export const chosenIds = ({ miscValue2 }: Question): number[] => miscValue2.split(',').filter(Boolean).map(Number)
+
+const decimal: KindOf<'number'> = {
+  ...wholeNumber,
+  store(entry, question) {
+    const number = numberIn(entry, question)
+    return number === OUT_OF_RANGE ? number : { miscValue2: String(number), resultValueDisplay: String(number), resultValue: 1 }
+  },
+  isAnswered: hasText,
+  isDone: (question) => !Number.isNaN(Number(question.miscValue2)) || isChosen(question),
+  earlier: ({ miscValue2H1 }) => positive(miscValue2H1),
+  compared: ({ miscValue2 }) => Number.parseInt(miscValue2, 10),
+}
+
+const photos: KindOf<'photos'> = {
+  control: 'photos',
+  store: (count) => ({ resultValue: count || UNANSWERED, resultValueDisplay: String(count || UNANSWERED) }),
+  isAnswered: hasValue,
+  isDone: isChosen,
+  compared: ownValue,
+}
+
+/** Whoever has nothing to say has answered, too. */
+const comment: KindOf<'text'> = {
+  ...text, isLong: true, isDone: isChosen, store: (entry) => ({ miscValue2: entry, resultValueDisplay: shortened(entry), resultValue: 1 }),
+}
+
+const signature: KindOf<'signature'> = {
+  control: 'signature',
+  store: (isDrawn, { resultValue }) =>
+    isDrawn ? { resultValue: resultValue > 0 ? resultValue : DRAWN, resultValueDisplay: CHECKED } : { resultValue: UNANSWERED, resultValueDisplay: '---' },
+  isAnswered: hasValue,
+  isDone: isChosen,
+}
+
+const options: KindOf<'option'> = {
+  ...option, isMulti: true,
+  store: (chosen) => ({
+    miscValue2: chosen.map(({ Id }) => Id).join(), resultValueDisplay: chosen.map(({ name }) => name).join(), resultValue: chosen.length ? 1 : UNANSWERED,
+  }),
+  isAnswered: hasText,
+  isDone: (question) => hasText(question) || question.resultValueDisplay !== '',
+  compared: (question, wanted) => (chosenIds(question).includes(wanted) ? wanted : `,${question.miscValue2},`),
+}
+
+const information: KindOf<'none'> = { control: 'none', isLong: true, startsAnswered: true, store: () => ({}), isAnswered: always, isDone: always }
+
+/** The kinds of answers by the number of their legend's type. No other code knows them by number. */
+const kinds: Record<number, AnswerKind> = {
+  // Without an answer, too, the survey is complete.
+  1: { ...yesNo, rulesOut: 0, isDone: always },
+  2: { ...yesNo, rulesOut: 1 },
+  3: wholeNumber,
+  4: decimal,
+  5: text,
+  6: photos,
+  7: comment,
+  8: signature,
+  9: option,
+  10: { ...document, file: '.pdf', startsAnswered: true },
+  11: information,
+  12: options,
+  13: { ...document, file: '.mp4' },
+}
+
+/** A kind that a later version brings is answered with a number, whatever that is. */
+const unknown: AnswerKind = { ...wholeNumber, store: (entry) => ({ resultValue: Number(entry), resultValueDisplay: String(entry) }) }
+
+export const kindOf = ({ cActivityLegendTypeId }: Pick<Question, 'cActivityLegendTypeId'>): AnswerKind => kinds[cActivityLegendTypeId] ?? unknown

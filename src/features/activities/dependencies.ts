@@ -1,0 +1,31 @@
+import { checkOperator } from '../../framework/values'
+import { kindOf, type Answer } from './answerKinds'
+import { NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
+
+const isRuledOut = ({ resultValueDisplay }: Question): boolean => resultValueDisplay === NOT_APPLICABLE
+
+/** Whether the question applies after what was answered above it; undefined where nothing decides that. */
+function applies({ cOperatorId, parentResult }: Question, parent: Question): boolean | undefined {
+  if (isRuledOut(parent)) return false
+  const kind = kindOf(parent)
+  if (Number(cOperatorId) > 0 && parentResult !== null && parentResult >= 0) {
+    return kind.compared && checkOperator(Number(cOperatorId), kind.compared(parent, parentResult), parentResult)
+  }
+  return kind.rulesOut === undefined ? undefined : parent.resultValue !== kind.rulesOut
+}
+
+/** What the question's own state must become, if anything. */
+function settled(question: Question, parent: Question): Answer | undefined {
+  const isWanted = applies(question, parent)
+  if (isWanted === undefined || isWanted !== isRuledOut(question)) return undefined
+  return { resultValue: UNANSWERED, miscValue2: '', resultValueDisplay: isWanted ? '' : NOT_APPLICABLE }
+}
+
+/** After an answer: every question below it, however deep, that now applies or no longer does. */
+export function dependentsOf(answered: Question, questions: readonly Question[]): [question: Question, change: Answer][] {
+  const below = questions.filter(({ parentId, cActivityDetailId }) => parentId === answered.cActivityDetailId && cActivityDetailId !== parentId)
+  return below.flatMap((question) => {
+    const change = settled(question, answered)
+    return change ? [[question, change] as [Question, Answer], ...dependentsOf({ ...question, ...change }, questions)] : []
+  })
+}

@@ -1,0 +1,103 @@
+import { iZOR } from '../../database/iZOR'
+import { isBOJ } from '../../framework/environment'
+import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { UNANSWERED } from './lines'
+
+/** What is joined to the lines of an activity, and the columns that this gives them. */
+interface Piece {
+  joins?: Sql
+  columns: Sql
+}
+
+/** The office's own lines of an activity. */
+const planned: Piece = { columns: raw('detail.cActivityDetailId, detail.lineNumber, coalesce(detail.details, \'\') AS details, \'\' AS code') }
+
+const unanswered: Piece = {
+  columns: sql`-detail.lineNumber AS cActivityResultDetailId, 1 AS resultValueTypeId, detail.cItemId, ${UNANSWERED} AS resultValue, '' AS miscValue,
+    '' AS miscValue2, '' AS resultValueDisplay, ${UNANSWERED} AS resultValue2, '' AS resultValue2Display, '' AS auditValue, '' AS auditValueDisplay`,
+}
+
+const answered: Piece = {
+  columns: raw(`answer.cActivityResultDetailId, answer.resultValueTypeId, answer.cItemId, answer.resultValue, coalesce(answer.miscValue, '') AS miscValue,
+    coalesce(answer.miscValue2, '') AS miscValue2, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay, answer.resultValue2,
+    coalesce(answer.resultValue2Display, '') AS resultValue2Display, coalesce(answer.auditValue, '') AS auditValue,
+    coalesce(answer.auditValueDisplay, '') AS auditValueDisplay`),
+}
+
+/** How each question is answered, and which other one it depends on. */
+const legend: Piece = {
+  joins: raw('LEFT JOIN cActivityLegend legend ON legend.cActivityLegendId = detail.cActivityLegendId'),
+  columns: raw(`detail.cActivityLegendId, coalesce(legend.cActivityLegendTypeId, 0) AS cActivityLegendTypeId, coalesce(legend.name, '') AS legendname,
+    nullif(legend.minValue, '') AS minValue, nullif(legend.maxValue, '') AS maxValue, coalesce(detail.parentId, 0) AS parentId, detail.parentResult,
+    detail.cOperatorId, detail.autoFill, detail.autoFillType, coalesce(detail.autoFillValue, '') AS autoFillValue`),
+}
+
+/** An option is stored by its number, and its earlier name may be gone. */
+const earlierOption = raw(`(SELECT name FROM cActivityLegendXref WHERE cActivityLegendXrefId = history.resultValueH1
+  AND legend.cActivityLegendTypeId = 9 AND history.resultValueH1 > 1)`)
+
+/** What the customer's last three results said. */
+const historyOf = (cAccountId: number): Piece => ({
+  joins: sql`LEFT JOIN cActivityResultDetailHistory history ON history.cAccountId = ${cAccountId} AND history.cActivityId = detail.cActivityId
+    AND history.cActivityDetailId = detail.cActivityDetailId`,
+  columns: sql`history.resultValueH1, coalesce(history.miscValue2H1, '') AS miscValue2H1,
+    coalesce(${earlierOption}, history.resultValueDisplayH1, '') AS resultValueDisplayH1,
+    coalesce(history.resultValueDisplayH2, '') AS resultValueDisplayH2, coalesce(history.resultValueDisplayH3, '') AS resultValueDisplayH3`,
+})
+
+/** The audit of a question. Auditors have a usual one for all that were answered before. */
+function audit(): Piece {
+  const usual = isBOJ ? sql`CASE WHEN history.resultValueDisplayH1 = '-1' THEN 0 ELSE ${Number(iZOR.getSurveyAuditId()) || 0} END` : raw('0')
+  return {
+    joins: raw('LEFT JOIN cActivityDetailAuditXref audit ON audit.cActivityDetailId = detail.cActivityDetailId'),
+    columns: sql`coalesce(audit.cAuditId, ${usual}) AS cAuditId, coalesce(audit.auditResultValue, '') AS auditResultValue, audit.cOperatorId AS auditOperatorId`,
+  }
+}
+
+/** Which pieces the lines of each family of activities are made of. */
+const families = {
+  note: (_: number): Piece[] => [],
+  survey: (cAccountId: number): Piece[] => [legend, historyOf(cAccountId), audit()],
+}
+export type LineFamily = keyof typeof families
+
+const columnsOf = (pieces: Piece[]): Sql => joinSql(pieces.map(({ columns }) => columns))
+const joinsOf = (pieces: Piece[]): Sql => joinSql(pieces.flatMap(({ joins }) => joins ?? []), ' ')
+
+export interface LinesWanted {
+  family: LineFamily
+  cActivityId: number
+  /** Whose history the lines show; 0 for none. */
+  cAccountId: number
+}
+
+const plannedLines = (cActivityId: number, pieces: Piece[]): Sql => sql`
+  SELECT DISTINCT ${columnsOf([planned, ...pieces])} FROM cActivityDetail detail ${joinsOf(pieces)}
+  WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 ORDER BY detail.lineNumber`
+
+/** The lines of an activity that nobody has worked on yet. */
+export const templateLines = ({ family, cActivityId, cAccountId }: LinesWanted): Sql =>
+  plannedLines(cActivityId, [unanswered, ...families[family](cAccountId)])
+
+/** The lines of a result, as they were stored. */
+export const savedLines = ({ family, cAccountId }: LinesWanted, cActivityResultId: number): Sql => {
+  const pieces = families[family](cAccountId)
+  return sql`SELECT ${columnsOf([planned, answered, ...pieces])}
+    FROM cActivityResultDetail answer JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId ${joinsOf(pieces)}
+    WHERE answer.cActivityResultId = ${cActivityResultId} ORDER BY detail.lineNumber`
+}
+
+/** An earlier result of the office, taken up again: its answers are the new lines' own. */
+export function earlierLines({ cActivityId }: LinesWanted, officeResultId: number): Sql {
+  const taken: Piece = {
+    joins: sql`JOIN cActivityResultDetailHistory history ON history.cActivityDetailId = detail.cActivityDetailId AND history.cActivityResultIdH1 = ${officeResultId}`,
+    columns: sql`-detail.lineNumber AS cActivityResultDetailId, 1 AS resultValueTypeId, detail.cItemId, coalesce(history.resultValueH1, ${UNANSWERED}) AS resultValue,
+      coalesce(history.miscValueH1, '') AS miscValue, coalesce(history.miscValue2H1, '') AS miscValue2,
+      coalesce((SELECT name FROM cActivityLegendXref WHERE cActivityLegendXrefId = history.resultValueH1 AND legend.cActivityLegendTypeId = 9),
+        nullif(history.miscValue2H1, ''), history.resultValueDisplayH1, '') AS resultValueDisplay,
+      ${UNANSWERED} AS resultValue2, '' AS resultValue2Display, '' AS auditValue, '' AS auditValueDisplay,
+      NULL AS resultValueH1, '' AS miscValue2H1, '' AS resultValueDisplayH1, '' AS resultValueDisplayH2, '' AS resultValueDisplayH3,
+      0 AS cAuditId, '' AS auditResultValue, NULL AS auditOperatorId`,
+  }
+  return plannedLines(cActivityId, [legend, taken])
+}

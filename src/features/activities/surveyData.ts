@@ -1,0 +1,71 @@
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, type QueryResult } from '../../framework/dataAccess'
+import { isBOJ } from '../../framework/environment'
+import { sql } from '../../framework/sql'
+import { kindOf, type Option } from './answerKinds'
+import { earlierLines, savedLines, templateLines, type LinesWanted } from './lineQueries'
+import type { Question } from './lines'
+
+/** What a survey shows and asks, and what it knows from earlier visits. */
+
+interface ResultLines extends LinesWanted {
+  /** 0 without a result; below 0 the office's result whose answers are taken up again. */
+  cActivityResultId: number
+}
+
+async function getActivityResultDetailByIdBCF(wanted: ResultLines): Promise<QueryResult> {
+  const { cActivityResultId: result } = wanted
+  if (result > 0) return database.getData(savedLines(wanted, result))
+  return database.getData(result < 0 && !isBOJ ? earlierLines(wanted, -result) : templateLines(wanted))
+}
+
+const getActivityResultDetailByIdVCF = ([found]: [QueryResult]): Question[] =>
+  found.records<Question>().map((line) => (kindOf(line).startsAnswered ? { ...line, resultValue: 1 } : line))
+
+/** The options of a question, by name. */
+async function getActivityLegendXrefByIdBCF(cActivityLegendId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT cActivityLegendXrefId AS Id, name FROM cActivityLegendXref
+    WHERE cActivityLegendId = ${cActivityLegendId} AND active = 1 ORDER BY name`)
+}
+
+interface NewOption {
+  cActivityLegendId: number
+  name: string
+}
+
+/** An option that the user misses. It stays on this device; -1 would say that nobody has answered. */
+async function saveActivityLegendXrefBCF({ cActivityLegendId, name }: NewOption): Promise<QueryResult> {
+  return database.setData(sql`INSERT INTO cActivityLegendXref (cActivityLegendXrefId, cActivityLegendId, name, active, SyncFlag)
+    VALUES ((SELECT min(coalesce(min(cActivityLegendXrefId), -1), -1) - 1 FROM cActivityLegendXref), ${cActivityLegendId}, ${name}, 1, 1)`)
+}
+
+interface CountWanted {
+  cAccountStartEndTimeId: number
+  cActivityLegendId: number
+}
+
+/** How many products the visit has found on the shelf, by the rating under which they were looked for. */
+async function getRatingSKUCountBCF({ cAccountStartEndTimeId, cActivityLegendId }: CountWanted): Promise<QueryResult> {
+  return database.getData(sql`SELECT count(*) FROM cActivityResult JOIN cActivityResultDetail answer USING (cActivityResultId)
+    JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
+    WHERE cAccountStartEndTimeId = ${cAccountStartEndTimeId} AND detail.cActivityLegendId = ${cActivityLegendId} AND answer.resultValue IN (2, 4, 5)`)
+}
+
+interface AuditQuestion extends Option {
+  isDefault: number
+}
+
+async function getAuditQuestionsBCF(cAuditId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT cAuditQuestionId AS Id, name, isDefault FROM cAuditQuestion WHERE cAuditId = ${cAuditId} AND active = 1 ORDER BY name`)
+}
+
+const surveyCommands = {
+  getActivityResultDetailById: command([getActivityResultDetailByIdBCF], getActivityResultDetailByIdVCF),
+  getActivityLegendXrefById: command([getActivityLegendXrefByIdBCF], ([found]: [QueryResult]): Option[] => found.records()),
+  saveActivityLegendXref: command([saveActivityLegendXrefBCF], (): void => {}),
+  getRatingSKUCount: command([getRatingSKUCountBCF], ([found]: [QueryResult]): number => Number(found.rows[0][0])),
+  getAuditQuestions: command([getAuditQuestionsBCF], ([found]: [QueryResult]): AuditQuestion[] => found.records()),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof surveyCommands> {} }
+registerCommands(surveyCommands)
