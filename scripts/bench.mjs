@@ -58,7 +58,7 @@ try {
   const app = await useApp(browser, url)
   const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
   console.table({
-    'first load, compressed script': { app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 150 kB' },
+    'first load, compressed script': { app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 100 kB' },
     'customers stored from a download': { app: rate(engine.stored), 'bare engine': rate(engine.bareStored), aim: `within 1.5 times: ${(engine.stored / engine.bareStored).toFixed(2)}` },
     'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: `within ${(2 * engine.bareQuery + 33).toFixed(0)} ms` },
     'search among 20,000 products': { app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },

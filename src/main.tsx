@@ -1,5 +1,6 @@
 import { createSignal, Show } from 'solid-js'
 import { render } from 'solid-js/web'
+import { loadCommandsWith } from './framework/commands'
 import { database } from './framework/dataAccess'
 import { appName, appShortName } from './framework/environment'
 import { keepAppOffline } from './framework/offline'
@@ -45,6 +46,7 @@ async function open(): Promise<void> {
   if (await keepAppOffline()) return
   await loadLanguage(appName)
   database.reopen(() => openStoredDatabase(appShortName))
+  loadCommandsWith(() => import('./commands'))
   onProblem(showFailure)
   dropEchoes()
   render(() => <App />, document.body)

@@ -89,6 +89,15 @@ export function registerCommands(table: Record<string, Command<never, unknown>>)
   }
 }
 
+const isKnown = (name: string): boolean => businessMap.has(name) || viewMap.has(name)
+
+let loadRooms = async (): Promise<unknown> => undefined
+
+/** Says how the commands load that nobody needs before the first screen opens. */
+export function loadCommandsWith(load: () => Promise<unknown>): void {
+  loadRooms = load
+}
+
 export class RequestRefused extends Error {}
 
 function runErrorFunctions(name: string, message: string): void {
@@ -122,7 +131,8 @@ async function runFunctions(name: string, params: unknown): Promise<unknown> {
 
 /** Runs a command. The answer is its view function's; whatever fails on the way is the caller's failure. */
 export async function handleRequest<N extends Name>(name: N, ...[params]: Arguments<ParamsFor<N>>): Promise<AnswerOf<N>> {
-  if (!businessMap.has(name) && !viewMap.has(name)) throw new RequestRefused(`There is no command ${name}`)
+  if (!isKnown(name)) await loadRooms()
+  if (!isKnown(name)) throw new RequestRefused(`There is no command ${name}`)
   const given = params ?? []
   validate(name, given)
   try {

@@ -1,0 +1,10 @@
+/** The commands of every room. They load with the first of them that is asked for. */
+import './features/activities/adHocData'
+import './features/activities/surveyData'
+import './features/customers/customerDataMappings'
+import './features/notes/noteDataMappings'
+import './features/orders/orderDataMappings'
+import './features/products/productDataMappings'
+import './features/routes/routeDataMappings'
+import './features/stock/stockData'
+import './features/visits/resultData'
