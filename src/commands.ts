@@ -1,7 +1,12 @@
 /** The commands of every room. They load with the first of them that is asked for. */
 import './features/activities/adHocData'
 import './features/activities/surveyData'
-import './features/customers/customerDataMappings'
+import './features/customFields/customFieldData'
+import './features/customers/customerChoicesData'
+import './features/customers/customerData'
+import './features/customers/customerSearchData'
+import './features/customers/openInvoiceData'
+import './features/documentSearch/documentSearchData'
 import './features/notes/noteDataMappings'
 import './features/orders/orderDataMappings'
 import './features/products/productDataMappings'

@@ -1,4 +1,4 @@
-import '../features/customers/customerDataMappings'
+import '../commands'
 import { createDatabase } from '../database/createDatabase'
 import type { Product } from '../database/models'
 import { SaveSetting } from '../database/settings'
@@ -6,7 +6,6 @@ import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from './memoryDatabase'
 import type { SqlValue } from '../framework/sql'
-import '../features/orders/orderDataMappings'
 
 /** A small company for tests: customer 2000 of chain 1900, two products, 100 cases of each in warehouse 1. */
 

@@ -24,7 +24,7 @@ export interface FilterField {
 }
 
 interface Uses {
-  /** Whose fields: 1 accounts, 3 items. */
+  /** One of `fieldsOf`. */
   cTableId: number
   /** The code of this filter among those that the list offers. */
   code: number

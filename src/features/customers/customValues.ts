@@ -1,10 +1,8 @@
 import type { Contact } from '../../database/models'
+import { OPTIONS_FROM } from '../customFields/fieldCodes'
 import { customers } from './state'
 
 type Customer = Pick<Contact, 'custom'> | null
-
-/** Fields with a list of options are known by an id of their own range. */
-const OPTIONS_FROM = 1000
 
 /** What a customer's record holds in one of the company's own fields; the customer on show, unless another is meant. */
 export const getCustomFieldValue = (field: number, customer: Customer = customers._currRec): string =>

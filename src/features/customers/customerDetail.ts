@@ -13,7 +13,7 @@ import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { confirm, createRequests, notePopUp, tell, type IconName } from '../../ui'
 import { accountTitle } from './customerFields'
 import { openDirections } from './directions'
-import type { CustomerStatement } from './openInvoices'
+import type { CustomerStatement } from './openInvoiceData'
 import { chooseShipTo } from './shipTo'
 import { customers } from './state'
 

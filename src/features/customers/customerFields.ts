@@ -4,7 +4,7 @@ import type { Contact } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
 import { device, isBOJ } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import type { CustomerStatement } from './openInvoices'
+import type { CustomerStatement } from './openInvoiceData'
 
 /** What the customer card says of a customer. */
 

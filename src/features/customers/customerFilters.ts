@@ -1,4 +1,5 @@
 import { createCustomFilter, lastFilterOf, type CustomFilterForm } from '../customFields/customFilter'
+import { fieldsOf } from '../customFields/fieldCodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { isBOJ, isQEL } from '../../framework/environment'
@@ -45,7 +46,7 @@ export const lastFilter = (offered = filterOptions()): number => lastFilterOf('c
 
 /** The filter by custom fields. All lists of customers share the values that the user chose. */
 export const createCustomerFilter = (setFilter: (filter: number) => Promise<void>): CustomFilterForm => createCustomFilter({
-  cTableId: 1,
+  cTableId: fieldsOf.accounts,
   code: customerFilter.custom,
   current: () => customers.customCustFilter,
   keep: (chosen) => { customers.customCustFilter = chosen },

@@ -9,7 +9,7 @@ import { loadLanguage } from '../../lang/lang'
 import { shell } from '../../shell/state'
 import { BusyOverlay, MessageBox } from '../../ui'
 import '../../ui/styles/index.css'
-import './customerDataMappings'
+import '../../commands'
 import { frmCustomers } from './frmCustomers'
 import { customers } from './state'
 

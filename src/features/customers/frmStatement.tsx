@@ -8,7 +8,7 @@ import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
 import { Badge, Button, List, ListRow, Page, Sheet } from '../../ui'
 import './customerCard.css'
-import type { Invoice } from './openInvoices'
+import type { Invoice } from './openInvoiceData'
 import type { Statement } from './screens'
 import { createStatement, type StatementModel } from './statement'
 

@@ -18,6 +18,3 @@ export const customerFilter = { off: 0, pending: 1, visited: 2, secondary: 3, ze
 
 export const contactType = { customer: 1, vendor: 2, salesRep: 3, distributor: 6 } as const
 
-/** Reps and statuses are offered among the custom filters under their ids less these. */
-export const REP_OFFSET = 1_000_000
-export const STATUS_OFFSET = 2_000_000

@@ -3,7 +3,7 @@ import { handleRequest } from '../../framework/commands'
 import { getNumber } from '../../framework/utilities'
 import { roundMoney, toggled } from '../../framework/values'
 import { createRequests } from '../../ui'
-import type { Invoice } from './openInvoices'
+import type { Invoice } from './openInvoiceData'
 
 /** What the statement of open invoices does: the card picks invoices to pay, the pop-up only shows them. */
 export function createStatement() {

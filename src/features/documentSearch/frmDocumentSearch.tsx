@@ -7,9 +7,9 @@ import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { Badge, Button, DateField, FormGroup, List, ListRow, Page, SelectField, Sheet, SwitchField, TextField, type Card } from '../../ui'
 import { documentType } from '../documents/documentTypes'
-import type { DocumentSearchScreen } from '../orders/screens'
 import './documentSearch.css'
 import { createDocumentSearch, searchForOptions, searchTypeOptions, type DocumentSearchModel } from './searchModel'
+import type { DocumentSearchScreen } from './screens'
 
 function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
   const { search, enter } = model

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import '../customers/customerDataMappings'
+import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
 import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'

@@ -7,16 +7,11 @@ import { getSpecialsBCF, type Special } from '../documents/specials'
 import { getOrderItemXrefBCF, getOrderItemXrefResultsVCF } from './lines/lineSources'
 import * as prices from './prices/priceData'
 import * as view from './prices/priceResult'
-import * as documents from '../documentSearch/documentSearch'
 
 export const orderCommands = {
   saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),
   deleteOrderReq: command([data.deleteOrderReqBCF], doneVCF),
-  getOrder: command([documents.getOrderBCF], documents.getOrderVCF),
   getOrderItemXref: command([getOrderItemXrefBCF], getOrderItemXrefResultsVCF),
-  searchOrders: command([documents.searchOrdersBCF], documents.searchOrdersVCF),
-  getOrderTotals: command([documents.getOrderTotalsBCF], documents.displayOrderTotalsVCF),
-  getCustomerDetail: command([documents.getCustomerDetailBCF], documents.getCustomerDetailVCF),
   getNewInvoiceNumber: command([data.getNewInvoiceNumberBCF], data.getNewInvoiceNumberVCF),
   getDocumentPayment: command([data.getDocumentPaymentBCF], data.getDocumentPaymentVCF),
   isNewCustomerNumberUsed: command([data.isNewCustomerNumberUsedBCF], data.isNewCustomerNumberUsedVCF),

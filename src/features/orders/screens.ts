@@ -2,7 +2,6 @@ import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { Line } from '../documents/types'
 import type { PriceChoice } from './prices/priceResult'
-import type { PendingPOItem } from '../documentSearch/purchaseOrders'
 
 /** Adds a back step. Its guard is false while the user is asked about unsaved changes; the screen then goes back by itself. */
 export type WayBack = (mayLeave: () => boolean) => void
@@ -22,11 +21,6 @@ export interface OrderScreen extends Card {
   showSearchProducts(): Promise<void>
 }
 
-export interface DocumentSearchScreen extends Card {
-  /** Offers the office's purchase orders that are still to be received; the lines of the one picked go to the opener. */
-  pickPurchaseOrder(picked: (items: PendingPOItem[]) => unknown): Promise<void>
-}
-
 export interface EditAllScreen extends Card {
   /** Shows all lines of the open document; its back button leads to the order screen. */
   editAllItems(): void
@@ -42,7 +36,6 @@ declare module '../../framework/zorRovo' {
     Order: OrderScreen
     OrderEditList: EditAllScreen
     OrderItemXref: LineEditorScreen
-    SearchResult: DocumentSearchScreen
     PriceLevels: { getPriceLevels(cItemId: number, shownPrice?: number): Promise<PriceChoice | undefined> }
   }
 }
@@ -50,4 +43,3 @@ buildOnFirstUse('Order', async () => (await import('./frmOrder')).frmOrder())
 buildOnFirstUse('PriceLevels', async () => ({ getPriceLevels: (await import('./prices/pricePickers')).getPriceLevels }))
 buildOnFirstUse('OrderEditList', async () => (await import('./editing/frmEditAll')).frmOrderItemListEdit())
 buildOnFirstUse('OrderItemXref', async () => (await import('./editing/frmLineEditor')).frmOrderItemEdit())
-buildOnFirstUse('SearchResult', async () => (await import('../documentSearch/frmDocumentSearch')).frmDocumentSearch())

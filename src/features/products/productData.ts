@@ -1,4 +1,5 @@
-import type { CustomFilter } from '../customFields/customFilter'
+import { fieldValues, isAttribute, passesFilter } from '../customFields/customFieldData'
+import { fieldsOf } from '../customFields/fieldCodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import { newestMovementFirst } from '../../database/stockLedger'
@@ -29,24 +30,11 @@ const searchConditions: Record<string, (text: string, request: ProductRequest) =
   [searchBy.upc]: (text, { isEOrder }) => (isEOrder ? sql`${text} IN (i.upcCode, ${parentUpc})` : sql`i.upcCode = ${text}`),
 }
 
-/** By the ids under which the custom filters offer them. */
-const attributes: Record<string, string> = { '-1': 'cItemMisc1Id', '-2': 'cItemMisc2Id', '-3': 'cItemMisc3Id', '-4': 'cItemRatingId' }
-const ATTRIBUTE_OFFSET = 1_000_000
-
-function attributeCondition({ Id, value }: CustomFilter): Sql {
-  return sql`i.${raw(attributes[Number(Id)])} = ${Number(value) - Number(Id) * ATTRIBUTE_OFFSET}`
-}
-
-const fieldCondition = ({ table, Id, value }: CustomFilter): Sql =>
-  table === 'cCustomField'
-    ? sql`i.cItemId IN (SELECT pkId FROM cCustomFieldValue WHERE cCustomFieldId = ${Number(Id)} AND value = ${String(value)})`
-    : sql`i.cItemId IN (SELECT pkId FROM cCustomFieldOptionValueXref WHERE active = 1 AND cCustomFieldOptionValueId = ${Number(value)})`
-
 /** All of the company's own fields count, but only the last of the attributes. */
 function customConditions({ customPrFilter = [] }: ProductSearch): Sql {
-  const fields = customPrFilter.filter(({ Id }) => Number(Id) >= 0)
-  const attribute = customPrFilter.findLast(({ Id }) => String(Id) in attributes)
-  return joinSql([everything, ...fields.map(fieldCondition), ...(attribute ? [attributeCondition(attribute)] : [])], ' AND ')
+  const lastAttribute = customPrFilter.findLast(isAttribute)
+  const applied = customPrFilter.filter((filter) => !isAttribute(filter) || filter === lastAttribute)
+  return joinSql([everything, ...applied.map((filter) => passesFilter(fieldsOf.items, 'i', filter))], ' AND ')
 }
 
 const filterConditions: Record<number, (search: ProductSearch) => Sql> = {
@@ -151,26 +139,6 @@ export async function searchProductsBCF(search: ProductSearch): Promise<QueryRes
     ORDER BY ${order}`)
 }
 
-/** An item's value in one of the fields that the company defined itself. */
-export interface CustomValue {
-  pkId: number
-  name: string
-  value: string
-  Id: number
-}
-
-const textFields = (items: Sql): Sql => sql`
-  SELECT pkId, name, value, cCustomFieldId AS Id FROM cCustomFieldValue JOIN cCustomField USING (cCustomFieldId)
-  WHERE cTableId = 3 AND active = 1 AND pkId IN (${items})`
-
-/** Option fields share the list with text fields, so their ids are told apart by 1000. */
-const optionFields = (items: Sql): Sql => sql`
-  SELECT link.pkId, field.name, choice.value, field.cCustomFieldOptionId + 1000
-  FROM cCustomFieldOptionValueXref link
-  JOIN cCustomFieldOptionValue choice USING (cCustomFieldOptionValueId)
-  JOIN cCustomFieldOption field USING (cCustomFieldOptionId)
-  WHERE field.cTableId = 3 AND field.active = 1 AND choice.active = 1 AND link.active = 1 AND link.pkId IN (${items})`
-
 const attributeNames = (table: string, label: string, items: Sql): Sql => sql`
   SELECT cItemId, ${label}, entry.name, 0 FROM cItem JOIN ${raw(table)} entry USING (${raw(`${table}Id`)}) WHERE cItemId IN (${items})`
 
@@ -180,7 +148,7 @@ export async function searchProductsMiscBCF(_: unknown, [found]: [QueryResult]):
   // The company names those of its attributes that it uses.
   const named = ['cItemMisc1', 'cItemMisc2', 'cItemMisc3'].filter((table) => GetSetting(table))
   return database.getData(sql`${joinSql([
-    textFields(items), optionFields(items),
+    fieldValues(fieldsOf.items, items),
     ...named.map((table) => attributeNames(table, GetSetting(table), items)),
     attributeNames('cItemRating', 'Rating', items),
   ], ' UNION ')} ORDER BY pkId, name, value`)

@@ -2,7 +2,8 @@ import { formatMoney, formatStock } from '../../database/formats'
 import { inHand, type Product } from '../../database/models'
 import type { QueryResult } from '../../framework/dataAccess'
 import { Lang } from '../../lang/lang'
-import type { CustomValue, ProductRow } from './productData'
+import type { FieldValue } from '../customFields/customFieldData'
+import type { ProductRow } from './productData'
 import { pageSizeOf, type ProductSearch } from './productRequest'
 
 /** A product as lists show it: its price is a money text, its stock is told in cases and units. */
@@ -17,7 +18,7 @@ export interface ListedProduct extends Product {
   inStock: string | number
   imageName: string | null
   note: string | number | null
-  custom: CustomValue[]
+  custom: FieldValue[]
 }
 
 interface ProductPage {
@@ -54,7 +55,7 @@ const shared = (row: ProductRow) => ({
   priceLock: Number(row.priceLock === 1),
 })
 
-const toListed = (row: ProductRow, custom: CustomValue[]): ListedProduct => ({
+const toListed = (row: ProductRow, custom: FieldValue[]): ListedProduct => ({
   ...shared(row),
   name: row.itemName || 'NA',
   category: row.itemGroup ?? '',
@@ -65,7 +66,7 @@ const toListed = (row: ProductRow, custom: CustomValue[]): ListedProduct => ({
 
 export function searchProductsResultsVCF([found, values]: [QueryResult, QueryResult], search: ProductSearch): ProductPage {
   const rows = found.records<ProductRow>()
-  const custom = values.records<CustomValue>()
+  const custom = values.records<FieldValue>()
   const count = search.itemTotalPages ? rows.length : (rows[0]?.totalRecords ?? 0)
   const itemTotalPages = search.itemTotalPages || Math.max(1, Math.ceil(count / pageSizeOf(search)))
   return {

@@ -1,5 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { createCustomFilter, lastFilterOf } from '../customFields/customFilter'
+import { fieldsOf } from '../customFields/fieldCodes'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { playScan } from '../../device/sounds'
 import { handleRequest } from '../../framework/commands'
@@ -104,7 +105,7 @@ export function createProductSearching() {
   }
 
   const customFilter = createCustomFilter({
-    cTableId: 3,
+    cTableId: fieldsOf.items,
     code: productFilter.custom,
     current: () => products.customPrFilter,
     keep: (chosen) => { products.customPrFilter = chosen },

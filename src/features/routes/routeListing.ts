@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import type { CustomerPage } from '../customers/customerDataResult'
+import type { CustomerPage } from '../customers/customerSearchData'
 import { createCustomerFilter, filterOptions, lastFilter } from '../customers/customerFilters'
 import { contactType, customerFilter, searchBy } from '../customers/searchCodes'
 import { showOnMap } from '../customers/showOnMap'

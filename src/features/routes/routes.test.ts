@@ -1,12 +1,11 @@
 import { beforeEach, expect, it } from 'vitest'
 import { contactType, customerFilter } from '../customers/searchCodes'
-import '../customers/customerDataMappings'
+import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
 import { clearSettings, GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { TEMPORARY } from './routeData'
-import './routeDataMappings'
 import { createRouteListing } from './routeListing'
 import { createRouteManager, routeType, type OpenRoute } from './routeManager'
 

@@ -4,13 +4,12 @@ import { GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
-import '../orders/orderDataMappings'
+import '../../commands'
 import { products } from '../products/state'
 import '../../sync/syncMembers'
 import { document, useDevice, useOffice } from '../../testing/office'
 import * as ui from '../../ui/messageBox'
 import { createInventoryMenu } from './inventoryMenu'
-import './stockData'
 
 vi.mock('../../ui/messageBox')
 const showLogin = vi.fn(async () => true)

@@ -1,9 +1,9 @@
 import { formatDate, formatMoney } from '../../database/formats'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { setISO8601 } from '../../framework/utilities'
 import { roundMoney } from '../../framework/values'
-import type { AccountParams } from './customerReferenceData'
 
 /** What a customer still owes: the open invoices, and their sum by age. */
 
@@ -35,7 +35,7 @@ export interface Invoice extends InvoiceRow {
 }
 
 /** Amounts are compared in cents: a sum of payments can miss the total by less. */
-export async function getOpenInvoicesByAccountBCF({ cAccountId }: AccountParams): Promise<QueryResult> {
+async function getOpenInvoicesByAccountBCF({ cAccountId }: { cAccountId: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT cInvoiceId, cInvoiceTypeId, cInvoiceStatusId, cAccountId, cInvoiceDate, dueDate, shipDate, refNumber,
     memo, taxAmount, discountAmount, totalAmount, paymentAmount, void
     FROM cInvoice WHERE cAccountId = ${cAccountId} AND void = 0 AND cInvoiceTypeId = 1
@@ -53,7 +53,7 @@ interface OpenInvoices {
   totalDue: number
 }
 
-export function getOpenInvoicesByAccountVCF([found]: [QueryResult]): OpenInvoices {
+function getOpenInvoicesByAccountVCF([found]: [QueryResult]): OpenInvoices {
   const rows = found.records<InvoiceRow>()
   return {
     totalDue: roundMoney(rows.reduce((sum, row) => sum + owed(row), 0)),
@@ -82,7 +82,7 @@ function bucketOf(days: number): keyof CustomerStatement {
   return days <= 60 ? 'Days60' : 'Days90'
 }
 
-export function getCustomerStatementVCF([found]: [QueryResult]): CustomerStatement {
+function getCustomerStatementVCF([found]: [QueryResult]): CustomerStatement {
   const statement: CustomerStatement = { Current: 0, Days30: 0, Days60: 0, Days90: 0, TotalDue: 0 }
   for (const row of found.records<InvoiceRow>()) {
     for (const bucket of [bucketOf(daysPastDue(row)), 'TotalDue'] as const) {
@@ -91,3 +91,11 @@ export function getCustomerStatementVCF([found]: [QueryResult]): CustomerStateme
   }
   return statement
 }
+
+const openInvoiceCommands = {
+  getOpenInvoicesByAccount: command([getOpenInvoicesByAccountBCF], getOpenInvoicesByAccountVCF),
+  getCustomerStatement: command([getOpenInvoicesByAccountBCF], getCustomerStatementVCF),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof openInvoiceCommands> {} }
+registerCommands(openInvoiceCommands)

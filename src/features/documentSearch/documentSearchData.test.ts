@@ -3,7 +3,7 @@ import { documentSearchBy } from '../../database/documentCodes'
 import { handleRequest } from '../../framework/commands'
 import { addRows } from '../../testing/memoryDatabase'
 import { forgetSettings, openCompany, set } from '../../testing/company'
-import type { DocumentSearch } from './documentSearch'
+import type { DocumentSearch } from './documentSearchData'
 
 beforeEach(async () => {
   await openCompany()

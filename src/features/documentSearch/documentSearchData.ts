@@ -3,6 +3,7 @@ import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
 import { pagerSize } from '../../database/settings'
 import { maskedCard } from '../../device/cardText'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
@@ -52,7 +53,7 @@ const toWarehouse: number[] = [
   documentType.transfer, documentType.transferSale, documentType.transferSwap, documentType.physicalCount, documentType.transferReimburse,
 ]
 
-export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResult> {
+async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResult> {
   const type = Number(search.OrderTypeId) || 0
   const filterBy = String(search.filterBy ?? documentSearchBy.all)
   const value = String(search.filterValue ?? '')
@@ -73,7 +74,7 @@ export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResu
 
 type FoundDocument = Search & { cStatusId: number; discountAmount: string; cDistributorId: number; SyncFlag: number }
 
-export const searchOrdersVCF = ([found]: [QueryResult]): FoundDocument[] =>
+const searchOrdersVCF = ([found]: [QueryResult]): FoundDocument[] =>
   found.records<FoundDocument>().map((row) => ({
     ...row,
     refNumber: maskedCard(String(row.refNumber ?? '')),
@@ -87,13 +88,13 @@ export const searchOrdersVCF = ([found]: [QueryResult]): FoundDocument[] =>
   }))
 
 /** The head of one document with the signature that stands under it. */
-export async function getOrderBCF({ OrderReqId }: { OrderReqId: number }): Promise<QueryResult> {
+async function getOrderBCF({ OrderReqId }: { OrderReqId: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT OrderReq.*, ${accountRefNumber} AS accountRefNumber, cImageId, image AS sign
     FROM OrderReq LEFT JOIN cImage ON pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = OrderReqId
     WHERE void = 0 AND OrderReqId = ${OrderReqId} ORDER BY cImageId DESC LIMIT 1`)
 }
 
-export function getOrderVCF([found]: [QueryResult], { OrderReqId }: { OrderReqId: number }): Record<string, SqlValue> {
+function getOrderVCF([found]: [QueryResult], { OrderReqId }: { OrderReqId: number }): Record<string, SqlValue> {
   const [row] = found.records<Record<string, SqlValue>>()
   if (!row) throw new Error(`There is no document ${OrderReqId}`)
   return row
@@ -108,7 +109,7 @@ interface Period {
 
 const inPeriod = ({ startDate, endDate }: Period): Sql => sql`void = 0 AND OrderReqDate BETWEEN ${startDate} AND ${endDate}`
 
-export async function getOrderTotalsBCF(period: Period): Promise<QueryResult> {
+async function getOrderTotalsBCF(period: Period): Promise<QueryResult> {
   const ofType = sql`${inPeriod(period)} AND OrderTypeId = ${period.OrderTypeId}`
   const credits = sql`${inPeriod(period)} AND OrderTypeId = ${documentType.credit}`
   return database.getData(sql`SELECT
@@ -131,16 +132,26 @@ interface SalesTotals {
   pending: number
 }
 
-export function displayOrderTotalsVCF([found]: [QueryResult]): SalesTotals {
+function displayOrderTotalsVCF([found]: [QueryResult]): SalesTotals {
   const [totals] = found.records<SalesTotals>()
   return { ...totals, documentsAmount: formatMoney(totals.documentsAmount), creditsAmount: formatMoney(totals.creditsAmount) }
 }
 
 /** What each customer was sold in a period. */
-export async function getCustomerDetailBCF(period: Period): Promise<QueryResult> {
+async function getCustomerDetailBCF(period: Period): Promise<QueryResult> {
   return database.getData(sql`SELECT cAccountId, max(CompanyName) AS CompanyName, sum(totalAmount) AS totalAmount FROM OrderReq
     WHERE ${inPeriod(period)} AND OrderTypeId = ${period.OrderTypeId} GROUP BY cAccountId`)
 }
 
-export const getCustomerDetailVCF = ([found]: [QueryResult]): { cAccountId: number; CompanyName: string; totalAmount: number }[] =>
+const getCustomerDetailVCF = ([found]: [QueryResult]): { cAccountId: number; CompanyName: string; totalAmount: number }[] =>
   found.records()
+
+const documentSearchCommands = {
+  searchOrders: command([searchOrdersBCF], searchOrdersVCF),
+  getOrder: command([getOrderBCF], getOrderVCF),
+  getOrderTotals: command([getOrderTotalsBCF], displayOrderTotalsVCF),
+  getCustomerDetail: command([getCustomerDetailBCF], getCustomerDetailVCF),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof documentSearchCommands> {} }
+registerCommands(documentSearchCommands)

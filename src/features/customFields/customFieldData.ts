@@ -1,0 +1,135 @@
+import type { General } from '../../database/models'
+import { bGetSetting, GetSetting } from '../../database/settings'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, type QueryResult } from '../../framework/dataAccess'
+import { isBOJ } from '../../framework/environment'
+import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { Lang } from '../../lang/lang'
+import type { CustomFilter } from './customFilter'
+import { fieldsOf, OPTIONS_FROM } from './fieldCodes'
+
+/** The fields that the company defined itself: what a filter offers of them, whom it lets through, and what records hold. */
+
+/** Something else that records have, which the filter offers among the company's own fields. */
+interface Attribute {
+  /** Below 0, where no field of the company's own has its id. */
+  Id: number
+  /** Without a name only its choices are given. */
+  name: string
+  /** Where a record holds the id of its choice. */
+  column: string
+  /** Id and name of each. */
+  choices: Sql
+  isShown: boolean
+}
+
+const accountAttributes = (): Attribute[] => [
+  {
+    Id: -1, name: 'Sales Rep', column: 'accountRepId', isShown: isBOJ,
+    choices: sql`SELECT cContactId AS Id, contact AS name FROM cAccount WHERE cContactId IN (SELECT accountRepId FROM cAccount)`,
+  },
+  {
+    Id: -2, name: Lang.trans('Status'), column: 'cStatusId', isShown: bGetSetting('ShowStatusFilter'),
+    choices: sql`SELECT cStatusId AS Id, name FROM cStatus`,
+  },
+]
+
+const itemAttributes = (): Attribute[] =>
+  ['cItemMisc1', 'cItemMisc2', 'cItemMisc3', 'cItemRating'].map((table, index) => ({
+    Id: -index - 1,
+    name: table === 'cItemRating' ? 'Rating' : GetSetting(table),
+    column: `${table}Id`,
+    choices: sql`SELECT ${raw(`${table}Id`)} AS Id, name FROM ${raw(table)}`,
+    isShown: true,
+  }))
+
+const attributesOf = (cTableId: number): Attribute[] => (cTableId === fieldsOf.items ? itemAttributes() : accountAttributes())
+
+/** The choices of all attributes stand in one list, so each has its own million of ids. */
+const MILLION = 1_000_000
+
+export const isAttribute = ({ Id }: CustomFilter): boolean => Number(Id) < 0
+
+/** Whether a record passes the filter; `record` is its table's name in the query. */
+export function passesFilter(cTableId: number, record: string, { table, Id, value }: CustomFilter): Sql {
+  const attribute = attributesOf(cTableId).find((one) => one.Id === Number(Id))
+  if (attribute) return sql`${raw(`${record}.${attribute.column}`)} = ${Number(value) - attribute.Id * MILLION}`
+  const key = raw(`${record}.${cTableId === fieldsOf.items ? 'cItemId' : 'cAccountId'}`)
+  return table === 'cCustomField'
+    ? sql`${key} IN (SELECT pkId FROM cCustomFieldValue WHERE cCustomFieldId = ${Number(Id)} AND value = ${String(value)})`
+    : sql`${key} IN (SELECT pkId FROM cCustomFieldOptionValueXref WHERE active = 1 AND cCustomFieldOptionValueId = ${Number(value)})`
+}
+
+/** What a record holds in one of the fields. */
+export interface FieldValue {
+  /** The account's or the item's id. */
+  pkId: number
+  name: string
+  value: string
+  Id: number
+}
+
+/** The values of these records, as the columns of `FieldValue`. */
+export const fieldValues = (cTableId: number, records: Sql): Sql => sql`
+  SELECT pkId, name, value, cCustomFieldId AS Id FROM cCustomFieldValue JOIN cCustomField USING (cCustomFieldId)
+  WHERE cTableId = ${cTableId} AND active = 1 AND pkId IN (${records})
+  UNION SELECT link.pkId, field.name, choice.value, field.cCustomFieldOptionId + ${OPTIONS_FROM}
+  FROM cCustomFieldOptionValueXref link
+  JOIN cCustomFieldOptionValue choice USING (cCustomFieldOptionValueId)
+  JOIN cCustomFieldOption field USING (cCustomFieldOptionId)
+  WHERE field.cTableId = ${cTableId} AND field.active = 1 AND choice.active = 1 AND link.active = 1 AND link.pkId IN (${records})`
+
+interface TableParams {
+  /** One of `fieldsOf`. */
+  cTableId: number
+}
+
+async function getCustomFieldBCF({ cTableId }: TableParams): Promise<QueryResult> {
+  return database.getData(sql`SELECT cCustomFieldId AS Id, name FROM cCustomField
+    WHERE cTableId = ${cTableId} AND active = 1 AND name <> '' ORDER BY Id`)
+}
+
+async function getCustomFieldOptionBCF({ cTableId }: TableParams): Promise<QueryResult> {
+  const own = sql`SELECT cCustomFieldOptionId AS Id, name FROM cCustomFieldOption WHERE cTableId = ${cTableId} AND active = 1`
+  const attributes = attributesOf(cTableId).filter(({ name, isShown }) => name && isShown)
+  return database.getData(sql`${joinSql([own, ...attributes.map(({ Id, name }) => sql`SELECT ${Id}, ${name}`)], ' UNION ')} ORDER BY Id`)
+}
+
+async function getCustomFieldOptionValuesBCF({ cTableId }: TableParams): Promise<QueryResult> {
+  const own = sql`SELECT cCustomFieldOptionValueId AS Id, cCustomFieldOptionId AS miscId, value AS name
+    FROM cCustomFieldOptionValue choice JOIN cCustomFieldOption field USING (cCustomFieldOptionId)
+    WHERE choice.active = 1 AND field.active = 1 AND cTableId = ${cTableId}`
+  const attributes = attributesOf(cTableId).filter(({ isShown }) => isShown)
+  const choices = attributes.map(({ Id, choices: given }) => sql`SELECT Id + ${Id * MILLION}, ${Id}, name FROM (${given})`)
+  return database.getData(sql`${joinSql([own, ...choices], ' UNION ')} ORDER BY Id`)
+}
+
+type Choice = Pick<General, 'Id' | 'name'>
+
+interface CustomFieldFilters {
+  fields: Choice[]
+  options: Choice[]
+  /** `miscId` is the option field that a value belongs to. */
+  values: (Choice & { miscId: number })[]
+}
+
+const getCustomFieldFiltersVCF = ([fields, options, values]: [QueryResult, QueryResult, QueryResult]): CustomFieldFilters => ({
+  fields: fields.records(),
+  options: options.records(),
+  values: values.records(),
+})
+
+async function getCustomFieldByAccountBCF({ cAccountId }: { cAccountId: number }): Promise<QueryResult> {
+  return database.getData(sql`SELECT cCustomFieldId AS Id, value AS code, name
+    FROM cCustomFieldValue JOIN cCustomField USING (cCustomFieldId) WHERE cTableId = ${fieldsOf.accounts} AND pkId = ${cAccountId}`)
+}
+
+const getCustomFieldByAccountVCF = ([fields]: [QueryResult]): (Choice & { code: string })[] => fields.records()
+
+const customFieldCommands = {
+  getCustomFieldFilters: command([getCustomFieldBCF, getCustomFieldOptionBCF, getCustomFieldOptionValuesBCF], getCustomFieldFiltersVCF),
+  getCustomFieldByAccount: command([getCustomFieldByAccountBCF], getCustomFieldByAccountVCF),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof customFieldCommands> {} }
+registerCommands(customFieldCommands)

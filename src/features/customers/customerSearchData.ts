@@ -1,0 +1,186 @@
+import type { Contact, General } from '../../database/models'
+import { GetSetting, bGetSetting, pagerSize } from '../../database/settings'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, type QueryResult } from '../../framework/dataAccess'
+import { isMerchandising } from '../../framework/environment'
+import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { addDays, localDay } from '../../framework/values'
+import { Lang } from '../../lang/lang'
+import { passesFilter } from '../customFields/customFieldData'
+import type { CustomFilter } from '../customFields/customFilter'
+import { fieldsOf } from '../customFields/fieldCodes'
+import { customerColumns, searchContactsMiscBCF, toContact, type CustomerRow, type CustomerValue } from './customerData'
+import { contactType, customerFilter, searchBy } from './searchCodes'
+
+/** Finding customers: by what is typed, by filters, on a route, or near a point. */
+
+export interface CustomerSearch {
+  /** One of `searchBy`. */
+  filterBy: string | number
+  filterValue: string | number
+  cContactTypeId: number
+  /** Counted from 0. */
+  custCurrPage?: number
+  /** Known while paging; a search without it also counts what it finds. */
+  custTotalPages?: number
+  /** One of `customerFilter`. */
+  customerFilter?: number
+  customCustFilter?: CustomFilter[]
+  /** Only accounts visited on this day (YYYY-MM-DD) or later. */
+  lastvisit?: string
+}
+
+const EARTH_RADIUS_MILES = 3963
+
+const contains = (columns: string[], value: string): Sql =>
+  sql`(${joinSql(columns.map((column) => sql`${raw(column)} LIKE ${`%${value}%`}`), ' OR ')})`
+
+/** Great-circle distance of an account from a point, in miles. */
+const distanceFrom = (latitude: number, longitude: number): Sql => sql`(${2 * EARTH_RADIUS_MILES} * asin(min(1, sqrt(
+  pow(sin(radians(latitude - ${latitude}) / 2), 2)
+  + cos(radians(latitude)) * cos(radians(${latitude})) * pow(sin(radians(longitude - ${longitude}) / 2), 2)))))`
+
+function nearPoint(value: string): { distance: Sql; radius: number } {
+  const [latitude, longitude, radius = Number.NaN] = value.split('|').map(Number.parseFloat)
+  return { distance: distanceFrom(latitude, longitude), radius }
+}
+
+const everyone = sql`TRUE`
+
+const searchConditions: Record<string, (value: string) => Sql> = {
+  [searchBy.all]: (value) => (value ? contains(['name', 'refNumber'], value) : everyone),
+  [searchBy.accountId]: (value) => sql`cAccountId = ${Number(value) || 0}`,
+  [searchBy.name]: (value) => contains(['name'], value),
+  [searchBy.address]: (value) => contains(['address', 'address2'], value),
+  // The picker's entries read "Chur, GR"; the state isn't compared.
+  [searchBy.city]: (value) => sql`city = ${value.split(',')[0]}`,
+  [searchBy.state]: (value) => sql`state = ${value}`,
+  [searchBy.refNumber]: (value) => contains(['refNumber'], value),
+  // Numbers are stored without the signs that screens show between their groups.
+  [searchBy.phone]: (value) => contains(['phone'], value.replace(/[\s()./+-]+/g, '%')),
+  [searchBy.zipCode]: (value) => contains(['zipCode'], value),
+  [searchBy.route]: (value) => sql`cAccountId IN (SELECT cAccountId FROM cRouteXref WHERE active = 1 AND cRouteId = ${value})`,
+  [searchBy.parent]: (value) => sql`parentId = ${value}`,
+  [searchBy.nearPoint]: (value) => {
+    const { distance, radius } = nearPoint(value)
+    const located = sql`(latitude IS NOT NULL OR longitude IS NOT NULL)`
+    return Number.isNaN(radius) ? located : sql`${located} AND ${distance} <= ${radius}`
+  },
+}
+
+/** Merchandisers' visits count within a window, everyone else's on the day. */
+function visited(): Sql {
+  if (!isMerchandising()) {
+    return sql`cAccountId IN (SELECT cAccountId FROM cOrderCallGroupLog WHERE LogDate BETWEEN ${localDay()} AND ${localDay(addDays(1))})`
+  }
+  const weeks = Number(GetSetting('SalesRepFrequency'))
+  const since = weeks ? sql`${localDay(addDays(-7 * weeks))}` : sql`date('now', (-7 * coalesce(nullif(frequency, ''), 8)) || ' days')`
+  return sql`coalesce(lastVisit, '') >= ${since}`
+}
+
+const filterConditions: Record<number, (search: CustomerSearch) => Sql> = {
+  // IS NOT TRUE, because a call without an account makes NOT IN miss everybody.
+  [customerFilter.pending]: () => sql`(${visited()}) IS NOT TRUE`,
+  [customerFilter.visited]: () => visited(),
+  [customerFilter.zeroSales]: () => sql`cAccountId IN (
+    SELECT cAccountId FROM cActivityAccount JOIN cActivity USING (cActivityId)
+    WHERE cActivityAccount.active = 1 AND cActivity.active = 1 AND cActivityTypeId = 8)`,
+  [customerFilter.custom]: ({ customCustFilter = [] }) =>
+    joinSql([everyone, ...customCustFilter.map((filter) => passesFilter(fieldsOf.accounts, 'cAccount', filter))], ' AND '),
+}
+
+function conditions(search: CustomerSearch): Sql {
+  const { cContactTypeId, lastvisit } = search
+  const filter = search.customerFilter ?? customerFilter.off
+  const all = [
+    sql`active = 1 AND cContactTypeId = ${cContactTypeId}`,
+    searchConditions[search.filterBy]?.(String(search.filterValue ?? '')) ?? everyone,
+    filterConditions[filter]?.(search) ?? everyone,
+  ]
+  if (bGetSetting('ShowParentAccountsOnly')) all.push(sql`parentId = 0`)
+  if (lastvisit) all.push(sql`lastVisit >= ${lastvisit}`)
+  if (isMerchandising() && cContactTypeId !== contactType.salesRep) {
+    all.push(filter === customerFilter.secondary ? sql`isPrimary <> 1` : sql`isPrimary = 1`)
+  }
+  if (cContactTypeId === contactType.vendor) {
+    all.push(sql`cAccountId IN (SELECT cAccountId FROM cItemVendor UNION SELECT cVendorId FROM cItemChainCode)`)
+  }
+  return joinSql(all, ' AND ')
+}
+
+interface Page {
+  sortId: Sql
+  distance: Sql
+  order: Sql
+  size: number
+  start: number
+}
+
+const nearest = { order: sql`distance NULLS LAST`, size: 100, start: 0 }
+
+function pageOf({ filterBy, filterValue, custCurrPage }: CustomerSearch): Page {
+  const size = pagerSize()
+  const page = { sortId: sql`1`, distance: sql`-1`, order: sql`name`, size, start: (custCurrPage || 0) * size }
+  switch (String(filterBy)) {
+    case searchBy.route: {
+      const position = sql`(SELECT min(link.sortId) FROM cRouteXref link
+        WHERE link.active = 1 AND link.cRouteId = ${filterValue} AND link.cAccountId = cAccount.cAccountId)`
+      return { ...page, sortId: position, order: sql`sortId` }
+    }
+    case searchBy.nearPoint:
+      return { ...page, ...nearest, distance: nearPoint(String(filterValue)).distance }
+    default:
+      return page
+  }
+}
+
+async function searchContactsBCF(search: CustomerSearch): Promise<QueryResult> {
+  const { sortId, distance, order, size, start } = pageOf(search)
+  const total = search.custTotalPages ? sql`NULL` : sql`(SELECT count(*) FROM found)`
+  // Comparing texts takes longer than keeping what was found for the count; listing everyone doesn't.
+  const kept = raw(search.filterValue ? 'MATERIALIZED' : 'NOT MATERIALIZED')
+  return database.getData(sql`
+    WITH found AS ${kept} (
+      SELECT rowid AS id, name, ${sortId} AS sortId, ${distance} AS distance FROM cAccount WHERE ${conditions(search)})
+    SELECT ${customerColumns()}, sortId, distance, ${total} AS totalRecords
+    FROM (SELECT id, sortId, distance FROM found ORDER BY ${order}, id LIMIT ${size} OFFSET ${start}) page
+    JOIN cAccount ON cAccount.rowid = page.id
+    ORDER BY ${order}, id`)
+}
+
+export interface CustomerPage {
+  records: Contact[]
+  /** "2 of 5" */
+  title: string
+  /** All customers found; while paging, those on the page. */
+  count: number
+  totalPages: number
+}
+
+function searchContactsVCF([found, values]: [QueryResult, QueryResult], search: CustomerSearch): CustomerPage {
+  const rows = found.records<CustomerRow>()
+  const custom = values.records<CustomerValue>()
+  const count = search.custTotalPages ? rows.length : (rows[0]?.totalRecords ?? 0)
+  const totalPages = search.custTotalPages || Math.max(1, Math.ceil(count / pagerSize()))
+  return {
+    records: rows.map((row) => toContact(row, custom)),
+    title: `${(search.custCurrPage || 0) + 1} ${Lang.trans('of')} ${totalPages}`,
+    count,
+    totalPages,
+  }
+}
+
+type Distributor = Pick<General, 'Id' | 'name'> & { code: string }
+
+function getDistributorsVCF([found]: [QueryResult]): Distributor[] {
+  const distributors = found.records<CustomerRow>().map((row) => ({ Id: row.cAccountId, name: row.name || 'NA', code: row.phone ?? '' }))
+  return [{ Id: 0, name: ' - NA - ', code: '' }, ...distributors]
+}
+
+const customerSearchCommands = {
+  searchContacts: command([searchContactsBCF, searchContactsMiscBCF], searchContactsVCF),
+  getDistributors: command([searchContactsBCF], getDistributorsVCF),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof customerSearchCommands> {} }
+registerCommands(customerSearchCommands)
