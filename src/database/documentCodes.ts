@@ -25,3 +25,8 @@ export const DOCUMENT_SIGNATURE = 1
 export const documentSearchBy = {
   all: 0, account: 1, companyName: 2, orderId: 4, invoiceId: 5, refNumber: 6, documentId: 7, visit: 8, status: 9, accountRefNumber: 10,
 } as const
+
+/** Those by which payments can be searched, too. */
+export const paymentSearchBy: number[] = [
+  documentSearchBy.all, documentSearchBy.account, documentSearchBy.companyName, documentSearchBy.refNumber, documentSearchBy.accountRefNumber,
+]

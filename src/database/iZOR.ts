@@ -17,6 +17,9 @@ export function stampOf(date: Date): string {
 
 const now = (): string => stampOf(new Date())
 
+/** A picked day gets the time of day, so that the day's records keep their order. */
+export const stamp = (date: string): string => (date.length === 10 ? date + now().slice(10) : date)
+
 const getUserName = (): string => GetSetting('username').trimEnd()
 
 /** Builds the login keys after a login; they stay as built until the next one. */

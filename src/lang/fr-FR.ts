@@ -680,6 +680,7 @@ export const book = (appName: string): Book => ({
   err_bar: 'Le signe "|" ne peut pas être envoyé. Retirez-le.',
   sync_refused: 'Lignes non enregistrées : {}',
   sync_changed: 'Modifié pendant l\'envoi. La nouvelle version partira à la prochaine synchronisation.',
+  pay_sent: 'Ce paiement a été envoyé entre-temps. Ouvrez-le de nouveau pour le voir.',
   sync_waits: 'Le document est enregistré sur cet appareil et partira avec la prochaine synchronisation.',
   sync_unconfirmed: 'Le bureau ne l\'a pas confirmé',
   sync_running: 'Une synchronisation est encore en cours.',

@@ -23,7 +23,7 @@ export const documentTables = {
     grossWeight DEC(6,4), location VARCHAR(20), cStatusId INTEGER, SyncFlag TINYINT`,
   cPayment: `
     cPaymentId INTEGER PRIMARY KEY, cPaymentSourceId INTEGER, cPaymentTypeId INTEGER, cAccountId INTEGER, paymentDate DATETIME,
-    amount DEC(6,4), refNumber VARCHAR(20), note VARCHAR(255), syncFlag TINYINT`,
+    amount DEC(6,4), refNumber VARCHAR(20), note VARCHAR(255), syncFlag TINYINT, mayHaveArrived TINYINT`,
   cPaymentXref: 'cPaymentXrefId INTEGER PRIMARY KEY, cPaymentId INTEGER, pkId INTEGER, amount DEC(6,4), syncFlag TINYINT',
   cPaymentType: 'cPaymentTypeId INTEGER PRIMARY KEY, name VARCHAR(60), active TINYINT',
   cInvoice: `

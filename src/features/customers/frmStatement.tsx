@@ -5,7 +5,6 @@ import { bGetSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { tellNotYet } from '../../shell/homeMenu'
 import { Badge, Button, List, ListRow, Page, Sheet } from '../../ui'
 import './customerCard.css'
 import type { Invoice } from './openInvoiceData'
@@ -68,7 +67,7 @@ function StatementView({ model }: { model: StatementModel }): JSX.Element {
           <Sum id="selectedTotal" label={Lang.trans('Selected')} amount={model.selectedTotal()} />
           <Sum id="totalDue" label={Lang.trans(device.isPhone ? 'Total' : 'Grand_Total')} amount={statement.totalDue} />
           <Show when={bGetSetting('AcceptPayments')}>
-            <Button id="btnPayInvoices" look="confirm" disabled={!statement.chosen.length} onPress={() => tellNotYet(Lang.trans('Payment'))}>
+            <Button id="btnPayInvoices" look="confirm" disabled={!statement.chosen.length} onPress={model.pay}>
               {Lang.trans('Payment')}
             </Button>
           </Show>

@@ -1,13 +1,18 @@
 import { createStore } from 'solid-js/store'
+import { formatMoney } from '../../database/formats'
 import { handleRequest } from '../../framework/commands'
 import { getNumber } from '../../framework/utilities'
-import { roundMoney, toggled } from '../../framework/values'
-import { createRequests } from '../../ui'
+import { fill, roundMoney, toggled } from '../../framework/values'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { createRequests, tell } from '../../ui'
+import { appliedText } from '../payments/payment'
 import type { Invoice } from './openInvoiceData'
 
 /** What the statement of open invoices does: the card picks invoices to pay, the pop-up only shows them. */
 export function createStatement() {
   const [statement, setStatement] = createStore({
+    cAccountId: 0,
     isPopUp: false,
     invoices: [] as Invoice[],
     totalDue: 0,
@@ -18,7 +23,7 @@ export function createStatement() {
   const { ask } = createRequests()
 
   async function open(cAccountId: number, isPopUp: boolean): Promise<void> {
-    setStatement({ isPopUp, invoices: [], totalDue: 0, chosen: [], isRead: false })
+    setStatement({ cAccountId, isPopUp, invoices: [], totalDue: 0, chosen: [], isRead: false })
     const found = await ask(() => handleRequest('getOpenInvoicesByAccount', { cAccountId }))
     setStatement({ ...found, isRead: true })
   }
@@ -32,7 +37,16 @@ export function createStatement() {
       .filter(({ cInvoiceId }) => statement.chosen.includes(cInvoiceId))
       .reduce((sum, { balance }) => sum + Number(getNumber(balance)), 0))
 
-  return { statement, open, close, toggle, selectedTotal }
+  /** Pays the chosen invoices, and then shows what is left to pay. */
+  async function pay(): Promise<void> {
+    const { cAccountId, chosen } = statement
+    const paid = await (await ask(() => load('PaymentEdit'))).initPayment({ cAccountId, invoices: [...chosen] })
+    if (!paid) return
+    await open(cAccountId, false)
+    await tell(fill(Lang.trans('gen_msg_109'), formatMoney(paid.amount)), `${Lang.trans('gen_msg_108')}\n${appliedText(paid.applications)}`)
+  }
+
+  return { statement, open, close, toggle, selectedTotal, pay }
 }
 
 export type StatementModel = ReturnType<typeof createStatement>

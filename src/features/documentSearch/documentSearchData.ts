@@ -22,9 +22,9 @@ export interface DocumentSearch {
   isPending?: boolean
 }
 
-const contains = (column: Sql, value: string): Sql => sql`${column} LIKE ${`%${value}%`}`
+export const contains = (column: Sql, value: string): Sql => sql`${column} LIKE ${`%${value}%`}`
 /** An empty field is no number 0, which many documents have where the office gave them none. */
-const equals = (column: Sql, value: string): Sql => (value.trim() ? sql`${column} = ${Number(value)}` : raw('FALSE'))
+export const equals = (column: Sql, value: string): Sql => (value.trim() ? sql`${column} = ${Number(value)}` : raw('FALSE'))
 const accountRefNumber = sql`(SELECT max(refNumber) FROM cAccount WHERE cAccount.cAccountId = OrderReq.cAccountId)`
 
 const searchConditions: Record<string, (value: string) => Sql> = {
@@ -43,7 +43,7 @@ const searchConditions: Record<string, (value: string) => Sql> = {
 const isOpenEnded = (filterBy: string): boolean =>
   !(filterBy in searchConditions) || filterBy === String(documentSearchBy.companyName) || filterBy === String(documentSearchBy.refNumber)
 
-function limitOf(filterBy: string, value: string): number {
+export function limitOf(filterBy: string, value: string): number {
   if (!isOpenEnded(filterBy)) return -1
   return value ? pagerSize() : 100
 }

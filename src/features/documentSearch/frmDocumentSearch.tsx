@@ -22,13 +22,13 @@ function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
       <FormGroup>
         <Show when={!search.isRemote}>
           <SelectField id="ddSearchType" label={Lang.trans('Type')} options={searchTypeOptions()} value={search.form.type}
-            onChange={(type) => enter({ type: Number(type) })} />
+            onChange={(type) => model.chooseType(Number(type))} />
         </Show>
         <DateField id="dpStartDate" label={Lang.trans('Start_Date')} value={search.form.startDate} onInput={(startDate) => startDate && enter({ startDate })} />
         <DateField id="dpEndDate" label={Lang.trans('End_Date')} value={search.form.endDate} onInput={(endDate) => endDate && enter({ endDate })} />
         <Show when={!search.isRemote}>
           <SwitchField id="chkOrdPending" label={Lang.trans('Pending')} checked={search.form.isPending} onChange={(isPending) => enter({ isPending })} />
-          <SelectField id="ddsearchfilterby" label={Lang.trans('Search_For')} options={searchForOptions()} value={search.form.filterBy}
+          <SelectField id="ddsearchfilterby" label={Lang.trans('Search_For')} options={searchForOptions(search.form.type)} value={search.form.filterBy}
             onChange={chooseFilterBy} />
           <Show when={search.form.filterBy !== documentSearchBy.all}>
             <TextField id="txtSearchFld" label="" placeholder={Lang.trans('Search')} value={search.form.text} onInput={(text) => enter({ text })}
@@ -56,10 +56,10 @@ const Columns = (props: Record<'name' | 'account' | 'number' | 'lines' | 'status
   </>
 )
 
-const Heading = (props: { isRemote: boolean }): JSX.Element => (
+const Heading = (props: { isRemote: boolean; hasPayments: boolean }): JSX.Element => (
   <div class="foundDocument heading" aria-hidden="true">
     <Columns name={Lang.trans(props.isRemote ? 'Vendor' : 'Customer')} account={Lang.trans('AccountNo')}
-      number={props.isRemote ? 'PO#' : Lang.trans('ordReqNo')} lines="#Lines" status={Lang.trans('Status')} date={Lang.trans('Date1')}
+      number={props.isRemote ? 'PO#' : Lang.trans(props.hasPayments ? 'PaymentNo' : 'ordReqNo')} lines="#Lines" status={Lang.trans('Status')} date={Lang.trans('Date1')}
       total={Lang.trans('Total')} />
   </div>
 )
@@ -96,7 +96,7 @@ function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Elem
       </div>
     }>
       <div ref={startAtTop} classList={{ purchaseOrders: search.isRemote }}>
-        <Heading isRemote={search.isRemote} />
+        <Heading isRemote={search.isRemote} hasPayments={search.hasPayments} />
         <List id="searchList" each={rows()} empty={search.isSearched && Lang.trans('no_rec_fnd')}>
           {(row) => <ListRow onPress={() => model.searchListTap(row)}><FoundDocument row={row} /></ListRow>}
         </List>

@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import { documentSearchBy } from '../../database/documentCodes'
+import { documentSearchBy, paymentSearchBy } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import type { Search } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
@@ -7,14 +7,17 @@ import { handleRequest } from '../../framework/commands'
 import { isBOJ, isMerchandising, isQEL, isYUT, isZORPlus } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
 import { addDays, dayAfter, localDay } from '../../framework/values'
-import { ZORRovo } from '../../framework/zorRovo'
+import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openDocumentOver } from '../../shell/openScreen'
 import { createRequests, type Option } from '../../ui'
 import { documentType, documentTypes } from '../documents/documentTypes'
 import { getAllPOPending, getPOItemsToReceive, PATIENCE, type PendingPOItem } from './purchaseOrders'
 
-const namesInPlural: Record<number, string> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits' }
+/** Payments are offered beside the types of documents. */
+const PAYMENTS = 30
+
+const namesInPlural: Record<number, string> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits', [PAYMENTS]: 'Payments' }
 
 /** The documents that this company makes on this device: what no type finds could never be opened again. */
 export function searchTypeOptions(): Option[] {
@@ -27,6 +30,7 @@ export function searchTypeOptions(): Option[] {
     [documentType.invoice, iZOR.createInvoices()],
     [documentType.order, iZOR.enableOrders()],
     [documentType.quote, iZOR.createQuote()],
+    [PAYMENTS, bGetSetting('AcceptPayments')],
     [documentType.rma, iZOR.createRMA()],
     [documentType.suggestedOrder, isMerchandising()],
     [documentType.physicalCount, countsStock],
@@ -43,7 +47,7 @@ export function searchTypeOptions(): Option[] {
     .map(([type]) => ({ value: type, label: Lang.trans(namesInPlural[type] ?? documentTypes[type].name) }))
 }
 
-export function searchForOptions(): Option[] {
+export function searchForOptions(type: number = documentType.order): Option[] {
   // Under reference numbers the account's own number is the one that users know as "Account#".
   const byRefNumber = iZOR.showRefNumber()
   const { account, accountRefNumber } = documentSearchBy
@@ -58,7 +62,10 @@ export function searchForOptions(): Option[] {
     [documentSearchBy.refNumber, Lang.trans('ReferenceNo')],
     [documentSearchBy.documentId, Lang.trans('ordReqNo')],
   ]
-  return options.filter(([code]) => code !== other || !bGetSetting('HidecAccountId')).map(([value, label]) => ({ value, label }))
+  return options
+    .filter(([code]) => code !== other || !bGetSetting('HidecAccountId'))
+    .filter(([code]) => type !== PAYMENTS || paymentSearchBy.includes(code))
+    .map(([value, label]) => ({ value, label }))
 }
 
 /** What users mostly look for in their edition, where it is offered. */
@@ -85,7 +92,14 @@ const askingOffice = { timeout: PATIENCE + 1000 }
 
 /** Lists the documents of this device, or for whoever receives goods the office's purchase orders. */
 export function createDocumentSearch() {
-  const [search, setSearch] = createStore({ form: firstForm(), isFormOpen: false, isSearched: false, isRemote: false })
+  const [search, setSearch] = createStore({
+    form: firstForm(),
+    isFormOpen: false,
+    isSearched: false,
+    isRemote: false,
+    /** The rows on show are payments, whatever the form says by now. */
+    hasPayments: false,
+  })
   const { ask } = createRequests()
   const store = ZORRovo.SearchStore!
   let picked: ((items: PendingPOItem[]) => unknown) | undefined
@@ -103,16 +117,20 @@ export function createDocumentSearch() {
     proposeToday()
   }
   const chooseFilterBy = (filterBy: number): void => enter({ filterBy, text: '' })
+  function chooseType(type: number): void {
+    enter({ type })
+    if (type === PAYMENTS && !paymentSearchBy.includes(search.form.filterBy)) chooseFilterBy(documentSearchBy.all)
+  }
 
   async function run(): Promise<void> {
     const { type, startDate, endDate, isPending, filterBy, text } = search.form
     const found = search.isRemote
       ? await ask(() => getAllPOPending(startDate, endDate), askingOffice)
-      : await ask<Search[]>(() => handleRequest('searchOrders', {
+      : await ask<Search[]>(() => handleRequest(type === PAYMENTS ? 'searchPayments' : 'searchOrders', {
           OrderTypeId: type, filterBy, filterValue: text.trim(), startDate, endDate: dayAfter(endDate, 1), isPending,
         }))
     store.load(found)
-    setSearch({ isSearched: true })
+    setSearch({ isSearched: true, hasPayments: !search.isRemote && type === PAYMENTS })
   }
 
   async function startSearch(): Promise<void> {
@@ -157,8 +175,14 @@ export function createDocumentSearch() {
       Number(OrderReqId), Number(OrderTypeId), Number(cAccountId))
   }
 
+  async function openPayment({ OrderReqId }: Search): Promise<void> {
+    const screen = await ask(() => load('PaymentEdit'))
+    // Changed or taken back, it stands otherwise in the list.
+    if (await screen.initPayment({ cPaymentId: Number(OrderReqId) })) await run()
+  }
+
   async function searchListTap(row: Search): Promise<void> {
-    if (!search.isRemote) return openDocument(row)
+    if (!search.isRemote) return search.hasPayments ? openPayment(row) : openDocument(row)
     const items = await ask(() => getPOItemsToReceive(Number(row.OrderReqId)), askingOffice)
     const next = picked
     ZORRovo.Main!.ui.onUiBack()
@@ -168,7 +192,7 @@ export function createDocumentSearch() {
   const total = (): number => store.records.reduce((sum, { totalAmount }) => sum + Number(getNumber(totalAmount)), 0)
 
   return {
-    search, rows: () => store.records, total, openForm, closeForm, reset, enter, chooseFilterBy, startSearch, activate, pickPurchaseOrder,
+    search, rows: () => store.records, total, openForm, closeForm, reset, enter, chooseType, chooseFilterBy, startSearch, activate, pickPurchaseOrder,
     searchListTap,
   }
 }

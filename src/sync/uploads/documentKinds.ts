@@ -106,6 +106,7 @@ const payment: UploadKind = {
     fields: ['cPaymentXrefId', 'cPaymentId', 'pkId', 'amount', ['cOrderId', `CASE WHEN ${ofDocuments} THEN ${officeNumber} ELSE 0 END`]],
   },
   shape: ({ unknown: _, ...row }) => ({ ...row, paymentDate: writeDate(row.paymentDate as string | null, 'Y-m-d') || null }),
+  unansweredMark: 'mayHaveArrived',
   serverId: 'pId',
   references: [['cPaymentXref', 'cPaymentId']],
   alsoChanges: ({ lines }) => lines.map(({ cPaymentXrefId }) => sql`UPDATE cPaymentXref SET syncFlag = 0 WHERE cPaymentXrefId = ${cPaymentXrefId}`),

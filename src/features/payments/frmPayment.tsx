@@ -1,0 +1,66 @@
+import { For, Show, type JSX } from 'solid-js'
+import { render } from 'solid-js/web'
+import { formatMoney } from '../../database/formats'
+import { Lang } from '../../lang/lang'
+import { BtnDeleteToggle, Button, DateField, FormGroup, NumberField, SelectField, Sheet, TextArea, TextField } from '../../ui'
+import { Fact } from '../documents/Fact'
+import { invoiceName } from './payment'
+import { createPayment, type PaymentModel } from './paymentModel'
+import './payments.css'
+import type { PaymentScreen } from './screens'
+
+const LONGEST_REFERENCE = 20
+const LONGEST_NOTE = 255
+
+function Entries({ model }: { model: PaymentModel }): JSX.Element {
+  const { payment, enter, isFixed } = model
+  return (
+    <FormGroup>
+      {/* The office knows a payment that is sent again by its day. */}
+      <DateField id="dpPaymentDate" label={Lang.trans('Date1')} value={payment.paymentDate.slice(0, 10)} disabled={isFixed() || payment.isKnown}
+        onInput={(paymentDate) => { if (paymentDate) enter({ paymentDate }) }} />
+      <SelectField id="cbPyType" label={Lang.trans('Type')} options={payment.types} value={payment.cPaymentTypeId} disabled={isFixed()}
+        onChange={(type) => enter({ cPaymentTypeId: Number(type) })} />
+      <NumberField id="txtPyAmount" label={Lang.trans('Amount')} value={payment.amount} disabled={isFixed()}
+        onInput={(amount) => enter({ amount })} />
+      <TextField id="txtPyRefNum" label={Lang.trans('ReferenceNo')} value={payment.refNumber} maxLength={LONGEST_REFERENCE} disabled={isFixed()}
+        onInput={(refNumber) => enter({ refNumber })} />
+    </FormGroup>
+  )
+}
+
+/** Follows the amount while it is typed. */
+const Invoices = ({ model }: { model: PaymentModel }): JSX.Element => (
+  <FormGroup title={Lang.trans('Invoices')}>
+    <For each={model.applications()}>{(invoice) => <Fact label={invoiceName(invoice)} value={formatMoney(invoice.amount)} />}</For>
+  </FormGroup>
+)
+
+function PaymentEdit({ model }: { model: PaymentModel }): JSX.Element {
+  const { payment } = model
+  return (
+    <Sheet id="PaymentEdit" title={model.title()} full open={payment.isOpen} closeLabel={Lang.trans('Cancel')} onClose={model.close}>
+      <div class="stack">
+        <Entries model={model} />
+        <Show when={model.isOfInvoices()}><Invoices model={model} /></Show>
+        <TextArea id="txtPynote" label={Lang.trans('Notes')} value={payment.note} maxLength={LONGEST_NOTE} disabled={model.isFixed()}
+          onInput={(note) => model.enter({ note })} />
+      </div>
+      <footer class="sheetButtons">
+        <Show when={payment.cPaymentId}><BtnDeleteToggle id="btnPyEdtDel" onPress={model.deletePayment} /></Show>
+        <Show when={model.hasReceipt()}>
+          <Button id="btnPrintPayment" look="action" onPress={model.printPayment}>Print</Button>
+        </Show>
+        <Show when={!model.isFixed()}>
+          <Button id="btnSavePayment" look="confirm" onPress={model.savePayment}>{Lang.trans('Save')}</Button>
+        </Show>
+      </footer>
+    </Sheet>
+  )
+}
+
+export function frmPayment(): PaymentScreen {
+  const model = createPayment()
+  render(() => <PaymentEdit model={model} />, document.body.appendChild(document.createElement('div')))
+  return { initPayment: model.initPayment }
+}

@@ -1,0 +1,195 @@
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
+import { list, raw, sql, type Sql } from '../../framework/sql'
+import { roundMoney } from '../../framework/values'
+import { ownKey } from '../../database/ownKey'
+import { Lang } from '../../lang/lang'
+import { Refusal } from '../../ui/failures'
+import { paymentSource, type Application, type Payment, type Unpaid } from './payment'
+
+/** Payments, what they were applied to, and what that changes there: always stored and taken back together. */
+
+interface PaymentKey {
+  cPaymentId: number
+}
+
+const ofDocuments = raw(`cPaymentSourceId IN (${paymentSource.document}, ${paymentSource.openDocument})`)
+const ofInvoices = raw(`cPaymentSourceId = ${paymentSource.invoices}`)
+/** The office has it, or may have it: its answer was lost. Its money has been counted then. */
+const isKnown = raw('(cPaymentId > 0 OR coalesce(mayHaveArrived, 0) = 1)')
+
+/** A text that is no JSON ends the script. */
+const isStillHere = (id: number): Sql =>
+  sql`SELECT json(iif(EXISTS (SELECT 1 FROM cPayment WHERE cPaymentId = ${id} AND syncFlag = 1), '1', 'gone'))`
+
+/** While the payment was on the screen a synchronisation took it to the office, where it has another number. */
+async function tellSent(cPaymentId: number, failure?: unknown): Promise<never> {
+  const { rows } = await database.getData(sql`SELECT 1 FROM cPayment WHERE cPaymentId = ${cPaymentId} AND syncFlag = 1`)
+  throw failure && rows.length ? failure : new Refusal(Lang.trans('pay_sent'), Lang.trans('Info'))
+}
+
+export interface PaymentToSave {
+  payment: Payment
+  applications: readonly Application[]
+}
+
+/** The newest payment has the lowest number, also for the statements right behind its own. */
+const newest = raw('(SELECT min(cPaymentId) FROM cPayment)')
+
+function added({ payment, applications }: PaymentToSave): Sql[] {
+  const { cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber, note } = payment
+  const shares = JSON.stringify(applications.map((application) => [application.Id, application.amount]))
+  const isOfInvoices = cPaymentSourceId === paymentSource.invoices
+  return [
+    sql`INSERT INTO cPayment
+      (cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber, note, syncFlag)
+      VALUES (${ownKey('cPayment')}, ${cPaymentSourceId}, ${cPaymentTypeId}, ${cAccountId}, ${paymentDate}, ${amount},
+        ${refNumber}, ${note}, 1)`,
+    sql`INSERT INTO cPaymentXref (cPaymentXrefId, cPaymentId, pkId, amount, syncFlag)
+      SELECT ${ownKey('cPaymentXref')} - key, ${newest}, value ->> 0, value ->> 1, 1 FROM json_each(${shares})`,
+    isOfInvoices
+      ? sql`UPDATE cInvoice SET paymentAmount = round(coalesce(paymentAmount, 0) + (value ->> 1), 4)
+          FROM json_each(${shares}) WHERE cInvoiceId = value ->> 0`
+      : sql`UPDATE OrderReq SET paymentAmount = ${amount} FROM json_each(${shares}) WHERE OrderReqId = value ->> 0`,
+  ]
+}
+
+/** Only a document's payment can be changed. */
+function changed({ cPaymentId, cPaymentTypeId, paymentDate, amount, refNumber, note }: Payment): Sql[] {
+  const documents = sql`SELECT pkId FROM cPaymentXref WHERE cPaymentId = ${cPaymentId}`
+  return [
+    isStillHere(cPaymentId),
+    sql`UPDATE cPayment SET cPaymentTypeId = ${cPaymentTypeId}, paymentDate = ${paymentDate}, amount = ${amount},
+      refNumber = ${refNumber}, note = ${note} WHERE cPaymentId = ${cPaymentId}`,
+    sql`UPDATE cPaymentXref SET amount = ${amount} WHERE cPaymentId = ${cPaymentId}`,
+    sql`UPDATE OrderReq SET paymentAmount = ${amount} WHERE OrderReqId IN (${documents})`,
+  ]
+}
+
+/** Stores a payment with all that follows from it, and gives its number. */
+async function savePaymentBCF(toSave: PaymentToSave): Promise<number> {
+  const { cPaymentId } = toSave.payment
+  const script = new DBScript()
+  for (const statement of cPaymentId ? changed(toSave.payment) : added(toSave)) script.addStatement(statement)
+  // Asked for before the script has run: it is answered right behind it.
+  const stored = Promise.all([script.executeSetDataScript(), database.getData(sql`SELECT ${newest}`)])
+  if (cPaymentId) return stored.then(() => cPaymentId, (failure: unknown) => tellSent(cPaymentId, failure))
+  const [, { rows }] = await stored
+  return Number(rows[0][0])
+}
+
+/**
+ * Takes a payment back. What it paid is owed again, unless the office has counted the money; then only this device forgets
+ * it. True when it has.
+ */
+async function deletePaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<boolean> {
+  const isTakenBack = sql`cPaymentId = ${cPaymentId} AND NOT ${isKnown}`
+  const applied = sql`SELECT pkId, sum(link.amount) AS share FROM cPaymentXref link JOIN cPayment USING (cPaymentId)`
+  const script = new DBScript()
+    .addStatement(sql`UPDATE cInvoice SET paymentAmount = round(paymentAmount - share, 4)
+      FROM (${applied} WHERE ${isTakenBack} AND ${ofInvoices} GROUP BY pkId) WHERE cInvoiceId = pkId`)
+    .addStatement(sql`UPDATE OrderReq SET paymentAmount = 0
+      FROM (${applied} WHERE ${isTakenBack} AND ${ofDocuments} GROUP BY pkId) WHERE OrderReqId = pkId`)
+    .addStatement(sql`DELETE FROM cPaymentXref WHERE cPaymentId = ${cPaymentId}`)
+    .addStatement(sql`DELETE FROM cPayment WHERE cPaymentId = ${cPaymentId}`)
+  const [{ rows }] = await Promise.all([
+    database.getData(sql`SELECT ${isKnown} FROM cPayment WHERE cPaymentId = ${cPaymentId}`),
+    script.executeSetDataScript(),
+  ])
+  return rows.length ? rows[0][0] === 1 : tellSent(cPaymentId)
+}
+
+/** A document that is deleted takes its payments with it, but for those that the office has counted. */
+export const deletePaymentsOf = (OrderReqId: number): Sql[] => [
+  sql`DELETE FROM cPayment WHERE ${ofDocuments} AND syncFlag = 1
+    AND cPaymentId IN (SELECT cPaymentId FROM cPaymentXref WHERE pkId = ${OrderReqId})`,
+  sql`DELETE FROM cPaymentXref WHERE pkId = ${OrderReqId} AND syncFlag = 1
+    AND cPaymentId NOT IN (SELECT cPaymentId FROM cPayment)`,
+]
+
+/** A payment with whose it is, as the database has it. */
+export interface StoredPayment extends Payment {
+  syncFlag: number
+  isKnown: 0 | 1
+  typeName: string | null
+  accountName: string | null
+  accountRefNumber: string | null
+  address: string | null
+  city: string | null
+  state: string | null
+  zipCode: string | null
+}
+
+/** What a payment went to, and how that stands today. */
+export interface StoredApplication extends Application {
+  cInvoiceDate: string | null
+  balance: number
+}
+
+async function getPaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<QueryResult> {
+  return database.getData(sql`SELECT cPaymentId, cPaymentSourceId, cPaymentTypeId, cPayment.cAccountId, paymentDate, amount,
+      coalesce(cPayment.refNumber, '') AS refNumber, coalesce(note, '') AS note, coalesce(cPayment.syncFlag, 1) AS syncFlag,
+      ${isKnown} AS isKnown, cPaymentType.name AS typeName, account.name AS accountName,
+      account.refNumber AS accountRefNumber, address, city, state, zipCode
+    FROM cPayment LEFT JOIN cPaymentType USING (cPaymentTypeId)
+      LEFT JOIN cAccount account ON account.cAccountId = cPayment.cAccountId
+    WHERE cPaymentId = ${cPaymentId} ORDER BY account.rowid LIMIT 1`)
+}
+
+/** In the order in which they were paid. */
+async function getApplicationsBCF({ cPaymentId }: PaymentKey): Promise<QueryResult> {
+  return database.getData(sql`SELECT pkId AS Id, coalesce(cInvoice.refNumber, '') AS refNumber, link.amount AS amount, cInvoiceDate,
+      coalesce(totalAmount - coalesce(paymentAmount, 0), 0) AS balance
+    FROM cPaymentXref link JOIN cPayment USING (cPaymentId) LEFT JOIN cInvoice ON ${ofInvoices} AND cInvoiceId = pkId
+    WHERE cPaymentId = ${cPaymentId} ORDER BY abs(cPaymentXrefId)`)
+}
+
+export interface FoundPayment {
+  payment: StoredPayment
+  applications: StoredApplication[]
+}
+
+function getPaymentByIdVCF([found, applied]: [QueryResult, QueryResult], { cPaymentId }: PaymentKey): Promise<FoundPayment> | FoundPayment {
+  const [payment] = found.records<StoredPayment>()
+  return payment ? { payment, applications: applied.records<StoredApplication>() } : tellSent(cPaymentId)
+}
+
+/** What the chosen invoices still need, in the order in which they are paid. */
+async function getUnpaidAmountBCF({ invoices }: { invoices: readonly number[] }): Promise<QueryResult> {
+  return database.getData(sql`SELECT cInvoiceId AS Id, coalesce(refNumber, '') AS refNumber,
+      totalAmount - coalesce(paymentAmount, 0) AS balance
+    FROM cInvoice WHERE cInvoiceId IN (${list([...invoices])}) ORDER BY cInvoiceId`)
+}
+
+const getUnpaidAmountVCF = ([found]: [QueryResult]): Unpaid[] =>
+  found.records<Unpaid>().map((invoice) => ({ ...invoice, balance: roundMoney(invoice.balance) }))
+
+/** Invoices can have the same number as a document. */
+async function getPaymentByPkSourceBCF({ OrderReqId }: { OrderReqId: number }): Promise<QueryResult> {
+  return database.getData(sql`SELECT cPaymentId FROM cPayment JOIN cPaymentXref link USING (cPaymentId)
+    WHERE ${ofDocuments} AND link.pkId = ${OrderReqId} ORDER BY cPaymentId LIMIT 1`)
+}
+
+const getPaymentByPkSourceVCF = ([found]: [QueryResult]): number => Number(found.rows[0]?.[0]) || 0
+
+export interface PaymentType {
+  Id: number
+  name: string
+}
+
+async function getPaymentTypeBCF(): Promise<QueryResult> {
+  return database.getData(sql`SELECT cPaymentTypeId AS Id, name FROM cPaymentType WHERE active = 1 ORDER BY name`)
+}
+
+const paymentCommands = {
+  savePayment: command([savePaymentBCF], ([cPaymentId]: [number]): number => cPaymentId),
+  deletePaymentById: command([deletePaymentByIdBCF], ([wasKnown]: [boolean]): boolean => wasKnown),
+  getPaymentById: command([getPaymentByIdBCF, getApplicationsBCF], getPaymentByIdVCF),
+  /** The payment of a document, 0 for none. */
+  getPaymentByPkSource: command([getPaymentByPkSourceBCF], getPaymentByPkSourceVCF),
+  getUnpaidAmount: command([getUnpaidAmountBCF], getUnpaidAmountVCF),
+  getPaymentType: command([getPaymentTypeBCF], ([found]: [QueryResult]): PaymentType[] => found.records()),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof paymentCommands> {} }
+registerCommands(paymentCommands)

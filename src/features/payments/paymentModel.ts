@@ -1,0 +1,158 @@
+import { createStore } from 'solid-js/store'
+import { stamp } from '../../database/iZOR'
+import { GetSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { localDay, roundMoney } from '../../framework/values'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { createRequests, Refusal, tell, type Option } from '../../ui'
+import { paymentSource, readAmount, spread, type Application, type Payment, type Unpaid } from './payment'
+import { receiptOf } from './receipt'
+import type { Paid, PaymentOpening } from './screens'
+
+/** The payment as it stands in the pop-up. */
+interface Form extends Omit<Payment, 'amount'> {
+  amount: string
+  /** What the amount is spread over. */
+  unpaid: Unpaid[]
+  /** Where the money of a stored payment went. */
+  applications: Application[]
+  types: Option[]
+  /** The office has it. */
+  isSent: boolean
+  /** The office has it, or may have it. */
+  isKnown: boolean
+}
+
+const emptyForm = (): Form => ({
+  cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 0, cAccountId: 0, paymentDate: localDay(), amount: '',
+  refNumber: '', note: '', unpaid: [], applications: [], types: [], isSent: false, isKnown: false,
+})
+
+async function typesWith(used?: Option): Promise<Option[]> {
+  const offered = (await handleRequest('getPaymentType')).map(({ Id, name }): Option => ({ value: Id, label: name }))
+  const isOffered = !used || offered.some(({ value }) => value === used.value)
+  return [{ value: 0, label: Lang.trans('SELECTTXT') }, ...offered, ...(isOffered ? [] : [used])]
+}
+
+async function stored(cPaymentId: number): Promise<Form> {
+  const { payment, applications } = await handleRequest('getPaymentById', { cPaymentId })
+  return {
+    ...emptyForm(), ...payment, applications, amount: payment.amount.toFixed(2), isSent: payment.syncFlag === 0, isKnown: payment.isKnown === 1,
+    types: await typesWith({ value: payment.cPaymentTypeId, label: payment.typeName ?? '' }),
+  }
+}
+
+async function formFor(opening: PaymentOpening): Promise<Form> {
+  if ('cPaymentId' in opening) return stored(opening.cPaymentId)
+  const { cAccountId } = opening
+  if ('invoices' in opening) {
+    const unpaid = await handleRequest('getUnpaidAmount', { invoices: opening.invoices })
+    const amount = roundMoney(unpaid.reduce((sum, { balance }) => sum + balance, 0)).toFixed(2)
+    return { ...emptyForm(), cAccountId, unpaid, amount, types: await typesWith() }
+  }
+  const { OrderReqId, totalAmount } = opening
+  const cPaymentId = await handleRequest('getPaymentByPkSource', { OrderReqId })
+  if (cPaymentId) return stored(cPaymentId)
+  return {
+    ...emptyForm(), cAccountId, cPaymentSourceId: paymentSource.openDocument, amount: totalAmount.toFixed(2),
+    unpaid: [{ Id: OrderReqId, refNumber: '', balance: totalAmount }], types: await typesWith(),
+  }
+}
+
+/** Takes payments and shows those that were taken. */
+export function createPayment() {
+  const [payment, setPayment] = createStore({ ...emptyForm(), isOpen: false })
+  const { ask, save } = createRequests()
+  let answer: (paid?: Paid) => void = () => {}
+  /** What the opener will be told when the pop-up closes. */
+  let paid: Paid | undefined
+  let isStoring = false
+
+  function close(): void {
+    setPayment({ isOpen: false })
+    answer(paid)
+    answer = () => {}
+    paid = undefined
+  }
+
+  async function initPayment(opening: PaymentOpening): Promise<Paid | undefined> {
+    const form = await ask(() => formFor(opening))
+    close()
+    setPayment({ ...form, isOpen: true })
+    return new Promise((resolve) => { answer = resolve })
+  }
+
+  /** A late answer must not become that of the next payment. */
+  function whileOpen(next: (stored: Paid) => void): (stored: Paid) => void {
+    const mine = answer
+    return (stored) => { if (mine === answer) next(stored) }
+  }
+
+  const enter = (values: Partial<Form>): void => setPayment(values)
+
+  const isOfInvoices = (): boolean => payment.cPaymentSourceId === paymentSource.invoices
+  /** What was paid on invoices can only be taken back as a whole. */
+  const isFixed = (): boolean => payment.isSent || (payment.cPaymentId !== 0 && isOfInvoices())
+  /** The customer gets one for invoices, from a user who has a printer. */
+  const hasReceipt = (): boolean => isOfInvoices() && !!GetSetting('PinterIpAddress')
+  const applications = (): Application[] =>
+    payment.cPaymentId ? payment.applications : spread(readAmount(payment.amount) || 0, payment.unpaid)
+
+  function title(): string {
+    if (!payment.cPaymentId) return Lang.trans('Payment')
+    return payment.isSent ? `${Lang.trans('PaymentNo')} ${payment.cPaymentId}` : `${Lang.trans('Payment')} (${Lang.trans('Pending')})`
+  }
+
+  function checked(): Payment {
+    const { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, refNumber, note } = payment
+    const amount = readAmount(payment.amount)
+    if (!cPaymentTypeId) throw new Refusal(Lang.trans('gen_msg_89'), Lang.trans('Warning'))
+    if (!(amount > 0)) throw new Refusal(Lang.trans('gen_msg_75'), Lang.trans('Warning'))
+    return { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate: stamp(paymentDate), amount, refNumber, note }
+  }
+
+  /** From then on the pop-up shows the stored payment, however late: another tap can't take the money twice. */
+  async function store(): Promise<void> {
+    const toSave = checked()
+    const applied = applications().filter(({ amount }) => amount > 0)
+    const showStored = whileOpen((stored) => {
+      paid = stored
+      setPayment({ cPaymentId: stored.cPaymentId, applications: applied })
+    })
+    isStoring = true
+    const work = (): Promise<number> =>
+      handleRequest('savePayment', { payment: toSave, applications: applied }).finally(() => { isStoring = false })
+    await save(work, (cPaymentId) => showStored({ cPaymentId, amount: toSave.amount, applications: applied }))
+  }
+
+  async function savePayment(): Promise<void> {
+    if (isStoring) return
+    await store()
+    close()
+  }
+
+  async function deletePayment(): Promise<void> {
+    const { cPaymentId } = payment
+    const takeBack = whileOpen((gone) => { paid = gone })
+    const wasKnown = await save(() => handleRequest('deletePaymentById', { cPaymentId }), () =>
+      takeBack({ cPaymentId: 0, amount: 0, applications: [] }))
+    close()
+    if (wasKnown) await tell(Lang.trans('Info'), Lang.trans('gen_msg_90'))
+  }
+
+  /** A printer that fails leaves the stored payment on the screen, to be printed again. */
+  async function printPayment(): Promise<void> {
+    if (isStoring) return
+    if (!payment.cPaymentId) await store()
+    const found = await ask(() => handleRequest('getPaymentById', { cPaymentId: payment.cPaymentId }))
+    await (await load('Print')).printPayment(receiptOf(found))
+    if (paid) close()
+  }
+
+  return {
+    payment, initPayment, enter, title, isOfInvoices, isFixed, hasReceipt, applications, savePayment, deletePayment, printPayment, close,
+  }
+}
+
+export type PaymentModel = ReturnType<typeof createPayment>

@@ -1,0 +1,28 @@
+import { buildOnFirstUse } from '../../framework/zorRovo'
+import type { Application } from './payment'
+
+export type PaymentOpening =
+  /** One that was taken earlier. */
+  | { cPaymentId: number }
+  /** For open invoices of a customer. */
+  | { cAccountId: number; invoices: readonly number[] }
+  /** For a stored document; a payment that it has already is shown again. */
+  | { cAccountId: number; OrderReqId: number; totalAmount: number }
+
+export interface Paid {
+  /** 0 when the payment was taken back. */
+  cPaymentId: number
+  /** All that was received. */
+  amount: number
+  applications: readonly Application[]
+}
+
+export interface PaymentScreen {
+  /** Takes a payment or shows one, over the screen on show. Answers what was paid; nothing when all stays as it was. */
+  initPayment(opening: PaymentOpening): Promise<Paid | undefined>
+}
+
+declare module '../../framework/zorRovo' {
+  interface Members { PaymentEdit: PaymentScreen }
+}
+buildOnFirstUse('PaymentEdit', async () => (await import('./frmPayment')).frmPayment())
