@@ -72,8 +72,8 @@ function append<F>(map: Map<string, F[]>, name: string, fn: F): void {
   else map.set(name, [fn])
 }
 
-export const mapCommandToBCF = (name: string, fn: BusinessFunction) => append(businessMap, name, fn as Step)
-export const mapCommandToVCF = (name: string, fn: ViewFunction) => append(viewMap, name, fn as View)
+export const mapCommandToBCF = (name: string, fn: BusinessFunction): void => append(businessMap, name, fn as Step)
+export const mapCommandToVCF = (name: string, fn: ViewFunction): void => append(viewMap, name, fn as View)
 /** Under "default" a validation applies to every command and also gets the command's name. */
 export const mapCommandToValCF = (name: string, fn: Validation) => append(validationMap, name, fn)
 /** Under a command's name for refused requests, under "runFailure" for functions that throw. */

@@ -1,7 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { Lang } from '../../lang/lang'
-import { order } from '../orders/document/document'
 import { showsDiscount, showsPreviousBalance, typeName } from './documentTypes'
 import type { Totals } from './types'
 
@@ -19,8 +18,7 @@ const ownDiscountName = (type: number): string => GetSetting('OrderDiscountName'
  * The way from the goods to the balance. Every amount but the sums is added to those before it, and none that counts is left
  * out: customers follow it with a calculator.
  */
-export function moneyRows(totals: Totals): MoneyRow[] {
-  const { OrderTypeId: type } = order.orderReq
+export function moneyRows(totals: Totals, type: number): MoneyRow[] {
   const isTaxed = iZOR.enableTax1() && !iZOR.isMorv()
   const rows: (MoneyRow & { isShown?: boolean })[] = [
     { label: Lang.trans('Total'), amount: totals.subTotal, isShown: true },

@@ -2,7 +2,6 @@ import { isValidToday } from '../../database/validToday'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { list, sql } from '../../framework/sql'
 import { roundMoney } from '../../framework/values'
-import { isFreeGoods } from '../orders/lines/lines'
 import { unitType, type Line } from './types'
 
 const kind = { fixedPrice: 1, percentOff: 2, freeGoods: 3, priceFromQuantity: 4, percentFromQuantity: 5 } as const
@@ -43,6 +42,11 @@ export async function getSpecialsBCF({ items, cAccountId, parentId = 0 }: Specia
     ORDER BY endDate, special.name, special.cItemSpecialId`)
 }
 
+const FREE_GOODS = 'FREE'
+
+/** Lines that a special has added. They come and go with it, so nobody edits them. */
+export const isFreeGoods = ({ misc, price }: Pick<Line, 'misc' | 'price'>): boolean => misc === FREE_GOODS && !price
+
 export const lessPercent = (price: number, percent: number): number => price - (percent / 100) * price
 
 /** What one special makes of the price for this quantity; nothing when it says nothing about it. */
@@ -82,7 +86,7 @@ function withFreeGoods(lines: Line[], specials: Special[], nextId: () => number)
     const same = known.findIndex((free) => free.cItemId === line.cItemId)
     const [{ cItemXrefId }] = same < 0 ? [{ cItemXrefId: nextId() }] : known.splice(same, 1)
     const name = `${line.name} (SPECIAL ${Math.trunc(qty)} FREE)`
-    return [line, { ...line, cItemXrefId, name, qty, misc: 'FREE', price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0 }]
+    return [line, { ...line, cItemXrefId, name, qty, misc: FREE_GOODS, price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0 }]
   })
 }
 

@@ -88,7 +88,7 @@ async function check(): Promise<void> {
   const { discountAmount, taxAmount, totalAmount } = totals
   expect(sum(lines.records.map(({ total }) => cents(total))), 'the lines').toBe(cents(totalAmount) - cents(taxAmount) + cents(discountAmount))
   let added = 0
-  for (const { label, amount, isSum } of moneyRows(totals)) {
+  for (const { label, amount, isSum } of moneyRows(totals, order.orderReq.OrderTypeId)) {
     const shownAmount = cents(Number(getNumber(formatMoney(amount))))
     if (isSum) expect(added, `the rows above ${label}`).toBe(shownAmount)
     else added += shownAmount

@@ -98,7 +98,7 @@ export function TotalTab(props: { model: OrderModel; totals: Totals }): JSX.Elem
         <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
         <Show when={showsPrices(type()) && !isOnlyCounted()}>
           <FormGroup>
-            <For each={moneyRows(props.totals)}>{({ label, amount, isSum }) => <Fact label={label} value={formatMoney(amount)} isStrong={isSum} />}</For>
+            <For each={moneyRows(props.totals, type())}>{({ label, amount, isSum }) => <Fact label={label} value={formatMoney(amount)} isStrong={isSum} />}</For>
           </FormGroup>
         </Show>
       </div>

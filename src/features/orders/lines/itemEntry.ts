@@ -8,10 +8,11 @@ import { roundMoney } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { order, touch } from '../document/document'
 import { documentType } from '../../documents/documentTypes'
+import { isFreeGoods } from '../../documents/specials'
 import { lineStatus, unitType, type Line } from '../../documents/types'
 import { changeLine, keepsMinimum, levelPrice, setQuantity } from './lineChanges'
 import { isInFreeWarehouse } from './lineEditing'
-import { isFreeGoods, lines } from './lines'
+import { lines } from './lines'
 
 /** `credit`: goods come back; `free`: free goods from the second warehouse. */
 export type EntryMode = 'sale' | 'credit' | 'free'

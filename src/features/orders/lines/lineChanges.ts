@@ -9,9 +9,10 @@ import { Refusal } from '../../../ui/failures'
 import { order, touch } from '../document/document'
 import { documentTypes } from '../../documents/documentTypes'
 import { inTurn } from '../document/turns'
+import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line, type LineChange } from '../../documents/types'
 import { isInFreeWarehouse } from './lineEditing'
-import { isFreeGoods, lines } from './lines'
+import { lines } from './lines'
 
 /**
  * Changes a line that users may change. A changed price is the agreed one, which specials start from. Amounts are in full cents,

@@ -4,8 +4,8 @@ import { isBOJ, isQEL } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
 import { order } from '../document/document'
 import { showsPrices } from '../../documents/documentTypes'
+import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line } from '../../documents/types'
-import { isFreeGoods } from './lines'
 
 /** What users may do to a line, wherever they see it. */
 

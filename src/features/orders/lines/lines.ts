@@ -11,11 +11,6 @@ export const lineRules = (): LineRules => ({
   showReasonCodes: iZOR.showReasonCodes(),
 })
 
-const FREE_GOODS = 'FREE'
-
-/** Lines that a special has added. They come and go with it, so nobody edits them. */
-export const isFreeGoods = ({ misc, price }: Pick<Line, 'misc' | 'price'>): boolean => misc === FREE_GOODS && !price
-
 /** What the database keeps of a line and users can change. */
 const mark = ({ qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name }: Line): string =>
   JSON.stringify([qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name])
