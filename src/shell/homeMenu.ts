@@ -4,25 +4,16 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
 import { playTock } from '../device/sounds'
-import { load, ZORRovo, type Members } from '../framework/zorRovo'
+import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { runAction, tell, type Card } from '../ui'
-import { menuOfEdition, type MenuItem } from './menuItems'
-import { mayUse } from './menuRights'
+import { runAction, tell } from '../ui'
+import { homeMenuItems, opensFor, type MenuItem } from './menuItems'
 import { checkLoginCredentials, isConnected, logIn } from './loginGate'
 import type { Navigation } from './navigation'
 import { leaveOrder, shell } from './state'
 
 const DAY = 86_400_000
 const LOGIN_LASTS = 7 * DAY
-
-type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name : never }[keyof Members]
-
-/** The screen behind each item. An item that isn't here says that its screen is still to come. */
-const screens: Record<string, ScreenName> = {
-  Customers: 'Customers', Inventory: 'Inventory', Map: 'Map', Products: 'Products', RouteMgr: 'RouteMgr', Search: 'SearchResult', Synchronize: 'Sync', Tools: 'Tools',
-  NewOrder: 'Order', NewInvoice: 'Order', NewQuote: 'Order', NewCredit: 'Order', NewRMA: 'Order', NewTransfer: 'Order',
-}
 
 /** Every way to a screen that isn't built yet ends here. */
 export const tellNotYet = (title: string): Promise<void> => tell(title, Lang.trans('not_yet'))
@@ -43,12 +34,10 @@ function createHomeMenu(navigation: Navigation) {
   /** `openId` is the item through which the user came to the screen on show. */
   const [menu, setMenu] = createStore({ isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string>, hasUnfinished: false, openId: '' })
 
-  /** At start-up and after each login: what this user may use, in this edition, on this device. */
+  /** At start-up and after each login. */
   function checkNavSecurity(): void {
     shell.isPLOV = iZOR.isCustomer()
-    const items = menuOfEdition().filter(({ id }) => mayUse(id))
-    const plansCalls = !shell.isPLOV && iZOR.isTaskAgenda()
-    setMenu({ isReady: true, items: items.map((item) => (item.id === 'Tasks' && plansCalls ? { ...item, text: 'Call Agendas' } : item)) })
+    setMenu({ isReady: true, items: homeMenuItems() })
   }
 
   const setIconBadge = (id: string, value: string | number): void => setMenu('badges', { [id]: value === 0 || value === '0' ? '' : String(value) })
@@ -69,9 +58,14 @@ function createHomeMenu(navigation: Navigation) {
   }
 
   async function open(id: string, title: string): Promise<void> {
-    if (!Object.hasOwn(screens, id)) return tellNotYet(title)
+    const opens = opensFor(id)
+    if (!opens) return tellNotYet(title)
+    if (typeof opens === 'function') {
+      navigation.toggleMenu(false)
+      return void (await opens())
+    }
     if (id === 'Synchronize' && !(await checkLoginCredentials())) return
-    const card = await load(screens[id])
+    const card = await load(opens)
     if (shell.isActivitySaved && !shell.isActivitySaved(card, title)) return
     shell.callbackorderfn = null
     shell.callbackfn = null
@@ -85,10 +79,10 @@ function createHomeMenu(navigation: Navigation) {
     if (id === 'Synchronize') await isConnected()
   }
 
-  /** The open document is left first, unless there is nowhere to go. */
+  /** The open document is left first, unless there is nowhere to go, or something that opens over it. */
   async function leaveFor(id: string, title: string): Promise<void> {
-    if (!Object.hasOwn(screens, id)) return tellNotYet(title)
-    leaveOrder(title, () => runAction(() => open(id, title)))
+    if (typeof opensFor(id) === 'string') leaveOrder(title, () => runAction(() => open(id, title)))
+    else await open(id, title)
   }
 
   async function onIconItemTap({ id, text }: MenuItem): Promise<void> {

@@ -1,73 +1,124 @@
-import { isBOJ, isLintorPM, isQEL, isZORPlus } from '../framework/environment'
+import { iZOR } from '../database/iZOR'
+import { bGetSetting, GetSetting } from '../database/settings'
+import { syncFiles } from '../device/features'
+import { device, isBOJ, isLintorPM, isQEL, isZORPlus } from '../framework/environment'
+import type { Members } from '../framework/zorRovo'
+import type { Card } from '../ui'
 import type { IconName } from '../ui/icons'
+import { shell } from './state'
 
-export interface MenuItem {
-  id: string
+type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name : never }[keyof Members]
+
+/** A screen, for which the one on show is left; or a function, for what opens over it. */
+type Opens = ScreenName | (() => unknown)
+
+interface Item {
   /** A phrase, or a text that no phrase book holds. */
   text: string
   icon: IconName
   /** The colour of its tile. */
   hue: number
+  /** Without it the item is pale, and says that its screen is still to come. */
+  opens?: Opens
+  /** Customers' own users have it as well, whatever `isShown` says. */
+  forAll?: true
+  /** Whether the company's staff has it, on this device. */
+  isShown?: boolean
+}
+
+const { createInvoices, createQuote, createRMA, CreditMemoEnabled, enableOrders, isMorv, keepInventory } = iZOR
+
+const TALL_ENOUGH_FOR_VIDEOS = 540
+const showsVideos = (): boolean => syncFiles() && !(device.isPhone && innerHeight < TALL_ENOUGH_FOR_VIDEOS)
+const hasChat = (): boolean => bGetSetting('ShowChatIcon') && !isMorv() && !device.isPhone
+const showsPresentations = (): boolean => iZOR.ShowPresentations() && !device.isPhone
+const hasCalculator = (): boolean => iZOR.showIRICalc() && !device.isPhone
+const hasTimeSheet = (): boolean => GetSetting('ShowTimeSheetIcon') !== 'false' && !isMorv()
+
+function tasksText(): string {
+  if (!shell.isPLOV && iZOR.isTaskAgenda()) return 'Call Agendas'
+  return isLintorPM ? 'Projects' : 'Tasks'
 }
 
 /** Every item that a home menu can hold. */
-const items = {
-  Dashboard: ['mainDashboard', 'dashboard', 250],
-  Customers: ['mainCustomers', 'customer', 215],
-  RouteMgr: ['mainRouteMgr', 'route', 180],
-  NewOrder: ['mainNewOrder', 'order', 140],
-  NewInvoice: ['mainNewInvoice', 'invoice', 160],
-  NewQuote: ['mainNewQuote', 'quote', 45],
-  NewCredit: ['mainNewCredit', 'credit', 8],
-  NewRMA: ['mainNewRMA', 'rma', 335],
-  Synchronize: ['mainSynchronize', 'sync', 192],
-  Search: ['mainSearch', 'search', 235],
-  Products: ['mainProducts', 'product', 35],
-  Inventory: ['mainInventory', 'inventory', 25],
-  NewTransfer: ['Transfer', 'transfer', 20],
-  TimeSheet: ['mainTimeSheet', 'time', 265],
-  Tasks: ['Tasks', 'accept', 245],
-  Chat: ['mainChat', 'comments', 130],
-  Messages: ['mainMsg', 'mail', 120],
-  IRICalculator: ['mainIRIC', 'currency', 55],
-  Presentations: ['mainPresentations', 'presentations', 290],
-  Reports: ['mainReports', 'reports', 200],
-  Documents: ['mainDocuments', 'filemgr', 40],
-  Videos: ['mainVideos', 'video', 350],
-  Map: ['mainMap', 'map', 150],
-  Tools: ['mainTools', 'tools', 220],
-  Support: ['mainSupport', 'support', 275],
-} satisfies Record<string, [text: string, icon: IconName, hue: number]>
+const items = () => ({
+  Dashboard: { text: 'mainDashboard', icon: 'dashboard', hue: 250, forAll: true },
+  Customers: { text: 'mainCustomers', icon: 'customer', hue: 215, opens: 'Customers' },
+  RouteMgr: { text: 'mainRouteMgr', icon: 'route', hue: 180, opens: 'RouteMgr', isShown: !isMorv() },
+  NewOrder: { text: 'mainNewOrder', icon: 'order', hue: 140, opens: 'Order', forAll: true, isShown: enableOrders() },
+  NewInvoice: { text: 'mainNewInvoice', icon: 'invoice', hue: 160, opens: 'Order', isShown: createInvoices() },
+  NewQuote: { text: 'mainNewQuote', icon: 'quote', hue: 45, opens: 'Order', isShown: createQuote() },
+  NewCredit: { text: 'mainNewCredit', icon: 'credit', hue: 8, opens: 'Order', isShown: CreditMemoEnabled() },
+  NewRMA: { text: 'mainNewRMA', icon: 'rma', hue: 335, opens: 'Order', isShown: createRMA() },
+  Synchronize: { text: 'mainSynchronize', icon: 'sync', hue: 192, opens: 'Sync', forAll: true },
+  Search: { text: 'mainSearch', icon: 'search', hue: 235, opens: 'SearchResult', forAll: true },
+  Products: { text: 'mainProducts', icon: 'product', hue: 35, opens: 'Products', forAll: true },
+  Inventory: { text: 'mainInventory', icon: 'inventory', hue: 25, opens: 'Inventory', isShown: keepInventory() },
+  NewTransfer: { text: 'Transfer', icon: 'transfer', hue: 20, opens: 'Order', forAll: true, isShown: createInvoices() },
+  TimeSheet: { text: 'mainTimeSheet', icon: 'time', hue: 265, isShown: hasTimeSheet() },
+  Tasks: { text: tasksText(), icon: 'accept', hue: 245, forAll: true, isShown: bGetSetting('ShowTaskIcons') },
+  Chat: { text: 'mainChat', icon: 'comments', hue: 130, isShown: hasChat() },
+  Messages: { text: 'mainMsg', icon: 'mail', hue: 120, isShown: bGetSetting('ShowMessageIcon') },
+  IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, isShown: hasCalculator() },
+  Presentations: { text: 'mainPresentations', icon: 'presentations', hue: 290, isShown: showsPresentations() },
+  Reports: { text: 'mainReports', icon: 'reports', hue: 200, forAll: true },
+  Documents: { text: 'mainDocuments', icon: 'filemgr', hue: 40, isShown: syncFiles() },
+  Videos: { text: 'mainVideos', icon: 'video', hue: 350, isShown: showsVideos() },
+  Map: { text: 'mainMap', icon: 'map', hue: 150, opens: 'Map', isShown: !isMorv() },
+  Tools: { text: 'mainTools', icon: 'tools', hue: 220, opens: 'Tools', forAll: true },
+  Support: { text: 'mainSupport', icon: 'support', hue: 275, forAll: true },
+}) satisfies Record<string, Item>
 
-type Id = keyof typeof items
+type ItemId = keyof ReturnType<typeof items>
+
+/** Settings, an unfinished visit and an unfinished picking have buttons of their own beside the title. */
+const otherScreens: Record<string, Opens | undefined> = {
+  Settings: undefined,
+  Activity: undefined,
+  PickingMain: undefined,
+}
+
+/** Nothing while the screen is still to come. */
+export function opensFor(id: string): Opens | undefined {
+  const known: Record<string, Item> = items()
+  return Object.hasOwn(known, id) ? known[id].opens : otherScreens[id]
+}
 
 /** The menus in their order. */
-const StructureZOR: Id[] = [
-  'Customers', 'RouteMgr', 'NewOrder', 'NewInvoice', 'NewQuote', 'NewCredit', 'NewRMA', 'Synchronize', 'Search', 'Products', 'NewTransfer',
-  'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos', 'Map', 'Tools', 'Support',
+const StructureZOR: ItemId[] = [
+  'Customers', 'RouteMgr', 'NewOrder', 'NewInvoice', 'NewQuote', 'NewCredit', 'NewRMA', 'Synchronize', 'Search',
+  'Products', 'NewTransfer', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos', 'Map', 'Tools',
+  'Support',
 ]
-const StructureQEL: Id[] = [
-  'Customers', 'RouteMgr', 'Synchronize', 'Tasks', 'Inventory', 'TimeSheet', 'Search', 'Chat', 'Messages', 'IRICalculator', 'Reports',
-  'Presentations', 'Documents', 'Videos', 'Map', 'Tools', 'Support',
+const StructureQEL: ItemId[] = [
+  'Customers', 'RouteMgr', 'Synchronize', 'Tasks', 'Inventory', 'TimeSheet', 'Search', 'Chat', 'Messages',
+  'IRICalculator', 'Reports', 'Presentations', 'Documents', 'Videos', 'Map', 'Tools', 'Support',
 ]
-const StructureZORPlus: Id[] = [
-  'Customers', 'RouteMgr', 'Synchronize', 'Search', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos', 'Map', 'Tools', 'Support',
+const StructureZORPlus: ItemId[] = [
+  'Customers', 'RouteMgr', 'Synchronize', 'Search', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos',
+  'Map', 'Tools', 'Support',
 ]
-const StructureBOJ: Id[] = [
-  'Dashboard', 'Customers', 'Map', 'RouteMgr', 'Tasks', 'Synchronize', 'Search', 'TimeSheet', 'Reports', 'Presentations', 'Documents',
-  'Videos', 'Tools', 'Support',
+const StructureBOJ: ItemId[] = [
+  'Dashboard', 'Customers', 'Map', 'RouteMgr', 'Tasks', 'Synchronize', 'Search', 'TimeSheet', 'Reports',
+  'Presentations', 'Documents', 'Videos', 'Tools', 'Support',
 ]
-const StructureLintorPM: Id[] = ['Customers', 'Tasks', 'Synchronize', 'Search', 'Reports', 'Documents', 'Map', 'Tools', 'Support']
+const StructureLintorPM: ItemId[] = [
+  'Customers', 'Tasks', 'Synchronize', 'Search', 'Reports', 'Documents', 'Map', 'Tools', 'Support',
+]
 
-function structure(): Id[] {
+function structure(): ItemId[] {
   if (isQEL) return StructureQEL
   if (isLintorPM) return StructureLintorPM
   if (isZORPlus) return StructureZORPlus
   return isBOJ ? StructureBOJ : StructureZOR
 }
 
-export const menuOfEdition = (): MenuItem[] =>
-  structure().map((id) => {
-    const [text, icon, hue] = items[id]
-    return { id, text: isLintorPM && id === 'Tasks' ? 'Projects' : text, icon, hue }
-  })
+export type MenuItem = Item & { id: ItemId }
+
+/** What this user may use, in this edition, on this device. */
+export function homeMenuItems(): MenuItem[] {
+  const known: Record<ItemId, Item> = items()
+  return structure()
+    .map((id) => ({ id, ...known[id] }))
+    .filter(({ forAll, isShown = true }) => (shell.isPLOV ? forAll : isShown))
+}

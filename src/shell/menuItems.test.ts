@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { clearSettings, rememberSetting } from '../database/settings'
 import { setDevice, setEdition } from '../framework/environment'
-import { menuOfEdition } from './menuItems'
-import { mayUse } from './menuRights'
+import { homeMenuItems } from './menuItems'
 import { shell } from './state'
 
 beforeEach(() => vi.stubGlobal('innerHeight', 500))
@@ -40,5 +39,5 @@ it.each([
   shell.isPLOV = isPLOV
   clearSettings()
   for (const [key, value] of Object.entries(settings)) rememberSetting(key, value)
-  expect(menuOfEdition().map(({ id }) => id).filter(mayUse).join(' ')).toBe(menu)
+  expect(homeMenuItems().map(({ id }) => id).join(' ')).toBe(menu)
 })
