@@ -1,26 +1,64 @@
 import { Lang } from '../lang/lang'
 import { loadBarcodeReader } from './barcodeReader'
+import { CameraFailure } from './cameraFailure'
 import { fullScreen } from './fullScreen'
+import { toJpeg } from './pictures'
 
 const PAUSE = 80
 /** Enough for the finest bars at arm's length; more only costs time. */
 const WIDEST = 1280
 
-function viewfinder(): { view: HTMLElement; video: HTMLVideoElement; cancel: HTMLButtonElement } {
+async function openCamera(width: number): Promise<MediaStream> {
+  try {
+    return await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment', width: { ideal: width } } })
+  } catch (failure) {
+    throw new CameraFailure(failure instanceof DOMException && failure.name === 'NotAllowedError' ? 'refused' : 'missing')
+  }
+}
+
+interface Viewfinder {
+  view: HTMLElement
+  video: HTMLVideoElement
+  track: MediaStreamTrack
+  /** False once the user has given up. */
+  isOpen: () => boolean
+  closed: Promise<void>
+}
+
+/** Looks through the camera until `use` has what it wants; undefined when the user gives up. Rejects without a camera. */
+async function lookThrough<T>(name: string, width: number, use: (finder: Viewfinder) => Promise<T | undefined>): Promise<T | undefined> {
+  const stream = await openCamera(width)
   const view = document.createElement('div')
   view.style.cssText = 'position:relative;height:100%'
   const video = document.createElement('video')
   // Without them iOS opens its own player.
   Object.assign(video, { playsInline: true, muted: true })
   video.style.cssText = 'width:100%;height:100%;object-fit:cover'
-  const frame = document.createElement('div')
-  frame.style.cssText = 'position:absolute;inset:30% 10%;border:3px solid #fff;border-radius:16px;pointer-events:none'
   const cancel = document.createElement('button')
   cancel.textContent = Lang.trans('Cancel')
   cancel.className = 'button action'
   cancel.style.cssText = 'color:var(--text);position:absolute;bottom:max(24px,env(safe-area-inset-bottom));left:50%;translate:-50%;min-width:160px'
-  view.append(video, frame, cancel)
-  return { view, video, cancel }
+  view.append(video, cancel)
+  let isOpen = true
+  let dialog!: HTMLDialogElement
+  const closed = new Promise<void>((resolve) => {
+    dialog = fullScreen(name, view, () => {
+      isOpen = false
+      resolve()
+    })
+  })
+  cancel.onclick = () => dialog.close()
+  try {
+    video.srcObject = stream
+    await video.play().catch((failure) => {
+      // Closed meanwhile, it has nothing to play.
+      if (isOpen) throw failure
+    })
+    return await use({ view, video, track: stream.getVideoTracks()[0], isOpen: () => isOpen, closed })
+  } finally {
+    for (const track of stream.getTracks()) track.stop()
+    dialog.close()
+  }
 }
 
 function grab(video: HTMLVideoElement, canvas: HTMLCanvasElement): HTMLCanvasElement {
@@ -31,29 +69,72 @@ function grab(video: HTMLVideoElement, canvas: HTMLCanvasElement): HTMLCanvasEle
   return canvas
 }
 
-/** Looks through the camera until it sees a barcode; undefined when the user gives up. Rejects without a camera. */
-export async function scanWithCamera(): Promise<string | undefined> {
-  const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment', width: { ideal: 1920 } } })
-  const { view, video, cancel } = viewfinder()
-  let isOpen = true
-  const dialog = fullScreen(Lang.trans('Scanner'), view, () => { isOpen = false })
-  cancel.onclick = () => dialog.close()
-  try {
+/** The first barcode that the camera sees; undefined when the user gives up. */
+export const scanWithCamera = (): Promise<string | undefined> =>
+  lookThrough(Lang.trans('Scanner'), 1920, async ({ view, video, isOpen }) => {
+    const frame = document.createElement('div')
+    frame.style.cssText = 'position:absolute;inset:30% 10%;border:3px solid #fff;border-radius:16px;pointer-events:none'
+    view.append(frame)
     const readBarcode = await loadBarcodeReader()
-    video.srcObject = stream
-    await video.play().catch((failure) => {
-      // Closed meanwhile, it has nothing to play.
-      if (isOpen) throw failure
-    })
     const canvas = document.createElement('canvas')
-    while (isOpen) {
+    while (isOpen()) {
       const code = video.videoWidth ? await readBarcode(grab(video, canvas)) : undefined
-      if (code && isOpen) return code
+      if (code && isOpen()) return code
       await new Promise((resolve) => setTimeout(resolve, PAUSE))
     }
     return undefined
-  } finally {
-    for (const track of stream.getTracks()) track.stop()
-    dialog.close()
-  }
+  })
+
+interface StillCamera {
+  takePhoto: () => Promise<Blob>
 }
+
+/** With all that the camera can do; where the browser gives no more, what the viewfinder shows. */
+async function takeStill(track: MediaStreamTrack, video: HTMLVideoElement): Promise<Blob> {
+  const { ImageCapture } = globalThis as { ImageCapture?: new (track: MediaStreamTrack) => StillCamera }
+  if (ImageCapture) {
+    const photo = await new ImageCapture(track).takePhoto().catch(() => undefined)
+    if (photo) return toJpeg(photo)
+  }
+  return toJpeg(video)
+}
+
+const SHUTTER = 'position:absolute;bottom:max(92px,calc(68px + env(safe-area-inset-bottom)));left:50%;translate:-50%;width:76px;height:76px;'
+  + 'border:5px solid #fff;border-radius:50%;background:#fff;background-clip:content-box;padding:4px'
+
+/** One photo, taken in the page; undefined when the user gives up. */
+const photographHere = (title: string): Promise<Blob | undefined> =>
+  lookThrough(title, 4096, async ({ view, video, track, isOpen, closed }) => {
+    // The user sees all that will be on the photo.
+    video.style.objectFit = 'contain'
+    const shutter = document.createElement('button')
+    shutter.ariaLabel = title
+    shutter.style.cssText = SHUTTER
+    view.append(shutter)
+    await Promise.race([new Promise((resolve) => { shutter.onclick = resolve }), closed])
+    if (!isOpen()) return undefined
+    // What the user has taken stands still; a second tap takes nothing more.
+    video.pause()
+    const photo = await takeStill(track, video)
+    return isOpen() ? photo : undefined
+  })
+
+/** A photo that the device has already, or the one that its own camera app takes now. */
+export async function choosePhoto(isTakenNow = false): Promise<Blob | undefined> {
+  const field = document.createElement('input')
+  Object.assign(field, { type: 'file', accept: 'image/*' })
+  if (isTakenNow) field.setAttribute('capture', 'environment')
+  const photo = await new Promise<File | undefined>((resolve) => {
+    field.onchange = () => resolve(field.files?.[0])
+    field.oncancel = () => resolve(undefined)
+    field.click()
+  })
+  return photo && toJpeg(photo)
+}
+
+/**
+ * One photo as a JPEG; undefined when the user gives up. Phones may close a page that waits behind the camera app, so the page
+ * takes it itself wherever it may.
+ */
+export const photograph = (title: string): Promise<Blob | undefined> =>
+  ('mediaDevices' in navigator ? photographHere(title) : choosePhoto(true))

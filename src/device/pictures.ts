@@ -41,3 +41,35 @@ export async function rotateImage(src: string, p_deg: number): Promise<string> {
       return draw(picture, width, height, p_deg, [0, 0])
   }
 }
+
+const JPEG = 'image/jpeg'
+
+/** Draws a picture no wider or higher than `most`. */
+async function drawJpeg(picture: ImageBitmap | HTMLVideoElement, width: number, height: number, most = Infinity): Promise<Blob> {
+  const scale = Math.min(1, most / Math.max(width, height))
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.round(width * scale)
+  canvas.height = Math.round(height * scale)
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  const file = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, JPEG, 0.92))
+  if (!file) throw new Error('The picture could not be drawn')
+  return file
+}
+
+/** A photo as the office takes it; one that is a JPEG already stays as the camera made it. */
+export async function toJpeg(photo: Blob | HTMLVideoElement): Promise<Blob> {
+  if (photo instanceof HTMLVideoElement) return drawJpeg(photo, photo.videoWidth, photo.videoHeight)
+  if (photo.type === JPEG) return photo
+  const picture = await createImageBitmap(photo)
+  return drawJpeg(picture, picture.width, picture.height)
+}
+
+/** A copy for lists: a dozen photos in full would fill a phone's memory. */
+export async function smallCopy(photo: Blob, most = 240): Promise<Blob> {
+  const picture = await createImageBitmap(photo)
+  try {
+    return await drawJpeg(picture, picture.width, picture.height, most)
+  } finally {
+    picture.close()
+  }
+}

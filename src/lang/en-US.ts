@@ -691,6 +691,8 @@ export const book = (appName: string) => ({
   close_app: `Please close ${appName} as you close any other app.`,
   try_again: 'Try again',
   not_yet: 'This screen comes with one of the next versions.',
+  no_camera: 'No camera answers on this device. Another app may be using it.',
+  camera_refused: 'This app may not use the camera. Allow it in the settings of the device or the browser, then try again.',
   other_warehouse: 'Please select the warehouse that the goods go to!',
   Menu: 'Menu',
 })

@@ -693,6 +693,8 @@ export const book = (appName: string): Book => ({
   close_app: `Cierre ${appName} como cualquier otra aplicación.`,
   try_again: 'Reintentar',
   not_yet: 'Esta pantalla llegará en una próxima versión.',
+  no_camera: 'Ninguna cámara responde en este dispositivo. Puede que otra aplicación la esté usando.',
+  camera_refused: 'Esta aplicación no puede usar la cámara. Permítalo en los ajustes del dispositivo o del navegador y vuelva a intentarlo.',
   other_warehouse: '¡Seleccione el almacén al que va la mercancía!',
   Menu: 'Menú',
 })

@@ -1,3 +1,4 @@
+import { CameraFailure } from '../device/cameraFailure'
 import { DatabaseFailure, type FailureReason } from '../framework/engine'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
@@ -23,6 +24,7 @@ export function wordsFor(failure: unknown): string {
   if (failure instanceof Refusal) return failure.message
   if (failure instanceof DatabaseFailure) return Lang.trans(databaseWords[failure.reason])
   if (failure instanceof DOMException && failure.name === 'QuotaExceededError') return Lang.trans('err_full')
+  if (failure instanceof CameraFailure) return Lang.trans(failure.reason === 'refused' ? 'camera_refused' : 'no_camera')
   if (failure instanceof HttpFailure) return Lang.trans('gen_msg_36')
   return Lang.trans('err_unexpected')
 }

@@ -3,6 +3,7 @@ import ArrowLeftRight from 'lucide-solid/icons/arrow-left-right'
 import BookUser from 'lucide-solid/icons/book-user'
 import Briefcase from 'lucide-solid/icons/briefcase'
 import Calculator from 'lucide-solid/icons/calculator'
+import Camera from 'lucide-solid/icons/camera'
 import ChartColumn from 'lucide-solid/icons/chart-column'
 import Check from 'lucide-solid/icons/check'
 import ChevronLeft from 'lucide-solid/icons/chevron-left'
@@ -53,6 +54,7 @@ const icons = {
   addressbook: BookUser,
   back: ChevronLeft,
   barcode: ScanBarcode,
+  camera: Camera,
   check: Check,
   choose: ChevronsUpDown,
   comments: MessageCircle,

@@ -1,3 +1,4 @@
+import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 
 /** Whose photos are shown. */
@@ -21,3 +22,4 @@ export interface Camera extends Card {
 declare module '../../framework/zorRovo' {
   interface Members { Camera: Camera }
 }
+buildOnFirstUse('Camera', async () => (await import('./frmCamera')).frmCamera())

@@ -1,0 +1,40 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { photograph } from './camera'
+import { CameraFailure } from './cameraFailure'
+import { smallCopy } from './pictures'
+
+afterEach(() => vi.restoreAllMocks())
+
+function useCamera(width: number, height: number): MediaStream {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height })
+  const surface = canvas.getContext('2d')!
+  setInterval(() => surface.fillRect(0, 0, width, height), 50)
+  const stream = canvas.captureStream()
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
+  return stream
+}
+const shutter = page.getByRole('button', { name: 'Take Photo' })
+
+it('two quick taps take one photo, a JPEG, and the camera goes off', async () => {
+  const stream = useCamera(640, 480)
+  const photo = photograph('Take Photo')
+  await shutter.dblClick()
+  const { type, size } = (await photo)!
+  expect([type, size > 0, stream.getTracks()[0].readyState]).toEqual(['image/jpeg', true, 'ended'])
+  await expect.poll(() => document.querySelector('dialog')).toBeNull()
+  const small = await createImageBitmap(await smallCopy((await photo)!))
+  expect([small.width, small.height]).toEqual([240, 180])
+})
+
+it('whoever gives up has no photo', async () => {
+  useCamera(640, 480)
+  const photo = photograph('Take Photo')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(await photo).toBeUndefined()
+})
+
+it.each([['NotAllowedError', 'refused'], ['NotFoundError', 'missing']])('%s is told as: %s', async (name, reason) => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('no', name))
+  await expect(photograph('Take Photo')).rejects.toEqual(new CameraFailure(reason as 'refused'))
+})
