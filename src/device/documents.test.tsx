@@ -1,19 +1,20 @@
 import { expect, it } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { setEdition } from '../framework/environment'
-import { documents, findDamagedFiles, getDocPath, listDocuments, removeDocuments } from './documents'
+import { documents, findDamagedFiles, listDocuments, removeDocuments } from './documents'
 import { readFile, remove, saveFile } from './files'
+import { storedPath } from './storedFiles'
 import { downloadFile } from './transfer'
 import { zipFile } from './zip'
 
 it('each edition lists its own documents, and tells the damaged ones', async () => {
-  await saveFile(`${getDocPath()}12.pdf`, new Blob(['of the order edition']))
+  await saveFile(storedPath('document', '12.pdf'), new Blob(['of the order edition']))
   setEdition(5)
   await listDocuments()
   expect(documents.documentList).toEqual([])
-  await saveFile(`${getDocPath()}12.pdf`, new Blob(['%PDF-1.7 …']))
-  await saveFile(`${getDocPath()}13.pdf`, new Blob(['<html>Not found</html>']))
-  await saveFile(`${getDocPath()}14.mp4`, new Blob([]))
+  await saveFile(storedPath('document', '12.pdf'), new Blob(['%PDF-1.7 …']))
+  await saveFile(storedPath('document', '13.pdf'), new Blob(['<html>Not found</html>']))
+  await saveFile(storedPath('document', '14.mp4'), new Blob([]))
   await listDocuments()
   expect(documents.documentList.toSorted()).toEqual(['12.pdf', '13.pdf', '14.mp4'])
   expect((await findDamagedFiles()).toSorted()).toEqual(['13.pdf', '14.mp4'])
@@ -21,7 +22,7 @@ it('each edition lists its own documents, and tells the damaged ones', async () 
   await listDocuments()
   expect(documents.documentList).toEqual([])
   setEdition(1)
-  expect(await (await readFile(`${getDocPath()}12.pdf`))!.text()).toBe('of the order edition')
+  expect(await (await readFile(storedPath('document', '12.pdf')))!.text()).toBe('of the order edition')
   await removeDocuments()
 })
 

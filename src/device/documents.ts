@@ -1,6 +1,6 @@
-import { appShortName, isZOR } from '../framework/environment'
 import { readFile, remove } from './files'
 import { listFolder } from './folders'
+import { storedPath } from './storedFiles'
 
 export const documents = {
   /** What lies in the documents folder and in the task folder, as last listed: a download skips these. */
@@ -8,23 +8,22 @@ export const documents = {
   documentListTask: [] as string[],
 }
 
-export const getPhotoDir = (): string => 'photos/'
-export const getTaskPhotoDir = (): string => 'tasks/'
-/** Each edition has a database of its own, and with it documents under the numbers of its own company. */
-export const getDocPath = (): string => (isZOR ? '' : `${appShortName}/`)
+export const getPhotoDir = (): string => storedPath('photo')
+export const getTaskPhotoDir = (): string => storedPath('task')
+export const getDocPath = (): string => storedPath('document')
 
 /** Lists one of the folders anew; when that fails the last list stays. */
 export async function listDocuments(ofTasks = false): Promise<void> {
-  if (ofTasks) documents.documentListTask = await listFolder(getTaskPhotoDir())
-  else documents.documentList = await listFolder(getDocPath())
+  if (ofTasks) documents.documentListTask = await listFolder(storedPath('task'))
+  else documents.documentList = await listFolder(storedPath('document'))
 }
 
 /** Folders have no extension. */
-const listFiles = async (): Promise<string[]> => (await listFolder(getDocPath())).filter((entry) => entry.includes('.'))
+const listFiles = async (): Promise<string[]> => (await listFolder(storedPath('document'))).filter((entry) => entry.includes('.'))
 
 /** Another company gives the same numbers to files of its own. */
 export async function removeDocuments(): Promise<void> {
-  await Promise.all((await listFiles()).map((name) => remove(getDocPath() + name)))
+  await Promise.all((await listFiles()).map((name) => remove(storedPath('document', name))))
 }
 
 /** How the files begin whose kind can be told. */
@@ -43,7 +42,7 @@ async function isDamaged(path: string): Promise<boolean> {
 export async function findDamagedFiles(): Promise<string[]> {
   const damaged: string[] = []
   for (const name of await listFiles()) {
-    if (await isDamaged(getDocPath() + name)) damaged.push(name)
+    if (await isDamaged(storedPath('document', name))) damaged.push(name)
   }
   return damaged
 }

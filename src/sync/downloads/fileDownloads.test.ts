@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import '../../database/generalDataMappings'
-import { getDocPath } from '../../device/documents'
+import { localName, storedPath } from '../../device/storedFiles'
 import { database } from '../../framework/dataAccess'
-import { isPicture, localName, transfersOf } from './fileNames'
+import { isPicture, transfersOf } from './fileNames'
 import { useSampleOffice } from '../../testing/sampleOffice'
 
 const folder = vi.hoisted(() => new Map<string, string>())
@@ -33,7 +33,7 @@ it.each([
   await database.setData('DELETE FROM cFile WHERE cFileId BETWEEN 6 AND 90000')
   expect(await run('files')).toEqual([expect.stringContaining('gen_msg_5')])
   expect(new Set([...folder].filter(([name]) => name.endsWith('.png')).map(([, start]) => start))).toEqual(new Set(['\x89PNG']))
-  expect(folder.get(`${getDocPath()}90001.pdf`)).toBe('%PDF')
+  expect(folder.get(storedPath('document', '90001.pdf'))).toBe('%PDF')
   expect(await count("cItem WHERE imageName = '1.png'")).toBe(1)
   expect(await count('cNote WHERE cNoteTypeId = 4')).toBe(2)
 

@@ -1,19 +1,11 @@
 import { config } from '../../config'
 import { GetSetting } from '../../database/settings'
 import { session } from '../../database/state'
-import { getDocPath, getTaskPhotoDir } from '../../device/documents'
+import { extensionOf, localName, storedPath, thumbnailName } from '../../device/storedFiles'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { encodePairs } from '../../framework/http'
 
-const extensionOf = (name: string): string =>
-  name.slice(name.lastIndexOf('.') + 1).toLowerCase().replace(/[^a-z\d]/g, '').replace('jpeg', 'jpg')
-
-/** A document is kept under its id, a picture also as a thumbnail; the office's own names repeat. */
-export const localName = (id: number, name: string): string => `${id}.${extensionOf(name)}`
-export const thumbnailName = (file: string): string => file.replace('.', '_th.')
-
-/** A name that comes from outside never leads into another folder. */
-export const withoutFolders = (name: string): string => name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1)
+export { thumbnailName }
 
 /** A scanned "report.PDF.jpg" is a document, and so is whatever belongs to a customer. */
 export const isPicture = (name: string, cAccountId: number): boolean =>
@@ -51,8 +43,8 @@ const isSharp = (): boolean => (globalThis.devicePixelRatio ?? 1) > 1
 
 /** Where a file comes from and goes to; a picture of a product brings its thumbnail. */
 export function transfersOf({ id, name, cAccountId, cItemId, isTask }: ListedFile): Transfer[] {
-  if (isTask) return [{ address: fromCloud([cAccountId], name, true), path: getTaskPhotoDir() + withoutFolders(name) }]
-  const path = getDocPath() + localName(id, name)
+  if (isTask) return [{ address: fromCloud([cAccountId], name, true), path: storedPath('task', name) }]
+  const path = storedPath('document', localName(id, name))
   const isProduct = cItemId > 0 && isPicture(name, cAccountId)
   if (isQEL || isBOJ) return [{ address: isProduct ? fromCloud(['Catalog', cItemId], name) : fromCloud([cAccountId], name), path }]
   if (!isProduct) return [{ address: fromOffice([['type', 2], ['aId', cAccountId], ['filename', name]]), path }]
@@ -60,6 +52,6 @@ export function transfersOf({ id, name, cAccountId, cItemId, isTask }: ListedFil
   const [width, height] = isSharp() ? [600, 400] : [300, 200]
   return [
     { address: fromOffice([...picture, ['size', isSharp() ? 2048 : 1024]]), path },
-    { address: fromOffice([...picture, ['size', width], ['height', height]]), path: getDocPath() + thumbnailName(localName(id, name)) },
+    { address: fromOffice([...picture, ['size', width], ['height', height]]), path: storedPath('document', thumbnailName(localName(id, name))) },
   ]
 }

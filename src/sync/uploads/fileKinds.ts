@@ -1,23 +1,22 @@
 import { iZOR } from '../../database/iZOR'
-import { getPhotoDir } from '../../device/documents'
+import { fileType, pathOfFile } from '../../device/storedFiles'
 import { sql } from '../../framework/sql'
 import { renumber } from './chain'
 import { waiting, type UploadKind } from './uploadKind'
-
-const [SIGNED_CONTRACT, PICTURE] = [1, 3]
 
 export const refusedFile = { '-2': 'File not Sent', other: 'Data Error' }
 
 const file: UploadKind = {
   title: 'syncFile', isNumbered: true, announced: true, done: 'Sent', table: 'cFile', key: 'cFileId', pending: `${waiting} AND nameFile <> ''`,
-  listing: { TypeId: 3, type: 'cFileTypeId', typeName: (type) => (type === PICTURE ? 'Picture' : 'File'), name2: 'nameFile', date: 'fileDate' },
+  listing: { TypeId: 3, type: 'cFileTypeId', typeName: (type) => (type === fileType.photo ? 'Picture' : 'File'), name2: 'nameFile', date: 'fileDate' },
   request: 'newFile', form: { root: 'DatasetFile' }, seconds: 30, minutes: 2,
   fields: [
     'cFileId', 'cFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'cNoteId', 'fileDate', 'AccountStartEndTimeId', 'active', 'SyncFlag',
     ['note', '(SELECT note FROM cNote WHERE cNote.cNoteId = cFile.cNoteId)'],
   ],
   shape: (row) => ({ ...row, fileDate: row.fileDate ?? iZOR.now().slice(0, 10) }),
-  file: ({ cFileTypeId, nameFile }) => ({ path: `${cFileTypeId === SIGNED_CONTRACT ? '' : getPhotoDir()}${nameFile}`, isTask: false }),
+  file: ({ cFileId, cFileTypeId, nameFile }) =>
+    ({ path: pathOfFile({ cFileId: Number(cFileId), cFileTypeId: Number(cFileTypeId), nameFile: String(nameFile) }), isTask: false }),
   refusals: refusedFile,
   references: [['cContractFileXref', 'cFileId']],
   alsoChanges: ({ id, row }, answer) => {

@@ -1,5 +1,5 @@
 import { GetSetting } from '../../database/settings'
-import { getTaskPhotoDir } from '../../device/documents'
+import { storedPath } from '../../device/storedFiles'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { refusedFile } from './fileKinds'
@@ -68,7 +68,7 @@ const file: UploadKind = {
   fields: [
     'cTaskFileId', 'cTaskFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'active', 'modifyDateTime', 'insertDateTime', userId, cUserDBId,
   ],
-  file: ({ nameFile }) => ({ path: `${getTaskPhotoDir()}${nameFile}`, isTask: true }),
+  file: ({ nameFile }) => ({ path: storedPath('task', String(nameFile)), isTask: true }),
   refusals: refusedFile,
   references: [['cTaskFileXref', 'cTaskFileId'], ['cTaskDetailFileXref', 'cTaskFileId']],
 }
