@@ -8,6 +8,7 @@ import { onProblem } from './framework/problems'
 import { openStoredDatabase } from './framework/storedDatabase'
 import { loadLanguage } from './lang/lang'
 import { buildHomeMenu } from './shell/homeMenu'
+import { keepThroughClosing } from './shell/keptWork'
 import { buildShell } from './shell/navigation'
 import { ShellView } from './shell/ShellView'
 import { StartFailure } from './shell/StartFailure'
@@ -49,6 +50,7 @@ async function open(): Promise<void> {
   loadCommandsWith(() => import('./commands'))
   onProblem(showFailure)
   dropEchoes()
+  keepThroughClosing()
   render(() => <App />, document.body)
 }
 

@@ -1,6 +1,3 @@
-/** The setting that keeps what wasn't saved when the page went away. */
-export const UNSAVED_DOCUMENT = 'unsavedDocument'
-
 /** Codes that are stored with every document and sent to the office. */
 export const documentType = {
   order: 1, invoice: 2, quote: 3, credit: 4, eOrder: 5, rma: 6, suggestedOrder: 7, consignment: 8, transfer: 9, purchase: 10,

@@ -5,10 +5,10 @@ import { setEdition } from '../framework/environment'
 import { addRows, useMemoryDatabase } from '../testing/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
 import { createDatabase } from './createDatabase'
-import { getImageSql, retentionWeeks, signatureStored } from './generalData'
+import { getImageSql, retentionWeeks } from './generalData'
 import './generalDataMappings'
 import { GetSetting, SaveSetting } from './settings'
-import { recording, slots } from './state'
+import { recording } from './state'
 
 const rows = async (query: string) => (await database.getData(query)).rows
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
@@ -105,14 +105,14 @@ it('a position of an account moves all its contacts', async () => {
   expect(await rows('SELECT pkTypeId, pkId, SyncFlag FROM cGPSData')).toEqual([[6, 501, 1]])
 })
 
-it('a signature stays unsaved until its script is committed', async () => {
-  let changed = true
-  slots.signaturePanel = { getSignatureAsImage: () => 'data:image/png;base64,AA', hasChanged: (now) => (now === undefined ? changed : (changed = now)) }
-  expect(getImageSql(0, 7, 1)?.values.slice(0, 2)).toEqual([1, 7])
-  expect(getImageSql(5, 7, 1)?.text).toMatch(/^UPDATE/)
-  signatureStored()
-  expect(getImageSql(0, 7, 1)).toBeUndefined()
-  slots.signaturePanel = undefined
+it('a signature takes the place of an earlier one', async () => {
+  const [owner, of] = [{ pkId: 7, pkTypeId: 1 }, [7, 1] as [number, number]]
+  expect(getImageSql({ ...owner, drawing: '', cImageId: 0 })).toBeUndefined()
+  await database.setData(getImageSql({ ...owner, drawing: 'data:first', cImageId: 0 })!)
+  const { cImageId } = (await handleRequest('getImageByPkId', of))!
+  await database.setData(getImageSql({ ...owner, drawing: 'data:second', cImageId })!)
+  expect(await handleRequest('getImageByPkId', of)).toMatchObject({ cImageId, image: 'data:second' })
+  expect(await handleRequest('getImageByPkId', [7, 2])).toBeUndefined()
 })
 
 it('document numbers go on from the one that the office names', async () => {

@@ -6,7 +6,7 @@ import { DOCUMENT_SIGNATURE } from './documentCodes'
 import { iZOR } from './iZOR'
 import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
 import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
-import { recording, session, slots } from './state'
+import { recording, session } from './state'
 
 /** An area that was never synchronised: its next download is a full one. */
 export const NEVER = '1/1/2010'
@@ -151,18 +151,21 @@ export async function getImageByPkIdBCF([pkId, pkTypeId]: ImageOwner): Promise<Q
   return database.getData(sql`SELECT cImageId, pkTypeId, pkId, image, SyncFlag FROM cImage WHERE pkId = ${pkId} AND pkTypeId = ${pkTypeId}`)
 }
 
-/**
- * The statement that stores the signature pad's drawing, or nothing when there is nothing new. The pad keeps its changed
- * mark: whoever runs the statement takes it back with `signatureStored` once the script is committed.
- */
-export function getImageSql(Id: number, pkId: number | Sql, pkTypeId: number): Sql | undefined {
-  const drawing = slots.signaturePanel?.getSignatureAsImage()
-  if (!drawing || !slots.signaturePanel?.hasChanged()) return undefined
-  if (Id > 0) return sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE cImageId = ${Id}`
-  return sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime) VALUES (${pkTypeId}, ${pkId}, ${drawing}, 1, ${iZOR.now()})`
+interface Signature {
+  /** As a data URL; empty when nobody has signed anew. */
+  drawing: string
+  /** The one that it replaces, 0 for none. */
+  cImageId: number
+  pkId: number | Sql
+  pkTypeId: number
 }
 
-export const signatureStored = (): void => void slots.signaturePanel?.hasChanged(false)
+/** The statement that stores a new signature, for the transaction of its record; nothing when there is none. */
+export function getImageSql({ drawing, cImageId, pkId, pkTypeId }: Signature): Sql | undefined {
+  if (!drawing) return undefined
+  if (cImageId > 0) return sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE cImageId = ${cImageId}`
+  return sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime) VALUES (${pkTypeId}, ${pkId}, ${drawing}, 1, ${iZOR.now()})`
+}
 
 export async function searchContactseMailsBCF(): Promise<QueryResult> {
   return database.getData("SELECT name, email, contact FROM cAccount WHERE email <> ''")

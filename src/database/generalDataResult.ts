@@ -1,7 +1,6 @@
 import type { QueryResult } from '../framework/dataAccess'
 import { ZORRovo } from '../framework/zorRovo'
 import { makeRecord, type General } from './models'
-import { slots } from './state'
 
 /** For commands whose caller only needs to know that they are done. */
 export const doneVCF = (): void => {}
@@ -19,10 +18,13 @@ export function getAccountStartEndTimeIdResultsVCF([found]: [QueryResult]): void
   ZORRovo.AccountStartEndTimeStore?.load(found.records<Record<string, unknown>>().slice(0, 1).map((call) => makeRecord('AccountStartEndTime', call)))
 }
 
-export function getImageByPkIdVCF([found]: [QueryResult]): void {
-  const [first] = found.records<{ image: string; cImageId: number }>()
-  if (first) slots.showSignature(first.image, first.cImageId)
+interface StoredImage {
+  cImageId: number
+  /** As a data URL. */
+  image: string
 }
+
+export const getImageByPkIdVCF = ([found]: [QueryResult]): StoredImage | undefined => found.records<StoredImage>().at(0)
 
 interface EMailChoice {
   Id: number

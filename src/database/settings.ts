@@ -25,6 +25,8 @@ export const pagerSize = (): number => Number(GetSetting('pagerSize')) || 50
 /** 0 means that the settings were never loaded: a loaded store always holds one. */
 export const settingsCount = (): number => store.size
 
+export const settingNames = (): string[] => [...store.values()].map(({ key }) => key)
+
 export const clearSettings = (): void => store.clear()
 
 interface SettingRow {

@@ -17,22 +17,10 @@ export const recording = {
   cAccountStartEndTimeId: 0,
   /** The open document has no unsaved changes. */
   isSaved: true,
-  /** The signature shown in place of the pad, 0 for none. */
-  imageId: 0,
-}
-
-export interface SignaturePad {
-  /** The drawing as a data URL; false without a drawing surface. */
-  getSignatureAsImage(): string | false
-  hasChanged(changed?: boolean): boolean
 }
 
 /** Filled by the rooms that own these; the ground can't import them. */
 export const slots = {
-  signaturePanel: undefined as SignaturePad | undefined,
-  showSignature: (_image: string, _imageId: number): void => {},
-  /** Draws on the pad what somebody signed before the page went away. */
-  restoreSignature: (_drawing: string): void => {},
   setIconBadge: (_menuId: string, _value: string | number): void => {},
   showPendingBtn: (_hide: boolean): void => {},
 }

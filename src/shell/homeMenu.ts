@@ -1,5 +1,4 @@
 import { createStore } from 'solid-js/store'
-import { UNSAVED_DOCUMENT } from '../database/documentCodes'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
@@ -10,7 +9,9 @@ import { runAction, tell } from '../ui'
 import { homeMenuItems, opensFor, type MenuItem } from './menuItems'
 import { checkLoginCredentials, isConnected, logIn } from './loginGate'
 import type { Navigation } from './navigation'
-import { leaveOrder, shell } from './state'
+import { reopenKept } from './keptWork'
+import { shell } from './state'
+import { leaveWork } from './unsavedWork'
 
 const DAY = 86_400_000
 const LOGIN_LASTS = 7 * DAY
@@ -20,13 +21,6 @@ export const tellNotYet = (title: string): Promise<void> => tell(title, Lang.tra
 
 /** Whoever hasn't logged in for a week does so before anything else; an unreadable date doesn't count. */
 export const isLoginTooOld = (): boolean => Date.now() - Date.parse(GetSetting('LastLoginDateTime')) > LOGIN_LASTS
-
-/** Shows what wasn't saved when the last page went away. False when there is nothing, or the order screen has seen to it. */
-export async function resumeDocument(): Promise<boolean> {
-  if (ZORRovo.Order || !GetSetting(UNSAVED_DOCUMENT)) return false
-  await (await load('Order')).resume()
-  return true
-}
 
 const WITHOUT_DATA = ['Synchronize', 'Tools']
 
@@ -53,7 +47,7 @@ function createHomeMenu(navigation: Navigation) {
     await tell(Lang.trans(tooOld && hasAccount ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'))
     if (!hasAccount) (await load('Welcome')).showWelcome()
     // Whoever has logged in wants to go on to the synchronisation that the message asked for.
-    else if ((await logIn()) && !(await resumeDocument())) await leaveFor('Synchronize', Lang.trans('Synchronize'))
+    else if ((await logIn()) && !(await reopenKept())) await leaveFor('Synchronize', Lang.trans('Synchronize'))
     return true
   }
 
@@ -66,7 +60,6 @@ function createHomeMenu(navigation: Navigation) {
     }
     if (id === 'Synchronize' && !(await checkLoginCredentials())) return
     const card = await load(opens)
-    if (shell.isActivitySaved && !shell.isActivitySaved(card, title)) return
     shell.callbackorderfn = null
     shell.callbackfn = null
     setMenu({ openId: id })
@@ -79,9 +72,9 @@ function createHomeMenu(navigation: Navigation) {
     if (id === 'Synchronize') await isConnected()
   }
 
-  /** The open document is left first, unless there is nowhere to go, or something that opens over it. */
+  /** What is unsaved is left first, unless there is nowhere to go, or something that opens over it. */
   async function leaveFor(id: string, title: string): Promise<void> {
-    if (typeof opensFor(id) === 'string') leaveOrder(title, () => runAction(() => open(id, title)))
+    if (typeof opensFor(id) === 'string') leaveWork(() => runAction(() => open(id, title)))
     else await open(id, title)
   }
 

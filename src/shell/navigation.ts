@@ -6,7 +6,8 @@ import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
 import { runAction } from '../ui/action'
 import { answerBackButton } from './browserBack'
-import { leaveOrder, shell } from './state'
+import { shell } from './state'
+import { leaveScreen } from './unsavedWork'
 
 interface ToolbarButton {
   shown: boolean
@@ -18,8 +19,6 @@ interface BackStep {
   /** The button's text before this step was added. */
   textBefore: string
   action?: () => unknown
-  /** False keeps the user where they are; the next press asks again. */
-  guard?: () => boolean
 }
 
 /** A new one each time: the store would otherwise change all buttons at once. */
@@ -77,8 +76,8 @@ function createNavigation() {
     show(undefined, appName)
   }
 
-  function showBackButton(title = '', action?: () => unknown, guard?: () => boolean): void {
-    backBtnFns.push({ textBefore: state.backText, action, guard })
+  function showBackButton(title = '', action?: () => unknown): void {
+    backBtnFns.push({ textBefore: state.backText, action })
     if (title) setState({ backText: title })
   }
 
@@ -90,21 +89,19 @@ function createNavigation() {
     setState({ backText: homeText() })
   }
 
+  function goBack(): void {
+    const step = backBtnFns.pop()
+    if (!step) return current() && goHome()
+    setState({ backText: step.textBefore })
+    if (step.action) runAction(step.action)
+  }
+
   /** The back button, the browser's and the phone's. */
   function onUiBack(): void {
     if (state.menuOpen) return toggleMenu(false)
-    if (shell.pendingTaskSave?.()) return
-    const step = backBtnFns.pop()
-    if (step) {
-      if (step.guard && !step.guard()) {
-        backBtnFns.push(step)
-        return
-      }
-      setState({ backText: step.textBefore })
-      if (step.action) runAction(step.action)
-      return
-    }
-    if (current()) leaveOrder(appName, goHome)
+    const left = current()
+    // A long save may end when its user has gone elsewhere.
+    leaveScreen(left, () => { if (current() === left) goBack() })
   }
 
   /** The close button: what its screen has set, or the pick that another screen waits for, without one. */

@@ -16,6 +16,7 @@ import { buildShell, type Navigation } from './navigation'
 import { ShellView } from './ShellView'
 import { readyLoadApp } from './startUp'
 import { shell } from './state'
+import { guardWork } from './unsavedWork'
 
 let main: Navigation
 let home: HomeMenu
@@ -33,6 +34,9 @@ const screen = (id: string): Card => ({
   },
 })
 const customers = screen('Customers')
+/** What the user has open on the list of customers, and on the map under it. */
+const work = { screens: ['Customers' as const], leave: (next: () => void): void => next() }
+const visit = { screens: ['Map' as const], refusal: (): string | undefined => undefined }
 const backButton = () => page.elementLocator(document.querySelector('#backButton')!)
 
 beforeAll(async () => {
@@ -41,6 +45,8 @@ beforeAll(async () => {
   Object.assign(ZORRovo, { Customers: customers, Welcome: { showWelcome }, Login: { showLogin } })
   main = buildShell()
   home = buildHomeMenu(main)
+  guardWork(work)
+  guardWork(visit)
 })
 beforeEach(async () => {
   setDevice('ios-tablet')
@@ -54,18 +60,20 @@ beforeEach(async () => {
 afterEach(() => {
   LoadingDone()
   dispose()
+  work.leave = (next) => next()
+  visit.refusal = () => undefined
   Object.assign(iZOR, { NewDB: () => false })
 })
 
 it('each back press undoes one step, and a refused one is asked again', async () => {
   const steps: string[] = []
-  let mayLeave = false
   main.switchCards(customers, 'Customers')
   main.showBackButton('Customers', () => steps.push('list'))
-  main.showBackButton('Notes', () => steps.push('notes'), () => mayLeave)
+  main.showBackButton('Notes', () => steps.push('notes'))
+  work.leave = () => {}
   await backButton().click()
   expect([steps, main.state.backText]).toEqual([[], 'Notes'])
-  mayLeave = true
+  work.leave = (next) => next()
   await backButton().click()
   expect([steps, main.state.backText]).toEqual([['notes'], 'Customers'])
   await backButton().click()
@@ -136,31 +144,39 @@ it('a start that stalls gives the app back and says so once', async () => {
 
 it('an open document decides whether the menu may leave it', async () => {
   let goOn = (): void => {}
-  shell.isOrderSaved = (_, next) => { goOn = next; return false }
+  work.leave = (next) => { goOn = next }
   await page.getByRole('button', { name: 'Customers' }).click()
   expect(main.ui.currentCard).toBeUndefined()
   goOn()
   await expect.poll(() => main.ui.currentCard).toBe(customers)
-  shell.isOrderSaved = null
+})
+
+it('nobody is asked about a document over a visit that may not be left; the way back to the visit asks for the document alone', async () => {
+  const asked = vi.fn((next: () => void) => next())
+  work.leave = asked
+  visit.refusal = () => 'Call started but not yet finished'
+  main.switchCards(customers, 'Customers')
+  await page.getByRole('button', { name: 'Products' }).click()
+  await expect.element(page.getByText('Call started but not yet finished')).toBeVisible()
+  await page.getByRole('button', { name: 'OK' }).click()
+  expect([asked.mock.calls.length, main.ui.currentCard]).toEqual([0, customers])
+  await backButton().click()
+  expect([asked.mock.calls.length, main.ui.currentCard]).toEqual([1, undefined])
 })
 
 it('leaving a saved document opens the next screen once, with the way back that it adds', async () => {
-  shell.isOrderSaved = (_, next) => { next(); return true }
   customers.onShow = () => main.showBackButton('Notes')
   await page.getByRole('button', { name: 'Customers' }).click()
   await expect.poll(() => main.ui.currentCard).toBe(customers)
   expect(main.state.backText).toBe('Notes')
-  shell.isOrderSaved = null
   delete customers.onShow
 })
 
 it('nobody gives up a document for a screen that is still to come', async () => {
-  const isOrderSaved = vi.fn(() => false)
-  shell.isOrderSaved = isOrderSaved
+  const leave = (work.leave = vi.fn())
   void home.leaveFor('Nowhere', 'Nowhere')
   await page.getByRole('button', { name: 'OK' }).click()
-  expect(isOrderSaved).not.toHaveBeenCalled()
-  shell.isOrderSaved = null
+  expect(leave).not.toHaveBeenCalled()
 })
 
 it('without a network the user learns it from the menu, and still sees what waits', async () => {

@@ -1,15 +1,16 @@
 import { createDatabase } from '../database/createDatabase'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, settingsCount } from '../database/settings'
-import { recording, slots } from '../database/state'
+import { slots } from '../database/state'
 import { handleRequest } from '../framework/commands'
 import { appName } from '../framework/environment'
 import { reportProblem } from '../framework/problems'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal, restoreSignature, showPicture, signaturePanel } from '../ui'
+import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal } from '../ui'
 import { connectDevices } from './devices/connect'
-import { isLoginTooOld, resumeDocument, type HomeMenu } from './homeMenu'
+import { isLoginTooOld, type HomeMenu } from './homeMenu'
+import { reopenKept } from './keptWork'
 
 const PATIENCE = 30_000
 
@@ -17,17 +18,6 @@ const PATIENCE = 30_000
 function watch(): ReturnType<typeof setTimeout> {
   const text = `Error During Load ${appName}. Exit and try again, if error continues, delete database and try again.`
   return setTimeout(() => displayMsg(Lang.trans('Timeout'), text), PATIENCE)
-}
-
-/** The signature pad and the keypad serve every room; the ground reaches them through its slots. */
-function connectPads(): void {
-  if (bGetSetting('KeyPadEnabled')) keyPad.enable()
-  slots.signaturePanel = signaturePanel
-  slots.restoreSignature = restoreSignature
-  slots.showSignature = (image, imageId) => {
-    recording.imageId = imageId
-    showPicture(image)
-  }
 }
 
 /** Without settings the app would take a full device for a new one, whose set-up empties the database. */
@@ -48,13 +38,13 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     await loadSettings()
     await iZOR.Init()
     home.checkNavSecurity()
-    connectPads()
+    if (bGetSetting('KeyPadEnabled')) keyPad.enable()
     connectDevices()
     slots.showPendingBtn(false)
     // A clean-up that fails keeps nobody from working.
     if (!iZOR.NewDB()) await handleRequest('dbCleanUp').catch(reportProblem)
     // While the app is still covered, so that nobody opens another document in its place.
-    if (!isLoginTooOld()) await resumeDocument().catch(reportProblem)
+    if (!isLoginTooOld()) await reopenKept()
   } finally {
     clearTimeout(watchdog)
     LoadingDone()

@@ -1,6 +1,5 @@
 import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
-import { UNSAVED_DOCUMENT } from '../database/documentCodes'
 import { checkDbVersion, completeTables } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { session } from '../database/state'
@@ -8,6 +7,7 @@ import { handleRequest } from '../framework/commands'
 import { isYUT } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { keptSettings } from '../shell/keptWork'
 import { confirm, Loading, LoadingDone, Refusal } from '../ui'
 import { LoggedIn } from './login/login'
 import { saveSettings } from './saveSettings'
@@ -55,7 +55,7 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
     customerFilter: own('customerFilter', '0'),
     lang: GetSetting('lang') || globalThis.localStorage?.getItem('lang') || 'English',
   }
-  const unfinished = { [isYUT ? 'pickingOrders' : 'ActivityInProgress']: '', [UNSAVED_DOCUMENT]: '' }
+  const unfinished = Object.fromEntries([isYUT ? 'pickingOrders' : 'ActivityInProgress', ...keptSettings()].map((name) => [name, '']))
   await handleRequest('clearTableData', [action, { ...settings, ...unfinished, ...kept }])
   LoggedIn(false)
   ZORRovo.PendingStore?.clear()
@@ -64,7 +64,7 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
 
 /** What a wipe would lose, as the first part of its question. */
 export async function lossWarning(): Promise<string> {
-  const unsent = (await countUnsent()) + (GetSetting(UNSAVED_DOCUMENT) ? 1 : 0)
+  const unsent = await countUnsent()
   return unsent ? `${Lang.trans('Pending')}: ${unsent}\n${Lang.trans('gen_msg_82')}\n\n` : ''
 }
 

@@ -2,7 +2,6 @@ import '../commands'
 import { createDatabase } from '../database/createDatabase'
 import type { Product } from '../database/models'
 import { SaveSetting } from '../database/settings'
-import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from './memoryDatabase'
 import type { SqlValue } from '../framework/sql'
@@ -28,22 +27,9 @@ export const product = (cItemId: number, more: Partial<Product> = {}): Product =
 
 export const rows = async (query: string, values: SqlValue[] = []): Promise<SqlValue[][]> => (await database.getData(query, values)).rows
 
-/** What the signature pad holds; `drawn` until it is stored. */
-export const pad = { drawn: false }
-
 export async function openCompany(): Promise<void> {
   await useMemoryDatabase()
   await createDatabase()
-  pad.drawn = false
-  slots.signaturePanel = {
-    getSignatureAsImage: () => 'data:signature',
-    hasChanged(changed) {
-      if (changed !== undefined) pad.drawn = changed
-      return pad.drawn
-    },
-  }
-  slots.showSignature = () => { pad.drawn = false }
-  slots.restoreSignature = () => { pad.drawn = true }
   await addRows('cAccount', [
     { cAccountId: 2000, cContactId: 2000, cContactTypeId: 1, name: 'Berg Bakery', contact: 'Anna', address: 'Hof 3', city: 'Chur', state: 'GR',
       zipCode: '7000', parentId: 1900, active: 1 },

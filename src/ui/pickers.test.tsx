@@ -3,8 +3,7 @@ import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import {
-  keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, resetSignature, restoreSignature, SearchField,
-  signaturePanel, SignatureView,
+  keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, SearchField, SignatureView,
 } from './'
 import './styles/index.css'
 
@@ -124,7 +123,7 @@ it('a search is cleared with one tap', async () => {
 })
 
 it('a pen\'s line keeps its thickness and its way, also where the browser tells only the newest place', async () => {
-  openSignature()
+  void openSignature()
   const pad = document.querySelector('canvas')!
   Object.assign(pad, { setPointerCapture: () => {}, hasPointerCapture: () => true })
   const { left, top } = pad.getBoundingClientRect()
@@ -141,25 +140,36 @@ it('a pen\'s line keeps its thickness and its way, also where the browser tells 
   const thicknessAt = (x: number): number =>
     pad.getContext('2d')!.getImageData(Math.round(x * scale), 0, 1, pad.height).data.filter((alpha, index) => index % 4 === 3 && alpha > 128).length
   expect([75, 125, 225].map(thicknessAt), 'light, pressed, and nothing on the way to the resting hand').toEqual([2, 8, 0])
-  resetSignature()
-  await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
 })
 
-it('a signature stays on the pad until it is reset, and can be put back', async () => {
-  const signed = new Promise<void>((resolve) => openSignature(resolve))
-  const pad = document.querySelector('canvas')!
-  expect(signaturePanel.hasChanged()).toBe(false)
-  const empty = signaturePanel.getSignatureAsImage()
-  pad.setPointerCapture = () => {}
-  const { left, top } = pad.getBoundingClientRect()
-  pad.dispatchEvent(new PointerEvent('pointerdown', { clientX: left + 50, clientY: top + 50, pointerId: 1 }))
-  await page.getByRole('button', { name: 'Done' }).click()
-  await signed
-  const drawn = signaturePanel.getSignatureAsImage()
-  expect([signaturePanel.hasChanged(), drawn === empty]).toEqual([true, false])
-  resetSignature()
-  expect([signaturePanel.hasChanged(), signaturePanel.getSignatureAsImage() === empty]).toEqual([false, true])
-  restoreSignature(drawn as string)
-  await expect.poll(() => signaturePanel.hasChanged()).toBe(true)
-  expect(signaturePanel.getSignatureAsImage() === drawn).toBe(true)
+it('each record gets its own signature from the pad, and keeps it until somebody signs anew', async () => {
+  const press = (name: string) => page.getByRole('button', { name }).click()
+  const sign = (): void => {
+    const pad = document.querySelector('canvas')!
+    pad.setPointerCapture = () => {}
+    const { left, top } = pad.getBoundingClientRect()
+    pad.dispatchEvent(new PointerEvent('pointerdown', { clientX: left + 50, clientY: top + 50, pointerId: 1 }))
+  }
+  let signed = openSignature()
+  sign()
+  await press('Done')
+  const order = await signed
+  expect(order).toMatch(/^data:image/)
+
+  signed = openSignature()
+  expect(document.querySelector('#signature img'), 'the next record starts with an empty pad').toBeNull()
+  sign()
+  await press('Cancel')
+  expect(await signed).toBeUndefined()
+
+  signed = openSignature({ signature: order })
+  expect(document.querySelector<HTMLImageElement>('#signature img')!.src).toBe(order)
+  await press('Done')
+  expect(await signed).toBeUndefined()
+
+  signed = openSignature({ signature: order })
+  await press('Reset')
+  await press('Done')
+  expect(await signed).toBe('')
 })

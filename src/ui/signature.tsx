@@ -1,58 +1,31 @@
 import { createSignal, Show, type JSX } from 'solid-js'
-import type { SignaturePad } from '../database/state'
 import { Lang } from '../lang/lang'
 import { Button } from './controls'
 import { Sheet } from './layout'
 
+interface Signing {
+  /** One that is there already, shown until somebody resets the pad. */
+  signature?: string
+  /** It is only looked at. */
+  isReadOnly?: boolean
+}
+
+interface OpenPad extends Signing {
+  close: (drawn?: string) => void
+}
+
 const SHARP = 2
-const [isOpen, setOpen] = createSignal(false)
-const [picture, setPicture] = createSignal('')
-const [isOnlyShown, showOnly] = createSignal(false)
-let canvas: HTMLCanvasElement | undefined
-/** Screens show whether somebody has signed. */
-const [changed, setChanged] = createSignal(false)
-let whenDone: (() => unknown) | undefined
+const [pad, setPad] = createSignal<OpenPad>()
 
-/** The drawing surface; hiding the pop-up keeps what was drawn. */
-export const signaturePanel: SignaturePad & { reset(): void } = {
-  getSignatureAsImage: () => canvas?.toDataURL() ?? false,
-  hasChanged(now) {
-    if (now !== undefined) setChanged(now)
-    return changed()
-  },
-  reset() {
-    canvas?.getContext('2d')?.clearRect(0, 0, canvas.width, canvas.height)
-    setChanged(false)
-  },
-}
-
-/** Opens the pad; `done` runs when the customer has signed. Without it the signature is there to be looked at. */
-export function openSignature(done?: () => unknown): void {
-  whenDone = done
-  showOnly(!done)
-  setOpen(true)
-}
-
-/** Shows a stored signature in place of the pad. */
-export function showPicture(image: string): void {
-  signaturePanel.reset()
-  setPicture(image)
-}
-
-export function resetSignature(): void {
-  signaturePanel.reset()
-  setPicture('')
-}
-
-/** The pad as it was when somebody had signed and nothing was stored yet. */
-export function restoreSignature(drawing: string): void {
-  resetSignature()
-  const image = new Image()
-  image.onload = () => {
-    canvas?.getContext('2d')?.drawImage(image, 0, 0)
-    setChanged(true)
-  }
-  image.src = drawing
+/**
+ * Has the customer sign. Gives what was drawn as a data URL, the empty text for a pad that was reset and left empty, and
+ * nothing when all stays as it was. The pad remembers none of it: each record keeps its own signature.
+ */
+export function openSignature(signing: Signing = {}): Promise<string | undefined> {
+  pad()?.close()
+  return new Promise((resolve) => {
+    setPad({ ...signing, close: (drawn) => { setPad(); resolve(drawn) } })
+  })
 }
 
 /** A pen that is pressed harder draws a thicker line. */
@@ -61,8 +34,7 @@ const thicknessOf = ({ pointerType, pressure }: PointerEvent): number => SHARP *
 type Place = [x: number, y: number]
 
 /** Strokes follow finger and pen. */
-function draw(surface: HTMLCanvasElement): void {
-  canvas = surface
+function followPen(surface: HTMLCanvasElement, begun: () => void): void {
   const ink = surface.getContext('2d')!
   ink.lineCap = ink.lineJoin = 'round'
   /** Where each finger was last: a hand that rests on the pad doesn't join its strokes to the signature. */
@@ -82,7 +54,7 @@ function draw(surface: HTMLCanvasElement): void {
   }
   surface.onpointerdown = (event) => {
     surface.setPointerCapture(event.pointerId)
-    setChanged(true)
+    begun()
     const [x, y] = place(event)
     // A line without length leaves no ink, and the dot of an i would be missing.
     last.set(event.pointerId, [x - 0.1, y])
@@ -93,27 +65,37 @@ function draw(surface: HTMLCanvasElement): void {
   }
 }
 
-export function SignatureView(): JSX.Element {
-  const close = (): void => void setOpen(false)
-  const done = (): unknown => {
-    const next = whenDone
-    whenDone = undefined
-    close()
-    return next?.()
+function Pad({ signature = '', isReadOnly, close }: OpenPad): JSX.Element {
+  let canvas!: HTMLCanvasElement
+  const [shown, setShown] = createSignal(signature)
+  const [isDrawn, setDrawn] = createSignal(false)
+  const reset = (): void => {
+    canvas.getContext('2d')!.clearRect(0, 0, canvas.width, canvas.height)
+    setShown('')
+    setDrawn(false)
+  }
+  const done = (): void => {
+    if (isDrawn()) close(canvas.toDataURL())
+    else close(shown() === signature ? undefined : '')
   }
   return (
-    <Sheet id="signature" open={isOpen()} title={Lang.trans('Signature')} keepsContent onClose={close}>
-      <div class="signature">
-        <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!picture()} inert={isOnlyShown()} ref={draw} role="img" aria-label={Lang.trans('Signature')} />
-        <Show when={picture()}><img src={picture()} alt={Lang.trans('Signature')} /></Show>
-        <footer>
-          <Show when={!isOnlyShown()}>
-            <Button look="action" onPress={close}>{Lang.trans('Cancel')}</Button>
-            <Button look="action" onPress={resetSignature}>{Lang.trans('Reset1')}</Button>
-          </Show>
-          <Button look="confirm" onPress={done}>{Lang.trans('Done')}</Button>
-        </footer>
-      </div>
-    </Sheet>
+    <div class="signature">
+      <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!shown()} inert={isReadOnly} role="img" aria-label={Lang.trans('Signature')}
+        ref={(surface) => followPen((canvas = surface), () => setDrawn(true))} />
+      <Show when={shown()}><img src={shown()} alt={Lang.trans('Signature')} /></Show>
+      <footer>
+        <Show when={!isReadOnly}>
+          <Button look="action" onPress={() => close()}>{Lang.trans('Cancel')}</Button>
+          <Button look="action" onPress={reset}>{Lang.trans('Reset1')}</Button>
+        </Show>
+        <Button look="confirm" onPress={done}>{Lang.trans('Done')}</Button>
+      </footer>
+    </div>
   )
 }
+
+export const SignatureView = (): JSX.Element => (
+  <Sheet id="signature" open={!!pad()} title={Lang.trans('Signature')} onClose={() => pad()?.close()}>
+    <Show when={pad()} keyed>{(open) => <Pad {...open} />}</Show>
+  </Sheet>
+)

@@ -72,7 +72,7 @@ it('leads from the list to a customer and on to an order for one of its shops, a
   const main = buildShell()
   const [list, order] = ['Customers', 'Order'].map((id) => ({ id, view: () => <p /> }))
   const openOver = vi.fn<OrderScreen['openOver']>(async (leadBack) => {
-    leadBack(() => true)
+    leadBack()
     main.switchCards(order, 'Order')
   })
   Object.assign(ZORRovo, { Order: { ...order, openOver } })

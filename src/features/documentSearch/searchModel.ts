@@ -171,7 +171,7 @@ export function createDocumentSearch() {
     const main = ZORRovo.Main!
     const own = main.ui.currentCard
     const title = Lang.trans('Search')
-    await openDocumentOver((mayLeave) => main.showBackButton(title, () => main.switchCards(own, title), mayLeave),
+    await openDocumentOver(() => main.showBackButton(title, () => main.switchCards(own, title)),
       Number(OrderReqId), Number(OrderTypeId), Number(cAccountId))
   }
 

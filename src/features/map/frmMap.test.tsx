@@ -46,7 +46,7 @@ it('opens one order however often it is asked, and leads back from it', async ()
   const opener = { id: 'Customers', view: () => null }
   main.switchCards(opener)
   const openOver = vi.fn<OrderScreen['openOver']>(async (leadBack) => {
-    leadBack(() => true)
+    leadBack()
     main.switchCards(order)
   })
   const order = { id: 'Order', view: () => null, openOver } as Partial<OrderScreen> as OrderScreen

@@ -88,7 +88,7 @@ export async function frmMap(): Promise<MapScreen> {
   /** Merchandisers begin a call, everyone else an order. */
   async function compose({ cAccountId }: Contact): Promise<void> {
     if (isMerchandising()) return tellNotYet(Lang.trans('Call'))
-    await openDocumentOver((mayLeave) => main.showBackButton(title, show, mayLeave), 0, documentType.order, cAccountId)
+    await openDocumentOver(() => main.showBackButton(title, show), 0, documentType.order, cAccountId)
   }
 
   const card: MapScreen = {

@@ -2,18 +2,16 @@ import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'sol
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { initScanner, scanner } from '../../device/scanner'
-import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { guardWork } from '../../shell/unsavedWork'
 import { keyPad, Page, Segmented, tell } from '../../ui'
 import { AccountTab } from './customer/accountTab'
 import { endEdit } from './customer/customerEntry'
 import { newCustomerProblem } from './document/checks'
 import { order, totalsOf } from './document/document'
 import { documentTypes, showsPrices, thirdTabName } from '../documents/documentTypes'
-import { holdPage } from './document/leaving'
 import type { Totals } from '../documents/types'
-import { keepUnsaved } from './document/unsavedDocument'
 import { ItemEntryBar } from './lines/itemEntryView'
 import { LineList } from './lines/lineList'
 import { MiscTab } from './miscTab'
@@ -90,19 +88,9 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   )
 }
 
-const A_SECOND = 1000
-
-/** A page may go at any moment, whatever is on it. */
-function keepThroughClosing(): void {
-  const keep = (): void => void keepUnsaved().catch(logError)
-  setInterval(keep, A_SECOND)
-  addEventListener('visibilitychange', keep)
-  addEventListener('beforeunload', holdPage)
-}
-
 export function frmOrder(): OrderScreen {
   const model = createOrder()
-  keepThroughClosing()
+  guardWork({ screens: ['Order'], leave: model.leave })
   const { showOrderMenu } = createOrderMenu(model)
   return {
     id: 'Order',

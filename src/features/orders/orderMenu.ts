@@ -76,24 +76,24 @@ async function loadUsual(): Promise<void> {
 
 /** The actions menu of the open document, as it stands at this moment. */
 export function createOrderMenu(model: OrderModel) {
-  const { initOrder, isOrderSaved } = model
+  const { initOrder, leave } = model
 
   /** Takes this document's place, once this one is saved or given up. */
   const openCredit = (cAccountId: number): void =>
-    void isOrderSaved('', () => runAction(() => initOrder(0, documentType.credit, cAccountId)))
+    void leave(() => runAction(() => initOrder(0, documentType.credit, cAccountId)))
 
   /** For another customer, or the same one: that number is there to be taken again. */
   function openNext(): void {
     const { orderReq: { OrderTypeId, cAccountId }, selectedAccount, newCustomer } = order
     const number = selectedAccount && !newCustomer ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId) : ''
-    isOrderSaved('', () => runAction(async () => {
+    leave(() => runAction(async () => {
       await initOrder(0, OrderTypeId)
       model.typeAccount(number)
     }))
   }
 
   /** A customer whom the office doesn't know yet orders again. */
-  const openForNewCustomer = (): void => void isOrderSaved('', () => runAction(async () => {
+  const openForNewCustomer = (): void => void leave(() => runAction(async () => {
     const { newCustomer, orderReq: { OrderTypeId, misc2Id } } = order
     const customer = newCustomer && { ...newCustomer }
     if (!misc2Id) return

@@ -147,21 +147,21 @@ describe('leaving a document', () => {
   it('asks about what is not stored, and stays without an answer', async () => {
     await model.initOrder(0, 1, 2000)
     // A customer alone is no order yet.
-    expect([model.isOrderSaved('', next), next.mock.calls.length, said]).toEqual([true, 1, []])
+    expect([model.leave(next), next.mock.calls.length, said]).toEqual([true, 1, []])
     await model.entry.pick(product(1))
     model.entry.typeQuantity('2')
     await model.entry.add()
     answers.leaving = 'cancel'
-    expect([model.isOrderSaved('', next), next.mock.calls.length, recording.isSaved]).toEqual([false, 1, false])
+    expect([model.leave(next), next.mock.calls.length, recording.isSaved]).toEqual([false, 1, false])
     expect(said).toEqual(['ord_msg_11'])
     answers.leaving = 'yes'
-    model.isOrderSaved('', next)
+    model.leave(next)
     await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(2))
     expect(await stored()).toEqual([1, 2])
 
     // What changes on a stored document is stored without a question.
     changeLine(lines.records[0].cItemXrefId, { qty: 7 })
-    model.isOrderSaved('', next)
+    model.leave(next)
     await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(3))
     expect([await stored(), said.length]).toEqual([[1, 7], 2])
   })
@@ -169,11 +169,12 @@ describe('leaving a document', () => {
   it('drops what the user gives up, and stays on a document that cannot be saved', async () => {
     await model.initOrder(0, 1, 2000)
     changeHeader({ Memo: 'Ring twice' })
-    model.isOrderSaved('', next)
+    model.leave(next)
     await vi.waitFor(() => expect(said).toContain('ord_msg_9'))
     expect([next.mock.calls.length, model.screen.tab]).toEqual([0, 'items'])
     answers.leaving = 'no'
-    expect(model.mayLeave()).toBe(true)
+    model.leave(next)
+    expect(next).toHaveBeenCalledOnce()
     expect([recording.isSaved, await stored()]).toEqual([true, [0, null]])
   })
 
@@ -181,13 +182,13 @@ describe('leaving a document', () => {
     await set({ OrderShowTemplate: 'true' })
     await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
     await model.initOrder(0, 1, 2000)
-    expect([screen.shown(), quantities().length, model.isOrderSaved('', next)]).toEqual(['OrderEditList', 1, true])
+    expect([screen.shown(), quantities().length, model.leave(next)]).toEqual(['OrderEditList', 1, true])
     model.clearQty0()
-    expect([quantities().length, model.isOrderSaved('', next)]).toEqual([0, true])
+    expect([quantities().length, model.leave(next)]).toEqual([0, true])
     await model.initOrder(0, 1, 2000)
     changeLine(lines.records[0].cItemXrefId, { qty: 3 })
     answers.leaving = 'cancel'
-    expect([model.isOrderSaved('', next), said]).toEqual([false, ['ord_msg_11']])
+    expect([model.leave(next), said]).toEqual([false, ['ord_msg_11']])
   })
 
   it('waits for a save that runs, and then has nothing to ask', async () => {
@@ -196,7 +197,7 @@ describe('leaving a document', () => {
     await model.entry.typeQuantity('2')
     await model.entry.add()
     const saved = model.save()
-    expect([model.isOrderSaved('', next), model.isOrderSaved('', next)]).toEqual([false, false])
+    expect([model.leave(next), model.leave(next)]).toEqual([false, false])
     expect(next).not.toHaveBeenCalled()
     await saved
     await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
@@ -210,11 +211,11 @@ describe('leaving a document', () => {
     await model.entry.add()
     await model.save()
     changeLine(lines.records[0].cItemXrefId, { qty: 0 })
-    model.isOrderSaved('', next)
+    model.leave(next)
     await vi.waitFor(() => expect(said).toEqual(['ord_msg_9']))
     answers.leaving = 'no'
     await vi.waitFor(() => expect(recording.isSaved).toBe(false))
-    model.isOrderSaved('', next)
+    model.leave(next)
     await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
     expect([said[1], await stored()]).toEqual(['ord_msg_11', [1, 2]])
     // Without a login nobody gets to the Sync screen: the order is still there, as it is stored.

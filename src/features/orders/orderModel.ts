@@ -82,7 +82,7 @@ export function createOrder() {
     products.itemInvFlt = productLimit(type)
     entry.reset()
     setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
-    leadBack?.(mayLeave)
+    leadBack?.()
     showOrder()
   }
 
@@ -143,20 +143,7 @@ export function createOrder() {
     if (iZOR.isMorv()) await tell(Lang.trans('Info'), `${name} Saved!`)
   }
 
-  const isOrderSaved = (_title: string, next: () => void): boolean => leaveDocument(save, next)
-  shell.isOrderSaved = isOrderSaved
-
-  /** Once the user has answered, the shell goes back by itself and finds nothing unsaved. */
-  function mayLeave(): boolean {
-    let isFree = false
-    let isAsking = false
-    leaveDocument(save, () => {
-      isFree = true
-      if (isAsking) main().ui.onUiBack()
-    })
-    isAsking = true
-    return isFree
-  }
+  const leave = (next: () => void): boolean => leaveDocument(save, next)
 
   const sending = createSending({ saving, orShowTab, save })
 
@@ -172,7 +159,7 @@ export function createOrder() {
   }
 
   return {
-    screen, entry, ...accountChoice, showTab, initOrder, openOver, isNewOrder, resume, mayLeave, isOrderSaved, showSearchProducts,
+    screen, entry, ...accountChoice, showTab, initOrder, openOver, isNewOrder, resume, leave, showSearchProducts,
     typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, clearQty0, ...sending, orShowTab,
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),

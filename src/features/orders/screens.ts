@@ -3,8 +3,8 @@ import type { Card } from '../../ui/card'
 import type { Line } from '../documents/types'
 import type { PriceChoice } from './prices/priceResult'
 
-/** Adds a back step. Its guard is false while the user is asked about unsaved changes; the screen then goes back by itself. */
-export type WayBack = (mayLeave: () => boolean) => void
+/** Adds a back step. */
+export type WayBack = () => void
 
 type Document = [Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]]
 

@@ -6,7 +6,7 @@ import { device, isBOJ, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
-import { Button, FormGroup, signaturePanel } from '../../ui'
+import { Button, FormGroup } from '../../ui'
 import { order } from './document/document'
 import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsPrices } from '../documents/documentTypes'
 import { mustBeApproved } from './document/sending'
@@ -60,7 +60,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
   /** Nobody has billed a new customer yet. */
   const hasInvoices = (): boolean => iZOR.syncOpenInvoices() && isForCustomer() && !!order.selectedAccount && !order.newCustomer
-  const isSigned = (): boolean => order.orderReq.cImageId > 0 || signaturePanel.hasChanged()
+  const isSigned = (): boolean => order.orderReq.cImageId > 0 || !!order.signature
   return (
     <div class="totalButtons">
       <Show when={signs()}>

@@ -64,7 +64,7 @@ export function createProductList() {
   }
 
   /** Adds the way back to this list, and to the warehouse that it shows. */
-  function leadBack(guard?: () => boolean): void {
+  function leadBack(): void {
     const { Main, Products } = ZORRovo
     const title = Main!.getTitle()
     const { warehouse } = stock
@@ -72,7 +72,7 @@ export function createProductList() {
       products.openWarehouseId = warehouse
       comesBack = true
       Main!.switchCards(Products, title)
-    }, guard)
+    })
   }
 
   /** A count of the warehouse starts with what its ledger says. */

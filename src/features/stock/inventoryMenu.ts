@@ -15,12 +15,12 @@ import { confirm, displayMsg, Refusal, runAction, type IconName } from '../../ui
 import { replaceLedger } from './ledgerReset'
 
 /** Adds the way back to the menu. */
-function leadBack(guard?: () => boolean): void {
+function leadBack(): void {
   const { Main, Inventory } = ZORRovo
   Main!.showBackButton(Lang.trans('Inventory'), () => {
     products.itemInvFlt = 0
     Main!.switchCards(Inventory, Lang.trans('Inventory'))
-  }, guard)
+  })
 }
 
 const openDocument = (type: number, OrderReqId = 0): Promise<void> => openDocumentOver(leadBack, OrderReqId, type)

@@ -1,7 +1,6 @@
 import { iZOR } from '../../../database/iZOR'
 import { NEW_ACCOUNT } from '../../../database/newAccounts'
 import { bGetSetting } from '../../../database/settings'
-import { slots } from '../../../database/state'
 import { Lang } from '../../../lang/lang'
 import { billingOf, HOME } from '../customer/billingBlock'
 import { lines } from '../lines/lines'
@@ -57,7 +56,7 @@ const isCardMissing = (): boolean =>
 function isSignatureMissing(isApproval: boolean): boolean {
   const { OrderTypeId, cImageId } = order.orderReq
   const isRequired = bGetSetting('OrderSignatureRequired') && (isApproval || !isInvoiceLike(OrderTypeId))
-  return isRequired && !cImageId && !slots.signaturePanel?.hasChanged()
+  return isRequired && !cImageId && !order.signature
 }
 
 /** Swapped goods go to somebody else. In their own warehouse they would leave the stock and arrive nowhere. */

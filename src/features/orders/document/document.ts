@@ -37,6 +37,7 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
   prevBalance: 0,
   cPaymentId: 0,
   bReadOnly: false,
+  signature: '',
   isChanged: false,
   keptCard: '',
   sendsMail: false,

@@ -1,4 +1,4 @@
-import { DOCUMENT_SIGNATURE, UNSAVED_DOCUMENT } from '../../../database/documentCodes'
+import { DOCUMENT_SIGNATURE } from '../../../database/documentCodes'
 import { getImageSql } from '../../../database/generalData'
 import { iZOR } from '../../../database/iZOR'
 import { newCustomer } from '../../../database/newAccounts'
@@ -6,6 +6,7 @@ import { GetSetting } from '../../../database/settings'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { database, DBScript } from '../../../framework/dataAccess'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../../framework/sql'
+import { forgetKept } from '../../../shell/keptWork'
 import { documentType, documentTypes, isInventoryType } from '../../documents/documentTypes'
 import { movesStock, stockMovement } from '../../documents/stockMovement'
 import type { DocumentHeader, Line, NewCustomer } from '../../documents/types'
@@ -21,6 +22,8 @@ export interface DocumentToSave {
   removed: number[]
   customer: NewCustomer | null
   sendsMail: boolean
+  /** A new one, or the empty text. */
+  signature: string
 }
 
 export interface SavedDocument {
@@ -101,14 +104,11 @@ function postings(line: Line, id: number | Sql, header: DocumentHeader): Sql[] {
   return post({ ...movement, line: id, warehouse: warehouseOf(line, header), refNumber: reference })
 }
 
-/** Belongs to the step that stores or deletes the open document, or a page that closes right then would bring it back. */
-export const forgetUnsaved: Sql = sql`DELETE FROM cConfig WHERE name = ${UNSAVED_DOCUMENT}`
-
 function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const { header, unchanged, changed, added, removed, customer } = document
   const isNew = !header.OrderReqId
   const columns = headerColumns(document)
-  const signature = getImageSql(header.cImageId, id, DOCUMENT_SIGNATURE)
+  const signature = getImageSql({ drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: DOCUMENT_SIGNATURE })
   return [
     // A text that is no JSON ends the script: the office has taken the document while it was open here, or it is gone.
     sql`SELECT json(iif(${isNew} OR EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0), '1', 'fixed'))`,
@@ -120,7 +120,7 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
     ...added.flatMap((line) => [insert('ItemXref', { OrderReqId: id, ...newLineColumns(line) }), ...postings(line, lastId('ItemXref'), header)]),
     ...(signature ? [signature] : []),
     ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),
-    forgetUnsaved,
+    forgetKept('Order'),
   ]
 }
 

@@ -85,7 +85,7 @@ it.each<[type: number, name: string, how: typeof usual]>([
     limit: products.itemInvFlt, fixed: isStockDocument(type), prices: showsPrices(type), discount: showsDiscount(type),
   }).toEqual(how)
   expect([showsPreviousBalance(type), order.selectedAccount?.name]).toEqual([how.discount, how.third === 'Type' ? undefined : 'Berg Bakery'])
-  expect([model.isOrderSaved('', next), said]).toEqual([true, []])
+  expect([model.leave(next), said]).toEqual([true, []])
 
   if (type === 5) changeHeader({ cDistributorId: 3000 })
   if (type === 12 || type === 15) changeHeader({ cDistributorId: 4 })
@@ -97,7 +97,7 @@ it.each<[type: number, name: string, how: typeof usual]>([
   await model.initOrder(1, type)
   expect(orderTitle(order.orderReq)).toBe(`${name}# 1`)
   changeLine(lines.records[0].cItemXrefId, { qty: 5 })
-  model.isOrderSaved('', next)
+  model.leave(next)
   await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(2))
   expect(await rows('SELECT OrderTypeId, qty FROM OrderReq JOIN ItemXref USING (OrderReqId)')).toEqual([[type, 5]])
 
@@ -112,7 +112,7 @@ it('counts the warehouse that was asked for, in the list of all lines', async ()
   await model.initOrder(0, 13, 0, 4)
   expect([order.orderReq.cDistributorId, lines.records.map(({ qty }) => qty), editAllItems.mock.calls.length]).toEqual([4, [7], 1])
   // What nobody has counted yet is no count.
-  expect([recording.isSaved, model.mayLeave()]).toEqual([true, true])
+  expect([recording.isSaved, model.leave(() => {})]).toEqual([true, true])
   changeLine(-1, { qty: 0 })
   expect(recording.isSaved).toBe(false)
   await model.save()

@@ -6,17 +6,11 @@ import { oTypeName } from '../../documents/documentTitle'
 import { isUnsaved, order, setOrder } from './document'
 import { openDocument } from './opening'
 import { untilAtRest } from './turns'
-import { isKept } from './unsavedDocument'
 
 /** What a document that was never stored holds, or what was changed on a stored one, goes. */
 function abandon(): void {
   setOrder({ isChanged: false })
   iZOR.orderInProgress(false)
-}
-
-/** Closing or reloading the page asks, in the browser's words, while something would be lost. */
-export function holdPage(event: BeforeUnloadEvent): void {
-  if (!isKept()) event.preventDefault()
 }
 
 /** Whoever presses again while a save runs wants to leave once. */

@@ -2,7 +2,6 @@ import { iZOR } from '../../../database/iZOR'
 import type { Contact } from '../../../database/models'
 import { NEW_ACCOUNT, temporaryId } from '../../../database/newAccounts'
 import { bGetSetting, GetSetting } from '../../../database/settings'
-import { slots } from '../../../database/state'
 import { maskedCard } from '../../../device/cardText'
 import { handleRequest } from '../../../framework/commands'
 import { reportProblem } from '../../../framework/problems'
@@ -91,12 +90,11 @@ type StoredDocument = Awaited<ReturnType<typeof readStored>>
 export async function showStored({ orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }: StoredDocument): Promise<void> {
   lines.load(stored)
   setOrder({
-    orderReq, keptCard, cPaymentId, isChanged: false, bReadOnly: isFixed(orderReq),
+    orderReq, keptCard, cPaymentId, signature: '', isChanged: false, bReadOnly: isFixed(orderReq),
     newCustomer: isNewCustomer && account ? entryOf(account) : null,
     // The second of the three digits that the office reads.
     sendsMail: String(orderReq.SyncFlag)[1] === '1',
   })
-  slots.showSignature(orderReq.sign, orderReq.cImageId)
   if (account) await showAccount(account)
 }
 
@@ -111,8 +109,6 @@ export function openDocument(opening: Opening): Promise<void> {
     const stored = opening.OrderReqId ? await readStored(opening.OrderReqId) : undefined
     setOrder(emptyOrder(type))
     lines.clear()
-    // Takes the last customer's signature off the pad.
-    slots.showSignature('', 0)
     iZOR.orderInProgress(false)
     if (stored) await showStored(stored)
     else await startNew(type, opening)

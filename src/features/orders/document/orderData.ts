@@ -3,7 +3,7 @@ import { GetSetting } from '../../../database/settings'
 import { takeBack } from '../../../database/stockLedger'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../../framework/sql'
-import { forgetUnsaved } from './documentScript'
+import { forgetKept } from '../../../shell/keptWork'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike } from '../../documents/documentTypes'
 
 /** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
@@ -62,7 +62,7 @@ export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<Que
     sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
     sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${OrderReqId} AND ${isGone}`,
   ]
-  for (const statement of [...statements, ...deletePendingPayments(OrderReqId), forgetUnsaved]) script.addStatement(statement)
+  for (const statement of [...statements, ...deletePendingPayments(OrderReqId), forgetKept('Order')]) script.addStatement(statement)
   return script.executeSetDataScript()
 }
 

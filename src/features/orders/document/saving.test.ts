@@ -7,9 +7,9 @@ import { onProblem } from '../../../framework/problems'
 import { addLine, entryProblems } from '../lines/itemEntry'
 import { changeLine, removeLine, setPrice, setQuantity } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
-import { forgetSettings, openCompany, pad, product, rows, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { verifyDocument } from './checks'
-import { applyDiscount, changeHeader, order, setAccount, setNewCustomer, setSendsMail, totalsOf } from './document'
+import { applyDiscount, changeHeader, order, setOrder, setAccount, setNewCustomer, setSendsMail, totalsOf } from './document'
 import { loadLines, openDocument } from './opening'
 import { approveDocument, deleteDocument, saveDocument, saveWithSpecials } from './saving'
 
@@ -31,7 +31,7 @@ describe('saving an order', () => {
     await open()
     await addLine(product(1), { quantity: 3 })
     await addLine(product(2, { parentId: 5 }), { quantity: 6, inUnits: true })
-    pad.drawn = true
+    setOrder({ signature: 'data:signature' })
     const shown = totalsOf().total
     const id = await saveDocument()
     expect(await stored()).toEqual([[id, shown, 100]])
@@ -40,7 +40,7 @@ describe('saving an order', () => {
     expect(await rows('SELECT pkTypeId, pkId, image FROM cImage')).toEqual([[1, id, 'data:signature']])
     expect(order).toMatchObject({ isChanged: false, orderReq: { OrderReqId: id } })
     expect(lines.records.map((line) => line.cItemXrefId)).toEqual([1, 2])
-    expect([iZOR.orderInProgress(), pad.drawn]).toEqual([false, false])
+    expect([iZOR.orderInProgress(), order.signature]).toEqual([false, ''])
   })
 
   it('keeps everything on the screen when it fails, and stores nothing', async () => {
@@ -337,13 +337,13 @@ describe('a signature', () => {
     await open()
     await addLine(product(1), { quantity: 1 })
     await expect(saveDocument()).rejects.toMatchObject({ problem: { needsSignature: true } })
-    pad.drawn = true
+    setOrder({ signature: 'data:signature' })
     await open(2)
     await addLine(product(1), { quantity: 1 })
     await saveDocument()
     await expect(approveDocument()).rejects.toMatchObject({ problem: { needsSignature: true } })
     expect(order.orderReq.cStatusId).toBe(0)
-    pad.drawn = true
+    setOrder({ signature: 'data:signature' })
     await approveDocument()
     expect(order.bReadOnly).toBe(true)
   })

@@ -1,5 +1,4 @@
 import { unwrap } from 'solid-js/store'
-import { signatureStored } from '../../../database/generalData'
 import { iZOR } from '../../../database/iZOR'
 import { NEW_ACCOUNT, temporaryId } from '../../../database/newAccounts'
 import { recording } from '../../../database/state'
@@ -82,6 +81,7 @@ function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): Document
     removed,
     customer: order.newCustomer,
     sendsMail: order.sendsMail,
+    signature: order.signature,
   }
 }
 
@@ -96,7 +96,7 @@ interface Moment {
 }
 
 /** Only now that everything is stored does the screen take the document for stored. */
-function showSaved({ header, changed, added, removed }: DocumentToSave, saved: SavedDocument, before: Moment): void {
+function showSaved({ header, changed, added, removed, signature }: DocumentToSave, saved: SavedDocument, before: Moment): void {
   const { OrderReqId, cImageId, lineIds } = saved
   lines.stored(changed, new Map(added.map((line, index) => [lineIds[index], line])), removed)
   for (const line of lines.changes().added) if (!isStored(line, header.OrderTypeId)) lines.remove(line.cItemXrefId)
@@ -105,7 +105,8 @@ function showSaved({ header, changed, added, removed }: DocumentToSave, saved: S
   const fields = storedFields.filter((field) => order.orderReq[field] === before.orderReq[field])
   setOrder('orderReq', { OrderReqId, cImageId, ...Object.fromEntries(fields.map((field) => [field, shown[field]])) })
   setOrder({ keptCard: header.refNumber })
-  signatureStored()
+  if (signature) setOrder('orderReq', { sign: signature })
+  if (order.signature === signature) setOrder({ signature: '' })
   const isChanged = revision.current !== before.revision
   setOrder({ bReadOnly: isFixed(order.orderReq), isChanged })
   iZOR.orderInProgress(isChanged)

@@ -7,7 +7,7 @@ import type { LogLine } from '../../../sync/syncRun'
 import { addLine } from '../lines/itemEntry'
 import { changeLine } from '../lines/lineChanges'
 import { createOrder, type OrderModel } from '../orderModel'
-import { forgetSettings, openCompany, pad, product, rows, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
 import { order, totalsOf } from './document'
 import { openDocument } from './opening'
@@ -18,10 +18,9 @@ vi.mock('../../../ui', async (original) => ({
   ...(await original<typeof import('../../../ui')>()),
   tell: async (_: string, text: string) => void seen.push(text),
   confirm: async () => seen.push(totalsOf().totalAmount) > 0,
-  openSignature: (done?: () => unknown) => {
+  openSignature: async () => {
     seen.push(`sign ${totalsOf().totalAmount}`)
-    pad.drawn = true
-    done?.()
+    return 'data:signature'
   },
 }))
 const refused = vi.hoisted(() => [] as boolean[])

@@ -11,7 +11,7 @@ import { confirm, openSignature, Refusal, tell, type createRequests } from '../.
 import { oTypeName } from '../../documents/documentTitle'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
-import { order, totalsOf, touch } from './document'
+import { order, setOrder, totalsOf, touch } from './document'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval } from '../../documents/documentTypes'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, settleSpecials } from './saving'
@@ -35,9 +35,15 @@ export async function settleInvoice(): Promise<void> {
 
 /** The customer signs what the document says now. What was signed can be looked at as long as the document is there. */
 export async function sign(): Promise<void> {
-  if (order.bReadOnly) return openSignature()
+  const signature = order.signature || order.orderReq.sign
+  if (order.bReadOnly) return void openSignature({ signature, isReadOnly: true })
   await settleInvoice()
-  openSignature(() => touch(false))
+  // Not awaited: whoever asks for a signature goes on while the customer signs.
+  void openSignature({ signature }).then((drawn) => {
+    if (drawn === undefined) return
+    setOrder({ signature: drawn })
+    touch(false)
+  })
 }
 
 /** Payments belong to a stored document that is worth something. */

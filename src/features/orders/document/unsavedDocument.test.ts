@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { UNSAVED_DOCUMENT } from '../../../database/documentCodes'
 import '../../../database/generalDataMappings'
 import { iZOR } from '../../../database/iZOR'
 import { GetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
+import { keptSetting } from '../../../shell/keptWork'
 import { wipe } from '../../../sync/syncSetup'
 import { addLine } from '../lines/itemEntry'
 import { changeLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
-import { forgetSettings, openCompany, pad, product, rows, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { changeHeader, emptyOrder, order, setOrder } from './document'
 import { openDocument } from './opening'
 import { deleteDocument, saveDocument } from './saving'
@@ -17,6 +17,8 @@ import { isKept, keepUnsaved, reopenUnsaved } from './unsavedDocument'
 const key = crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
 vi.mock('../../../device/secretKey', () => ({ secretKey: () => key }))
 
+const setting = keptSetting('Order')
+
 beforeEach(openCompany)
 afterEach(forgetSettings)
 
@@ -24,7 +26,6 @@ afterEach(forgetSettings)
 async function restart(): Promise<void> {
   setOrder(emptyOrder())
   lines.clear()
-  pad.drawn = false
   iZOR.orderInProgress(false)
   await handleRequest('loadConfigValues')
 }
@@ -51,14 +52,14 @@ it('brings back a new document that the page took along, and stores it once', as
   await addLine(product(2), { quantity: 1 })
   await saveDocument()
   await restart()
-  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+  expect(GetSetting(setting)).toBe('')
   expect(await stored()).toEqual([[1, 'Back door', 1, 3], [1, 'Back door', 2, 1]])
 })
 
 it('brings back what was changed on a stored document, and who signed it', async () => {
   await takeOrder()
   await saveDocument()
-  pad.drawn = true
+  setOrder({ signature: 'data:signature' })
   changeLine(lines.records[0].cItemXrefId, { qty: 7 })
   changeHeader({ Memo: 'Front door' })
   await keepUnsaved()
@@ -79,7 +80,7 @@ it('leaves a document as the office took it', async () => {
   await reopenUnsaved()
   expect(order).toMatchObject({ bReadOnly: true, orderReq: { Memo: 'Back door' } })
   await keepUnsaved()
-  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+  expect(GetSetting(setting)).toBe('')
 })
 
 it('forgets a document that its user gave up', async () => {
@@ -88,7 +89,7 @@ it('forgets a document that its user gave up', async () => {
   iZOR.orderInProgress(false)
   await keepUnsaved()
   await restart()
-  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+  expect(GetSetting(setting)).toBe('')
 })
 
 it('never writes down a card number', async () => {
@@ -96,8 +97,8 @@ it('never writes down a card number', async () => {
   await takeOrder()
   changeHeader({ refNumber: '4111111111111111' })
   await keepUnsaved()
-  expect(GetSetting(UNSAVED_DOCUMENT)).toContain('Berg Bakery')
-  expect(GetSetting(UNSAVED_DOCUMENT)).not.toContain('41111')
+  expect(GetSetting(setting)).toContain('Berg Bakery')
+  expect(GetSetting(setting)).not.toContain('41111')
 })
 
 it('adds to a stored document that came back, each line on its own', async () => {
@@ -125,12 +126,12 @@ it.each<[string, () => Promise<unknown>]>([
   await keepUnsaved()
   await end()
   await restart()
-  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('')
+  expect(GetSetting(setting)).toBe('')
 })
 
 it('leaves alone what an earlier page kept and nobody has seen again', async () => {
-  await handleRequest('saveSetting', ['{"order":{}}', UNSAVED_DOCUMENT])
+  await handleRequest('saveSetting', ['{"order":{}}', setting])
   await restart()
   await keepUnsaved()
-  expect(GetSetting(UNSAVED_DOCUMENT)).toBe('{"order":{}}')
+  expect(GetSetting(setting)).toBe('{"order":{}}')
 })

@@ -1,0 +1,99 @@
+import { GetSetting, rememberSetting, settingNames } from '../database/settings'
+import { handleRequest } from '../framework/commands'
+import { logError } from '../framework/nativeMessages'
+import { reportProblem } from '../framework/problems'
+import { sql, type Sql } from '../framework/sql'
+import { createTurns, type Turns } from '../framework/turns'
+import { load, ZORRovo, type Members } from '../framework/zorRovo'
+
+/** A phone closes pages without asking. What only a screen knows is kept in a setting until it is stored or given up. */
+
+/** A member of `ZORRovo` that can show again what was kept of it. */
+type Owner = { [N in keyof Members]: Members[N] extends { resume(): Promise<unknown> } ? N : never }[keyof Members]
+
+interface KeptWork<Copy> {
+  owner: Owner
+  isUnsaved: () => boolean
+  /** All that the database doesn't know. It is written down: no password, and no card number as it was typed. */
+  onScreen: () => Copy
+  /** Puts it back on the screen, as unsaved as it was. */
+  show: (copy: Copy) => unknown
+  /** Other with each change; spares work that is long from being compared every second. */
+  revision?: () => unknown
+  /** Those in which the work is stored, if it has its own. */
+  turns?: Turns
+}
+
+export interface Keeper extends Turns {
+  /** A page that goes now takes nothing along. */
+  isKept: () => boolean
+  keep: () => Promise<void>
+  /** Shows what an earlier page left, as its user left it. */
+  reopen: () => Promise<void>
+}
+
+const PREFIX = 'unsaved.'
+export const keptSetting = (owner: Owner): string => PREFIX + owner
+
+/** Belongs to the transaction that stores or deletes the work, or a page that closes right then would bring it back. */
+export const forgetKept = (owner: Owner): Sql => sql`DELETE FROM cConfig WHERE name = ${keptSetting(owner)}`
+
+/** The settings that hold something, the last one written at the end. */
+export const keptSettings = (): string[] => settingNames().filter((name) => name.startsWith(PREFIX) && GetSetting(name))
+
+const keepers: Keeper[] = []
+
+/** Keeps a copy, a second behind. What stores the work runs in its turn, `inTurn`: no copy is then written after it. */
+export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
+  const { owner, isUnsaved, onScreen, show, revision = () => JSON.stringify(onScreen()), turns = createTurns() } = work
+  const setting = keptSetting(owner)
+  /** The copy that this page has written or shown again, and how far it has come. */
+  let copy = { text: '', revision: undefined as unknown }
+
+  const isKept = (): boolean => !isUnsaved() || (copy.text !== '' && copy.revision === revision())
+  /** What an earlier page left stays until it has been shown again. */
+  const isCopyLeft = (): boolean => copy.text !== '' && GetSetting(setting) === copy.text
+
+  /** Cheap while nothing changes, so that it can be asked every second. */
+  async function keep(): Promise<void> {
+    // Work that is being stored has no number yet: kept now, it would come back as another one.
+    if (turns.untilAtRest() || (isUnsaved() ? isKept() : !isCopyLeft())) return
+    await turns.inTurn(async () => {
+      const current = revision()
+      const text = isUnsaved() ? JSON.stringify(onScreen()) : ''
+      // Nobody is told of a failure: the work is still on the screen, and the next second tries again.
+      await handleRequest('saveSetting', [text, setting])
+      rememberSetting(setting, text)
+      copy = { text, revision: current }
+    })
+  }
+
+  const reopen = (): Promise<void> => turns.inTurn(async () => {
+    const text = GetSetting(setting)
+    await show(JSON.parse(text) as Copy)
+    copy = { text, revision: revision() }
+  })
+
+  const keeper = { isKept, keep, reopen, ...turns }
+  keepers.push(keeper)
+  return keeper
+}
+
+const A_SECOND = 1000
+
+/** A page may go at any moment, whatever is on it. */
+export function keepThroughClosing(): void {
+  const keep = (): void => { for (const keeper of keepers) void keeper.keep().catch(logError) }
+  setInterval(keep, A_SECOND)
+  addEventListener('visibilitychange', keep)
+  // The browser asks, in its own words, while something would be lost.
+  addEventListener('beforeunload', (event) => { if (keepers.some(({ isKept }) => !isKept())) event.preventDefault() })
+}
+
+/** Shows what wasn't saved when the last page went away, the last touched on top. False when nothing is left to be shown. */
+export async function reopenKept(): Promise<boolean> {
+  // A room that this page has built has seen to its own.
+  const left = keptSettings().map((name) => name.slice(PREFIX.length) as Owner).filter((owner) => !ZORRovo[owner])
+  for (const owner of left) await load(owner).then((screen) => screen.resume()).catch(reportProblem)
+  return left.length > 0
+}
