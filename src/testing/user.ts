@@ -4,6 +4,7 @@ import { onProblem } from '../framework/problems'
 import { showFailure } from '../ui'
 import { answerMessage, message, type Answer } from '../ui/messageBox'
 import { choose, listOnShow } from '../ui/optionList'
+import { padOnShow } from '../ui/signature'
 
 const patient = {
   /** To every question. */
@@ -12,6 +13,10 @@ const patient = {
   types: '' as string | null,
   /** From a list: an option's name or number. What it doesn't hold closes it. */
   picks: undefined as string | number | undefined,
+  /** On the pad; `undefined` closes it. */
+  signs: 'data:signature' as string | undefined,
+  /** Before every answer. */
+  looksAt: (): unknown => undefined,
 }
 
 /**
@@ -22,13 +27,18 @@ export const user = {
   ...patient,
   /** Every message and question. */
   read: [] as string[],
+  /** What stood where the user looked. */
+  saw: [] as unknown[],
   /** The names in each list, and which of them was marked in the last one. */
   offered: [] as string[][],
   marked: undefined as string | undefined,
 }
 
+const look = (): void => void user.saw.push(user.looksAt())
+
 function answerQuestion({ text, kind }: NonNullable<ReturnType<typeof message>>): void {
   user.read.push(text)
+  look()
   if (kind === 'alert') answerMessage('ok', null)
   else if (kind === 'confirm') answerMessage(user.says, null)
   else answerMessage(user.types === null ? 'cancel' : 'ok', user.types)
@@ -42,7 +52,7 @@ function pickFromList({ options, value }: NonNullable<ReturnType<typeof listOnSh
 }
 
 beforeEach(() => {
-  Object.assign(user, patient, { read: [], offered: [], marked: undefined })
+  Object.assign(user, patient, { read: [], saw: [], offered: [], marked: undefined })
   onProblem(showFailure)
 })
 createRoot(() => {
@@ -53,5 +63,9 @@ createRoot(() => {
   createEffect(() => {
     const list = listOnShow()
     if (list) untrack(() => pickFromList(list))
+  })
+  createEffect(() => {
+    const pad = padOnShow()
+    if (pad) untrack(() => { look(); pad.close(user.signs) })
   })
 })
