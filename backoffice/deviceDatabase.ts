@@ -13,10 +13,10 @@ import { settingsOf } from './settings'
 import type { User } from './users'
 
 /** The settings of a device whose user is set up. Without dates the next synchronisation brings everything anew. */
-function settings(user: User, username: string, serviceAddress: string): Record<string, unknown> {
+function settings(office: Database, user: User, username: string, serviceAddress: string): Record<string, unknown> {
   const { n, db, add, sl, url } = companyOf(serviceAddress)
   return {
-    ...Object.fromEntries(settingsOf(user).map((setting) => [setting.n, setting.p])),
+    ...Object.fromEntries(settingsOf(office, user).map((setting) => [setting.n, setting.p])),
     cAccountId: config.sampleAccount.cAccountId, Company: n, dbName: db, Address: add, Slogan: sl, WebService: url,
     username, userId: user.userId, cContactId: user.cContactId, cEmployeeId: user.cEmployeeId, validLogin: 'true', validLogin1: 'true',
     version: currentbuild, syncFlag: '1',
@@ -58,7 +58,7 @@ export async function recoveryFile({ db, serviceAddress }: Office, keys: Keys) {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
   const file = join(folder, 'device.sqlite')
   try {
-    makeDatabase(db, file, Object.entries(settings(user, user.username, serviceAddress)))
+    makeDatabase(db, file, Object.entries(settings(db, user, user.username, serviceAddress)))
     const packed = await zip('device.sqlite', new Blob([readFileSync(file)]))
     return { type: 'application/zip', content: Buffer.from(await packed.arrayBuffer()) }
   } finally {

@@ -3,13 +3,16 @@ export interface Download {
   sets: string[]
   /** The set that travels in pages; the others come with the first page. */
   paged?: string
-  /** Where the date of the last synchronisation stands among the arguments of a stored-procedure request; none: no date. */
-  dateAt?: number | 'none'
-  /** Where the accounts stand whose rows are wanted; a request by its own fields names them as "accounts". */
-  accountsAt?: number
+  /** The stored procedure that is asked, and what its arguments are. */
+  procedure?: [name: string, ...params: Param[]]
+  /** The request names the date itself: always without a procedure, seldom with one. */
+  namesDate?: boolean
 }
 
+type Param = 'user' | 'date' | 'flag' | 'accounts' | 'database' | 'edition'
+
 const sets = (...names: string[]): Download => ({ sets: names })
+const asked = (procedure: string): Download['procedure'] => [procedure, 'user', 'date', 'flag']
 const paged = (...names: string[]): Download => ({ sets: names, paged: names.at(-1) })
 
 /** A first set under the plain name, and further ones numbered from 1. */
@@ -45,17 +48,17 @@ export const downloads: Record<string, Download> = {
   ),
   cItemVendor: sets('cItemVendor', 'cItemChainCode', 'cItemChainCodeGroup'),
   cRoute: sets('cRoute', 'cRouteXref'),
-  cTaxRate: numbered('cTaxRate', 1),
-  cItemMisc: numbered('cItemMisc', 2),
-  cTask: numbered('cTask', 11),
-  cAudit: { ...numbered('cAudit', 3), dateAt: 2 },
-  cContract: numbered('cContract', 5),
-  cImageMap: sets('cImageMap'),
-  cInvoice: sets('cInvoice'),
-  cCustomField: numbered('cCustomField', 4),
+  cTaxRate: { ...numbered('cTaxRate', 1), procedure: asked('spSyncTaxRate') },
+  cItemMisc: { ...numbered('cItemMisc', 2), procedure: asked('spSyncItemMisc') },
+  cTask: { ...numbered('cTask', 11), procedure: ['ZOR_1000..spSyncTask', 'user', 'date', 'user', 'database', 'edition', 'flag'] },
+  cAudit: { ...numbered('cAudit', 3), procedure: ['ZOR_1000..spSyncAudit', 'user', 'database', 'date', 'flag'] },
+  cContract: { ...numbered('cContract', 5), procedure: asked('spSyncContract') },
+  cImageMap: { ...sets('cImageMap'), procedure: asked('spSyncImageMap') },
+  cInvoice: { ...sets('cInvoice'), procedure: asked('spSyncOpenInvoices') },
+  cCustomField: { ...numbered('cCustomField', 4), procedure: asked('spSyncCustomFieldValuesV2') },
   cMessage: sets('cMessage'),
   cChat: sets('cChatContact', 'cChatLog'),
-  cNote: sets('cNote'),
+  cNote: { ...sets('cNote'), procedure: asked('spSyncNotes') },
   cActivity: sets(
     'cActivity',
     'cActivityDetail',
@@ -72,8 +75,8 @@ export const downloads: Record<string, Download> = {
   ),
   cActivityResultDetailHistory: paged('cActivityResultDetailHistory'),
   cActivityResultScanHistory: paged('cActivityResultScanHistory'),
-  cActivityAccountByIds: { ...sets('cActivityAccountByIds'), dateAt: 'none', accountsAt: 1 },
-  cItemSalesHistory: sets('cItemSalesHistory'),
+  cActivityAccountByIds: { ...sets('cActivityAccountByIds'), procedure: ['spSyncActivityAccountByIds', 'user', 'accounts'] },
+  cItemSalesHistory: { ...sets('cItemSalesHistory'), procedure: asked('spSyncItemSalesHistory'), namesDate: true },
   cActivityAccount: sets('cActivityAccount'),
   cActivityGrid: sets(
     'cItemRetailAuthGrid',
@@ -83,11 +86,11 @@ export const downloads: Record<string, Download> = {
     'cItemRetailRackLocationItemXref',
   ),
   cActivityRackXref: sets('cActivityRackXref'),
-  ItemLaminate: numbered('ItemLaminate', 5),
-  InventoryItem: paged('InventoryItem'),
-  cRMAItem: paged('cRMAItem'),
-  cItemPriceLevel: paged('cItemPriceLevel', 'cItemPriceLevel1'),
+  ItemLaminate: { ...numbered('ItemLaminate', 5), procedure: ['spSyncItemLaminate'], namesDate: true },
+  InventoryItem: { ...paged('InventoryItem'), procedure: asked('spSyncInventoryItem') },
+  cRMAItem: { ...paged('cRMAItem'), procedure: asked('spSyncRMAItem') },
+  cItemPriceLevel: { ...paged('cItemPriceLevel', 'cItemPriceLevel1'), procedure: asked('spSyncItemPriceLevel') },
   cFile: sets('cFile', 'cItemFileXref'),
   cFiles: sets('cFiles'),
-  cItemPromoCal: sets('cItemPromoCal'),
+  cItemPromoCal: { ...sets('cItemPromoCal'), procedure: asked('spSyncItemPromoCal') },
 }

@@ -96,22 +96,31 @@ function ownMovements({ table, columns, counted }: ResultSet, since: number, use
   }
 }
 
+/** Which rows of a set a customer's own user gets. */
+function partOfCustomer({ account, forCustomers }: ResultSet, cAccountId: number): string {
+  if (forCustomers === 'none') return 'false'
+  return forCustomers?.replaceAll('?', String(cAccountId)) ?? (account ? `${account} = ${cAccountId}` : 'true')
+}
+
 /**
  * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins the
  * rest, and none ever leaves, so a later page can repeat a row but never miss one.
  */
-export function changedRows(db: Database, set: ResultSet, since: number, { cAccountId, userId }: User, page?: Page, chosen: number[] = []) {
-  const { table, columns, account } = set
-  const { condition, valueOf } = ownMovements(set, since, userId)
-  const limits = account ? [cAccountId ? [cAccountId] : [], chosen].filter(({ length }) => length) : []
-  const where = `FROM ${table} WHERE changed >= ?${limits.map((ids) => ` AND ${account} IN (${ids.map(() => '?').join(', ')})`).join('')}${condition}`
-  const values = [since, ...limits.flat()]
+export function changedRows(db: Database, set: ResultSet, since: number, user: User, page?: Page, chosen: number[] = []) {
+  const { table, columns, account, owner } = set
+  const { condition, valueOf } = ownMovements(set, since, user.userId)
+  const limits = [
+    ...(account && chosen.length ? [`${account} IN (${chosen.join(', ')})`] : []),
+    ...(owner ? [`${owner} = ${user.userId}`] : []),
+    ...(user.cAccountId ? [partOfCustomer(set, user.cAccountId)] : []),
+  ]
+  const where = `FROM ${table} WHERE changed >= ?${limits.map((limit) => ` AND ${limit}`).join('')}${condition}`
   const [key] = Object.values(columns)
   const fields = Object.entries(columns).map(([short, column]) => `${valueOf(column)} AS ${quoted(short)}`)
   const select = `SELECT ${fields.join(', ')} ${where} ORDER BY ${key}`
-  if (!page) return { rows: db.all(select, values) as Row[], remaining: 0 }
+  if (!page) return { rows: db.all(select, [since]) as Row[], remaining: 0 }
   const start = (page.number - 1) * page.size
-  const rows = db.all(`${select} LIMIT ? OFFSET ?`, [...values, page.size, start]) as Row[]
-  const total = Number(db.get(`SELECT count(*) AS total ${where}`, values)?.total)
+  const rows = db.all(`${select} LIMIT ? OFFSET ?`, [since, page.size, start]) as Row[]
+  const total = Number(db.get(`SELECT count(*) AS total ${where}`, [since])?.total)
   return { rows, remaining: Math.max(0, total - start - rows.length) }
 }

@@ -32,6 +32,11 @@ export interface Body {
 const SERVER_DATABASE = 'RovoSample'
 const WRONG_LOGIN = 'Wrong user name or password.'
 
+/** Where employees are, and what the company buys, moves and owes, is no customer's business. */
+function refuseCustomers({ cAccountId }: User): void {
+  if (cAccountId) throw new BadRequest('Only for the people of the company', 403)
+}
+
 const sameText = (given: string, expected: string) => {
   const [a, b] = [Buffer.from(given), Buffer.from(expected)]
   return a.length === b.length && timingSafeEqual(a, b)
@@ -63,7 +68,7 @@ function companyConfiguration({ serviceAddress }: Office, keys: Keys) {
 async function userConfiguration(office: Office, keys: Keys) {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
-  return reply({ ...accepted(user, 'Login accepted.'), Result: [...settingsOf(user), ...fundSettings(office.db, user)] })
+  return reply({ ...accepted(user, 'Login accepted.'), Result: [...settingsOf(office.db, user), ...fundSettings(office.db, user)] })
 }
 
 async function changePassword(office: Office, keys: Keys) {
@@ -92,6 +97,7 @@ const procedures: Record<string, Procedure> = {
 async function callProcedure(office: Office, keys: Keys) {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
+  refuseCustomers(user)
   const name = keys.get('spName') ?? ''
   if (!Object.hasOwn(procedures, name)) throw new BadRequest(`Unknown procedure: ${name}`)
   const rows = procedures[name]((keys.get('params') ?? '').split('|'), office, user)
@@ -102,7 +108,9 @@ const MOST_DAYS = 3660
 
 /** The movements of a product in a warehouse over the last days, the oldest first. */
 async function stockHistory(office: Office, keys: Keys) {
-  if (!(await login(office, keys))) return refusedLogin(WRONG_LOGIN)
+  const user = await login(office, keys)
+  if (!user) return refusedLogin(WRONG_LOGIN)
+  refuseCustomers(user)
   const [item, warehouse, days] = (keys.get('params') ?? '').split('|').map(Number)
   if (!(days > 0 && days <= MOST_DAYS)) throw new BadRequest(`The last days are 1 to ${MOST_DAYS}`)
   const since = new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10)
@@ -121,18 +129,23 @@ function readPage(keys: Keys) {
   return { number, size }
 }
 
-/** Answers a download: each of its sets with what changed since the device's last synchronisation. */
+/**
+ * Answers a download: each of its sets with what changed since the device's last synchronisation. Empty sets are left out, but for
+ * the main one, which tells the time.
+ */
 const download =
-  ({ sets, paged, dateAt = 1, accountsAt }: Download) =>
+  (kind: string, { sets, paged, procedure = [''] }: Download) =>
   async (office: Office, keys: Keys) => {
     const user = await login(office, keys)
     if (!user) return refusedLogin(WRONG_LOGIN)
     // Taken before the rows are read: what changes meanwhile comes again with the next synchronisation.
     const time = serverTime()
+    const [, ...names] = procedure
     const params = keys.get('params')?.split('|') ?? []
-    const chosen = (keys.get('accounts') ?? params[accountsAt ?? -1] ?? '').split(',').map(Number).filter((id) => id > 0)
+    const given = (name: (typeof names)[number]) => params[names.indexOf(name)]
+    const chosen = (keys.get('accounts') ?? given('accounts') ?? '').split(',').map(Number).filter((id) => id > 0)
     // Chosen accounts come with all that there is of them.
-    const since = dateAt === 'none' || chosen.length ? 0 : readSince(keys.get('lastSync') ?? params[dateAt])
+    const since = chosen.length ? 0 : readSince(keys.get('lastSync') ?? given('date'))
     const page = paged ? readPage(keys) : undefined
 
     const documents: SetDocument[] = []
@@ -149,7 +162,7 @@ const download =
         Result: rows,
       })
     }
-    return reply(...documents)
+    return reply(...documents.filter(({ table, Result }) => Result?.length || table === (sets.includes(kind) ? kind : sets[0])))
   }
 
 async function upload(office: Office, keys: Keys, { content }: Body) {
@@ -174,7 +187,7 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   cPO: callProcedure,
   cPOItems: callProcedure,
   InventoryItemGetLast: stockHistory,
-  ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(sets)])),
+  ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(kind, sets)])),
   uploadFile: uploadPhoto(false),
   uploadTaskFile: uploadPhoto(true),
   ...Object.fromEntries(Object.keys(uploadKinds).map((kind) => [kind, upload])),

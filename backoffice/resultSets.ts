@@ -12,6 +12,10 @@ export interface ResultSet {
   columns: Record<string, string>
   /** Which column names the account that a row belongs to: a customer's own user gets their account's rows only. */
   account?: string
+  /** Where that doesn't say it: which rows are a customer's, their account being "?". */
+  forCustomers?: 'none' | string
+  /** The user who alone gets a row. */
+  owner?: string
   /** Rows that the device of the user named in `by` has written itself; `stock` names the columns of what they count. */
   counted?: { by: string; quantity: string; stock: string[] }
 }

@@ -8,6 +8,7 @@ import { config } from '../src/config'
 import { downloads } from './downloads'
 import type { Row, SetDocument } from './protocol'
 import { startOffice } from './server'
+import { downloadForm, readReply } from './testing'
 
 const folder = mkdtempSync(join(tmpdir(), 'office-'))
 const appFolder = join(folder, 'app')
@@ -25,14 +26,11 @@ afterAll(async () => {
   rmSync(folder, { recursive: true })
 })
 
-const asDemo = 'db=RovoSample&id=demo&pw=1234'
+const asDemo = 'db=RovoSample&id=demo&pw=1234&cContactId=1001&cEmployeeId=1&spltid=1&v=346&appId=1'
 const everything = 'SyncFlag=-1&lastSync=1/1/2010'
 const post = (body: string, path = '/zorws/Getdata.aspx') => fetch(office.url + path, { method: 'POST', body })
 
-async function ask(body: string): Promise<SetDocument[]> {
-  const text = await (await post(body)).text()
-  return text.split('^|').map((document) => JSON.parse(document).ResultSet)
-}
+const ask = async (body: string): Promise<SetDocument[]> => readReply(await (await post(body)).text())
 
 const userId = async (name: string, password: string, db = 'RovoSample') => {
   const [{ Login }] = await ask(`table=cUserConfig&id=${name}&pw=${encodeURIComponent(password)}&db=${db}`)
@@ -54,7 +52,7 @@ describe('company configuration', () => {
 })
 
 test('managers change what their people hold, who learn it with their next login', async () => {
-  const as = (user: string, spName: string, params: string) => post(`spName=${spName}&params=${params}&db=RovoSample&id=${user}&pw=1234`)
+  const as = (user: string, spName: string, params: string) => post(`spName=${spName}&params=${params}&${asDemo.replace('demo', user)}`)
   const settings = async () => (await ask(`table=cUserConfig&${asDemo}`))[0]
   const employee = (await settings()).Login?.[0].cCId
   const people = await (await as('manager', 'spGetManagerOrgTree', '1')).json()
@@ -106,11 +104,13 @@ describe('customers', () => {
   test('come in pages without gaps or doubles', async () => {
     const pages = [await page(1), await page(2), await page(3)]
     expect(pages.map((set) => [set.LastPageNumber, set.Result.length, set.RemainingRecords])).toEqual([
-      [1, 150, 272],
-      [2, 150, 122],
-      [3, 122, 0],
+      [1, 150, 347],
+      [2, 150, 197],
+      [3, 150, 47],
     ])
-    expect(new Set(pages.flatMap((set) => accounts(set.Result))).size).toBe(422)
+    const [first, , last] = pages.map((set) => new Set(accounts(set.Result)))
+    expect(new Set(pages.flatMap((set) => set.Result.map(({ cId }) => cId))).size).toBe(450)
+    expect([...first].some((account) => last.has(account)), 'further contacts of a customer come on later pages').toBe(true)
   })
 
   test('come again only when they changed since the last synchronisation', async () => {
@@ -129,12 +129,25 @@ describe('customers', () => {
     const login = asDemo.replace('demo', 'customer')
     const { Result } = await page(1, everything, login)
     expect(Result).toHaveLength(1)
-    const fields = await ask(`table=cCustomField&${login}&spName=spSyncCustomFieldValuesV2&params=1|1/1/2010|-1`)
+    const fields = await ask(downloadForm('cCustomField', login))
     expect(new Set(fields.flatMap((set) => set.Result!.flatMap((row) => row.pId ?? [])))).toEqual(new Set(accounts(Result)))
   })
 
+  test.each([
+    ['cItemSalesHistory', 'what the company sells'], ['InventoryItem', 'what it moves'], ['cChat', "what employees write to each other"],
+    ['cItemPromoCal', 'what chains are promised'],
+  ])("and nothing of %s: %s", async (kind) => {
+    expect((await ask(downloadForm(kind, asDemo))).flatMap(({ Result }) => Result)).not.toEqual([])
+    expect((await ask(downloadForm(kind, asDemo.replace('demo', 'customer')))).flatMap(({ Result }) => Result)).toEqual([])
+  })
+
+  test("and doesn't learn where employees are", async () => {
+    const call = (user: string) => post(`table=General&${asDemo.replace('demo', user)}&spName=spGetEmployeeLocation&params=1|1|1|`)
+    expect([(await call('demo')).status, (await call('customer')).status]).toEqual([200, 403])
+  })
+
   test('nobody gets them without a login', async () => {
-    const reply = await ask(`table=cAccount&${everything}&db=RovoSample&id=demo&pw=4321&currentPage=1&pageSize=150`)
+    const reply = await ask(`table=cAccount&${everything}&${asDemo.replace('1234', '4321')}&currentPage=1&pageSize=150`)
     expect(reply).toEqual([{ Login: [expect.objectContaining({ id: 0 })] }])
   })
 })
@@ -142,7 +155,7 @@ describe('customers', () => {
 test('every download gets an answer, and no result set comes with two of them', async () => {
   const tables: unknown[] = []
   for (const kind of Object.keys(downloads)) {
-    const sets = await ask(`table=${kind}&${everything}&${asDemo}&currentPage=1&pageSize=10`)
+    const sets = await ask(downloadForm(kind, asDemo))
     for (const set of sets) {
       expect(set.Result, kind).toBeInstanceOf(Array)
       tables.push(set.table)
@@ -152,12 +165,24 @@ test('every download gets an answer, and no result set comes with two of them', 
 })
 
 test.each([
-  ['cTaxRate', '1001|soon|-1', 400],
-  ['cAudit', '1001|1|soon|-1', 400],
-  ['cAudit', '1001|1|1/1/2010|-1', 200],
-  ['cActivityAccountByIds', '1001|100015,100024', 200],
-])('%s finds its date in the arguments %s: %i', async (kind, params, status) => {
-  expect((await post(`table=${kind}&${asDemo}&spName=any&params=${params}`)).status).toBe(status)
+  ['cTaxRate', 'spSyncTaxRate', '1001|soon|-1', 400],
+  ['cTaxRate', 'spSyncTaxRate', '1001|-1', 400],
+  ['cTaxRate', 'spSyncRoute', '1001|1/1/2010|-1', 400],
+  ['cAudit', 'ZOR_1000..spSyncAudit', '1001|1|soon|-1', 400],
+  ['cAudit', 'ZOR_1000..spSyncAudit', '1001|1|1/1/2010|-1', 200],
+  ['cActivityAccountByIds', 'spSyncActivityAccountByIds', '1001|100015,100024', 200],
+])('%s is asked of its own procedure: %s, %s: %i', async (kind, procedure, params, status) => {
+  expect((await post(`table=${kind}&${asDemo}&spName=${procedure}&params=${params}`)).status).toBe(status)
+})
+
+test.each([
+  ['a download in the address', '', `table=cRoute&${everything}&${asDemo}`, undefined],
+  ['a record in a form', `table=syncNote&${asDemo}&data=-1|1|100000|Hello|1|2026-12-22|1`, '', undefined],
+  ['a record in a long address', '', `table=syncNote&${asDemo}&data=-1|1|100000|${'Hello '.repeat(400)}|1|2026-12-22|1`, undefined],
+  ['a document as a form', `table=newOrder&${asDemo}&data=<a/>`, '', undefined],
+  ['a request without all the keys of a login', 'table=cRoute&db=RovoSample&id=demo&pw=1234&SyncFlag=1&lastSync=1/1/2010', '', undefined],
+])('refuses %s, as other offices do', async (_, body, query) => {
+  expect((await post(body, `/zorws/Getdata.aspx?${query}`)).status).toBe(400)
 })
 
 test('purchase orders of the asked days come with the goods that their total stands for', async () => {
@@ -198,7 +223,7 @@ describe('failures on request', () => {
   })
 
   test('silent never answers, and slow answers late', async () => {
-    const silent = fetch(`${office.url}/zorws/Getdata.aspx?fault=silent&${login}`, { signal: AbortSignal.timeout(300) })
+    const silent = fetch(`${office.url}/zorws/Getdata.aspx?fault=silent`, { method: 'POST', body: login, signal: AbortSignal.timeout(300) })
     await expect(silent).rejects.toThrow('timeout')
     const begin = performance.now()
     expect((await ask(`${login}&fault=slow&seconds=0.3`))[0].Login).toMatchObject([{ id: 1 }])
@@ -228,6 +253,11 @@ test.runIf(process.platform === 'linux')("another machine gets the app, and not 
     new Promise((done) => request(office.url.replace('localhost', '127.0.0.1') + path, { localAddress, method }, (reply) => done(reply.resume().statusCode)).end())
   expect([await status('/', '127.0.0.2'), await status('/office', '127.0.0.1')]).toEqual([200, 200])
   expect([await status('/office', '127.0.0.2'), await status('/office/fault', '127.0.0.2', 'POST')]).toEqual([403, 403])
+})
+
+test('a second office on the same data says so and ends', async () => {
+  await expect(start()).rejects.toThrow('Another back office works with')
+  expect(await userId('demo', '1234')).toBe(1)
 })
 
 test('a lock that a killed office left behind keeps nobody out', async () => {

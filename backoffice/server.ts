@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { currentbuild } from '../src/framework/environment'
 import { sendAppFile } from './appFiles'
 import type { CompanySize } from './company/sampleCompany'
+import { claim } from './dataFolder'
 import { recoveryFile } from './deviceDatabase'
 import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
 import { cloudFile, officeFile } from './files'
@@ -11,8 +12,10 @@ import { sendMapPart } from './map'
 import { openOfficeDatabase } from './officeDatabase'
 import { officePage } from './officePage'
 import { BadRequest, readKeys, type Keys } from './protocol'
+import { checkForm, type Arrived } from './requestForm'
 import { login, refusal, requests, type Body, type Office } from './requests'
 import { receivedPage } from './uploads/receivedPage'
+import type { User } from './users'
 
 interface OfficeOptions {
   /** 0 takes any free port. */
@@ -71,9 +74,10 @@ function sendContent(response: ServerResponse, { type, content }: OfficeFile) {
   response.writeHead(200, { 'Content-Type': type, 'Content-Length': content.length, 'Cache-Control': 'no-store' }).end(content)
 }
 
-async function sendFile(response: ServerResponse, office: Office, keys: Keys, find: () => OfficeFile) {
-  if (!(await login(office, keys))) throw new BadRequest('Wrong user name or password', 403)
-  sendContent(response, find())
+async function sendFile(response: ServerResponse, office: Office, keys: Keys, find: (user: User) => OfficeFile) {
+  const user = await login(office, keys)
+  if (!user) throw new BadRequest('Wrong user name or password', 403)
+  sendContent(response, find(user))
 }
 
 /** The office's page and the databases for recovery show customers' data without a login: to this machine only. */
@@ -82,10 +86,13 @@ function refuseOthers({ socket }: IncomingMessage) {
 }
 
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
-async function answer(response: ServerResponse, office: Office, faults: Faults, keys: Keys, body: Body) {
+async function answer(response: ServerResponse, office: Office, faults: Faults, arrived: Arrived, keys: Keys, body: Body) {
   // A call of a stored procedure may leave its kind out.
   const kind = keys.get('table') ?? (keys.has('spName') ? 'General' : '')
-  if (kind !== FILE && !Object.hasOwn(requests, kind)) throw new BadRequest(`Unknown request: ${kind}`)
+  if (kind !== FILE) {
+    if (!Object.hasOwn(requests, kind)) throw new BadRequest(`Unknown request: ${kind}`)
+    checkForm(kind, arrived, keys)
+  }
   const asked = keys.get('fault')
   const wanted = isFaultKind(asked) ? fault(asked, keys) : (faults.get(kind) ?? faults.get(EVERY_REQUEST))
   switch (wanted?.kind) {
@@ -102,7 +109,7 @@ async function answer(response: ServerResponse, office: Office, faults: Faults, 
     case 'slow':
       await pause(wanted.seconds * 1000)
   }
-  if (kind === FILE) return sendFile(response, office, keys, () => officeFile(office.db, keys))
+  if (kind === FILE) return sendFile(response, office, keys, (user) => officeFile(office.db, user, keys))
   const refusedRecord = wanted?.kind === 'refusedRecord' ? wanted.record : undefined
   const text = await requests[kind]({ ...office, refusedRecord }, keys, body)
   if (wanted?.kind === 'dropped') response.destroy()
@@ -120,7 +127,11 @@ function switchFault(faults: Faults, keys: Keys) {
 
 /** Starts the back office: the web service, its page for people, and the app itself. */
 export async function startOffice({ port, company, dataFile, appFolder, host }: OfficeOptions) {
-  const db = await openOfficeDatabase(dataFile, company)
+  const letGo = await claim(dataFile)
+  const db = await openOfficeDatabase(dataFile, company).catch((problem: unknown) => {
+    letGo()
+    throw problem
+  })
   const faults: Faults = new Map()
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
@@ -129,14 +140,16 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     const post = request.method === 'POST'
     const read = async () => {
       const body = post ? await readBody(request) : NO_BODY
-      return { body, keys: readKeys(query, hasKeys(body) ? body.content.toString('utf8') : '') }
+      const form = hasKeys(body) ? body.content.toString('utf8') : ''
+      const arrived: Arrived = { method: request.method, query, address: readKeys(query), form: readKeys(form), type: body.type, bytes: body.content.length }
+      return { body, arrived, keys: readKeys(query, form) }
     }
     if (pathname === `${SERVICE}Getdata.aspx`) {
-      const { keys, body } = await read()
-      await answer(response, { db, serviceAddress: addressOf(request) }, faults, keys, body)
+      const { keys, arrived, body } = await read()
+      await answer(response, { db, serviceAddress: addressOf(request) }, faults, arrived, keys, body)
     } else if (pathname.startsWith(CLOUD)) {
       const { keys } = await read()
-      await sendFile(response, { db, serviceAddress: '' }, keys, () => cloudFile(db, pathname.slice(CLOUD.length), keys))
+      await sendFile(response, { db, serviceAddress: '' }, keys, (user) => cloudFile(db, user, pathname.slice(CLOUD.length), keys))
     } else if (pathname === `${SERVICE}downloadfile.aspx`) {
       refuseOthers(request)
       sendContent(response, await recoveryFile({ db, serviceAddress: addressOf(request) }, readKeys(query)))
@@ -173,6 +186,7 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     await new Promise<void>((started, failed) => server.once('error', failed).listen(port, host ?? '127.0.0.1', started))
   } catch (problem) {
     db.close()
+    letGo()
     throw problem
   }
 
@@ -183,6 +197,7 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       server.closeAllConnections()
       await closed
       db.close()
+      letGo()
     },
   }
 }

@@ -1,5 +1,9 @@
+import type { Database } from 'node-sqlite3-wasm'
 import type { Row } from './protocol'
 import type { User } from './users'
+
+const MANAGER = '3'
+const FIRST_DOCUMENT = 1000
 
 /** What every user of the sample company may do and see. */
 const everybody = {
@@ -48,15 +52,34 @@ const everybody = {
   EnableScannerBT: 'true',
   UPCAutoAddOne: 'true',
   EnableEMail: 'true',
-  OrderCustomReqNumberLastId: '1000',
 
   EnableTax1: 'true',
   Tax1Name: 'VAT',
   TaxRate: '2.6',
 }
 
+type Name = keyof typeof everybody
+
+/** Managers have no van. */
+const ofVans: Name[] = ['WarehouseId', 'Warehouse2Id', 'EnableScannerBT', 'UPCAutoAddOne']
+const ofCustomers: Name[] = ['EnableOrders', 'CreateQuote', 'ShowUnitPrice', 'OrderShowTemplate', 'AutoApplySpecials', 'EnableTax1', 'Tax1Name', 'TaxRate']
+
+/** Offices leave out what a user has no use for. */
+function isNamedFor({ roles, cAccountId }: User, name: string): boolean {
+  if (cAccountId) return ofCustomers.includes(name as Name)
+  return roles !== MANAGER || !ofVans.includes(name as Name)
+}
+
+/** The highest number that the user's devices gave a document: a new device goes on behind it, so that no two have the same. */
+const lastDocument = (db: Database, { userId }: User): number =>
+  Math.max(FIRST_DOCUMENT, Number(db.get("SELECT max(deviceId) AS id FROM received WHERE kind = 'newOrder' AND userId = ?", [userId])?.id))
+
 /** The name and value pairs that a login sends. */
-export function settingsOf({ userId, roles }: User): Row[] {
-  const own = { UserRoles: roles, userIdTask: String(userId), cUserDBId: '1', cUserDBIdTask: '1' }
-  return Object.entries({ ...everybody, ...own }).map(([n, p]) => ({ n, p }))
+export function settingsOf(db: Database, user: User): Row[] {
+  const own = {
+    UserRoles: user.roles, userIdTask: String(user.userId), cUserDBId: '1', cUserDBIdTask: '1',
+    OrderCustomReqNumberLastId: String(lastDocument(db, user)),
+  }
+  const named = Object.entries(everybody).filter(([name]) => isNamedFor(user, name))
+  return [...named, ...Object.entries(own)].map(([n, p]) => ({ n, p }))
 }

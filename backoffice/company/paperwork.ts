@@ -1,6 +1,7 @@
 import { day, dice, numbered, workday, type Account, type Rows } from './rows'
 import { CONTRACT_ACTIVITY } from './surveys'
 
+const DEMO = 1
 const names = (...list: string[]) => list.map((name, index) => [index + 1, name, 1])
 
 const jobs = ['Bring new shelf labels', 'Collect the empty display', 'Check the cooler', 'Clear up the last invoice', 'Show the winter range', 'Replace damaged goods']
@@ -36,8 +37,8 @@ export const paperworkRows = (customers: Account[], rep: Account, manager: Accou
     [1, 1, 'Winter range', 'The winter range is in stock. Samples are ready at the warehouse from Monday.', day(5), day(-30), 1],
     [2, 1, 'Delivery dates over the holidays', 'No deliveries on public holidays. Please tell your customers in good time.', day(2), day(-20), 1],
   ],
-  cChatContact: [[1, manager.name, 1, 2, 'manager', 'office', 0]],
-  cChatLog: [[1, 1, 'manager', 'Good morning! Call me when you are on the road.', workday(1)]],
+  cChatContact: [[1, manager.name, 1, 2, 'manager', 'office', 0, DEMO]],
+  cChatLog: [[1, 1, 'manager', 'Good morning! Call me when you are on the road.', workday(1), DEMO]],
 
   cContract: [
     [1, 'Cooler on loan', 1, CONTRACT_ACTIVITY, 'A cooler on loan for customers who sell our dairy products', 0],

@@ -9,6 +9,7 @@ import { promotionRows } from './promotions'
 import { deliveryNotes, openingHours, referenceRows } from './reference'
 import { addRows, numbered, seeded, workday, type Account, type Rows } from './rows'
 import { addressIn, beyond, region, type Town } from './towns'
+import { untidy } from './untidy'
 import { visitRows } from './visits'
 
 export type CompanySize = 'sample' | 'large'
@@ -161,7 +162,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
     ...paperwork,
     ...fileRows(products, paperwork.cTask as Account[]),
   }
-  for (const [table, list] of Object.entries(filled)) addRows(db, table, list)
+  for (const [table, list] of Object.entries(untidy(filled))) addRows(db, table, list)
 
   const { username, password } = config.sampleAccount
   const owner = customers[CHAIN_SHOPS]

@@ -21,14 +21,15 @@ export const productSets: Record<string, ResultSet> = {
   cItemMisc1: { table: 'cItemMisc2', columns: { Id: 'cItemMisc2Id', n: 'name', a: 'active' } },
   cItemMisc2: { table: 'cItemMisc3', columns: { Id: 'cItemMisc3Id', n: 'name', a: 'active' } },
   cImageMap: { table: 'cImageMap', columns: { Id: 'cImageMapId', tId: 'cImageMapTypeId', n: 'name', d: 'description', dt: 'data', a: 'active' } },
+  // What the company pays itself.
   cItemVendor: {
-    table: 'cItemVendor',
+    table: 'cItemVendor', forCustomers: 'none',
     columns: {
       Id: 'cItemVendorId', iId: 'cItemId', aId: 'cAccountId', vc: 'vendorCode', pr: 'price', moa: 'minOrderAmt', rk: 'rank', a: 'active',
     },
   },
   cItemChainCode: {
-    table: 'cItemChainCode',
+    table: 'cItemChainCode', account: 'cAccountId',
     columns: {
       Id: 'cItemChainCodeId', aId: 'cAccountId', iId: 'cItemId', vId: 'cVendorId', gId: 'cItemChainCodeGroupId', vn: 'vendorName', c: 'code',
       p: 'price', a: 'active',
@@ -37,6 +38,7 @@ export const productSets: Record<string, ResultSet> = {
   cItemChainCodeGroup: { table: 'cItemChainCodeGroup', columns: { Id: 'cItemChainCodeGroupId', n: 'name', a: 'active' } },
   cCustomerGroupPrice: {
     table: 'cCustomerGroupPrice',
+    forCustomers: 'cCustomerGroupId IN (SELECT cCustomerGroupId FROM cCustomerGroupAccountXref WHERE cAccountId = ?)',
     columns: {
       Id: 'cCustomerGroupPriceId', iId: 'cItemId', cId: 'cCustomerGroupId', nP: 'newPrice', std: 'startDate', end: 'endDate',
     },
@@ -69,13 +71,13 @@ export const productSets: Record<string, ResultSet> = {
     },
   },
   cItemSalesHistory: {
-    table: 'cItemSalesHistory',
+    table: 'cItemSalesHistory', forCustomers: 'none',
     columns: {
       Id: 'cItemSalesHistoryId', iId: 'cItemId', y: 'year', m: 'month', q: 'qtyOrdered', qs: 'qtySold',
     },
   },
   cItemPromoCal: {
-    table: 'cItemPromoCal',
+    table: 'cItemPromoCal', account: 'cAccountId',
     columns: {
       Id: 'cItemPromoCalId', tId: 'cItemPromoCalTypeId', aId: 'cAccountId', iId: 'cItemId', c: 'code', upc: 'upcCode', n: 'name', st: 'startDate',
       ed: 'endDate', u: 'unitCost', r: 'retail', d: 'discount', nc: 'netCost', sp: 'salePrice', gp: 'grossProfit', md: 'miscDate', mq: 'miscQty',
@@ -83,7 +85,7 @@ export const productSets: Record<string, ResultSet> = {
     },
   },
   InventoryItem: {
-    table: 'cInventoryItem', counted: { by: 'madeBy', quantity: 'quantity', stock: ['cItemId', 'cWarehouseId'] },
+    table: 'cInventoryItem', forCustomers: 'none', counted: { by: 'madeBy', quantity: 'quantity', stock: ['cItemId', 'cWarehouseId'] },
     columns: {
       Id: 'cInventoryItemId', tId: 'cInventoryItemAdjustTypeId', aId: 'cInventoryItemSourceId', pId: 'pkId', iId: 'cItemId',
       d: 'cInventoryItemDate', wId: 'cWarehouseId', qty: 'quantity', rqty: 'runningQty', refN: 'refNumber', by: 'madeBy',

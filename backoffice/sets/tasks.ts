@@ -1,5 +1,7 @@
 import type { ResultSet } from '../resultSets'
 
+const OF_TASKS = 'cTaskId IN (SELECT cTaskId FROM cTask WHERE cAccountId = ?)'
+
 /** Notes, messages, contracts, tasks and audits. */
 export const taskSets: Record<string, ResultSet> = {
   cNote: {
@@ -15,12 +17,15 @@ export const taskSets: Record<string, ResultSet> = {
     },
   },
   cChatContact: {
-    table: 'cChatContact',
+    table: 'cChatContact', owner: 'madeBy',
     columns: {
-      Id: 'cChatContactId', n: 'name', a: 'active', cId: 'chatContactUserId', un: 'userName', p: 'pubchannel', ur: 'unread',
+      Id: 'cChatContactId', n: 'name', a: 'active', cId: 'chatContactUserId', un: 'userName', p: 'pubchannel', ur: 'unread', by: 'madeBy',
     },
   },
-  cChatLog: { table: 'cChatLog', columns: { Id: 'cChatLogId', cId: 'cChatContactId', fr: 'from', msg: 'message', cd: 'chatDate' } },
+  cChatLog: {
+    table: 'cChatLog', owner: 'madeBy',
+    columns: { Id: 'cChatLogId', cId: 'cChatContactId', fr: 'from', msg: 'message', cd: 'chatDate', by: 'madeBy' },
+  },
   cContract: { table: 'cContract', columns: { Id: 'cContractId', n: 'name', a: 'active', aId: 'cActivityId', d: 'description', p: 'parentId' } },
   cContract1: { table: 'cContractFieldType', columns: { Id: 'cContractFieldTypeId', n: 'name', a: 'active' } },
   cContract2: {
@@ -53,7 +58,7 @@ export const taskSets: Record<string, ResultSet> = {
     },
   },
   cTask1: {
-    table: 'cTaskDetail',
+    table: 'cTaskDetail', forCustomers: OF_TASKS,
     columns: {
       Id: 'cTaskDetailId', tId: 'cTaskId', refId: 'refId', qId: 'cTaskQuestionId', aId: 'cTaskAnswerId', n: 'name', nt: 'note', qn: 'questionName',
       qc: 'questionCode', ans: 'answerName', ac: 'answerCode', aby: 'answerBy', adt: 'answerDateTime', a: 'active', mdt: 'modifyDateTime',
@@ -61,7 +66,7 @@ export const taskSets: Record<string, ResultSet> = {
     },
   },
   cTask2: {
-    table: 'cTaskNote',
+    table: 'cTaskNote', forCustomers: OF_TASKS,
     columns: {
       Id: 'cTaskNoteId', tId: 'cTaskId', d: 'noteDate', n: 'note', cby: 'createdBy', cbn: 'createdByName', a: 'active',
     },
@@ -83,7 +88,7 @@ export const taskSets: Record<string, ResultSet> = {
   cTask6: { table: 'cTaskPriority', columns: { Id: 'cTaskPriorityId', n: 'name', a: 'active' } },
   cTask7: { table: 'cTaskType', columns: { Id: 'cTaskTypeId', n: 'name', a: 'active' } },
   cTask8: { table: 'cTaskCategory', columns: { Id: 'cTaskCategoryId', n: 'name', a: 'active' } },
-  cTask10: { table: 'cTaskFileXref', columns: { Id: 'cTaskFileXrefId', fId: 'cTaskFileId', tId: 'cTaskId', a: 'active' } },
+  cTask10: { table: 'cTaskFileXref', forCustomers: OF_TASKS, columns: { Id: 'cTaskFileXrefId', fId: 'cTaskFileId', tId: 'cTaskId', a: 'active' } },
   cTask11: { table: 'cTaskDetailFileXref', columns: { Id: 'cTaskDetailFileXrefId', fId: 'cTaskFileId', dId: 'cTaskDetailId', a: 'active' } },
   cAudit: { table: 'cAudit', columns: { Id: 'cAuditId', n: 'name', a: 'active' } },
   cAudit1: { table: 'cAuditQuestion', columns: { Id: 'cAuditQuestionId', n: 'name', a: 'active', aId: 'cAuditId', c: 'code', d: 'isDefault' } },

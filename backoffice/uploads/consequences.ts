@@ -112,9 +112,9 @@ export function addHistory({ db, record, lines, serverId, answered }: Upload): V
 }
 
 /** A contact is added by their user id; the office knows who that is. */
-export function knownContact({ db, record }: Upload): Values {
+export function knownContact({ db, record, user }: Upload): Values {
   const contact = db.get('SELECT name, username FROM officeUser JOIN cAccount USING (cContactId) WHERE userId = ?', [Number(record.chatContactUserId)])
-  return contact ? { name: String(contact.name), userName: String(contact.username) } : {}
+  return { madeBy: user.userId, ...(contact ? { name: String(contact.name), userName: String(contact.username) } : {}) }
 }
 
 const [PHOTO_NOTES, CAPTION] = [2, 4]

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { XMLWriter, type XmlValue } from '../../src/database/xmlWriter'
 import type { Row, SetDocument } from '../protocol'
 import { startOffice } from '../server'
+import { downloadForm, readReply } from '../testing'
 import { uploadKinds } from './kinds'
 
 const folder = mkdtempSync(join(tmpdir(), 'office-'))
@@ -20,15 +21,15 @@ afterAll(async () => {
   rmSync(folder, { recursive: true })
 })
 
-const asDemo = '&db=RovoSample&id=demo&pw=1234'
+const asDemo = '&db=RovoSample&id=demo&pw=1234&cContactId=1001&cEmployeeId=1&spltid=1&v=346&appId=1'
 const request = (query: string, body?: string | FormData, type?: string) =>
   fetch(`${office.url}/zorws/Getdata.aspx?${query}`, { method: 'POST', body, headers: type ? { 'Content-Type': type } : {} })
 
-const read = async (response: Response): Promise<SetDocument[]> => (await response.text()).split('^|').map((text) => JSON.parse(text).ResultSet)
+const read = async (response: Response): Promise<SetDocument[]> => readReply(await response.text())
 
 async function download(kind: string, set = kind, since = '1/1/2010'): Promise<Row[]> {
-  const sets = await read(await request(`table=${kind}${asDemo}`, `lastSync=${since}&currentPage=1&pageSize=100000`))
-  return sets.find(({ table }) => table === set)!.Result!
+  const sets = await read(await request('', downloadForm(kind, asDemo.slice(1), since)))
+  return sets.find(({ table }) => table === set)?.Result ?? []
 }
 
 type Values = Record<string, XmlValue>

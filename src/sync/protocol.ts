@@ -1,5 +1,5 @@
 import { session } from '../database/state'
-import { encodePairs, postForm, type Fields } from '../framework/http'
+import { encodePairs, post, postForm, type Fields, type HttpOptions } from '../framework/http'
 import { Refusal } from '../ui'
 
 export type Row = Record<string, string | number | boolean | null | undefined>
@@ -39,12 +39,15 @@ function parse(text: string): ResultSet {
   return set
 }
 
-/** Any answer but a login's own. */
-export function readDocument(text: string): ResultSet {
-  const set = parse(text)
-  if (set.Login) refuseLogin(set.Login[0]?.status)
+/** An office that refuses the login says so in any answer. */
+function checkLogin(set: ResultSet): ResultSet {
+  const [login] = set.Login ?? []
+  if (login && !(Number(login.id) > 0)) refuseLogin(login.status)
   return set
 }
+
+/** Any answer but a login's own. */
+export const readDocument = (text: string): ResultSet => checkLogin(parse(text))
 
 /** The first element of a reply's login, which tells whether it was accepted. */
 export function readLogin(text: string) {
@@ -54,19 +57,35 @@ export function readLogin(text: string) {
   return { ...login, accepted: Number(login.id) > 0, settings: set.Result ?? [] }
 }
 
+const BETWEEN = '^|'
+const beginsDocument = (piece = ''): boolean => /^\s*\{\s*"ResultSet"/.test(piece)
+
+/** The document that begins with the first piece, and how many pieces make it: texts inside may hold the sign that parts documents. */
+function firstDocument(pieces: string[]): { count: number; set?: ResultSet; problem?: unknown } {
+  let problem: unknown
+  for (let count = 1; count <= pieces.length; count++) {
+    // Where no document ends there is none to read: a long reply is parsed once.
+    if (count > 1 && !pieces[count - 1].trimEnd().endsWith('}')) continue
+    try {
+      return { count, set: parse(pieces.slice(0, count).join(BETWEEN)) }
+    } catch (failure) {
+      problem ??= failure
+    }
+  }
+  const next = pieces.findIndex((piece, index) => index > 0 && beginsDocument(piece))
+  return { count: next < 0 ? pieces.length : next, problem }
+}
+
 /** The documents of a download. One that can't be read doesn't keep the others out, but the area is not complete then. */
 export function readResultSets(text: string): { sets: ResultSet[]; problems: string[] } {
   const sets: ResultSet[] = []
   const problems: string[] = []
-  for (const document of text.split('^|')) {
-    try {
-      const set = readDocument(document)
-      if (!set.table || !Array.isArray(set.Result)) throw new ReplyProblem('The reply holds a set without a name or rows')
-      sets.push(set)
-    } catch (problem) {
-      if (!(problem instanceof ReplyProblem)) throw problem
-      problems.push(problem.message)
-    }
+  for (let pieces = text.split(BETWEEN); pieces.length;) {
+    const { count, set, problem } = firstDocument(pieces)
+    pieces = pieces.slice(count)
+    if (!set) problems.push((problem as ReplyProblem).message)
+    else if (!checkLogin(set).table || !Array.isArray(set.Result)) problems.push('The reply holds a set without a name or rows')
+    else sets.push(set)
   }
   return { sets, problems }
 }
@@ -79,4 +98,14 @@ export async function askOffice(kind: string, before: Fields, after: Fields, tim
   const tail = after.length ? `&${encodePairs(after)}` : ''
   const { text } = await postForm(addressOf(session.webservice), `${encodePairs([['table', kind], ...before])}${session.loginData}${tail}`, { timeout })
   return text
+}
+
+/** Servers refuse long addresses. */
+const LONGEST_QUERY = 2000
+
+/** Sends a record, whose pairs are encoded already: in the address and without a body, or as a form where it is too long for one. */
+export async function postRecord(pairs: string, options: HttpOptions): Promise<string> {
+  const address = addressOf(session.webservice)
+  const reply = pairs.length > LONGEST_QUERY ? postForm(address, pairs, options) : post(`${address}?${pairs}`, undefined, undefined, options)
+  return (await reply).text
 }

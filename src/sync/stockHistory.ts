@@ -1,6 +1,6 @@
 import { formatDate, formatStock } from '../database/formats'
 import { getInventoryAdjusmentTypeName } from '../lang/typeNames'
-import { askOffice, readDocument, ReplyProblem, type Row } from './protocol'
+import { askOffice, readResultSets, ReplyProblem, type Row } from './protocol'
 
 const PATIENCE = 60_000
 
@@ -27,7 +27,7 @@ export function toMovement({ Id, tId, sId, refN, d, qty, rqty, pk }: Row): Stock
 export async function getItemInventoryHistoryData(cItemId: number, cWarehouseId: number, days: number): Promise<StockMovement[]> {
   const text = await askOffice('InventoryItemGetLast', [], [['spName', 'spInventoryItemGetLast'], ['params', [cItemId, cWarehouseId, days].join('|')]], PATIENCE)
   // An unreadable answer must not pass for a product without movements.
-  const { Result } = readDocument(text.split('^|')[0])
-  if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no movements')
-  return Result.map(toMovement)
+  const { sets: [movements], problems } = readResultSets(text)
+  if (!movements) throw new ReplyProblem(problems[0])
+  return movements.Result.map(toMovement)
 }

@@ -14,7 +14,8 @@ type Answer = string | Response | Error
 export function useOffice(answer: (fields: Request, url: string, body: string) => Answer | Promise<Answer>): Request[] {
   const requests: Request[] = []
   vi.stubGlobal('fetch', async (url: string, { body = '', signal }: RequestInit = {}) => {
-    const fields = Object.fromEntries(new URLSearchParams(body as string))
+    // A record travels in the address.
+    const fields = Object.fromEntries(new URLSearchParams((body as string) || new URL(url).search))
     requests.push(fields)
     // Asked first: an answer that throws would leave the other promise to reject unheard.
     const answered = answer(fields, url, body as string)

@@ -7,12 +7,14 @@ import type { ListedProduct } from '../products/productDataResult'
 import { products } from '../products/state'
 import '../../sync/syncMembers'
 import { document, useDevice, useOffice } from '../../testing/office'
-import { user } from '../../testing/user'
+import * as options from '../../ui/optionList'
 import { createItemLedger } from './itemLedger'
 import './stockData'
 
+vi.mock('../../ui/optionList')
 const showLogin = vi.fn(async () => false)
 const listed = [{ cItemId: 1, code: 'A1' }, { cItemId: 2, code: 'B2' }] as ListedProduct[]
+const choose = (days: number): void => void vi.mocked(options.popUpOptionsShow).mockResolvedValueOnce({ Id: days, name: '' })
 
 beforeEach(async () => {
   await useDevice('2026-01-01T00:00:00+00:00')
@@ -48,14 +50,14 @@ it('asks the office for some weeks, for a user who is logged in', async () => {
   const movement = { Id: 77, tId: 1, sId: 0, refN: '', d: '2026-01-02T00:00:00', qty: 1, rqty: 1, pk: 12 }
   const requests = useOffice(() => document('InventoryItemGetLast', [movement]))
   const { ledger, searchOffice } = await openLedger()
-  user.picks = 0
+  choose(0)
   await searchOffice()
   iZOR.LoggedIn = () => false
-  user.picks = 14
+  choose(14)
   await searchOffice()
   expect([requests.length, ledger.movements]).toMatchObject([0, [{ Id: 1 }]])
   showLogin.mockResolvedValueOnce(true)
-  user.picks = 84
+  choose(84)
   await searchOffice()
   expect([requests.map(({ params }) => params), ledger.movements]).toMatchObject([['1|2|84'], [{ Id: 77, name: 'Initial' }]])
 })
@@ -63,7 +65,7 @@ it('asks the office for some weeks, for a user who is logged in', async () => {
 it('tells an office out of reach from a product without movements', async () => {
   useOffice(() => new TypeError('offline'))
   const { ledger, searchOffice } = await openLedger()
-  user.picks = 14
+  choose(14)
   await expect(searchOffice()).rejects.toThrow()
   expect([ledger.movements, ledger.isRead]).toEqual([[], true])
 })

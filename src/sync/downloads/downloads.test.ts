@@ -93,8 +93,23 @@ it('gives up on an office that never answers', async () => {
   expect(await run).toEqual({ succeeded: false, errors: ['Status: Timed_out'] })
 })
 
+it('names and notes may hold the sign that parts the documents of a reply', async () => {
+  const note = '^|Gate 4^|{"code": 7}^|'
+  useOffice(() => [document('cStatus', [{ Id: 1, n: note }, { Id: 2, n: '{"ResultSet"' }]), document('cWarehouse', [{ Id: 2, c: note, a: 1 }])].join('^|'))
+  expect((await synchronise('RefTables')).errors).toEqual([])
+  expect([await column('SELECT name FROM cStatus'), await column('SELECT Code FROM cWarehouse')]).toEqual([[note, '{"ResultSet"'], [note]])
+})
+
+it('an empty login in a reply refuses nobody, an id of 0 does', async () => {
+  const withLogin = (Login: object[]) => useOffice(() => document('cStatus', [], { Login } as object))
+  withLogin([])
+  expect((await synchronise('RefTables')).errors).toEqual([])
+  withLogin([{ id: 0, status: 'Locked' }])
+  expect((await synchronise('RefTables')).errors).toEqual(['Status: Locked'])
+})
+
 it('stores what it can read of a reply, and asks for all of it again', async () => {
-  useOffice(() => [document('cStatus', [{ Id: 1, n: 'Open' }]), '{"ResultSet":', document('cWarehouse', [{ Id: 2, c: 'ZH', n: 'Zürich', a: 1 }])].join('^|'))
+  useOffice(() => [document('cStatus', [{ Id: 1, n: 'Open' }]), '{"ResultSet":{"n":"a^|b', document('cWarehouse', [{ Id: 2, c: 'ZH', n: 'Zürich', a: 1 }])].join('^|'))
   expect((await synchronise('RefTables')).succeeded).toBe(false)
   expect([await column('SELECT name FROM cStatus'), await column('SELECT Code FROM cWarehouse')]).toEqual([['Open'], ['ZH']])
   expect(GetSetting('lastRefTableSync')).toBe(NEVER)
@@ -171,6 +186,35 @@ it('stores one contact of each account with a town, and every representative', a
   const { rows: [last] } = await database.getData('SELECT customerId, cContactTypeId, isPrimary, tax1Exempt, lastVisit, balance FROM cAccount WHERE cContactId = 6')
   expect(last).toEqual([7, 1, 1, 1, null, 0])
   expect(GetSetting('CustomerAccountId')).toBe('5')
+})
+
+it("an account stays one row when its further contacts come on later pages, later days, or in the first one's place", async () => {
+  const pages = (...contacts: object[][]) => ({ currentPage }: Record<string, string>) => document('cAccount', contacts[Number(currentPage) - 1], {
+    LastPageNumber: Number(currentPage), RemainingRecords: contacts.length - Number(currentPage),
+  })
+  const [first, second, other] = [customer(1, { aId: 5 }), customer(2, { aId: 5 }), customer(3)]
+  const contactsAfter = async (...contacts: object[][]) => {
+    useOffice(pages(...contacts))
+    await synchronise('Customers')
+    return column('SELECT cContactId FROM cAccount ORDER BY 1')
+  }
+  expect(await contactsAfter([first, other], [second])).toEqual([1, 3])
+  expect(await contactsAfter([{ ...second, ph: '081' }])).toEqual([1, 3])
+  expect(await contactsAfter([{ ...first, a: 0 }, second])).toEqual([2, 3])
+  await iZOR.resetDB()
+  expect(await contactsAfter([first, other], [second])).toEqual([1, 3])
+})
+
+it('a refresh takes away what was withdrawn, although the office leaves empty sets out', async () => {
+  await useDevice(BEFORE)
+  await addRows('cCustomerPrice', [{ cCustomerPriceId: 41 }])
+  await addRows('cItemSpecial', [{ cItemSpecialId: 7 }])
+  useOffice(() => document('cCustomerGroup', [{ Id: 1, n: 'Retail', a: 1 }]))
+  await synchronise('CustomerPrice')
+  expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice')).toEqual([41])
+  await iZOR.resetDB()
+  await synchronise('CustomerPrice')
+  expect([await column('SELECT cCustomerPriceId FROM cCustomerPrice'), await column('SELECT cItemSpecialId FROM cItemSpecial')]).toEqual([[], []])
 })
 
 it('marks products on special and names their manufacturer at the end of the run', async () => {

@@ -7,7 +7,9 @@ import { appId, isBOJ, isZOR } from '../../framework/environment'
 import type { Fields } from '../../framework/http'
 import { Lang } from '../../lang/lang'
 import { askOffice, readResultSets, ReplyProblem, type ResultSet, type Row } from '../protocol'
-import { knownSet, storeSet, type Replaced, type StoredCount } from './storeSets'
+import { storedSets } from './resultSets'
+import type { Replaced } from './setForm'
+import { knownSet, storeSet, type StoredCount } from './storeSets'
 import { syncRun } from '../syncRun'
 import { isNewMessage } from './taskSets'
 
@@ -207,6 +209,14 @@ function readPage(key: string, text: string): { sets: ResultSet[]; isWhole: bool
   return { sets, isWhole: !problems.length }
 }
 
+/** An office may leave out what is empty: of a whole area that is fetched anew, nothing is left then. */
+async function emptyMissingSets({ lastSync }: Download, arrived: Set<string>): Promise<void> {
+  for (const [table, { area, replacedOnRefresh }] of Object.entries(storedSets)) {
+    const isMissing = area && area === lastSync && replacedOnRefresh && !arrived.has(table)
+    if (isMissing) await storeSet({ table, serverTime: '', Result: [] }, 'all')
+  }
+}
+
 interface Fetched {
   isComplete: boolean
   /** The office's time of the first page, unless it wants the area's date to stay. */
@@ -220,11 +230,13 @@ async function fetchPages(key: string, title: string, since: Since, accounts: Ac
   let serverTime: string | undefined
   let movesDate = true
   let pages = ''
+  const arrived = new Set<string>()
   for (let page = 1, more = true; more; page++) {
     if (download.pageSize) syncRun.progress(`${title}: ${Lang.trans('Downloading')} Batch ${page}${pages}…`)
     const { sets, isWhole } = readPage(key, await ask(download, since, page, accounts))
     isComplete &&= isWhole
     await storePage(sets, isComplete ? replaced : 'none')
+    sets.forEach(({ table }) => arrived.add(table))
     if (page === 1) serverTime = sets.find(({ table }) => knownSet(table)?.area === download.lastSync)?.serverTime
     movesDate &&= !sets.some(({ noReset }) => Number(noReset) === 1)
     more = sets.some(announcesMore)
@@ -232,6 +244,7 @@ async function fetchPages(key: string, title: string, since: Since, accounts: Ac
     // An office that repeats itself would be asked for ever.
     if (more && !sets.some((set) => announcesMore(set) && set.Result.length)) throw new ReplyProblem(`Page ${page} is empty, and more are to follow`)
   }
+  if (isComplete && replaced === 'all') await emptyMissingSets(download, arrived)
   return { isComplete, serverTime: movesDate ? serverTime : undefined }
 }
 

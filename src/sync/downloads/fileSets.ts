@@ -51,7 +51,7 @@ function withdrawPictures(script: DBScript, rows: Row[]): void {
 const listedFiles = (area: string, log: string): StoredSet => ({
   table: 'cFile', area, log: [log],
   // A desktop page keeps no files.
-  select: (rows) => (isAppLocal() ? rows.filter(({ fId }) => Number(fId) > 0) : []),
+  select: ({ Result }) => (isAppLocal() ? Result.filter(({ fId }) => Number(fId) > 0) : []),
   columns: {
     cFileId: 'Id', cFileTypeId: 'fId', cAccountId: 'aId', title: 'tl', nameFile: (row) => (isDocumentHere(row) ? ownName(row) : row.n),
     refNumber: emptyIsNull('rf'), cNoteId: emptyIsNull('nId'), active: 'a', SyncFlag: fetchUnless(isDocumentHere),

@@ -4,6 +4,7 @@ import { GetSetting } from '../../database/settings'
 import type { TableName } from '../../database/schema'
 import { isZOR } from '../../framework/environment'
 import type { SqlValue } from '../../framework/sql'
+import { removeReplaced, selectAccounts } from './accountContacts'
 import { activitySets } from './activitySets'
 import { fileSets } from './fileSets'
 import type { Row } from '../protocol'
@@ -13,22 +14,6 @@ import { taskSets } from './taskSets'
 
 /** The source of payments on open invoices. */
 const OF_INVOICES = 2
-const REP = 3
-/** Vendors, representatives and distributors are known without a town; customers aren't. */
-const WITHOUT_TOWN = [2, REP, 6]
-
-/** One row for each account, but for representatives, whose every contact counts. */
-function selectAccounts(rows: Row[]): Row[] {
-  const seen = new Set<unknown>()
-  return rows.filter((row) => {
-    const type = Number(row.ctId || 1)
-    if (row.city === '' && !WITHOUT_TOWN.includes(type)) return false
-    const isFirst = !seen.has(row.aId)
-    if (type === REP || isFirst) seen.add(row.aId)
-    return type === REP || isFirst
-  })
-}
-
 const isPriceLevel = (row: Row): number => Number(Number(row.pId) > 0 && config.accounts.checkParent.includes(GetSetting('cAccountId')))
 
 const validity: Record<string, Source> = { startDate: emptyIsNull('std'), endDate: emptyIsNull('end') }
@@ -49,6 +34,7 @@ export const storedSets: Record<string, StoredSet> = {
     // The user's changes of an account travel with its next document.
     keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
     select: selectAccounts,
+    after: [removeReplaced],
     columns: {
       cContactId: 'cId', cAccountId: 'aId', customerId: (row) => row.cuId || row.aId, cContactTypeId: ifUnset('ctId', 1),
       cStatusId: ifAbsent('sId', 1), accountRepId: ifAbsent('arId', 0), name: 'co', contact: 'con', refNumber: 'ref', terms: ifAbsent('lx', ''),

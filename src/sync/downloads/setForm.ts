@@ -3,10 +3,17 @@ import type { TableName } from '../../database/schema'
 import type { DBScript } from '../../framework/dataAccess'
 import type { SqlValue } from '../../framework/sql'
 import { setISO8601 } from '../../framework/utilities'
-import type { Row } from '../protocol'
+import type { ResultSet, Row } from '../protocol'
 
 type Value = Row[string]
 export type Source = string | ((row: Row) => Value)
+
+/** Whose old rows go: everybody's in a refresh, or those of chosen accounts. */
+export type Replaced = 'none' | 'all' | number[]
+
+/** Keys that came again in a refresh run; the other rows go with the last page. */
+export const REFRESHED = 'refreshed'
+export const refreshedKeys = (table: string): string => `SELECT id FROM ${REFRESHED} WHERE name = '${table}'`
 
 export interface StoredSet {
   table: TableName
@@ -17,7 +24,7 @@ export interface StoredSet {
   /** Where each column comes from: the row's short name, or a rule. The table's key comes first. */
   columns: Record<string, Source>
   /** Leaves rows out before they are stored. */
-  select?: (rows: Row[]) => Row[]
+  select?: (set: ResultSet, replaced: Replaced) => Row[] | Promise<Row[]>
   /** Which local rows the office must not overwrite; otherwise those that wait for their upload. */
   keeps?: string
   /** What follows from the rows, in the same transaction. */

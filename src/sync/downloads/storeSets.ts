@@ -3,7 +3,7 @@ import { columnDefinitions, columnsOf, type TableName } from '../../database/sch
 import { bindable, type SqlValue } from '../../framework/sql'
 import type { ResultSet, Row } from '../protocol'
 import { storedSets, updatedSets } from './resultSets'
-import type { StoredSet, UpdatedSet } from './setForm'
+import { REFRESHED, refreshedKeys, type Replaced, type StoredSet, type UpdatedSet } from './setForm'
 
 /** The values of each row, in the order of its columns. */
 function toRows({ columns }: StoredSet, rows: Row[]): SqlValue[][] {
@@ -36,8 +36,6 @@ export interface StoredCount {
   firstAccount?: SqlValue
 }
 
-/** Keys that came again in a refresh run; the other rows go with the last page. */
-const REFRESHED = 'refreshed'
 const forgetRefreshed = `DELETE FROM ${REFRESHED} WHERE name = ?`
 
 /** Until the last page is stored the user keeps the old rows, and for good those that wait for their upload. */
@@ -48,22 +46,19 @@ function replaceOldRows(script: DBScript, { table, columns }: StoredSet, set: Re
   script.addRows(`INSERT OR REPLACE INTO ${REFRESHED} VALUES (?, ?)`, keys.map((id) => [set.table, id]))
   if (Number(set.RemainingRecords) > 0) return
   const isSent = marksUnsent(table) ? ' AND coalesce(SyncFlag, 0) <> 1' : ''
-  script.addStatement(`DELETE FROM ${table} WHERE ${key} > 0${isSent} AND (${condition}) AND ${key} NOT IN (SELECT id FROM ${REFRESHED} WHERE name = ?)`, [set.table])
+  script.addStatement(`DELETE FROM ${table} WHERE ${key} > 0${isSent} AND (${condition}) AND ${key} NOT IN (${refreshedKeys(set.table)})`)
   script.addStatement(forgetRefreshed, [set.table])
 }
-
-/** Whose old rows go: everybody's in a refresh, or those of chosen accounts. */
-export type Replaced = 'none' | 'all' | number[]
 
 function oldRows({ replacedOnRefresh, replacedByAccount }: StoredSet, replaced: Replaced): string | undefined {
   if (Array.isArray(replaced)) return replacedByAccount && `cAccountId IN (${replaced.join(', ')}) AND ${replacedByAccount}`
   return replaced === 'all' && replacedOnRefresh ? String(replacedOnRefresh) : undefined
 }
 
-function addStored(script: DBScript, set: ResultSet, replaced: Replaced): StoredCount {
+function addStored(script: DBScript, set: ResultSet, selected: Row[], replaced: Replaced): StoredCount {
   const target = storedSets[set.table]
   const needed = neededValues(target)
-  const rows = toRows(target, target.select?.(set.Result) ?? set.Result)
+  const rows = toRows(target, selected)
   const accepted = rows.filter((row) => isKey(row[0]) && needed.every((index) => row[index] !== null))
   script.addRows(insertion(target), accepted)
   const old = oldRows(target, replaced)
@@ -76,9 +71,10 @@ function addStored(script: DBScript, set: ResultSet, replaced: Replaced): Stored
 
 /** Stores a reply's set in one transaction; a set that nobody knows is left alone. */
 export async function storeSet(set: ResultSet, replaced: Replaced): Promise<StoredCount> {
+  const selected = Object.hasOwn(storedSets, set.table) ? await storedSets[set.table].select?.(set, replaced) : undefined
   const script = new DBScript()
   let count: StoredCount = { stored: set.Result.length, refused: 0 }
-  if (Object.hasOwn(storedSets, set.table)) count = addStored(script, set, replaced)
+  if (Object.hasOwn(storedSets, set.table)) count = addStored(script, set, selected ?? set.Result, replaced)
   else if (Object.hasOwn(updatedSets, set.table)) {
     const { update, values } = updatedSets[set.table]
     script.addRows(update, set.Result.map((row) => values(row).map(bindable)))

@@ -3,10 +3,10 @@ import { session } from '../../database/state'
 import { XMLWriter } from '../../database/xmlWriter'
 import { uploadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
-import { encodePairs, post, postForm, type Fields } from '../../framework/http'
+import { encodePairs, post, type Fields } from '../../framework/http'
 import { joinSql, list, raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
-import { addressOf, readDocument, ReplyProblem } from '../protocol'
+import { addressOf, postRecord, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
 import type { Answer, Field, Sent, UploadKind, Values, XmlForm } from './uploadKind'
 
@@ -73,7 +73,7 @@ async function ask({ request, form, seconds = 20, ...kind }: UploadKind, records
   }
   const [record] = shaped
   const head: Fields = form === 'record' ? [['table', request]] : [['imp', 1], ['table', form.table], ['spName', form.procedure], ['impId', record.id]]
-  return answersOf((await postForm(address, `${encodePairs(head)}${session.loginData}&data=${toRecord(record)}`, options)).text)
+  return answersOf(await postRecord(`${encodePairs(head)}${session.loginData}&data=${toRecord(record)}`, options))
 }
 
 /**
@@ -108,10 +108,13 @@ const isAsSent = (kind: UploadKind, { id, text }: Sent): Sql =>
 
 const serverIdOf = ({ serverId = 'iId' }: UploadKind, answer?: Answer): number => Number(answer?.[serverId] ?? 0)
 
-/** The whole answer in one transaction. False when a record isn't the one that was sent any more. */
+/**
+ * The whole answer in one transaction. A text that is no JSON ends it when a record isn't the one that was sent any more:
+ * false then.
+ */
 async function apply(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<boolean> {
   const script = new DBScript()
-  for (const [sent] of confirmed) script.onlyIf(isAsSent(kind, sent))
+  for (const [sent] of confirmed) script.addStatement(sql`SELECT json(iif(${isAsSent(kind, sent)}, '1', 'changed'))`)
   for (const [sent, answer] of confirmed) {
     for (const change of kind.alsoChanges?.(sent, answer) ?? []) script.addStatement(change)
     for (const change of confirm(kind, sent.id, serverIdOf(kind, answer))) script.addStatement(change)

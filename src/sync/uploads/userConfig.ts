@@ -1,8 +1,10 @@
+import { session } from '../../database/state'
 import { database } from '../../framework/dataAccess'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { encodePairs } from '../../framework/http'
 import { sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
-import { askOffice } from '../protocol'
+import { postRecord } from '../protocol'
 import { syncRun } from '../syncRun'
 import { answersOf } from './chain'
 
@@ -10,8 +12,8 @@ type Change = [name: string, value: string, userId: number, changedBy: number]
 
 /** Tells the office that a user's setting was changed here. */
 async function updateConfigSendBCF([name, value, userId, changedBy]: Change): Promise<boolean> {
-  const fields: [string, string | number][] = [['configname', name], ['parameter', value], ['configuserid', userId], ['configupuserid', changedBy]]
-  const [answer] = answersOf(await askOffice('updateUserConfig', [], fields, 20_000))
+  const fields = encodePairs([['configname', name], ['parameter', value], ['configuserid', userId], ['configupuserid', changedBy]])
+  const [answer] = answersOf(await postRecord(`table=updateUserConfig${session.loginData}&${fields}`, { timeout: 20_000 }))
   const isConfirmed = Number(answer?.iId ?? 0) > 0
   if (isConfirmed) await database.setData(sql`UPDATE cConfig SET syncFlag = 0 WHERE name = ${name}`)
   else syncRun.fail(`${Lang.trans('Status')}: ${Lang.trans('Error')}: ${name}`)

@@ -1,0 +1,62 @@
+import { downloads } from './downloads'
+import { BadRequest, type Keys } from './protocol'
+import { uploadKinds } from './uploads/kinds'
+
+/** A request's parts as they arrived. */
+export interface Arrived {
+  method?: string
+  /** What the address says behind its question mark. */
+  query: string
+  address: Keys
+  form: Keys
+  type: string
+  bytes: number
+}
+
+/** Servers refuse long addresses: a record that would need more characters travels as a form. */
+const LONGEST_QUERY = 2000
+
+/** Who asks for what, where no user is logged in yet. */
+const withoutLogin = ['cfg', 'cUserConfig', 'resetpwd']
+const loginKeys = ['db', 'id', 'pw', 'cContactId', 'cEmployeeId', 'spltid', 'v', 'appId']
+const photos = ['uploadFile', 'uploadTaskFile']
+/** A test may ask for a failure in the address of any request. */
+const testKeys = ['fault', 'seconds', 'record']
+
+function need(isRight: boolean, problem: string): void {
+  if (!isRight) throw new BadRequest(problem)
+}
+
+function needKeys(keys: Keys, names: string[]): void {
+  const missing = names.filter((name) => !keys.has(name))
+  need(!missing.length, `The request lacks ${missing.join(', ')}`)
+}
+
+const isForm = ({ address, form }: Arrived): boolean => form.size > 0 && [...address.keys()].every((name) => testKeys.includes(name))
+
+function checkUpload(kind: string, arrived: Arrived): void {
+  const { query, address, type, bytes } = arrived
+  if (photos.includes(kind)) need(type.startsWith('multipart/form-data'), 'A file travels in a form with parts, its keys in the address')
+  else if (!uploadKinds[kind].fields) need(address.has('table') && type.startsWith('text/xml'), 'A document travels as XML, its keys in the address')
+  else if (bytes) need(isForm(arrived) && bytes > LONGEST_QUERY, 'A record travels in the address, and as a form only when it is long')
+  else need(query.length <= LONGEST_QUERY, 'The address is too long')
+}
+
+function checkDownload(kind: string, keys: Keys): void {
+  const { procedure, namesDate = !procedure, paged } = downloads[kind]
+  if (namesDate) needKeys(keys, ['SyncFlag', 'lastSync'])
+  if (paged) needKeys(keys, ['currentPage', 'pageSize'])
+  if (!procedure) return
+  const [name, ...params] = procedure
+  const given = keys.get('params')?.split('|').length ?? 0
+  need(keys.get('spName') === name && given === params.length, `${kind} is asked of ${name} with ${params.length} arguments`)
+}
+
+/** Takes each kind of request in its own form only: what works here must work at every other office. */
+export function checkForm(kind: string, arrived: Arrived, keys: Keys): void {
+  need(arrived.method === 'POST', 'Requests are posted')
+  if (!withoutLogin.includes(kind)) needKeys(keys, loginKeys)
+  if (photos.includes(kind) || Object.hasOwn(uploadKinds, kind)) return checkUpload(kind, arrived)
+  need(isForm(arrived), 'The request travels as a form')
+  if (Object.hasOwn(downloads, kind)) checkDownload(kind, keys)
+}
