@@ -82,17 +82,29 @@ export const config = {
 
   /** The same for taking orders: each list is named as its switch. */
   orderAccounts: {
+    /** A price depends on whether full cases are ordered, and follows the quantity. */
     isCustomPriceCheck: ['1430'],
+    /** Prices are picked from what customer groups pay, not from the levels of the product. */
     customerGroupPriceLevels: ['1431'],
+    /** Discounts are picked in steps of percent, down to the lowest price. */
     showDiscount5_50: ['1432'],
+    /** Suggestions from a scan show the scan's mark in place of a vendor. */
     scanMarkInsteadOfVendor: ['1433'],
+    /** Documents also offer what the user's warehouse doesn't have. */
     noWarehouseProductFilter: ['1434'],
+    /** Nobody changes the date of a document. */
     lockOrderDate: ['1435'],
+    /** Documents take no reference number. */
     hideRefNumberField: ['1436'],
+    /** Documents say how they are delivered. */
     deliveryMethodSelect: ['1437'],
+    /** Documents are delivered on the day that they are written. */
     shipDateToday: ['1438'],
+    /** The name of a line says who gives its free goods. */
     lineNameOptions: ['1439'],
+    /** Suggested orders hold only what their distributor sells. */
     filterSuggestedByDistributor: ['1442'],
+    /** Suggested orders show tags in place of vendors. */
     suggestedTagsHeader: ['1440', '1441'],
   },
 }

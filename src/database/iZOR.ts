@@ -92,7 +92,8 @@ const members = {
 
 type Members = typeof members
 
-/** The settings-and-sync object; the synchronisation adds its own members. */
+/** The synchronisation adds its own members. */
 export interface IZOR extends Members {}
 
+/** What the company has switched on and the user may do, what is under way, and the synchronisation. */
 export const iZOR = members as IZOR

@@ -83,20 +83,35 @@ const { creditSearchAsOrder, skipVendorPricing, creditParentItemsOnly, unitOfSal
 
 /** On for the companies of the list. */
 const byAccount = {
+  /** Morv sells abroad: customers are billed at another address and pay by card, and documents are kept short. */
   isMorv: morv,
+  /** Tulk handles and prices suggested orders like invoices, and credits by the codes of chains. */
   isTulk: tulk,
+  /** KIV's grocery stores count a second value on every scan. */
   isKIVGrocery: kivGrocery,
+  /** Racks count what is out of stock and what has no tag. */
   ShowISOS: kivGrocery,
+  /** KIV's convenience stores restock by rules of their own. */
   isKIVCStore: kivCStore,
+  /** A product that is added again always joins its line, also from a sale to a return. */
   checkAllItemsDups: kivCStore.slice(0, 1),
+  /** Tasks are called agendas. */
   isTaskAgenda: kivAgenda,
+  /** Lines of a scan can be marked as pending. */
   showMarkPendingIS: kivRetailGrid,
+  /** The list of all lines is titled with the customer. */
   showOrderCustomerTitle: vandrel,
+  /** Nobody types a price below the third tier. */
   tierPrice3Check: vandrel.slice(1),
+  /** Quantities are counted in cases only. */
   showInCases: cases,
+  /** Credits offer the products that orders do. */
   creditSearchAsOrder,
+  /** Vendors neither limit nor price what a document finds. */
   skipVendorPricing,
+  /** Credits offer no variants of a product. */
   creditParentItemsOnly,
+  /** The pack size is called "Unit Of Sale". */
   unitOfSaleLabel,
   ...config.orderAccounts,
 }
@@ -105,11 +120,12 @@ const byAccount = {
 const scanners = ['EnableScannerBT', 'EnableScannerBT2', 'EnableScannerSO', 'EnableScannerCam', 'EnableScannerLP', 'EnableScannerKS'] as const
 type Scanner = (typeof scanners)[number]
 
-type Accessors<Names extends PropertyKey, Value> = Record<Names, () => Value>
+/** Keeps what its table says of each name. */
+type Accessors<Table, Value> = { [Name in keyof Table]: () => Value }
 
-function accessors<Table extends object, Value>(table: Table, read: (row: never) => Value): Accessors<keyof Table, Value> {
+function accessors<Table extends object, Value>(table: Table, read: (row: never) => Value): Accessors<Table, Value> {
   const entries = Object.entries(table).map(([name, row]) => [name, () => read(row as never)])
-  return Object.fromEntries(entries) as Accessors<keyof Table, Value>
+  return Object.fromEntries(entries) as Accessors<Table, Value>
 }
 
 const isCompanyOf = (accounts: string[]): boolean => accounts.includes(GetSetting('cAccountId'))

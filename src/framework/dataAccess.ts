@@ -1,5 +1,5 @@
 import { DatabaseFailure, type Job, type JobResult, type Statement } from './engine'
-import type { Sql, SqlValue } from './sql'
+import { sql, type Sql, type SqlValue } from './sql'
 
 /** The result of one statement or script; a failed one rejects instead, with a `DatabaseFailure`. */
 export class QueryResult {
@@ -90,6 +90,12 @@ export class DBScript {
   addStatement(statement: Sql | string, params?: SqlValue[]): this {
     this.statements.push(toStatement(statement, params))
     return this
+  }
+
+  /** Where this doesn't hold, the script fails here and changes nothing. */
+  onlyIf(condition: Sql): this {
+    // SQLite has no statement for that; a text that is no JSON is an error.
+    return this.addStatement(sql`SELECT json(iif(${condition}, '1', 'refused'))`)
   }
 
   /** The same statement once for each row; the fast way to store a download. */

@@ -24,12 +24,19 @@ export const isAppStore = import.meta.env?.VITE_APP_STORE === 'true'
 export let appId = 1
 export let appName = ''
 export let appShortName = ''
+/** The edition for taking orders. */
 export let isZOR = false
+/** The edition for merchandisers. */
 export let isQEL = false
+/** The edition for auditors. */
 export let isBOJ = false
+/** The edition for the warehouse. */
 export let isYUT = false
+/** ZOR Plus, for orders, store visits and tasks; Lintor PM is one, too. */
 export let isZORPlus = false
+/** The variant of ZOR Plus for projects. */
 export let isLintorPM = false
+/** The edition for deliveries. */
 export let isKUD = false
 
 /** Fixed for the life of a page; tests change it. */

@@ -16,7 +16,7 @@ interface KeptWork<Copy> {
   isUnsaved: () => boolean
   /** All that the database doesn't know. It is written down: no password, and no card number as it was typed. */
   onScreen: () => Copy
-  /** Puts it back on the screen, as unsaved as it was. */
+  /** Puts it back on the screen, as unsaved as it was. The start of the app waits for it, so it waits for no user. */
   show: (copy: Copy) => unknown
   /** Other with each change; spares work that is long from being compared every second. */
   revision?: () => unknown

@@ -8,20 +8,13 @@ import { addRows } from '../testing/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
 import './syncMembers'
 import { document, useDevice, useOffice } from '../testing/office'
+import { user } from '../testing/user'
 import { createSync } from './syncModel'
 import { isDue, optionsOnOpening } from './syncPlan'
 import { QueueSync, StartSync } from './syncQueue'
 
-const user = vi.hoisted(() => ({ read: [] as string[] }))
-vi.mock('../ui', async (original) => ({
-  ...(await original<typeof import('../ui')>()),
-  tell: async (_: string, text: string) => void user.read.push(text),
-  confirm: async (_: string, text: string) => (user.read.push(text), true),
-}))
-
 beforeEach(async () => {
   await useDevice()
-  user.read = []
 })
 afterEach(() => vi.unstubAllGlobals())
 

@@ -1,7 +1,10 @@
 import { beforeEach, expect, it } from 'vitest'
 import '../database/generalDataMappings'
 import type { TableName } from '../database/schema'
+import { GetSetting, SaveSetting } from '../database/settings'
+import { handleRequest } from '../framework/commands'
 import type { SqlValue } from '../framework/sql'
+import { keptSetting } from '../shell/keptWork'
 import { addRows } from '../testing/memoryDatabase'
 import { useDevice } from '../testing/office'
 import './syncMembers'
@@ -58,6 +61,14 @@ it.each(records)('whoever wipes the device learns of %s', async (_, table, row) 
   expect(await lossWarning()).toContain('Pending: 1\n')
   await wipe()
   expect(await lossWarning()).toBe('')
+})
+
+it('what is kept of unsaved work is lost with a wipe as well', async () => {
+  await SaveSetting(keptSetting('Order'), '{}')
+  expect(await lossWarning()).toContain('Pending: 1\n')
+  await wipe()
+  await handleRequest('loadConfigValues')
+  expect([await lossWarning(), GetSetting(keptSetting('Order'))]).toEqual(['', ''])
 })
 
 it('every kind of upload has its record here', () => {

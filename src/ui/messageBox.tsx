@@ -3,7 +3,7 @@ import { Lang } from '../lang/lang'
 import { makeWay } from './beforeMessage'
 import { Button } from './controls'
 
-type Answer = 'yes' | 'no' | 'ok' | 'cancel'
+export type Answer = 'yes' | 'no' | 'ok' | 'cancel'
 type Callback = (answer: Answer, text: string | null) => void
 
 interface Message {
@@ -20,12 +20,20 @@ interface Message {
 
 const LONGEST_ANSWER = 100
 const [message, setMessage] = createSignal<Message>()
+export { message }
 
 function show(next: Message): void {
   makeWay()
   const last = message()
   setMessage(next)
   last?.replaced()
+}
+
+/** Closes the message on show. */
+export function answerMessage(answer: Answer, typed: string | null): void {
+  const answered = message()?.answered
+  setMessage(undefined)
+  answered?.(answer, typed)
 }
 
 const ignore = (): void => {}
@@ -77,12 +85,7 @@ function Box(props: { message: Message }): JSX.Element {
   // Taken off the page while it is open, it would not give the focus back.
   onCleanup(() => dialog.close())
 
-  function answer(given: Answer): void {
-    const { answered } = props.message
-    const typed = input?.value ?? null
-    setMessage(undefined)
-    answered(given, typed)
-  }
+  const answer = (given: Answer): void => answerMessage(given, input?.value ?? null)
   /** Putting a question aside is no answer to it. */
   const dismiss = (): void => answer(props.message.kind === 'alert' ? 'ok' : 'cancel')
 

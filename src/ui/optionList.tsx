@@ -26,6 +26,14 @@ interface Request {
 export type Choice<T extends ListOption = ListOption> = T[] | 'clear' | 'new' | undefined
 
 const [request, setRequest] = createSignal<Request>()
+export { request as listOnShow }
+
+/** Closes the list on show. */
+export function choose(choice: Choice): void {
+  const asked = request()
+  setRequest()
+  asked?.answer(choice)
+}
 
 const ask = (next: Omit<Request, 'answer'>): Promise<Choice> =>
   new Promise((resolve) => {
@@ -52,7 +60,7 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
   const [searched, setSearched] = createSignal('')
   const [chosen, setChosen] = createSignal(props.request.value)
   const shown = () => searchOptions(props.request.options, searched())
-  const choose = (option: ListOption): void => {
+  const press = (option: ListOption): void => {
     clickSound()
     if (!props.request.isMulti) return props.finish([option])
     setChosen((ids) => (ids.includes(option.Id) ? ids.filter((id) => id !== option.Id) : [...ids, option.Id]))
@@ -87,7 +95,7 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
         <For each={shown()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
           {(option) => (
             <button type="button" role="option" aria-selected={chosen().includes(option.Id)} tabIndex={option.Id === entrance() ? 0 : -1}
-              onFocus={() => setCurrent(option.Id)} onClick={() => choose(option)}>
+              onFocus={() => setCurrent(option.Id)} onClick={() => press(option)}>
               {option.name}
               <Show when={option.code}><small>{String(option.code)}</small></Show>
             </button>
@@ -117,16 +125,11 @@ const ButtonList = (props: { request: Request; finish: (choice: Choice) => void 
 )
 
 export function OptionsView(): JSX.Element {
-  const finish = (choice: Choice): void => {
-    const asked = request()
-    setRequest()
-    asked?.answer(choice)
-  }
   return (
     <Show when={request()} keyed>
       {(asked) => (
-        <Sheet id="popUpOptions" open title={asked.title ?? ''} by={asked.by} light onClose={() => finish(undefined)}>
-          <Show when={asked.asButtons} fallback={<OptionList request={asked} finish={finish} />}><ButtonList request={asked} finish={finish} /></Show>
+        <Sheet id="popUpOptions" open title={asked.title ?? ''} by={asked.by} light onClose={() => choose(undefined)}>
+          <Show when={asked.asButtons} fallback={<OptionList request={asked} finish={choose} />}><ButtonList request={asked} finish={choose} /></Show>
         </Sheet>
       )}
     </Show>

@@ -16,6 +16,7 @@ interface OpenPad extends Signing {
 
 const SHARP = 2
 const [pad, setPad] = createSignal<OpenPad>()
+export { pad as padOnShow }
 
 /**
  * Has the customer sign. Gives what was drawn as a data URL, the empty text for a pad that was reset and left empty, and

@@ -8,7 +8,7 @@ import { Lang } from '../../lang/lang'
 import type { CustomFilter } from './customFilter'
 import { fieldsOf, OPTIONS_FROM } from './fieldCodes'
 
-/** The fields that the company defined itself: what a filter offers of them, whom it lets through, and what records hold. */
+/** The fields that the company defined itself: what a filter offers of them, who passes it, and what records hold. */
 
 /** Something else that records have, which the filter offers among the company's own fields. */
 interface Attribute {
@@ -26,7 +26,8 @@ interface Attribute {
 const accountAttributes = (): Attribute[] => [
   {
     Id: -1, name: 'Sales Rep', column: 'accountRepId', isShown: isBOJ,
-    choices: sql`SELECT cContactId AS Id, contact AS name FROM cAccount WHERE cContactId IN (SELECT accountRepId FROM cAccount)`,
+    choices: sql`SELECT cContactId AS Id, contact AS name FROM cAccount
+      WHERE cContactId IN (SELECT accountRepId FROM cAccount)`,
   },
   {
     Id: -2, name: Lang.trans('Status'), column: 'cStatusId', isShown: bGetSetting('ShowStatusFilter'),
@@ -43,7 +44,8 @@ const itemAttributes = (): Attribute[] =>
     isShown: true,
   }))
 
-const attributesOf = (cTableId: number): Attribute[] => (cTableId === fieldsOf.items ? itemAttributes() : accountAttributes())
+const attributesOf = (cTableId: number): Attribute[] =>
+  cTableId === fieldsOf.items ? itemAttributes() : accountAttributes()
 
 /** The choices of all attributes stand in one list, so each has its own million of ids. */
 const MILLION = 1_000_000
@@ -55,9 +57,10 @@ export function passesFilter(cTableId: number, record: string, { table, Id, valu
   const attribute = attributesOf(cTableId).find((one) => one.Id === Number(Id))
   if (attribute) return sql`${raw(`${record}.${attribute.column}`)} = ${Number(value) - attribute.Id * MILLION}`
   const key = raw(`${record}.${cTableId === fieldsOf.items ? 'cItemId' : 'cAccountId'}`)
-  return table === 'cCustomField'
-    ? sql`${key} IN (SELECT pkId FROM cCustomFieldValue WHERE cCustomFieldId = ${Number(Id)} AND value = ${String(value)})`
-    : sql`${key} IN (SELECT pkId FROM cCustomFieldOptionValueXref WHERE active = 1 AND cCustomFieldOptionValueId = ${Number(value)})`
+  const holders = table === 'cCustomField'
+    ? sql`cCustomFieldValue WHERE cCustomFieldId = ${Number(Id)} AND value = ${String(value)}`
+    : sql`cCustomFieldOptionValueXref WHERE active = 1 AND cCustomFieldOptionValueId = ${Number(value)}`
+  return sql`${key} IN (SELECT pkId FROM ${holders})`
 }
 
 /** What a record holds in one of the fields. */
@@ -77,7 +80,8 @@ export const fieldValues = (cTableId: number, records: Sql): Sql => sql`
   FROM cCustomFieldOptionValueXref link
   JOIN cCustomFieldOptionValue choice USING (cCustomFieldOptionValueId)
   JOIN cCustomFieldOption field USING (cCustomFieldOptionId)
-  WHERE field.cTableId = ${cTableId} AND field.active = 1 AND choice.active = 1 AND link.active = 1 AND link.pkId IN (${records})`
+  WHERE field.cTableId = ${cTableId} AND field.active = 1 AND choice.active = 1 AND link.active = 1
+    AND link.pkId IN (${records})`
 
 interface TableParams {
   /** One of `fieldsOf`. */
@@ -90,9 +94,11 @@ async function getCustomFieldBCF({ cTableId }: TableParams): Promise<QueryResult
 }
 
 async function getCustomFieldOptionBCF({ cTableId }: TableParams): Promise<QueryResult> {
-  const own = sql`SELECT cCustomFieldOptionId AS Id, name FROM cCustomFieldOption WHERE cTableId = ${cTableId} AND active = 1`
+  const own = sql`SELECT cCustomFieldOptionId AS Id, name FROM cCustomFieldOption
+    WHERE cTableId = ${cTableId} AND active = 1`
   const attributes = attributesOf(cTableId).filter(({ name, isShown }) => name && isShown)
-  return database.getData(sql`${joinSql([own, ...attributes.map(({ Id, name }) => sql`SELECT ${Id}, ${name}`)], ' UNION ')} ORDER BY Id`)
+  const offered = [own, ...attributes.map(({ Id, name }) => sql`SELECT ${Id}, ${name}`)]
+  return database.getData(sql`${joinSql(offered, ' UNION ')} ORDER BY Id`)
 }
 
 async function getCustomFieldOptionValuesBCF({ cTableId }: TableParams): Promise<QueryResult> {
@@ -100,8 +106,8 @@ async function getCustomFieldOptionValuesBCF({ cTableId }: TableParams): Promise
     FROM cCustomFieldOptionValue choice JOIN cCustomFieldOption field USING (cCustomFieldOptionId)
     WHERE choice.active = 1 AND field.active = 1 AND cTableId = ${cTableId}`
   const attributes = attributesOf(cTableId).filter(({ isShown }) => isShown)
-  const choices = attributes.map(({ Id, choices: given }) => sql`SELECT Id + ${Id * MILLION}, ${Id}, name FROM (${given})`)
-  return database.getData(sql`${joinSql([own, ...choices], ' UNION ')} ORDER BY Id`)
+  const others = attributes.map(({ Id, choices }) => sql`SELECT Id + ${Id * MILLION}, ${Id}, name FROM (${choices})`)
+  return database.getData(sql`${joinSql([own, ...others], ' UNION ')} ORDER BY Id`)
 }
 
 type Choice = Pick<General, 'Id' | 'name'>
@@ -113,7 +119,9 @@ interface CustomFieldFilters {
   values: (Choice & { miscId: number })[]
 }
 
-const getCustomFieldFiltersVCF = ([fields, options, values]: [QueryResult, QueryResult, QueryResult]): CustomFieldFilters => ({
+type Results = [fields: QueryResult, options: QueryResult, values: QueryResult]
+
+const getCustomFieldFiltersVCF = ([fields, options, values]: Results): CustomFieldFilters => ({
   fields: fields.records(),
   options: options.records(),
   values: values.records(),
@@ -121,13 +129,17 @@ const getCustomFieldFiltersVCF = ([fields, options, values]: [QueryResult, Query
 
 async function getCustomFieldByAccountBCF({ cAccountId }: { cAccountId: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT cCustomFieldId AS Id, value AS code, name
-    FROM cCustomFieldValue JOIN cCustomField USING (cCustomFieldId) WHERE cTableId = ${fieldsOf.accounts} AND pkId = ${cAccountId}`)
+    FROM cCustomFieldValue JOIN cCustomField USING (cCustomFieldId)
+    WHERE cTableId = ${fieldsOf.accounts} AND pkId = ${cAccountId}`)
 }
 
 const getCustomFieldByAccountVCF = ([fields]: [QueryResult]): (Choice & { code: string })[] => fields.records()
 
 const customFieldCommands = {
-  getCustomFieldFilters: command([getCustomFieldBCF, getCustomFieldOptionBCF, getCustomFieldOptionValuesBCF], getCustomFieldFiltersVCF),
+  getCustomFieldFilters: command(
+    [getCustomFieldBCF, getCustomFieldOptionBCF, getCustomFieldOptionValuesBCF],
+    getCustomFieldFiltersVCF,
+  ),
   getCustomFieldByAccount: command([getCustomFieldByAccountBCF], getCustomFieldByAccountVCF),
 }
 

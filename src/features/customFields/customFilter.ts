@@ -50,7 +50,11 @@ export function lastFilterOf(setting: string, offered: { filter: number }[], cus
 
 /** The form that narrows a list by the company's own fields. */
 export function createCustomFilter({ cTableId, code, current, keep, setFilter }: Uses) {
-  const [form, setForm] = createStore({ shown: false, fields: [] as FilterField[], values: {} as Record<string, string> })
+  const [form, setForm] = createStore({
+    shown: false,
+    fields: [] as FilterField[],
+    values: {} as Record<string, string>,
+  })
 
   /** Shows the filter in force, so that a cancelled form leaves nothing behind. */
   async function open(): Promise<void> {

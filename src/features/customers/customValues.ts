@@ -9,7 +9,9 @@ export const getCustomFieldValue = (field: number, customer: Customer = customer
   customer?.custom.find(({ Id }) => Id === field)?.value ?? ''
 
 /** Whether the customer has this option, as a printed form's 1 or 0; `otherwise` when nothing was ever chosen. */
-export function convertCustomFieldOption(field: number, option: string, otherwise: string, customer: Customer = customers._currRec): number | string {
+export function convertCustomFieldOption(
+  field: number, option: string, otherwise: string, customer: Customer = customers._currRec,
+): number | string {
   const chosen = customer?.custom.find(({ Id }) => Id === field + OPTIONS_FROM)
   return chosen ? Number(chosen.value === option) : otherwise
 }

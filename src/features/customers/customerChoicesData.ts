@@ -82,7 +82,7 @@ function getChildAccountsVCF([accounts]: [QueryResult]): (Choice & { sortfld: st
 }
 
 async function getActivityGroupBCF(): Promise<QueryResult> {
-  return database.getData('SELECT cActivityGroupId AS Id, name FROM cActivityGroup WHERE active = 1 ORDER BY cActivityGroupId')
+  return database.getData(sql`SELECT cActivityGroupId AS Id, name FROM cActivityGroup WHERE active = 1 ORDER BY Id`)
 }
 
 /** The call screen's groups, which the customer card offers as buttons. */

@@ -2,7 +2,9 @@ import { formatPhone } from '../../database/formats'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
-import { enteredColumns, NEW_ACCOUNT, newCustomer, temporaryId, type CustomerEntry, type NewCustomerEntry } from '../../database/newAccounts'
+import {
+  enteredColumns, NEW_ACCOUNT, newCustomer, temporaryId, type CustomerEntry, type NewCustomerEntry,
+} from '../../database/newAccounts'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
@@ -34,14 +36,16 @@ export interface CustomerRow {
 
 function taxRate(): Sql {
   if (!bGetSetting('EnableTax1')) return sql`0`
+  const usual = Number(GetSetting('TaxRate')) || 0
   return sql`coalesce((SELECT max(taxRate) FROM cTaxRateAccountXref link JOIN cTaxRate USING (cTaxRateId)
-    WHERE link.active = 1 AND cTaxRate.active = 1 AND link.cAccountId = cAccount.cAccountId), ${Number(GetSetting('TaxRate')) || 0})`
+    WHERE link.active = 1 AND cTaxRate.active = 1 AND link.cAccountId = cAccount.cAccountId), ${usual})`
 }
 
 const daysToNextVisit = sql`julianday(lastVisit) + 7 * nullif(frequency, '') - julianday(date('now'))`
 
 /** Lists leave the next visit out unless the company plans by it. */
-export const customerColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')): Sql => sql`cContactId, cAccountId, name, contact, refNumber,
+export const customerColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')): Sql => sql`
+  cContactId, cAccountId, name, contact, refNumber,
   address, address2, city, state, zipCode, country, latitude, longitude, phone, fax, email,
   parentId, frequency, lastVisit, prevVisit, isPrimary,
   (SELECT max(note) FROM cNote WHERE cNoteTypeId = 1 AND cNote.cAccountId = cAccount.cAccountId) AS notes,
@@ -53,7 +57,8 @@ export type CustomerValue = FieldValue & { cContactId: number | null }
 
 const accountReps = (accounts: Sql): Sql => sql`
   SELECT account.cAccountId, 'Account Rep', rep.contact, 0, account.cContactId
-  FROM cAccount account JOIN cAccount rep ON rep.cContactId = account.accountRepId AND rep.cContactTypeId = ${contactType.salesRep}
+  FROM cAccount account
+  JOIN cAccount rep ON rep.cContactId = account.accountRepId AND rep.cContactTypeId = ${contactType.salesRep}
   WHERE account.cContactTypeId = ${contactType.customer} AND account.cAccountId IN (${accounts})`
 
 const statuses = (accounts: Sql): Sql => sql`
@@ -63,7 +68,8 @@ const statuses = (accounts: Sql): Sql => sql`
 /** The custom fields of the accounts that the step before has found. */
 export async function searchContactsMiscBCF(_: unknown, [found]: [QueryResult]): Promise<QueryResult> {
   const accounts = list(found.records<CustomerRow>().map((row) => row.cAccountId))
-  const kinds = [sql`SELECT pkId, name, value, Id, NULL AS cContactId FROM (${fieldValues(fieldsOf.accounts, accounts)})`]
+  const own = fieldValues(fieldsOf.accounts, accounts)
+  const kinds = [sql`SELECT pkId, name, value, Id, NULL AS cContactId FROM (${own})`]
   if (isBOJ) kinds.push(accountReps(accounts))
   if (bGetSetting('ShowStatusFilter')) kinds.push(statuses(accounts))
   return database.getData(sql`${joinSql(kinds, ' UNION ')} ORDER BY pkId, name, value`)
@@ -78,7 +84,8 @@ export const toContact = (row: CustomerRow, values: CustomerValue[]): Contact =>
   prevVisit: row.prevVisit ?? '',
   tax1Exempt: Number(row.tax1Exempt === 1),
   tax2Exempt: Number(row.tax2Exempt === 1),
-  custom: values.filter(({ pkId, cContactId }) => pkId === row.cAccountId && (cContactId ?? row.cContactId) === row.cContactId),
+  custom: values.filter(({ pkId, cContactId }) =>
+    pkId === row.cAccountId && (cContactId ?? row.cContactId) === row.cContactId),
 })
 
 interface CustomerKey {
@@ -91,7 +98,9 @@ interface CustomerKey {
 }
 
 async function getCustomerByIdBCF({ key, active = 1, isSearch = false }: CustomerKey): Promise<QueryResult> {
-  const isKey = isSearch && iZOR.showRefNumber() ? sql`refNumber = ${key} COLLATE NOCASE` : sql`cAccountId = ${Math.trunc(Number(key)) || 0}`
+  const isKey = isSearch && iZOR.showRefNumber()
+    ? sql`refNumber = ${key} COLLATE NOCASE`
+    : sql`cAccountId = ${Math.trunc(Number(key)) || 0}`
   return database.getData(sql`SELECT ${customerColumns(true)}, 1 AS sortId, -1 AS distance FROM cAccount
     WHERE active = ${active} AND ${isKey} ORDER BY rowid`)
 }

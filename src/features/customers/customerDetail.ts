@@ -22,6 +22,7 @@ export interface Action {
   text: string
   icon: IconName
   press: () => unknown
+  isShown?: boolean
 }
 
 /** The device has 12 seconds to find its position. */
@@ -79,15 +80,17 @@ export function createCustomerDetail() {
   }
 
   /** Opens a screen that leads back to this card. */
-  const openOver = <N extends keyof Members>(name: N, show: (screen: Members[N]) => unknown): Promise<void> => openScreen(name, (screen) => {
-    const main = ZORRovo.Main!
-    const [own, title] = [main.ui.currentCard, accountTitle(shown)]
-    main.showBackButton(title, () => {
-      main.switchCards(own, title)
-      return updateCustDetail(shown)
+  function openOver<N extends keyof Members>(name: N, show: (screen: Members[N]) => unknown): Promise<void> {
+    return openScreen(name, (screen) => {
+      const main = ZORRovo.Main!
+      const [own, title] = [main.ui.currentCard, accountTitle(shown)]
+      main.showBackButton(title, () => {
+        main.switchCards(own, title)
+        return updateCustDetail(shown)
+      })
+      return show(screen)
     })
-    return show(screen)
-  })
+  }
 
   /** From the document the way back leads past this card, to the list that it was opened from. */
   async function newDocument(type: number): Promise<void> {
@@ -100,8 +103,10 @@ export function createCustomerDetail() {
     await openDocumentOver(() => main.showBackButton('', main.ui.onUiBack), 0, type, account)
   }
 
-  const openInvoices = (): Promise<void> => openOver('Statement', ({ OpenStatement }) => OpenStatement(shown.cAccountId))
-  const openLog = (): Promise<void> => openOver('CustomerDetailNote', (notes) => ZORRovo.Main!.switchCards(notes, Lang.trans('Notes')))
+  const openInvoices = (): Promise<void> =>
+    openOver('Statement', ({ OpenStatement }) => OpenStatement(shown.cAccountId))
+  const openLog = (): Promise<void> =>
+    openOver('CustomerDetailNote', (notes) => ZORRovo.Main!.switchCards(notes, Lang.trans('Notes')))
 
   const locateCustomer = (): Promise<void> => openScreen('Map', (map) => map.initMap(shown))
 
@@ -123,39 +128,44 @@ export function createCustomerDetail() {
     await tell(Lang.trans('Info'), Lang.trans('gen_msg_146'))
   }
 
-  const action = (id: string, phrase: string, icon: IconName, press: (text: string) => unknown): Action => {
-    const text = Lang.trans(phrase)
-    return { id, text, icon, press: () => press(text) }
-  }
-  const locate = (): Action => action('btnCuDtNMap', 'Locate', 'place', locateCustomer)
-  const directions = (): Action => action('btnCuDtNDir', 'Directions', 'route', () => openDirections(shown))
+  const locate = (): Action => ({ id: 'btnCuDtNMap', text: Lang.trans('Locate'), icon: 'place', press: locateCustomer })
+  const directions = (): Action =>
+    ({ id: 'btnCuDtNDir', text: Lang.trans('Directions'), icon: 'route', press: () => openDirections(shown) })
 
+  /** A call, and the company's other groups of activities. */
   function callActions(): Action[] {
     const groups = ZORRovo.ActivityGroup!.records.filter(({ Id }) => Id > MAIN_CALL).toSorted((a, b) => b.Id - a.Id)
     return [
-      action('btnCuDtNCall', 'Call', 'list', (text) => call(MAIN_CALL, text)),
-      ...groups.map(({ Id, name }): Action => ({ id: `btnCuDtNCall-${Id}`, text: name, icon: 'list', press: () => call(Id, name) })),
-      directions(),
-      locate(),
+      { id: 'btnCuDtNCall', text: Lang.trans('Call'), icon: 'list', press: () => call(MAIN_CALL, Lang.trans('Call')) },
+      ...groups.map(({ Id, name }): Action =>
+        ({ id: `btnCuDtNCall-${Id}`, text: name, icon: 'list', press: () => call(Id, name) })),
     ]
   }
 
   function documentActions(): Action[] {
+    const { order, invoice, credit } = documentType
     const readsInvoices = isZOR && (bGetSetting('AcceptPayments') || bGetSetting('SyncOpenInvoices'))
-    const offered: [Action, isOffered: boolean][] = [
-      [action('btnCuDtNOrd', 'New_Ord', 'order', () => newDocument(documentType.order)), iZOR.enableOrders()],
-      [action('btnCuDtNInv', 'New_Inv', 'invoice', () => newDocument(documentType.invoice)), iZOR.createInvoices()],
-      [action('btnCuDtNCre', 'New_Cred', 'credit', () => newDocument(documentType.credit)), iZOR.CreditMemoEnabled()],
-      [action('btnCuDtOpenInv', 'Open_Inv', 'list', openInvoices), readsInvoices],
-      [action('btnCuDtNotes', 'Log', 'comments', openLog), isZOR],
+    const writing = (type: number, phrase: string) => ({ text: Lang.trans(phrase), press: () => newDocument(type) })
+    return [
+      { id: 'btnCuDtNOrd', icon: 'order', ...writing(order, 'New_Ord'), isShown: iZOR.enableOrders() },
+      { id: 'btnCuDtNInv', icon: 'invoice', ...writing(invoice, 'New_Inv'), isShown: iZOR.createInvoices() },
+      { id: 'btnCuDtNCre', icon: 'credit', ...writing(credit, 'New_Cred'), isShown: iZOR.CreditMemoEnabled() },
+      { id: 'btnCuDtOpenInv', icon: 'list', text: Lang.trans('Open_Inv'), press: openInvoices, isShown: readsInvoices },
+      { id: 'btnCuDtNotes', icon: 'comments', text: Lang.trans('Log'), press: openLog, isShown: isZOR },
     ]
-    return [...offered.flatMap(([button, isOffered]) => (isOffered ? button : [])), locate(), directions()]
   }
 
   /** The buttons of this edition and company. */
   function actions(): Action[] {
-    const buttons = isMerchandising() ? callActions() : documentActions()
-    return bGetSetting('AllowCustomerGPSReset') ? [...buttons, { id: 'btnCuDtGPSLaLon', text: 'Set GPS', icon: 'map', press: setPosition }] : buttons
+    const maySetPosition = bGetSetting('AllowCustomerGPSReset')
+    const ofEdition = isMerchandising()
+      ? [...callActions(), directions(), locate()]
+      : [...documentActions(), locate(), directions()]
+    const offered: Action[] = [
+      ...ofEdition,
+      { id: 'btnCuDtGPSLaLon', text: 'Set GPS', icon: 'map', press: setPosition, isShown: maySetPosition },
+    ]
+    return offered.filter(({ isShown = true }) => isShown)
   }
 
   return { card, initCustDetail, activate, turn, showNotes, actions }

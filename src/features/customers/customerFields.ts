@@ -15,13 +15,18 @@ export interface Field {
   value: string
 }
 
-type Row = [id: string, label: string, value: unknown, showsEmpty?: boolean]
+interface Row {
+  id: string
+  label: string
+  value: unknown
+  /** Everything else is left out while it is empty. */
+  showsEmpty?: boolean
+}
 
 const filled = (rows: Row[]): Field[] =>
-  rows.flatMap(([id, label, value, showsEmpty]) => {
-    const text = String(value ?? '')
-    return text || showsEmpty ? { id, label, value: text } : []
-  })
+  rows
+    .filter(({ value, showsEmpty }) => showsEmpty || String(value ?? ''))
+    .map(({ id, label, value }) => ({ id, label, value: String(value ?? '') }))
 
 /** The number that users know an account by. */
 export const accountNumber = ({ refNumber, customerId, cAccountId }: Contact): Contact['refNumber'] =>
@@ -44,14 +49,14 @@ export function contactFields(customer: Contact): Field[] {
   const [ownNumber, reference] = iZOR.showRefNumber() ? ['ZORAccountNo', 'AccountNo'] : ['AccountNo', 'RefNo']
   const hidesNumber = iZOR.showReasonCodes() || bGetSetting('HidecAccountId')
   return filled([
-    ['cuaccountno', Lang.trans(ownNumber), hidesNumber ? '' : isBOJ ? customerId : cAccountId],
-    ['curefnumber', Lang.trans(reference), iZOR.isKIVCStore() ? '' : refNumber],
-    ['cucontact', Lang.trans('Contact'), contact, true],
-    ['cuterms', Lang.trans('Terms'), terms],
-    ['cuaddress', Lang.trans('Address'), fullAddress(customer), true],
-    ['cuphone', Lang.trans('Phone'), phone],
-    ['cufax', Lang.trans('Fax'), fax],
-    ['cuemail', Lang.trans('email'), email],
+    { id: 'cuaccountno', label: Lang.trans(ownNumber), value: hidesNumber ? '' : isBOJ ? customerId : cAccountId },
+    { id: 'curefnumber', label: Lang.trans(reference), value: iZOR.isKIVCStore() ? '' : refNumber },
+    { id: 'cucontact', label: Lang.trans('Contact'), value: contact, showsEmpty: true },
+    { id: 'cuterms', label: Lang.trans('Terms'), value: terms },
+    { id: 'cuaddress', label: Lang.trans('Address'), value: fullAddress(customer), showsEmpty: true },
+    { id: 'cuphone', label: Lang.trans('Phone'), value: phone },
+    { id: 'cufax', label: Lang.trans('Fax'), value: fax },
+    { id: 'cuemail', label: Lang.trans('email'), value: email },
   ])
 }
 
@@ -61,9 +66,9 @@ const visitDate = (date: string): string => formatDate(date, date.length > DAY_O
 export function visitFields({ frequency, frequencyDays, lastVisit, prevVisit }: Contact): Field[] {
   const overdue = Number(frequencyDays) < 0 ? `, Days Over: ${-Number(frequencyDays)}` : ''
   return filled([
-    ['cufrequency', Lang.trans('Frequency'), frequency ? `${frequency}${overdue}` : ''],
-    ['culastvisit', iZOR.isMorv() ? 'Last Sale' : Lang.trans('Last_Call'), visitDate(lastVisit)],
-    ['cuprevvisit', Lang.trans('Prev_Call'), visitDate(prevVisit)],
+    { id: 'cufrequency', label: Lang.trans('Frequency'), value: frequency ? `${frequency}${overdue}` : '' },
+    { id: 'culastvisit', label: iZOR.isMorv() ? 'Last Sale' : Lang.trans('Last_Call'), value: visitDate(lastVisit) },
+    { id: 'cuprevvisit', label: Lang.trans('Prev_Call'), value: visitDate(prevVisit) },
   ])
 }
 
@@ -71,7 +76,9 @@ const MOST_CUSTOM_FIELDS = 12
 
 /** The company's own fields. */
 export const customFields = ({ custom }: Contact): Field[] =>
-  custom.slice(0, MOST_CUSTOM_FIELDS).map(({ name, value }, index) => ({ id: `cudtmiscfld${index + 1}`, label: name, value }))
+  custom
+    .slice(0, MOST_CUSTOM_FIELDS)
+    .map(({ name, value }, index) => ({ id: `cudtmiscfld${index + 1}`, label: name, value }))
 
 /** From here on, a credit line only says that there is no limit. */
 const UNLIMITED = 9_999_999
@@ -87,15 +94,16 @@ export function statementFields(customer: Contact, statement?: CustomerStatement
   const days = (count: number): string => Lang.trans('XDays').replace('{}', String(count))
   const balance = bGetSetting('ShowBalance') ? formatMoney(customer.balance) : ''
   const aging: Row[] = [
-    ['txtcuDTBalCurr', Lang.trans('Current'), money(statement?.Current)],
-    ['txtcuDT30days', days(30), money(statement?.Days30)],
-    ['txtcuDT60days', days(60), money(statement?.Days60)],
-    ['txtcuDT90days', days(90), money(statement?.Days90)],
+    { id: 'txtcuDTBalCurr', label: Lang.trans('Current'), value: money(statement?.Current) },
+    { id: 'txtcuDT30days', label: days(30), value: money(statement?.Days30) },
+    { id: 'txtcuDT60days', label: days(60), value: money(statement?.Days60) },
+    { id: 'txtcuDT90days', label: days(90), value: money(statement?.Days90) },
   ]
   const readsInvoices = iZOR.syncOpenInvoices()
+  const due = readsInvoices ? money(statement?.TotalDue) : balance
   return filled([
     ...(readsInvoices ? aging : []),
-    ['txtcuDTtotalDue', Lang.trans('Balance'), readsInvoices ? money(statement?.TotalDue) : balance],
-    ['txtcuDTcreditln', Lang.trans('Credit_Line'), creditLine(customer)],
+    { id: 'txtcuDTtotalDue', label: Lang.trans('Balance'), value: due },
+    { id: 'txtcuDTcreditln', label: Lang.trans('Credit_Line'), value: creditLine(customer) },
   ])
 }

@@ -11,44 +11,53 @@ import { customers } from './state'
 /** What the selector offers to search by. */
 export function searchByOptions(): Option[] {
   // Under reference numbers the account's own number is the one that users know as "Account#".
-  const [visible, other] = iZOR.showRefNumber() ? [searchBy.refNumber, searchBy.accountId] : [searchBy.accountId, searchBy.refNumber]
-  const options: [code: string, phrase: string][] = [
-    [searchBy.all, 'All'],
-    [visible, 'AccountNo'],
-    [searchBy.name, 'Name'],
-    [searchBy.address, 'Address'],
-    [searchBy.city, 'City'],
-    [searchBy.state, 'State'],
-    [other, iZOR.showRefNumber() ? 'ZORAccountNo' : 'RefNo'],
-    [searchBy.phone, 'Phone'],
-    [searchBy.zipCode, 'ZipCode'],
+  const byReference = iZOR.showRefNumber()
+  const { accountId, refNumber } = searchBy
+  const options: { value: string; phrase: string; isShown?: boolean }[] = [
+    { value: searchBy.all, phrase: 'All' },
+    { value: byReference ? refNumber : accountId, phrase: 'AccountNo' },
+    { value: searchBy.name, phrase: 'Name' },
+    { value: searchBy.address, phrase: 'Address' },
+    { value: searchBy.city, phrase: 'City' },
+    { value: searchBy.state, phrase: 'State' },
+    {
+      value: byReference ? accountId : refNumber,
+      phrase: byReference ? 'ZORAccountNo' : 'RefNo',
+      isShown: !bGetSetting('HidecAccountId'),
+    },
+    { value: searchBy.phone, phrase: 'Phone' },
+    { value: searchBy.zipCode, phrase: 'ZipCode' },
   ]
   return options
-    .filter(([code]) => code !== other || !bGetSetting('HidecAccountId'))
-    .map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
+    .filter(({ isShown = true }) => isShown)
+    .map(({ value, phrase }) => ({ value, label: Lang.trans(phrase) }))
 }
 
 /** The filters that this edition and company offer. */
 export function filterOptions(): { filter: number; label: string }[] {
-  const offered: [filter: number, phrase: string, isOffered?: boolean][] = [
-    [customerFilter.custom, 'Custom'],
-    [customerFilter.zeroSales, 'Zero_Sales', iZOR.showCustomScnFilter()],
-    [customerFilter.secondary, 'Secondary', isQEL || isBOJ],
-    [customerFilter.pending, 'Pending'],
-    [customerFilter.visited, 'Visited'],
-    [customerFilter.off, 'FilterOff'],
+  const offered: { filter: number; phrase: string; isShown?: boolean }[] = [
+    { filter: customerFilter.custom, phrase: 'Custom' },
+    { filter: customerFilter.zeroSales, phrase: 'Zero_Sales', isShown: iZOR.showCustomScnFilter() },
+    { filter: customerFilter.secondary, phrase: 'Secondary', isShown: isQEL || isBOJ },
+    { filter: customerFilter.pending, phrase: 'Pending' },
+    { filter: customerFilter.visited, phrase: 'Visited' },
+    { filter: customerFilter.off, phrase: 'FilterOff' },
   ]
-  return offered.filter(([, , isOffered = true]) => isOffered).map(([filter, phrase]) => ({ filter, label: Lang.trans(phrase) }))
+  return offered
+    .filter(({ isShown = true }) => isShown)
+    .map(({ filter, phrase }) => ({ filter, label: Lang.trans(phrase) }))
 }
 
 /** Lists of customers share it, as far as they offer the same ones. */
-export const lastFilter = (offered = filterOptions()): number => lastFilterOf('customerFilter', offered, customerFilter.custom)
+export const lastFilter = (offered = filterOptions()): number =>
+  lastFilterOf('customerFilter', offered, customerFilter.custom)
 
 /** The filter by custom fields. All lists of customers share the values that the user chose. */
-export const createCustomerFilter = (setFilter: (filter: number) => Promise<void>): CustomFilterForm => createCustomFilter({
-  cTableId: fieldsOf.accounts,
-  code: customerFilter.custom,
-  current: () => customers.customCustFilter,
-  keep: (chosen) => { customers.customCustFilter = chosen },
-  setFilter,
-})
+export const createCustomerFilter = (setFilter: (filter: number) => Promise<void>): CustomFilterForm =>
+  createCustomFilter({
+    cTableId: fieldsOf.accounts,
+    code: customerFilter.custom,
+    current: () => customers.customCustFilter,
+    keep: (chosen) => { customers.customCustFilter = chosen },
+    setFilter,
+  })

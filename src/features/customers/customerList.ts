@@ -97,7 +97,8 @@ export function createCustomerList() {
   }
 
   /** The city picker offers the customers of others while those are listed. */
-  const loadCities = (): Promise<void> => handleRequest('getCities', { isPrimary: list.filter === customerFilter.secondary ? 0 : 1 })
+  const loadCities = (): Promise<void> =>
+    handleRequest('getCities', { isPrimary: list.filter === customerFilter.secondary ? 0 : 1 })
 
   async function setFilter(filter: number): Promise<void> {
     const changesCities = (filter === customerFilter.secondary) !== (list.filter === customerFilter.secondary)
@@ -113,7 +114,11 @@ export function createCustomerList() {
   async function start(): Promise<void> {
     setList({ filter: lastFilter() })
     iZOR.RefreshCustList(false)
-    await Promise.all([loadCities(), handleRequest('getStaties', { isPrimary: 1 }), isMerchandising() && handleRequest('getActivityGroup')])
+    await Promise.all([
+      loadCities(),
+      handleRequest('getStaties', { isPrimary: 1 }),
+      isMerchandising() && handleRequest('getActivityGroup'),
+    ])
     await chooseSearchBy(offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value))))
   }
 
@@ -150,21 +155,24 @@ export function createCustomerList() {
     else await showDetails(customer, ZORRovo.CustomersStore!.records)
   }
 
-  const showDetails = (customer: Contact, among: readonly Contact[]): Promise<void> => openScreen('CustomerDetail', (detail) => {
-    const main = ZORRovo.Main!
-    const [own, title] = [main.ui.currentCard, Lang.trans('Customers')]
-    main.showBackButton(title, () => {
-      setList({ text: '' })
-      main.switchCards(own, title)
+  function showDetails(customer: Contact, among: readonly Contact[]): Promise<void> {
+    return openScreen('CustomerDetail', (detail) => {
+      const main = ZORRovo.Main!
+      const [own, title] = [main.ui.currentCard, Lang.trans('Customers')]
+      main.showBackButton(title, () => {
+        setList({ text: '' })
+        main.switchCards(own, title)
+      })
+      detail.initCustDetail(customer, among)
+      main.switchCards(detail)
     })
-    detail.initCustDetail(customer, among)
-    main.switchCards(detail)
-  })
+  }
 
   const showMap = (): Promise<void> => showOnMap(ZORRovo.CustomersStore!.records, 'gen_msg_47')
 
   return {
-    list, city, state, customFilter, start, activate, enter, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, custListTap, showMap,
+    list, city, state, customFilter, start, activate, enter, chooseSearchBy, turnPage,
+    chooseFilter: customFilter.choose, custListTap, showMap,
   }
 }
 

@@ -59,7 +59,8 @@ const searchConditions: Record<string, (value: string) => Sql> = {
   // Numbers are stored without the signs that screens show between their groups.
   [searchBy.phone]: (value) => contains(['phone'], value.replace(/[\s()./+-]+/g, '%')),
   [searchBy.zipCode]: (value) => contains(['zipCode'], value),
-  [searchBy.route]: (value) => sql`cAccountId IN (SELECT cAccountId FROM cRouteXref WHERE active = 1 AND cRouteId = ${value})`,
+  [searchBy.route]: (value) =>
+    sql`cAccountId IN (SELECT cAccountId FROM cRouteXref WHERE active = 1 AND cRouteId = ${value})`,
   [searchBy.parent]: (value) => sql`parentId = ${value}`,
   [searchBy.nearPoint]: (value) => {
     const { distance, radius } = nearPoint(value)
@@ -71,10 +72,13 @@ const searchConditions: Record<string, (value: string) => Sql> = {
 /** Merchandisers' visits count within a window, everyone else's on the day. */
 function visited(): Sql {
   if (!isMerchandising()) {
-    return sql`cAccountId IN (SELECT cAccountId FROM cOrderCallGroupLog WHERE LogDate BETWEEN ${localDay()} AND ${localDay(addDays(1))})`
+    return sql`cAccountId IN (SELECT cAccountId FROM cOrderCallGroupLog
+      WHERE LogDate BETWEEN ${localDay()} AND ${localDay(addDays(1))})`
   }
   const weeks = Number(GetSetting('SalesRepFrequency'))
-  const since = weeks ? sql`${localDay(addDays(-7 * weeks))}` : sql`date('now', (-7 * coalesce(nullif(frequency, ''), 8)) || ' days')`
+  const since = weeks
+    ? sql`${localDay(addDays(-7 * weeks))}`
+    : sql`date('now', (-7 * coalesce(nullif(frequency, ''), 8)) || ' days')`
   return sql`coalesce(lastVisit, '') >= ${since}`
 }
 
@@ -86,7 +90,7 @@ const filterConditions: Record<number, (search: CustomerSearch) => Sql> = {
     SELECT cAccountId FROM cActivityAccount JOIN cActivity USING (cActivityId)
     WHERE cActivityAccount.active = 1 AND cActivity.active = 1 AND cActivityTypeId = 8)`,
   [customerFilter.custom]: ({ customCustFilter = [] }) =>
-    joinSql([everyone, ...customCustFilter.map((filter) => passesFilter(fieldsOf.accounts, 'cAccount', filter))], ' AND '),
+    joinSql([everyone, ...customCustFilter.map((one) => passesFilter(fieldsOf.accounts, 'cAccount', one))], ' AND '),
 }
 
 function conditions(search: CustomerSearch): Sql {
@@ -173,8 +177,11 @@ function searchContactsVCF([found, values]: [QueryResult, QueryResult], search: 
 type Distributor = Pick<General, 'Id' | 'name'> & { code: string }
 
 function getDistributorsVCF([found]: [QueryResult]): Distributor[] {
-  const distributors = found.records<CustomerRow>().map((row) => ({ Id: row.cAccountId, name: row.name || 'NA', code: row.phone ?? '' }))
-  return [{ Id: 0, name: ' - NA - ', code: '' }, ...distributors]
+  const distributors = found.records<CustomerRow>()
+  return [
+    { Id: 0, name: ' - NA - ', code: '' },
+    ...distributors.map(({ cAccountId, name, phone }) => ({ Id: cAccountId, name: name || 'NA', code: phone ?? '' })),
+  ]
 }
 
 const customerSearchCommands = {

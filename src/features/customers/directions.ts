@@ -17,4 +17,5 @@ export function directionsAddress(customer: Contact): string {
   return mapsApps[device.platform] + encodeURIComponent(destination)
 }
 
-export const openDirections = (customer: Contact): void => void window.open(directionsAddress(customer), '_blank', 'noopener')
+export const openDirections = (customer: Contact): void =>
+  void window.open(directionsAddress(customer), '_blank', 'noopener')

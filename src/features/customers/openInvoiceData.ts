@@ -36,8 +36,8 @@ export interface Invoice extends InvoiceRow {
 
 /** Amounts are compared in cents: a sum of payments can miss the total by less. */
 async function getOpenInvoicesByAccountBCF({ cAccountId }: { cAccountId: number }): Promise<QueryResult> {
-  return database.getData(sql`SELECT cInvoiceId, cInvoiceTypeId, cInvoiceStatusId, cAccountId, cInvoiceDate, dueDate, shipDate, refNumber,
-    memo, taxAmount, discountAmount, totalAmount, paymentAmount, void
+  return database.getData(sql`SELECT cInvoiceId, cInvoiceTypeId, cInvoiceStatusId, cAccountId,
+    cInvoiceDate, dueDate, shipDate, refNumber, memo, taxAmount, discountAmount, totalAmount, paymentAmount, void
     FROM cInvoice WHERE cAccountId = ${cAccountId} AND void = 0 AND cInvoiceTypeId = 1
       AND round(totalAmount - coalesce(paymentAmount, 0), 2) > 0
     ORDER BY cInvoiceId`)

@@ -24,27 +24,27 @@ export function searchTypeOptions(): Option[] {
   const keepsStock = iZOR.keepInventory()
   const countsStock = keepsStock || isYUT
   const movesStock = keepsStock && !isYUT
-  const offered: [type: number, isOffered: boolean][] = [
-    [documentType.credit, !isZORPlus && iZOR.CreditMemoEnabled()],
-    [documentType.eOrder, iZOR.showActivityEOrder()],
-    [documentType.invoice, iZOR.createInvoices()],
-    [documentType.order, iZOR.enableOrders()],
-    [documentType.quote, iZOR.createQuote()],
-    [PAYMENTS, bGetSetting('AcceptPayments')],
-    [documentType.rma, iZOR.createRMA()],
-    [documentType.suggestedOrder, isMerchandising()],
-    [documentType.physicalCount, countsStock],
-    [documentType.purchase, countsStock],
-    [documentType.receive, countsStock],
-    [documentType.transfer, !isMerchandising() && iZOR.createInvoices()],
-    [documentType.transferFree, movesStock && iZOR.isInventoryManager()],
-    [documentType.transferReimburse, movesStock],
-    [documentType.transferSale, movesStock],
-    [documentType.transferSwap, movesStock],
+  const offered: { type: number; isShown: boolean }[] = [
+    { type: documentType.credit, isShown: !isZORPlus && iZOR.CreditMemoEnabled() },
+    { type: documentType.eOrder, isShown: iZOR.showActivityEOrder() },
+    { type: documentType.invoice, isShown: iZOR.createInvoices() },
+    { type: documentType.order, isShown: iZOR.enableOrders() },
+    { type: documentType.quote, isShown: iZOR.createQuote() },
+    { type: PAYMENTS, isShown: bGetSetting('AcceptPayments') },
+    { type: documentType.rma, isShown: iZOR.createRMA() },
+    { type: documentType.suggestedOrder, isShown: isMerchandising() },
+    { type: documentType.physicalCount, isShown: countsStock },
+    { type: documentType.purchase, isShown: countsStock },
+    { type: documentType.receive, isShown: countsStock },
+    { type: documentType.transfer, isShown: !isMerchandising() && iZOR.createInvoices() },
+    { type: documentType.transferFree, isShown: movesStock && iZOR.isInventoryManager() },
+    { type: documentType.transferReimburse, isShown: movesStock },
+    { type: documentType.transferSale, isShown: movesStock },
+    { type: documentType.transferSwap, isShown: movesStock },
   ]
   return offered
-    .filter(([, isOffered]) => isOffered)
-    .map(([type]) => ({ value: type, label: Lang.trans(namesInPlural[type] ?? documentTypes[type].name) }))
+    .filter(({ isShown }) => isShown)
+    .map(({ type }) => ({ value: type, label: Lang.trans(namesInPlural[type] ?? documentTypes[type].name) }))
 }
 
 export function searchForOptions(type: number = documentType.order): Option[] {
@@ -52,26 +52,26 @@ export function searchForOptions(type: number = documentType.order): Option[] {
   const byRefNumber = iZOR.showRefNumber()
   const { account, accountRefNumber } = documentSearchBy
   const [visible, other] = byRefNumber ? [accountRefNumber, account] : [account, accountRefNumber]
-  const options: [code: number, label: string][] = [
-    [documentSearchBy.all, Lang.trans('All')],
-    [visible, Lang.trans('AccountNo')],
-    [other, byRefNumber ? Lang.trans('ZORAccountNo') : `${Lang.trans('Account')} ${Lang.trans('RefNo')}`],
-    [documentSearchBy.companyName, Lang.trans('Company')],
-    [documentSearchBy.orderId, Lang.trans('zor_cen_ordno')],
-    [documentSearchBy.invoiceId, Lang.trans('InvoiceNo')],
-    [documentSearchBy.refNumber, Lang.trans('ReferenceNo')],
-    [documentSearchBy.documentId, Lang.trans('ordReqNo')],
+  const otherLabel = byRefNumber ? Lang.trans('ZORAccountNo') : `${Lang.trans('Account')} ${Lang.trans('RefNo')}`
+  const options: (Option & { isShown?: boolean })[] = [
+    { value: documentSearchBy.all, label: Lang.trans('All') },
+    { value: visible, label: Lang.trans('AccountNo') },
+    { value: other, label: otherLabel, isShown: !bGetSetting('HidecAccountId') },
+    { value: documentSearchBy.companyName, label: Lang.trans('Company') },
+    { value: documentSearchBy.orderId, label: Lang.trans('zor_cen_ordno') },
+    { value: documentSearchBy.invoiceId, label: Lang.trans('InvoiceNo') },
+    { value: documentSearchBy.refNumber, label: Lang.trans('ReferenceNo') },
+    { value: documentSearchBy.documentId, label: Lang.trans('ordReqNo') },
   ]
-  return options
-    .filter(([code]) => code !== other || !bGetSetting('HidecAccountId'))
-    .filter(([code]) => type !== PAYMENTS || paymentSearchBy.includes(code))
-    .map(([value, label]) => ({ value, label }))
+  const isSearched = (code: number): boolean => type !== PAYMENTS || paymentSearchBy.includes(code)
+  return options.filter(({ value, isShown = true }) => isShown && isSearched(Number(value)))
 }
 
 /** What users mostly look for in their edition, where it is offered. */
 function firstType(): number {
   const types = searchTypeOptions().map(({ value }) => Number(value))
-  const usual = isYUT ? documentType.physicalCount : (isQEL || isBOJ) && iZOR.keepInventory() ? documentType.invoice : documentType.order
+  const sellsFromStock = (isQEL || isBOJ) && iZOR.keepInventory()
+  const usual = isYUT ? documentType.physicalCount : sellsFromStock ? documentType.invoice : documentType.order
   return [usual, documentType.invoice].find((type) => types.includes(type)) ?? types[0] ?? 0
 }
 
@@ -192,8 +192,8 @@ export function createDocumentSearch() {
   const total = (): number => store.records.reduce((sum, { totalAmount }) => sum + Number(getNumber(totalAmount)), 0)
 
   return {
-    search, rows: () => store.records, total, openForm, closeForm, reset, enter, chooseType, chooseFilterBy, startSearch, activate, pickPurchaseOrder,
-    searchListTap,
+    search, rows: () => store.records, total, openForm, closeForm, reset, enter, chooseType, chooseFilterBy,
+    startSearch, activate, pickPurchaseOrder, searchListTap,
   }
 }
 

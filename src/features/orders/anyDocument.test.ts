@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { config } from '../../config'
 import { formatMoney } from '../../database/formats'
 import { lastSyncKeys } from '../../database/generalData'
@@ -8,6 +8,7 @@ import { session } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
 import { setEdition } from '../../framework/environment'
 import { addRows } from '../../testing/memoryDatabase'
+import { onProblem } from '../../framework/problems'
 import { getNumber } from '../../framework/utilities'
 import { roundMoney } from '../../framework/values'
 import '../products/productDataMappings'
@@ -28,11 +29,7 @@ import { isLocked, mayChangeUnit, priceEntry } from './lines/lineEditing'
 import { lines } from './lines/lines'
 import { moneyRows } from '../documents/moneyRows'
 import { forgetSettings, luckOf, openCompany, rows, set } from '../../testing/company'
-
-vi.mock('../../ui', async (original) => ({
-  ...(await original<typeof import('../../ui')>()), tell: async () => {}, confirm: async () => true,
-  runAction: (action: () => unknown) => void action(),
-}))
+import '../../testing/user'
 
 /** List price, pieces in a case, deposit. */
 const ITEMS = [[10, 12, 0], [12.35, 12, 0.05], [0.99, 1, 0], [33.33, 7, 0.6], [149.9, 24, 0], [7.77, 6, 0.125]]
@@ -59,6 +56,8 @@ beforeAll(async () => {
   for (const key of lastSyncKeys) await set({ [key]: '2024-05-01T08:00:00+02:00' })
   Object.assign(session, { webservice: 'https://office.example/ws/', loginData: '&db=Sample&id=demo&pw=1234', password: '1234', syncFlag: 1 })
 })
+// Nothing that a user does here may fail.
+beforeEach(() => onProblem((problem) => { throw problem }))
 afterAll(async () => {
   setEdition(1)
   await forgetSettings()

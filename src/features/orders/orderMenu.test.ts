@@ -5,6 +5,7 @@ import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../notes/noteDataMappings'
 import '../stock/stockData'
+import { notePopUp } from '../../ui'
 import { changeHeader, order, setNewCustomer } from './document/document'
 import { approveDocument, saveDocument } from './document/saving'
 import { addLine } from './lines/itemEntry'
@@ -13,23 +14,14 @@ import { createOrderMenu } from './orderMenu'
 import { createOrder, type OrderModel } from './orderModel'
 import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
 import { fakeCard, useShell } from '../../testing/shell'
-
-const said: string[] = []
-const answers = { percent: '10' }
-vi.mock('../../ui', async (original) => ({
-  ...(await original<typeof import('../../ui')>()),
-  tell: async (_: string, text: string) => void said.push(text),
-  confirm: async () => true,
-  askText: async () => answers.percent,
-  displayMsg: (_: string, _text: string, answered: (answer: string) => void) => answered('yes'),
-  notePopUp: { show: (_: string, text: string) => void said.push(text) },
-}))
+import { user } from '../../testing/user'
 
 let model: OrderModel
 beforeEach(async () => {
   await openCompany()
   await set({ CreateInvoices: 'true', AllowOrderDiscount: 'true', OrderDiscountName: 'Bonus', KeepInventory: 'true' })
-  said.length = 0
+  user.types = '10'
+  vi.spyOn(notePopUp, 'show').mockImplementation(async (_, text) => void user.read.push(text))
   useShell()
   Object.assign(ZORRovo, { Order: fakeCard('Order') })
   model = createOrder()
@@ -109,7 +101,7 @@ it('lists what should be in the warehouse that is counted, once', async () => {
   }
   expect([await loaded(1), await loaded(3)]).toEqual([[[1, 100], [2, 100]], [[2, 7]]])
   await press('Load_inv')
-  expect([said, editAllItems.mock.calls.length]).toEqual([['ord_msg_6'], 2])
+  expect([user.read, editAllItems.mock.calls.length]).toEqual([['ord_msg_6'], 2])
 })
 
 it("shows the office's note on a customer whose account says nothing", async () => {
@@ -117,7 +109,7 @@ it("shows the office's note on a customer whose account says nothing", async () 
   await addRows('cNote', [{ cNoteId: 1, cNoteTypeId: 1, cAccountId: 2000, note: 'Deliver at the back door', SyncFlag: 0, noteDate: '2026-01-01' }])
   await model.initOrder(0, 1, 2000)
   await press('Customer Notes')
-  expect(said).toEqual(['Deliver at the back door'])
+  expect(user.read).toEqual(['Deliver at the back door'])
 })
 
 it('opens a second document for a customer whom the office does not know yet', async () => {
@@ -133,10 +125,10 @@ it('opens a second document for a customer whom the office does not know yet', a
 it('takes a discount from 0 to 100 percent, off the document or off its lines', async () => {
   await set({ ShowDiscount: 'true' })
   await store(1)
-  answers.percent = '150'
+  user.types = '150'
   await press('Bonus')
-  expect([said.at(-1), order.orderReq.discountAmount]).toEqual(['Please enter a valid percentage!', 0])
-  answers.percent = '15'
+  expect([user.read.at(-1), order.orderReq.discountAmount]).toEqual(['Please enter a valid percentage!', 0])
+  user.types = '15'
   await press('Bonus')
   await press('Discount_All')
   expect(order.orderReq.discountAmount).toBe(3)

@@ -16,24 +16,12 @@ import { createOrder, type OrderModel } from './orderModel'
 import { orderTitle } from '../documents/documentTitle'
 import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
 import { fakeCard, useShell } from '../../testing/shell'
-
-/** What the user was told or asked, by the keys of its phrases, and what the user answers. */
-const said: string[] = []
-const answers = { confirm: true, leaving: 'yes' }
-vi.mock('../../ui', async (original) => ({
-  ...(await original<typeof import('../../ui')>()),
-  tell: async (_: string, text: string) => void said.push(text),
-  confirm: async (_: string, text: string) => { said.push(text); return answers.confirm },
-  displayMsg: (_: string, text: string, answered: (answer: string) => void) => { said.push(text); answered(answers.leaving) },
-  runAction: (action: () => unknown) => void Promise.resolve(action()).catch((failure: Error) => said.push(failure.message)),
-}))
+import { user } from '../../testing/user'
 
 let model: OrderModel
 let screen: ReturnType<typeof useShell>
 beforeEach(async () => {
   await openCompany()
-  said.length = 0
-  Object.assign(answers, { confirm: true, leaving: 'yes' })
   screen = useShell()
   ZORRovo.Order = fakeCard('Order') as unknown as typeof ZORRovo.Order
   for (const name of ['Products', 'Customers'] as const) buildOnFirstUse(name, async () => fakeCard(name))
@@ -92,20 +80,20 @@ describe('entering products', () => {
   it('looks up typed codes, and keeps what it could not add', async () => {
     await enter('a1', '3')
     await enter('zz', '4')
-    expect([quantities(), said]).toEqual([[['A1', 3]], ['gen_msg_2']])
+    expect([quantities(), user.read]).toEqual([[['A1', 3]], ['gen_msg_2']])
     expect(model.entry.entry).toMatchObject({ code: 'zz', quantity: '4' })
     await enter('a2', '')
-    expect(said[1]).toBe('ord_msg_2')
+    expect(user.read[1]).toBe('ord_msg_2')
   })
 
   it('asks before a product stands twice, but fills the empty line of a template', async () => {
     await enter('A1', '3')
-    answers.confirm = false
+    user.says = 'no'
     await enter('A1', '1')
-    expect([quantities(), said]).toEqual([[['A1', 3]], ['ord_msg_3']])
+    expect([quantities(), user.read]).toEqual([[['A1', 3]], ['ord_msg_3']])
     changeLine(lines.records[0].cItemXrefId, { qty: 0 })
     await enter('A1', '5')
-    expect([quantities(), said.length]).toEqual([[['A1', 5]], 1])
+    expect([quantities(), user.read.length]).toEqual([[['A1', 5]], 1])
   })
 
   it('adds scanned products, one after the other', async () => {
@@ -147,14 +135,14 @@ describe('leaving a document', () => {
   it('asks about what is not stored, and stays without an answer', async () => {
     await model.initOrder(0, 1, 2000)
     // A customer alone is no order yet.
-    expect([model.leave(next), next.mock.calls.length, said]).toEqual([true, 1, []])
+    expect([model.leave(next), next.mock.calls.length, user.read]).toEqual([true, 1, []])
     await model.entry.pick(product(1))
     model.entry.typeQuantity('2')
     await model.entry.add()
-    answers.leaving = 'cancel'
+    user.says = 'cancel'
     expect([model.leave(next), next.mock.calls.length, recording.isSaved]).toEqual([false, 1, false])
-    expect(said).toEqual(['ord_msg_11'])
-    answers.leaving = 'yes'
+    expect(user.read).toEqual(['ord_msg_11'])
+    user.says = 'yes'
     model.leave(next)
     await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(2))
     expect(await stored()).toEqual([1, 2])
@@ -163,16 +151,16 @@ describe('leaving a document', () => {
     changeLine(lines.records[0].cItemXrefId, { qty: 7 })
     model.leave(next)
     await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(3))
-    expect([await stored(), said.length]).toEqual([[1, 7], 2])
+    expect([await stored(), user.read.length]).toEqual([[1, 7], 2])
   })
 
   it('drops what the user gives up, and stays on a document that cannot be saved', async () => {
     await model.initOrder(0, 1, 2000)
     changeHeader({ Memo: 'Ring twice' })
     model.leave(next)
-    await vi.waitFor(() => expect(said).toContain('ord_msg_9'))
+    await vi.waitFor(() => expect(user.read).toContain('ord_msg_9'))
     expect([next.mock.calls.length, model.screen.tab]).toEqual([0, 'items'])
-    answers.leaving = 'no'
+    user.says = 'no'
     model.leave(next)
     expect(next).toHaveBeenCalledOnce()
     expect([recording.isSaved, await stored()]).toEqual([true, [0, null]])
@@ -187,8 +175,8 @@ describe('leaving a document', () => {
     expect([quantities().length, model.leave(next)]).toEqual([0, true])
     await model.initOrder(0, 1, 2000)
     changeLine(lines.records[0].cItemXrefId, { qty: 3 })
-    answers.leaving = 'cancel'
-    expect([model.leave(next), said]).toEqual([false, ['ord_msg_11']])
+    user.says = 'cancel'
+    expect([model.leave(next), user.read]).toEqual([false, ['ord_msg_11']])
   })
 
   it('waits for a save that runs, and then has nothing to ask', async () => {
@@ -201,7 +189,7 @@ describe('leaving a document', () => {
     expect(next).not.toHaveBeenCalled()
     await saved
     await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
-    expect([await stored(), said, next.mock.calls.length]).toEqual([[1, 2], [], 1])
+    expect([await stored(), user.read, next.mock.calls.length]).toEqual([[1, 2], [], 1])
   })
 
   it('does not hold whoever emptied a stored document: the second time it asks', async () => {
@@ -212,12 +200,12 @@ describe('leaving a document', () => {
     await model.save()
     changeLine(lines.records[0].cItemXrefId, { qty: 0 })
     model.leave(next)
-    await vi.waitFor(() => expect(said).toEqual(['ord_msg_9']))
-    answers.leaving = 'no'
+    await vi.waitFor(() => expect(user.read).toEqual(['ord_msg_9']))
+    user.says = 'no'
     await vi.waitFor(() => expect(recording.isSaved).toBe(false))
     model.leave(next)
     await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
-    expect([said[1], await stored()]).toEqual(['ord_msg_11', [1, 2]])
+    expect([user.read[1], await stored()]).toEqual(['ord_msg_11', [1, 2]])
     // Without a login nobody gets to the Sync screen: the order is still there, as it is stored.
     expect(lines.records[0].qty).toBe(2)
   })

@@ -18,14 +18,12 @@ const ofInvoices = raw(`cPaymentSourceId = ${paymentSource.invoices}`)
 /** The office has it, or may have it: its answer was lost. Its money has been counted then. */
 const isKnown = raw('(cPaymentId > 0 OR coalesce(mayHaveArrived, 0) = 1)')
 
-/** A text that is no JSON ends the script. */
-const isStillHere = (id: number): Sql =>
-  sql`SELECT json(iif(EXISTS (SELECT 1 FROM cPayment WHERE cPaymentId = ${id} AND syncFlag = 1), '1', 'gone'))`
+const isStillHere = (id: number): Sql => sql`EXISTS (SELECT 1 FROM cPayment WHERE cPaymentId = ${id} AND syncFlag = 1)`
 
 /** While the payment was on the screen a synchronisation took it to the office, where it has another number. */
 async function tellSent(cPaymentId: number, failure?: unknown): Promise<never> {
-  const { rows } = await database.getData(sql`SELECT 1 FROM cPayment WHERE cPaymentId = ${cPaymentId} AND syncFlag = 1`)
-  throw failure && rows.length ? failure : new Refusal(Lang.trans('pay_sent'), Lang.trans('Info'))
+  const { rows } = await database.getData(sql`SELECT ${isStillHere(cPaymentId)}`)
+  throw failure && rows[0][0] ? failure : new Refusal(Lang.trans('pay_sent'), Lang.trans('Info'))
 }
 
 export interface PaymentToSave {
@@ -58,7 +56,6 @@ function added({ payment, applications }: PaymentToSave): Sql[] {
 function changed({ cPaymentId, cPaymentTypeId, paymentDate, amount, refNumber, note }: Payment): Sql[] {
   const documents = sql`SELECT pkId FROM cPaymentXref WHERE cPaymentId = ${cPaymentId}`
   return [
-    isStillHere(cPaymentId),
     sql`UPDATE cPayment SET cPaymentTypeId = ${cPaymentTypeId}, paymentDate = ${paymentDate}, amount = ${amount},
       refNumber = ${refNumber}, note = ${note} WHERE cPaymentId = ${cPaymentId}`,
     sql`UPDATE cPaymentXref SET amount = ${amount} WHERE cPaymentId = ${cPaymentId}`,
@@ -70,6 +67,7 @@ function changed({ cPaymentId, cPaymentTypeId, paymentDate, amount, refNumber, n
 async function savePaymentBCF(toSave: PaymentToSave): Promise<number> {
   const { cPaymentId } = toSave.payment
   const script = new DBScript()
+  if (cPaymentId) script.onlyIf(isStillHere(cPaymentId))
   for (const statement of cPaymentId ? changed(toSave.payment) : added(toSave)) script.addStatement(statement)
   // Asked for before the script has run: it is answered right behind it.
   const stored = Promise.all([script.executeSetDataScript(), database.getData(sql`SELECT ${newest}`)])

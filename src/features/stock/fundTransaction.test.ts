@@ -1,15 +1,13 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import { SaveSetting } from '../../database/settings'
 import { document, useDevice, useOffice } from '../../testing/office'
-import * as ui from '../../ui/messageBox'
+import { user } from '../../testing/user'
 import { createFundTransaction, transactionProblem } from './fundTransaction'
 
-vi.mock('../../ui/messageBox')
 const filled = { usertochange: 3, transactionId: 1, trantypemath: 1, newTranValue: '-2.5', tranRefNum: 'lost|found' }
 const people = document('General', [{ cContactId: 3, firstName: 'Zoe', lastName: 'Ammann' }, { cContactId: 4, firstName: 'Ann', lastName: 'Lee' }])
 
 beforeEach(async () => {
-  vi.clearAllMocks()
   await useDevice('2026-01-01T00:00:00+00:00')
   await SaveSetting('userId', '2')
 })
@@ -32,10 +30,10 @@ it('sends a transaction, and keeps what was typed until the office has it', asyn
   await save()
   enter(filled)
   await save()
-  expect([vi.mocked(ui.tell).mock.calls.map(([, text]) => text), form.newTranValue]).toEqual([['gen_msg_76', 'gen_msg_77'], '-2.5'])
+  expect([user.read, form.newTranValue]).toEqual([['gen_msg_76', 'gen_msg_77'], '-2.5'])
   answer = ''
   await save()
-  expect([vi.mocked(ui.tell).mock.lastCall?.[1], form.newTranValue, form.employees.length]).toEqual(['gen_msg_78', '', 2])
+  expect([user.read.at(-1), form.newTranValue, form.employees.length]).toEqual(['gen_msg_78', '', 2])
   expect(requests.length).toBe(4)
   expect(requests[3]).toMatchObject({ params: expect.stringMatching(/^1\|3\|0\|\d{4}-[^|]+\|-2.5\|lost found\|2\|1$/), id: 'demo' })
   expect(requests[3]).not.toHaveProperty('table')

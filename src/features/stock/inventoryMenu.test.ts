@@ -8,10 +8,9 @@ import '../../commands'
 import { products } from '../products/state'
 import '../../sync/syncMembers'
 import { document, useDevice, useOffice } from '../../testing/office'
-import * as ui from '../../ui/messageBox'
+import { user } from '../../testing/user'
 import { createInventoryMenu } from './inventoryMenu'
 
-vi.mock('../../ui/messageBox')
 const showLogin = vi.fn(async () => true)
 const opened = vi.fn()
 const openOver = async (leadBack: () => void, ...document: unknown[]): Promise<void> => {
@@ -38,7 +37,6 @@ beforeEach(async () => {
     Login: { showLogin }, Order: { openOver }, Products: { id: 'Products' }, Inventory: { id: 'Inventory' },
     Main: { ui: shown, switchCards, showBackButton: (_: string, action: () => unknown) => back.push(action) },
   })
-  vi.mocked(ui.confirm).mockResolvedValue(true)
   showLogin.mockResolvedValue(true)
   await addRows('cItem', [{ cItemId: 1, inStock: 3 }])
   const entry = { cItemId: 1, cWarehouseId: 1 }
@@ -136,7 +134,7 @@ it('asks whether to go on with a purchase of these days', async () => {
   await addRows('OrderReq', [stored(2, 3)])
   for (const [answer, id] of [['yes', 2], ['no', 0], ['cancel', undefined]] as const) {
     opened.mockClear()
-    vi.mocked(ui.displayMsg).mockImplementationOnce((_title, _text, answered) => answered!(answer, null))
+    user.says = answer
     await press(1)
     await new Promise((done) => setTimeout(done))
     expect(opened.mock.calls).toEqual(id === undefined ? [] : [[id, PURCHASE]])

@@ -7,14 +7,12 @@ import type { ListedProduct } from '../products/productDataResult'
 import { products } from '../products/state'
 import '../../sync/syncMembers'
 import { document, useDevice, useOffice } from '../../testing/office'
-import * as options from '../../ui/optionList'
+import { user } from '../../testing/user'
 import { createItemLedger } from './itemLedger'
 import './stockData'
 
-vi.mock('../../ui/optionList')
 const showLogin = vi.fn(async () => false)
 const listed = [{ cItemId: 1, code: 'A1' }, { cItemId: 2, code: 'B2' }] as ListedProduct[]
-const choose = (days: number): void => void vi.mocked(options.popUpOptionsShow).mockResolvedValueOnce({ Id: days, name: '' })
 
 beforeEach(async () => {
   await useDevice('2026-01-01T00:00:00+00:00')
@@ -50,14 +48,14 @@ it('asks the office for some weeks, for a user who is logged in', async () => {
   const movement = { Id: 77, tId: 1, sId: 0, refN: '', d: '2026-01-02T00:00:00', qty: 1, rqty: 1, pk: 12 }
   const requests = useOffice(() => document('InventoryItemGetLast', [movement]))
   const { ledger, searchOffice } = await openLedger()
-  choose(0)
+  user.picks = 0
   await searchOffice()
   iZOR.LoggedIn = () => false
-  choose(14)
+  user.picks = 14
   await searchOffice()
   expect([requests.length, ledger.movements]).toMatchObject([0, [{ Id: 1 }]])
   showLogin.mockResolvedValueOnce(true)
-  choose(84)
+  user.picks = 84
   await searchOffice()
   expect([requests.map(({ params }) => params), ledger.movements]).toMatchObject([['1|2|84'], [{ Id: 77, name: 'Initial' }]])
 })
@@ -65,7 +63,7 @@ it('asks the office for some weeks, for a user who is logged in', async () => {
 it('tells an office out of reach from a product without movements', async () => {
   useOffice(() => new TypeError('offline'))
   const { ledger, searchOffice } = await openLedger()
-  choose(14)
+  user.picks = 14
   await expect(searchOffice()).rejects.toThrow()
   expect([ledger.movements, ledger.isRead]).toEqual([[], true])
 })

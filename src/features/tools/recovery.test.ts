@@ -8,15 +8,11 @@ import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../../sync/syncMembers'
 import { useDevice } from '../../testing/office'
+import { user } from '../../testing/user'
 import { recoverDatabase } from './recovery'
 
-const user = vi.hoisted(() => ({ read: [] as string[], agrees: true, restarts: 0 }))
-vi.mock('../../ui', async (original) => ({
-  ...(await original<typeof import('../../ui')>()),
-  tell: async (_: string, text: string) => void user.read.push(text),
-  confirm: async (_: string, text: string) => (user.read.push(text), user.agrees),
-}))
-vi.mock('../../shell/restart', () => ({ doRefresh: () => (user.restarts += 1) }))
+const doRefresh = vi.hoisted(() => vi.fn())
+vi.mock('../../shell/restart', () => ({ doRefresh }))
 const device = vi.hoisted(() => ({ stored: [] as string[], failure: undefined as Error | undefined }))
 vi.mock('../../framework/storedDatabase', () => ({
   async recoverStoredDatabase(file: Blob) {
@@ -35,7 +31,7 @@ function answerWith(userName: string, ...typed: string[]): void {
 const requests: [string, RequestInit][] = []
 beforeEach(async () => {
   await useDevice('2024-04-01T00:00:00+02:00')
-  Object.assign(user, { read: [], agrees: true, restarts: 0 })
+  doRefresh.mockClear()
   Object.assign(device, { stored: [], failure: undefined })
   offered.length = requests.length = 0
   vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
@@ -60,7 +56,7 @@ it('names what would be lost, stores the unpacked file and restarts', async () =
   expect(offered).toEqual([`${config.centralService}downloadfile.aspx?type=dbfile&filename=ZORRovo_`])
   expect(requests).toMatchObject([[`${site}a.zip`, { redirect: 'error', credentials: 'omit' }]])
   expect(user.read).toEqual([expect.stringMatching(/Pending: 1\n.*gen_msg_82.*recover_ask/s), 'recover_done'])
-  expect([device.stored, user.restarts]).toEqual([['the database'], 1])
+  expect([device.stored, doRefresh.mock.calls.length]).toEqual([['the database'], 1])
 })
 
 it.each([
@@ -72,7 +68,7 @@ it.each([
   answerWith(config.recoveryUser, address)
   await recoverDatabase()
   expect([user.read, offered[1], requests.length]).toEqual([[words], address, asked])
-  expect([device.stored, user.restarts]).toEqual([[], 0])
+  expect([device.stored, doRefresh.mock.calls.length]).toEqual([[], 0])
 })
 
 it('waits for the end of a synchronisation, whose rows would go nowhere', async () => {
@@ -83,15 +79,15 @@ it('waits for the end of a synchronisation, whose rows would go nowhere', async 
 })
 
 it('keeps the database when the user would rather not, or the new one proves unsound', async () => {
-  user.agrees = false
+  user.says = 'no'
   answerWith(config.recoveryUser, `${site}a.zip`)
   await recoverDatabase()
   expect(device.stored).toEqual([])
-  user.agrees = true
+  user.says = 'yes'
   answerWith(config.recoveryUser, `${site}a.zip`)
   device.failure = new DatabaseFailure('damaged')
   await recoverDatabase()
-  expect([user.read.at(-1), user.restarts]).toEqual(['recover_broken', 0])
+  expect([user.read.at(-1), doRefresh.mock.calls.length]).toEqual(['recover_broken', 0])
   answerWith(config.recoveryUser, `${site}a.zip`)
   device.failure = new DatabaseFailure('full', 'full')
   await expect(recoverDatabase()).rejects.toBe(device.failure)

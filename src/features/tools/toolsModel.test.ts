@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import '../../database/generalDataMappings'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
@@ -6,18 +6,11 @@ import { setDevice } from '../../framework/environment'
 import { addRows } from '../../testing/memoryDatabase'
 import '../../sync/syncMembers'
 import { useDevice } from '../../testing/office'
+import { user } from '../../testing/user'
 import { toolsFor } from './toolsModel'
-
-const user = vi.hoisted(() => ({ read: [] as string[], agrees: true }))
-vi.mock('../../ui', async (original) => ({
-  ...(await original<typeof import('../../ui')>()),
-  tell: async (_: string, text: string) => void user.read.push(text),
-  confirm: async (_: string, text: string) => (user.read.push(text), user.agrees),
-}))
 
 beforeEach(async () => {
   await useDevice('2024-04-01T00:00:00+02:00')
-  user.read = []
 })
 afterEach(() => setDevice('desktop'))
 
@@ -34,7 +27,7 @@ it('offers what the edition and the device can use', async () => {
 })
 
 it.each([[false, 1], [true, 0]])('deletes the database only when the user agrees (%s), and says what would be lost', async (agrees, left) => {
-  user.agrees = agrees
+  user.says = agrees ? 'yes' : 'no'
   await addRows('OrderReq', [{ OrderReqId: 1001, SyncFlag: 1 }])
   await SaveSetting('cAccountId', '4711')
   await tool('deleteDatabase')!.run()

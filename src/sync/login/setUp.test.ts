@@ -10,18 +10,11 @@ import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../syncMembers'
 import { document, useDevice, useOffice, type Request } from '../../testing/office'
+import { user } from '../../testing/user'
 import { accountIdChange } from './accountChange'
 import { createLogin, createPasswordChange, mayChangePassword, passwordProblem } from './loginModel'
 import { NewDB } from '../syncSetup'
 import { createWelcome } from './welcomeModel'
-
-/** What the user reads, and answers to questions; everything is confirmed unless a test says otherwise. */
-const user = vi.hoisted(() => ({ read: [] as string[], says: true }))
-vi.mock('../../ui', async (original) => ({
-  ...(await original<typeof import('../../ui')>()),
-  tell: async (_: string, text: string) => void user.read.push(text),
-  confirm: async (_: string, text: string) => (user.read.push(text), user.says),
-}))
 
 vi.mock('../../device/documents', async (original) => ({ ...(await original<object>()), removeDocuments: vi.fn(async () => {}) }))
 
@@ -44,7 +37,6 @@ beforeEach(async () => {
   await addRows('cNote', [{ cNoteId: -1, cAccountId: 1 }])
   vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} })
   useOffice(office)
-  Object.assign(user, { read: [], says: true })
 })
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -80,11 +72,11 @@ describe('the set-up', () => {
 
   it('says what another company would cost, and takes no for an answer', async () => {
     const { wizard, nextStep } = await accountPage(cAccountId)
-    user.says = false
+    user.says = 'no'
     await nextStep()
     expect(user.read).toEqual([expect.stringMatching(/Pending: 1\ngen_msg_82\n\nset_msg_1/)])
     expect([wizard.page, GetSetting('cAccountId'), await notes(), session.webservice]).toEqual(['account', '', 1, 'https://office.example/ws/'])
-    user.says = true
+    user.says = 'yes'
     // Also before the first synchronisation there can be something to lose.
     session.syncFlag = -1
     await nextStep()
@@ -162,11 +154,11 @@ describe('the login', () => {
     const { login, loginHandler, setLogin, result } = await typed(username, 'wrong')
     expect([await notes(), user.read]).toEqual([1, ['Wrong user name or password.']])
     setLogin({ username, password })
-    user.says = false
+    user.says = 'no'
     await loginHandler()
     expect([await notes(), user.read[1], login.shown]).toEqual([1, expect.stringMatching(/^Pending: 1\n/), true])
     setLogin({ username, password })
-    user.says = true
+    user.says = 'yes'
     await loginHandler()
     expect([await notes(), NewDB(), ...['username', 'LoginCheckUserName', 'isDBRefresh'].map(GetSetting)]).toEqual([0, true, username, '', ''])
     // Whoever asked for the login wanted to go on with the last user's data.

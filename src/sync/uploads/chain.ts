@@ -108,13 +108,10 @@ const isAsSent = (kind: UploadKind, { id, text }: Sent): Sql =>
 
 const serverIdOf = ({ serverId = 'iId' }: UploadKind, answer?: Answer): number => Number(answer?.[serverId] ?? 0)
 
-/**
- * The whole answer in one transaction. A text that is no JSON ends it when a record isn't the one that was sent any more:
- * false then.
- */
+/** The whole answer in one transaction. False when a record isn't the one that was sent any more. */
 async function apply(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<boolean> {
   const script = new DBScript()
-  for (const [sent] of confirmed) script.addStatement(sql`SELECT json(iif(${isAsSent(kind, sent)}, '1', 'changed'))`)
+  for (const [sent] of confirmed) script.onlyIf(isAsSent(kind, sent))
   for (const [sent, answer] of confirmed) {
     for (const change of kind.alsoChanges?.(sent, answer) ?? []) script.addStatement(change)
     for (const change of confirm(kind, sent.id, serverIdOf(kind, answer))) script.addStatement(change)

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
 import { changeHeader, order, setNewCustomer } from '../document/document'
@@ -6,14 +6,8 @@ import { openDocument } from '../document/opening'
 import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { user } from '../../../testing/user'
 import { createAccountModel } from './accountModel'
-
-/** The shop that the user picks from the list. */
-const picked = { Id: 0 }
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  listgeneralOptions: async ({ options }: { options: { Id: number }[] }) => options.filter(({ Id }) => Id === picked.Id),
-}))
 
 const model = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: () => {} })
 
@@ -62,7 +56,7 @@ it.each([[2002, 'Berg Station'], [2000, 'Berg Bakery']])('delivers to the shop o
   await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, cContactTypeId: 1, name: 'Berg Station', parentId: 1900, active: 1 }])
   await model.enterAccount('2001')
   await addLine(product(1), { quantity: 3 })
-  picked.Id = shop
+  user.picks = shop
   await model.enterAccount('2000')
   expect([order.orderReq.cAccountId, order.orderReq.CompanyName, lines.records.map(({ qty }) => qty)]).toEqual([shop, name, [3]])
 })

@@ -1,15 +1,9 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { order } from '../document/document'
 import { openDocument } from '../document/opening'
 import { forgetSettings, openCompany, rows, set } from '../../../testing/company'
+import { user } from '../../../testing/user'
 import { customerInHand, editCustomer, enterCustomer, shownCustomer, withCountry } from './customerEntry'
-
-/** The user's answers, in their order. */
-const answers: string[] = []
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  displayMsg: (_: string, __: string, answered: (answer: string) => void) => answered(answers.shift()!),
-}))
 
 beforeEach(async () => {
   await openCompany()
@@ -27,15 +21,16 @@ it('stores a corrected customer only when the user says so, and leaves the docum
   await editCustomer()
   expect([customerInHand(), await stored()]).toEqual([null, before])
 
-  answers.push('cancel', 'no')
+  user.says = 'cancel'
   await editCustomer()
   enterCustomer({ city: 'Davos' })
   await editCustomer()
   expect(customerInHand()?.city).toBe('Davos')
+  user.says = 'no'
   await editCustomer()
   expect([customerInHand(), await stored()]).toEqual([null, before])
 
-  answers.push('yes')
+  user.says = 'yes'
   await editCustomer()
   enterCustomer({ city: 'Davos', email: 'anna@berg.example' })
   await editCustomer()

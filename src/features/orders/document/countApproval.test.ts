@@ -8,14 +8,8 @@ import { lines } from '../lines/lines'
 import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
+import { user } from '../../../testing/user'
 import { changeHeader, order } from './document'
-
-const said: string[] = []
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  tell: async (_: string, text: string) => void said.push(text),
-  confirm: async (_: string, text: string) => said.push(text) > 0,
-}))
 
 const checkUser = vi.fn(async (): Promise<CheckedUser | false> => false)
 const VAN = 3
@@ -27,7 +21,6 @@ beforeEach(async () => {
   await set({ KeepInventory: 'true', UserRoles: '2', WarehouseId: '1', Warehouse2Id: '2' })
   await addRows('cWarehouse', [[1, 'Main'], [2, 'FREE-Main'], [VAN, 'Van'], [4, 'Other van']].map(([cWarehouseId, name]) => ({ cWarehouseId, name, active: 1 })))
   await addRows('cInventoryItem', [{ cInventoryItemId: 9, cItemId: 1, cWarehouseId: VAN, cInventoryItemDate: '2020-01-01', quantity: 7, runningQty: 7 }])
-  said.length = 0
   useShell()
   Object.assign(ZORRovo, { Order: fakeCard('Order'), OrderEditList: { editAllItems: () => {} }, Login: { checkUser } })
   model = createOrder()
@@ -43,12 +36,12 @@ it('moves stock once a manager has logged in for it, and says who', async () => 
   changeLine(lines.records[0].cItemXrefId, { qty: 5 })
   changeHeader({ Memo: 'Two broken' })
   await model.sendOrder()
-  expect([said, order.orderReq.cStatusId, await stockOfVan()]).toEqual([[], 0, []])
+  expect([user.read, order.orderReq.cStatusId, await stockOfVan()]).toEqual([[], 0, []])
 
   const driver = { userName: 'driver', UserRoles: '2', userId: 5, cContactId: 50 }
   checkUser.mockResolvedValueOnce(driver).mockResolvedValueOnce({ ...driver, userName: 'manager', UserRoles: '7,3', cContactId: 60 })
   await model.sendOrder()
-  expect(said).toEqual(['gen_msg_49', 'gen_msg_48 Van?'])
+  expect(user.read).toEqual(['gen_msg_49', 'gen_msg_48 Van?'])
   const memo = 'Approved_By: manager\nTwo broken'
   expect(await rows('SELECT cStatusId, misc2Id, Memo FROM OrderReq')).toEqual([[2, 60, memo]])
   expect([await stockOfVan(), order.orderReq.Memo, order.bReadOnly, order.isChanged]).toEqual([[[5, 5]], memo, true, false])

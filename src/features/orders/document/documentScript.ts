@@ -110,8 +110,6 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const columns = headerColumns(document)
   const signature = getImageSql({ drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: DOCUMENT_SIGNATURE })
   return [
-    // A text that is no JSON ends the script: the office has taken the document while it was open here, or it is gone.
-    sql`SELECT json(iif(${isNew} OR EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0), '1', 'fixed'))`,
     isNew ? insert('OrderReq', columns) : update('OrderReq', columns, sql`OrderReqId = ${id}`),
     ...removed.flatMap((line) => takeBack(line)),
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,
@@ -128,6 +126,8 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
 export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDocument> {
   const id = document.header.OrderReqId || lastId('OrderReq')
   const script = new DBScript()
+  // The office may have taken the document while it was open here, or it is gone.
+  if (document.header.OrderReqId) script.onlyIf(sql`EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0)`)
   for (const statement of statementsOf(document, id)) script.addStatement(statement)
   // Asked for before the script has run: what stands behind it in the queue sees its ids and not those of a later save.
   const [, head, ids] = await Promise.all([

@@ -13,18 +13,12 @@ import { createOrder, type OrderModel } from '../orderModel'
 import { newTypeName, orderTitle } from '../../documents/documentTitle'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
+import { user } from '../../../testing/user'
 import { changeHeader, order } from './document'
 import { choiceLabel } from './documentChoices'
 import { hasAccountTab, isStockDocument, needsApproval, showsDiscount, showsPreviousBalance, showsPrices, thirdTabName } from '../../documents/documentTypes'
 import { loadLines } from './opening'
 import { approveDocument } from './saving'
-
-const said: string[] = []
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  tell: async (_: string, text: string) => void said.push(text),
-  displayMsg: (_: string, text: string) => void said.push(text),
-}))
 
 const [MAIN, FREE] = [3, 2]
 const editAllItems = vi.fn()
@@ -38,7 +32,7 @@ beforeEach(async () => {
   })
   await addRows('cWarehouse', [[MAIN, 'Main'], [FREE, 'FREE-Main'], [4, 'Van']].map(([cWarehouseId, name]) => ({ cWarehouseId, name, active: 1 })))
   await addRows('cAccount', [{ cAccountId: 1001, cContactId: 1001, name: 'A shop', active: 1 }])
-  said.length = 0
+  user.says = 'cancel'
   useShell()
   Object.assign(ZORRovo, { Order: fakeCard('Order'), OrderEditList: { editAllItems } })
   model = createOrder()
@@ -85,14 +79,14 @@ it.each<[type: number, name: string, how: typeof usual]>([
     limit: products.itemInvFlt, fixed: isStockDocument(type), prices: showsPrices(type), discount: showsDiscount(type),
   }).toEqual(how)
   expect([showsPreviousBalance(type), order.selectedAccount?.name]).toEqual([how.discount, how.third === 'Type' ? undefined : 'Berg Bakery'])
-  expect([model.leave(next), said]).toEqual([true, []])
+  expect([model.leave(next), user.read]).toEqual([true, []])
 
   if (type === 5) changeHeader({ cDistributorId: 3000 })
   if (type === 12 || type === 15) changeHeader({ cDistributorId: 4 })
   await addLine(product(1), { quantity: 4 })
   expect(recording.isSaved).toBe(false)
   await model.save()
-  expect(said).toEqual(needsApproval(type) ? ['ord_msg_15'] : [])
+  expect(user.read).toEqual(needsApproval(type) ? ['ord_msg_15'] : [])
 
   await model.initOrder(1, type)
   expect(orderTitle(order.orderReq)).toBe(`${name}# 1`)

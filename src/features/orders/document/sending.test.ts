@@ -9,20 +9,10 @@ import { changeLine } from '../lines/lineChanges'
 import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
+import { user } from '../../../testing/user'
 import { order, totalsOf } from './document'
 import { openDocument } from './opening'
 
-/** What the user was told and asked, and the total that stood there when the customer was to sign. */
-const seen: (string | number)[] = []
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  tell: async (_: string, text: string) => void seen.push(text),
-  confirm: async () => seen.push(totalsOf().totalAmount) > 0,
-  openSignature: async () => {
-    seen.push(`sign ${totalsOf().totalAmount}`)
-    return 'data:signature'
-  },
-}))
 const refused = vi.hoisted(() => [] as boolean[])
 vi.mock('../../../sync/syncQueue', () => ({ takeLoginRefusal: () => !!refused.pop() }))
 
@@ -36,7 +26,6 @@ let model: OrderModel
 
 beforeEach(async () => {
   await openCompany()
-  seen.length = 0
   useShell()
   Object.assign(ZORRovo, { Order: fakeCard('Order'), Login: { showLogin } })
   Object.assign(iZOR, { StartSync, QueueSync: vi.fn(), LoggedIn: () => true })
@@ -53,6 +42,7 @@ async function write(type: number): Promise<void> {
 }
 
 it('has the customer sign the total that is sent, with all that the invoice has earned', async () => {
+  user.looksAt = () => totalsOf().totalAmount
   await set({ OrderSignatureRequired: 'true' })
   await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cItemSpecialGroupId: 1, cCalculationTypeId: 4, amount: 10, miscAmount: 8,
     startDate: '2020-01-01', endDate: '2999-01-01', active: 1 }])
@@ -64,7 +54,7 @@ it('has the customer sign the total that is sent, with all that the invoice has 
   await set({ OrderSignatureRequired: '' })
   await write(2)
   await model.sendOrder()
-  expect(seen).toEqual(['sign 80', 80, 80])
+  expect(user.saw).toEqual([80, 80, 80])
 })
 
 it('says what a new customer lacks before the invoice is fixed', async () => {
@@ -72,7 +62,7 @@ it('says what a new customer lacks before the invoice is fixed', async () => {
   model.startNewCustomer()
   await addLine(product(1), { quantity: 1 })
   await model.btnSave()
-  expect([seen, order.bReadOnly]).toEqual([['ord_msg_12', 10], true])
+  expect([user.read, order.bReadOnly]).toEqual([['ord_msg_12', expect.stringContaining('Approval?')], true])
 })
 
 describe('sending an order', () => {
@@ -116,7 +106,7 @@ describe('sending an order', () => {
 it('takes payments for stored documents only', async () => {
   await write(1)
   await model.takePayment()
-  expect(seen).toEqual(['Please save New_Ord before adding payment!'])
+  expect(user.read).toEqual(['Please save New_Ord before adding payment!'])
 })
 
 it('counts an invoice that the office has billed once, not as an old debt too', async () => {

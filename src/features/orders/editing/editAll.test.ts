@@ -1,7 +1,6 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { addRows } from '../../../testing/memoryDatabase'
 import { ZORRovo } from '../../../framework/zorRovo'
-import type { ListOption } from '../../../ui'
 import { setOrder } from '../document/document'
 import { documentStatus } from '../../documents/documentTypes'
 import { openDocument } from '../document/opening'
@@ -12,15 +11,8 @@ import { changeLine, deleteLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
+import { user } from '../../../testing/user'
 import { createEditAll } from './editAll'
-
-/** What the user picks from a list and types into a question. */
-const user = { picks: '', types: '' }
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  popUpOptionsShow: async (options: ListOption[]) => options.find(({ name }) => name === user.picks),
-  askText: async () => user.types,
-}))
 
 let shell: ReturnType<typeof useShell>
 

@@ -4,15 +4,9 @@ import '../../products/productDataMappings'
 import { products } from '../../products/state'
 import { loadLines, openDocument } from '../document/opening'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { user } from '../../../testing/user'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
 import { lines } from './lines'
-
-const said: string[] = []
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  tell: async (_: string, text: string) => void said.push(text),
-  confirm: async (_: string, text: string) => { said.push(text); return false },
-}))
 
 const showTab = vi.fn()
 let model: ItemEntry
@@ -25,7 +19,7 @@ const shown = () => lines.records.map(({ cItemId, qty, price, cUnitTypeId }) => 
 beforeEach(async () => {
   await openCompany()
   await rows("UPDATE cItem SET code = 'A' || cItemId, upcCode = '760' || cItemId")
-  said.length = 0
+  user.says = 'no'
   showTab.mockClear()
   model = createItemEntry(showTab)
   await open()
@@ -45,7 +39,7 @@ describe('a product is added with two taps', () => {
     await open(13)
     model.pick(product(1))
     await model.add()
-    expect([shown(), said]).toEqual([[], ['ord_msg_2']])
+    expect([shown(), user.read]).toEqual([[], ['ord_msg_2']])
   })
 })
 
@@ -58,7 +52,7 @@ it('shows the product behind a code, and what is offered with it, before it is a
   await vi.waitFor(() => expect(model.preview.offers()).toContain('prc_discount'))
   model.typeCode('a')
   await model.enterCode()
-  expect([said, model.entry.product, model.entry.focus.field]).toEqual([['gen_msg_2'], undefined, 'code'])
+  expect([user.read, model.entry.product, model.entry.focus.field]).toEqual([['gen_msg_2'], undefined, 'code'])
 })
 
 it('gives a template\'s line its quantity, at the price and in the unit that the customer saw', async () => {
@@ -72,7 +66,7 @@ it('gives a template\'s line its quantity, at the price and in the unit that the
   await model.typeQuantity('3')
   await model.add()
   // Asked, the user didn't want it twice, and has nothing left to correct.
-  expect([shown(), said, model.entry.code]).toEqual([[[1, 4, 6, 2]], ['ord_msg_3'], ''])
+  expect([shown(), user.read, model.entry.code]).toEqual([[[1, 4, 6, 2]], ['ord_msg_3'], ''])
 })
 
 it('shows the price of the line that a repeated product joins', async () => {
@@ -124,6 +118,6 @@ it('asks for the distributor before it looks for its products', async () => {
   await model.scanned('7601')
   model.typeCode('A1')
   await model.add()
-  expect([shown(), said, model.entry.code]).toEqual([[], ['Please select a distributor', 'Please select a distributor'], 'A1'])
+  expect([shown(), user.read, model.entry.code]).toEqual([[], ['Please select a distributor', 'Please select a distributor'], 'A1'])
   expect(showTab).toHaveBeenCalledWith('misc')
 })

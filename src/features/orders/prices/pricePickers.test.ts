@@ -1,29 +1,17 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { addRows } from '../../../testing/memoryDatabase'
-import type { ListOption } from '../../../ui'
+import { keyPad } from '../../../ui'
 import { setOrder } from '../document/document'
 import { openDocument } from '../document/opening'
 import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { user } from '../../../testing/user'
 import { allowedPrice, createPricePickers, nameWith, pickDiscount, pickName } from './pricePickers'
-
-/** The names in the last list, what the user picks from it and what the user types then. */
-const shown = { names: [] as string[], current: '' as string | undefined, told: '' }
-const user = { picks: '', types: '' }
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  popUpOptionsShow: async (options: ListOption[], current?: number) => {
-    Object.assign(shown, { names: options.map(({ name }) => name), current: options.find(({ Id }) => Id === current)?.name })
-    return options.find(({ name }) => name === user.picks)
-  },
-  tell: async (_: string, text: string) => { shown.told = text },
-  keyPad: { showCalc: (entered: (entry: string) => unknown) => void entered(user.types) },
-}))
 
 beforeEach(async () => {
   await openCompany()
-  Object.assign(shown, { names: [], current: undefined, told: '' })
+  vi.spyOn(keyPad, 'showCalc').mockImplementation((entered) => void entered?.(user.types!))
   await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
   await addLine(product(1), { quantity: 2 })
 })
@@ -50,20 +38,20 @@ describe('price levels', () => {
     ['nothing', '', 10],
   ])('%s %s: the line costs %d', async (picks, types, price) => {
     await pickPrice(picks, types)
-    expect([shown.names, shown.current]).toEqual([['Gold ($8.50)', 'List ($10.00)', 'Other', 'Cancel'], 'List ($10.00)'])
+    expect([user.offered, user.marked]).toEqual([[['Gold ($8.50)', 'List ($10.00)', 'Other', 'Cancel']], 'List ($10.00)'])
     await vi.waitFor(() => expect(line()).toMatchObject({ price, origPrice: price, total: 2 * price }))
   })
 
   it('are all that the list of all lines offers', async () => {
     await createPricePickers().pickPrice(line())
-    expect(shown.names).toEqual(['Gold ($8.50)', 'List ($10.00)', 'Cancel'])
+    expect(user.offered).toEqual([['Gold ($8.50)', 'List ($10.00)', 'Cancel']])
   })
 
   it('are told to be missing, not shown as an empty list', async () => {
     await set({ ShowOtherMinPrice: '' })
     await addLine(product(2), { quantity: 1 })
     await createPricePickers().pickPrice(lines.records[1])
-    expect([shown.names, shown.told]).toEqual([[], 'no_rec_fnd'])
+    expect([user.offered, user.read]).toEqual([[], ['no_rec_fnd']])
   })
 
   it('stay closed for a locked price and a document that stands', async () => {
@@ -72,7 +60,7 @@ describe('price levels', () => {
     setOrder({ bReadOnly: true })
     await pickPrice('Gold ($8.50)')
     await pickDiscount(line())
-    expect([shown.names, line().price]).toEqual([[], 10])
+    expect([user.offered, line().price]).toEqual([[], 10])
   })
 
   it('never go below the lowest price that may be given', async () => {
@@ -94,7 +82,7 @@ describe('discounts', () => {
     await set({ cAccountId: '1432' })
     user.picks = picks
     await pickDiscount(line())
-    expect(shown.names).toHaveLength(11)
+    expect(user.offered[0]).toHaveLength(11)
     expect(line()).toMatchObject(expected)
   })
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { config } from '../../../config'
 import { handleRequest } from '../../../framework/commands'
 import { database } from '../../../framework/dataAccess'
@@ -7,14 +7,9 @@ import { load } from '../../../framework/zorRovo'
 import { openDocument } from '../document/opening'
 import '../screens'
 import { forgetSettings, openCompany, set } from '../../../testing/company'
+import { user } from '../../../testing/user'
 import { assignedLevel } from './priceData'
 import { CANCEL, discountSteps } from './priceResult'
-
-const offered: string[][] = []
-vi.mock('../../../ui', async (original) => ({
-  ...(await original<typeof import('../../../ui')>()),
-  popUpOptionsShow: async (options: { name: string }[]) => void offered.push(options.map(({ name }) => name)),
-}))
 
 beforeEach(openCompany)
 afterEach(forgetSettings)
@@ -55,7 +50,7 @@ it('offers the levels of an item, and of the groups that belong with the custome
   await getPriceLevels(1)
   await set({ cAccountId: config.orderAccounts.customerGroupPriceLevels[0] })
   await getPriceLevels(1)
-  expect(offered).toEqual([['Case ($8.00)', 'Low ($9.00)', 'Cancel'], ['shops B ($2.00)', 'Shops - A ($1.00)', 'Cancel']])
+  expect(user.offered).toEqual([['Case ($8.00)', 'Low ($9.00)', 'Cancel'], ['shops B ($2.00)', 'Shops - A ($1.00)', 'Cancel']])
   expect(await handleRequest('getAssignedPriceLevel', { ...asked, isFullCase: false })).toBe(0)
   expect(await handleRequest('getAssignedPriceLevel', { ...asked, isFullCase: true })).toBe(8)
 })

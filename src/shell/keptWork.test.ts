@@ -1,0 +1,74 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createDatabase } from '../database/createDatabase'
+import { GetSetting, SaveSetting } from '../database/settings'
+import { database, DBScript } from '../framework/dataAccess'
+import { handleRequest } from '../framework/commands'
+import { onProblem } from '../framework/problems'
+import { buildOnFirstUse } from '../framework/zorRovo'
+import { useMemoryDatabase } from '../testing/memoryDatabase'
+import { forgetKept, keepWork, keptSetting, reopenKept } from './keptWork'
+
+/** What is on the screen, the last shown at the end. */
+let shown: string[] = []
+const problem = vi.fn()
+
+/** A form of a room that the page builds when it is first needed. */
+function createForm(name: string) {
+  // Only rooms declare members.
+  const owner = name as 'Order'
+  const form = { typed: '' }
+  const keeper = keepWork<{ typed: string }>({
+    owner,
+    isUnsaved: () => form.typed !== '',
+    onScreen: () => ({ ...form }),
+    show: ({ typed }) => {
+      form.typed = typed
+      shown.push(typed)
+    },
+  })
+  buildOnFirstUse(owner, async () => ({ resume: keeper.reopen }) as never)
+  return { ...keeper, form, owner, setting: keptSetting(owner) }
+}
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  await handleRequest('loadConfigValues')
+  shown = []
+  onProblem(problem)
+})
+
+it('each room finds its own work after the page went away, the last touched on top', async () => {
+  const [survey, payment] = [createForm('Survey'), createForm('Payment')]
+  payment.form.typed = '50'
+  await payment.keep()
+  survey.form.typed = 'Shelf'
+  await survey.keep()
+  payment.form.typed = '500'
+  expect([survey.isKept(), payment.isKept()]).toEqual([true, false])
+  await payment.keep()
+  await SaveSetting(keptSetting('Broken' as 'Order'), '{}')
+
+  await handleRequest('loadConfigValues')
+  expect([await reopenKept(), shown]).toEqual([true, ['Shelf', '500']])
+  expect(problem, 'one that can\'t be shown keeps no other from it').toHaveBeenCalledOnce()
+  await reopenKept()
+  expect(shown, 'once').toHaveLength(2)
+})
+
+it('no copy is written after the work was stored, and an empty screen leaves none', async () => {
+  const { form, keep, inTurn, owner, setting } = createForm('Note')
+  form.typed = 'Ring twice'
+  await keep()
+  const saving = inTurn(async () => {
+    await new DBScript().addStatement(forgetKept(owner)).executeSetDataScript()
+    form.typed = 'Ring twice, and wait'
+    await keep()
+    form.typed = ''
+  })
+  await saving
+  const rows = async () => (await database.getData('SELECT parameter FROM cConfig WHERE name = ?', [setting])).rows
+  expect(await rows()).toEqual([])
+  await keep()
+  expect([GetSetting(setting), await rows()]).toEqual(['', [['']]])
+})
