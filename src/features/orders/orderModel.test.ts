@@ -135,12 +135,14 @@ describe('leaving a document', () => {
   it('asks about what is not stored, and stays without an answer', async () => {
     await model.initOrder(0, 1, 2000)
     // A customer alone is no order yet.
-    expect([model.leave(next), next.mock.calls.length, user.read]).toEqual([true, 1, []])
+    model.leave(next)
+    expect([next.mock.calls.length, user.read]).toEqual([1, []])
     await model.entry.pick(product(1))
     model.entry.typeQuantity('2')
     await model.entry.add()
     user.says = 'cancel'
-    expect([model.leave(next), next.mock.calls.length, recording.isSaved]).toEqual([false, 1, false])
+    model.leave(next)
+    expect([next.mock.calls.length, recording.isSaved]).toEqual([1, false])
     expect(user.read).toEqual(['ord_msg_11'])
     user.says = 'yes'
     model.leave(next)
@@ -170,13 +172,16 @@ describe('leaving a document', () => {
     await set({ OrderShowTemplate: 'true' })
     await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
     await model.initOrder(0, 1, 2000)
-    expect([screen.shown(), quantities().length, model.leave(next)]).toEqual(['OrderEditList', 1, true])
+    model.leave(next)
+    expect([screen.shown(), quantities().length, next.mock.calls.length]).toEqual(['OrderEditList', 1, 1])
     model.clearQty0()
-    expect([quantities().length, model.leave(next)]).toEqual([0, true])
+    model.leave(next)
+    expect([quantities().length, next.mock.calls.length]).toEqual([0, 2])
     await model.initOrder(0, 1, 2000)
     changeLine(lines.records[0].cItemXrefId, { qty: 3 })
     user.says = 'cancel'
-    expect([model.leave(next), user.read]).toEqual([false, ['ord_msg_11']])
+    model.leave(next)
+    expect([next.mock.calls.length, user.read]).toEqual([2, ['ord_msg_11']])
   })
 
   it('waits for a save that runs, and then has nothing to ask', async () => {
@@ -185,7 +190,8 @@ describe('leaving a document', () => {
     await model.entry.typeQuantity('2')
     await model.entry.add()
     const saved = model.save()
-    expect([model.leave(next), model.leave(next)]).toEqual([false, false])
+    model.leave(next)
+    model.leave(next)
     expect(next).not.toHaveBeenCalled()
     await saved
     await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())

@@ -143,7 +143,7 @@ export function createOrder() {
     if (iZOR.isMorv()) await tell(Lang.trans('Info'), `${name} Saved!`)
   }
 
-  const leave = (next: () => void): boolean => leaveDocument(save, next)
+  const leave = (next: () => void): void => leaveDocument(save, next)
 
   const sending = createSending({ saving, orShowTab, save })
 

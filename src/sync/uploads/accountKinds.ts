@@ -60,6 +60,7 @@ const message: UploadKind = {
 const note: UploadKind = {
   title: 'Note', done: 'Synchronized', table: 'cNote', key: 'cNoteId',
   pending: `(${waiting} AND coalesce(cNoteTypeId, 0) <> ${CAPTION}) OR (SyncFlag = -1 AND cNoteId > 0)`,
+  // A caption, that is: it has no upload of its own.
   unfinished: waiting,
   request: 'syncNote', form: 'record',
   fields: ['cNoteId', 'cNoteGroupId', 'cAccountId', 'note', 'cNoteTypeId', 'noteDate', 'SyncFlag'],

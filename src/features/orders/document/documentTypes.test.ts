@@ -79,7 +79,8 @@ it.each<[type: number, name: string, how: typeof usual]>([
     limit: products.itemInvFlt, fixed: isStockDocument(type), prices: showsPrices(type), discount: showsDiscount(type),
   }).toEqual(how)
   expect([showsPreviousBalance(type), order.selectedAccount?.name]).toEqual([how.discount, how.third === 'Type' ? undefined : 'Berg Bakery'])
-  expect([model.leave(next), user.read]).toEqual([true, []])
+  model.leave(next)
+  expect([next.mock.calls.length, user.read]).toEqual([1, []])
 
   if (type === 5) changeHeader({ cDistributorId: 3000 })
   if (type === 12 || type === 15) changeHeader({ cDistributorId: 4 })
@@ -106,7 +107,7 @@ it('counts the warehouse that was asked for, in the list of all lines', async ()
   await model.initOrder(0, 13, 0, 4)
   expect([order.orderReq.cDistributorId, lines.records.map(({ qty }) => qty), editAllItems.mock.calls.length]).toEqual([4, [7], 1])
   // What nobody has counted yet is no count.
-  expect([recording.isSaved, model.leave(() => {})]).toEqual([true, true])
+  expect(recording.isSaved).toBe(true)
   changeLine(-1, { qty: 0 })
   expect(recording.isSaved).toBe(false)
   await model.save()

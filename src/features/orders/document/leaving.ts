@@ -17,20 +17,19 @@ function abandon(): void {
 let lastAttempt = 0
 
 /**
- * Goes on once the open document may be left, and is true when that needed no question. What the user adds is asked for, what
- * changes on a stored document is stored without a word. Without a clear answer, and when saving fails, the user stays.
+ * Goes on once the open document may be left. What the user adds is asked for, what changes on a stored document is stored
+ * without a word. Without a clear answer, and when saving fails, the user stays.
  */
-export function leaveDocument(save: () => Promise<unknown>, next: () => void): boolean {
+export function leaveDocument(save: () => Promise<unknown>, next: () => void): void {
   const attempt = ++lastAttempt
   const leave = (): void => { if (attempt === lastAttempt) next() }
   const busy = untilAtRest()
   if (busy) {
     // Only the end of a save or a scan tells what there is to ask.
-    runAction(async () => {
+    return runAction(async () => {
       await busy
       if (attempt === lastAttempt) leaveDocument(save, next)
     })
-    return false
   }
   const saveAndLeave = async (): Promise<void> => {
     try {
@@ -51,16 +50,11 @@ export function leaveDocument(save: () => Promise<unknown>, next: () => void): b
   }
   if (!isUnsaved()) {
     abandon()
-    next()
-    return true
+    return next()
   }
-  if (recording.isSaved) {
-    runAction(saveAndLeave)
-    return false
-  }
+  if (recording.isSaved) return runAction(saveAndLeave)
   displayMsg(Lang.trans('Warning'), Lang.trans('ord_msg_11').replace('{}', oTypeName(order.orderReq)), (answer) => {
     if (answer === 'yes') return runAction(saveAndLeave)
     if (answer === 'no') runAction(giveUpAndLeave)
   }, true)
-  return false
 }
