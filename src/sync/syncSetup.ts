@@ -8,7 +8,7 @@ import { isYUT } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { keptSettings } from '../shell/keptWork'
-import { confirm, Loading, LoadingDone, Refusal } from '../ui'
+import { confirmFinal, Loading, LoadingDone, Refusal } from '../ui'
 import { LoggedIn } from './login/login'
 import { saveSettings } from './saveSettings'
 import { isSyncing, isUnfinished, StartSync } from './syncQueue'
@@ -71,7 +71,7 @@ export async function lossWarning(): Promise<string> {
 /** Asks, then wipes. False when the user would rather keep the data. */
 export async function DeleteDatabase(action: '0' | '1'): Promise<boolean> {
   const question = Lang.trans(action === '1' ? 'gen_msg_6' : 'gen_msg_7')
-  if (!(await confirm(Lang.trans('Warning'), (await lossWarning()) + question))) return false
+  if (!(await confirmFinal(Lang.trans('Warning'), (await lossWarning()) + question))) return false
   Loading('Deleting')
   try {
     await wipe(action)

@@ -2,6 +2,7 @@ import { createSignal, For, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { makeWay } from './beforeMessage'
 import { Button } from './controls'
+import { ignoreStrayKeys } from './strayKeys'
 
 export type Answer = 'yes' | 'no' | 'ok' | 'cancel'
 type Callback = (answer: Answer, text: string | null) => void
@@ -13,6 +14,8 @@ interface Message {
   value: string
   /** A question for a number opens the keyboard of numbers. */
   isNumber?: boolean
+  /** Nothing brings back what "Yes" does: the question starts on "No". */
+  isFinal?: boolean
   answered: Callback
   /** Another message took its place: nobody answers this one any more. */
   replaced: () => void
@@ -43,10 +46,12 @@ export function displayMsg(title: string, msg: string, callback: Callback = igno
   show({ title, text: msg, kind: confirm ? 'confirm' : prompt ? 'prompt' : 'alert', value, answered: callback, replaced: ignore })
 }
 
-const ask = (title: string, text: string, kind: Message['kind'], value = '', isNumber = false) =>
+type Manner = Partial<Pick<Message, 'value' | 'isNumber' | 'isFinal'>>
+
+const ask = (title: string, text: string, kind: Message['kind'], { value = '', ...manner }: Manner = {}) =>
   new Promise<{ answer: Answer; text: string | null }>((resolve) =>
     show({
-      title, text, kind, value, isNumber,
+      title, text, kind, value, ...manner,
       answered: (answer, typed) => resolve({ answer, text: typed }),
       replaced: () => resolve({ answer: kind === 'confirm' ? 'no' : 'cancel', text: null }),
     }),
@@ -54,9 +59,12 @@ const ask = (title: string, text: string, kind: Message['kind'], value = '', isN
 
 export const tell = async (title: string, text: string): Promise<void> => void (await ask(title, text, 'alert'))
 export const confirm = async (title: string, text: string): Promise<boolean> => (await ask(title, text, 'confirm')).answer === 'yes'
+/** Asks before something that can't be undone. */
+export const confirmFinal = async (title: string, text: string): Promise<boolean> =>
+  (await ask(title, text, 'confirm', { isFinal: true })).answer === 'yes'
 /** The text typed, or null when the user would rather not say. */
 export async function askText(title: string, text: string, value = '', isNumber = false): Promise<string | null> {
-  const { answer, text: typed } = await ask(title, text, 'prompt', value, isNumber)
+  const { answer, text: typed } = await ask(title, text, 'prompt', { value, isNumber })
   return answer === 'ok' ? typed : null
 }
 
@@ -86,13 +94,15 @@ function Box(props: { message: Message }): JSX.Element {
   onCleanup(() => dialog.close())
 
   const answer = (given: Answer): void => answerMessage(given, input?.value ?? null)
+  const start = { alert: 'ok', confirm: props.message.isFinal ? 'no' : 'yes', prompt: undefined }[props.message.kind]
   /** Putting a question aside is no answer to it. */
   const dismiss = (): void => answer(props.message.kind === 'alert' ? 'ok' : 'cancel')
 
   return (
     <dialog ref={dialog} class="messageBox" aria-labelledby="messageTitle" aria-describedby="messageText"
+      on:keydown={{ handleEvent: ignoreStrayKeys(props.message.kind === 'prompt'), capture: true }}
       onCancel={(event) => { event.preventDefault(); dismiss() }}>
-      <form method="dialog" onSubmit={(event) => { event.preventDefault(); answer(props.message.kind === 'confirm' ? 'yes' : 'ok') }}>
+      <form method="dialog" onSubmit={(event) => { event.preventDefault(); answer('ok') }}>
         <h2 id="messageTitle"><Words text={props.message.title} /></h2>
         <p id="messageText"><Words text={props.message.text} /></p>
         <Show when={props.message.kind === 'prompt'}>
@@ -102,7 +112,7 @@ function Box(props: { message: Message }): JSX.Element {
         <footer>
           <For each={buttons[props.message.kind]}>
             {({ answer: given, look, label }) => (
-              <Button look={look} autofocus={look === 'confirm' && props.message.kind !== 'prompt'} onPress={() => answer(given)}>{label()}</Button>
+              <Button look={look} autofocus={given === start} onPress={() => answer(given)}>{label()}</Button>
             )}
           </For>
         </footer>

@@ -5,7 +5,7 @@ import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
-import { askText, confirm, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../../ui'
+import { askText, confirmFinal, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../../ui'
 import { applyDiscount, changeHeader, order, setNewCustomer } from './document/document'
 import { documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName } from '../documents/documentTypes'
 import { loadLines } from './document/opening'
@@ -109,8 +109,11 @@ export function createOrderMenu(model: OrderModel) {
   }
 
   async function deleteOrder(): Promise<void> {
-    const { OrderTypeId, cAccountId } = order.orderReq
-    if (!(await confirm(Lang.trans('Warning'), Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))))) return
+    const { OrderId, OrderTypeId, cAccountId } = order.orderReq
+    const question = Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))
+    // Nothing tells the office of it.
+    const limit = OrderId > 0 ? `\n\n${Lang.trans('ord_only_here')}` : ''
+    if (!(await confirmFinal(Lang.trans('Warning'), question + limit))) return
     await deleteDocument()
     if (isQEL) return ZORRovo.Main!.ui.onUiBack()
     await initOrder(0, OrderTypeId, cAccountId)

@@ -3,7 +3,7 @@ import { GetSetting } from '../../database/settings'
 import { removeDocuments } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
 import { Lang } from '../../lang/lang'
-import { confirm, Loading, LoadingDone } from '../../ui'
+import { confirmFinal, Loading, LoadingDone } from '../../ui'
 import { askCompany, saveCompany } from './companyConfig'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
@@ -21,7 +21,7 @@ export async function accountIdChange(newAccountId: string): Promise<boolean> {
     if (newAccountId !== GetSetting('cAccountId')) {
       const loss = await lossWarning()
       const question = Lang.trans('set_msg_1').replace('{}', newAccountId)
-      if ((loss || !NewDB()) && !(await confirm(Lang.trans('Warning'), loss + question))) return false
+      if ((loss || !NewDB()) && !(await confirmFinal(Lang.trans('Warning'), loss + question))) return false
       Loading(Lang.trans('Updating'))
       const own: Record<string, string> = config.accounts.morv.includes(newAccountId) ? { DefaultOrderQty: '6' } : {}
       await wipe('0', { cAccountId: newAccountId, ...company, ...own })

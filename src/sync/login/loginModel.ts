@@ -3,7 +3,7 @@ import { config } from '../../config'
 import { GetSetting } from '../../database/settings'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { confirm, Loading, LoadingDone, tell, wordsFor } from '../../ui'
+import { confirmFinal, Loading, LoadingDone, tell, wordsFor } from '../../ui'
 import { askWhoItIs, ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
@@ -53,7 +53,7 @@ export function createLogin() {
   async function takeOver(username: string, password: string): Promise<boolean> {
     await askWhoItIs(username, password)
     const question = 'You are switching Logins! Previous Database will be deleted!  Continue with new login?'
-    if (!(await confirm(Lang.trans('Warning'), (await lossWarning()) + question))) return false
+    if (!(await confirmFinal(Lang.trans('Warning'), (await lossWarning()) + question))) return false
     Loading(Lang.trans('Connecting'), PATIENCE)
     await wipe('0', { username: username.trimEnd() })
     return true

@@ -7,7 +7,7 @@ import { Lang } from '../../../lang/lang'
 import { tellNotYet } from '../../../shell/homeMenu'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
-import { confirm, openSignature, Refusal, tell, type createRequests } from '../../../ui'
+import { confirmFinal, openSignature, Refusal, tell, type createRequests } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
@@ -79,7 +79,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     // Nobody approves a total that isn't the final one.
     await settleInvoice()
     const approval = order.orderReq.OrderTypeId === documentType.physicalCount ? await askManager() : {}
-    if (!approval || !(await confirm(Lang.trans('Info'), await approvalQuestion()))) return
+    if (!approval || !(await confirmFinal(Lang.trans('Info'), await approvalQuestion()))) return
     await orShowTab(() => saving(() => approveDocument(approval)))
   }
 

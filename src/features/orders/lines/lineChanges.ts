@@ -4,7 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { fill, roundMoney } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { confirm } from '../../../ui'
+import { confirmFinal } from '../../../ui'
 import { Refusal } from '../../../ui/failures'
 import { order, touch } from '../document/document'
 import { documentTypes } from '../../documents/documentTypes'
@@ -86,6 +86,6 @@ export async function deleteLine(line: Line): Promise<void> {
   const { cAccountId } = order.orderReq
   removeWithFreeGoods(line)
   if (!iZOR.orderShowTemplate() || qty) return
-  const isUnwanted = await confirm(Lang.trans('Info'), fill(Lang.trans('gen_msg_135'), name))
+  const isUnwanted = await confirmFinal(Lang.trans('Info'), fill(Lang.trans('gen_msg_135'), name))
   if (isUnwanted) await handleRequest('deleteFromTemplate', { cItemId, cAccountId })
 }
