@@ -47,11 +47,26 @@ it('takes over ids and settings, and counts for two hours', async () => {
 it('asks for everything again when another user takes over a first synchronisation that broke off', async () => {
   await SaveSetting('username', 'anna')
   await SaveSetting('lastRouteSync', '2024-05-01T08:00:00+02:00')
-  useOffice(() => loginReply(7, ''))
-  await iZOR.Login('anna', '1234')
+  useOffice(({ id }) => loginReply(id.trimEnd().toLowerCase() === 'anna' ? 7 : 8, ''))
+  for (const name of ['anna', 'Anna ']) await iZOR.Login(name, '1234')
   expect(GetSetting('lastRouteSync')).not.toBe(NEVER)
   await iZOR.Login('bruno', '1234')
   expect(GetSetting('lastRouteSync')).toBe(NEVER)
+})
+
+it('what a login brought goes with its user, also when the next one leaves it out, and other settings stay', async () => {
+  const rights: Record<string, object[]> = {
+    anna: [{ n: 'WarehouseId', p: '7' }, { n: 'TaxRate', p: '8.1' }, { n: 'CreditsEnabled', p: 'true' }], bruno: [{ n: 'TaxRate', p: '2.6' }],
+  }
+  const seen = () => ['WarehouseId', 'TaxRate', 'CreditsEnabled', 'DateFormat'].map(GetSetting)
+  useOffice(({ id }) => loginReply(id === 'anna' ? 7 : 8, '', rights[id]))
+  await SaveSetting('DateFormat', 'd.m.Y')
+  await iZOR.Login('anna', '1234')
+  rights.anna = []
+  await iZOR.Login('anna', '1234')
+  expect(seen()).toEqual(['7', '8.1', 'true', 'd.m.Y'])
+  await iZOR.Login('bruno', '1234')
+  expect(seen()).toEqual(['', '2.6', '', 'd.m.Y'])
 })
 
 it.each([

@@ -61,8 +61,31 @@ function accept(answer: Answer): Answer {
 /** The office's pairs of name and value; a later one wins. */
 const toSettings = (pairs: Answer['settings']): Record<string, unknown> => Object.fromEntries(pairs.map(({ n, p }) => [String(n), p]))
 
-/** Logs in and takes over the user's ids and settings. The password stays in memory. */
-export async function Login(userName: string, password: string): Promise<void> {
+/** The names of the settings that logins have brought, joined by bars. */
+const BROUGHT = 'settingsOfLogin'
+
+/** Rights, tax and warehouse go with their user: what the next login doesn't name, the next user hasn't got. */
+export const forgottenSettings = (): Record<string, string> =>
+  Object.fromEntries(GetSetting(BROUGHT).split('|').filter(Boolean).map((name) => [name, '']))
+
+function userSettings(pairs: Answer['settings'], isOtherUser: boolean): Record<string, unknown> {
+  const before = isOtherUser ? {} : forgottenSettings()
+  const names = new Set([...Object.keys(before), ...pairs.map(({ n }) => String(n))])
+  return { ...(isOtherUser ? forgottenSettings() : {}), ...toSettings(pairs), [BROUGHT]: [...names].join('|') }
+}
+
+/** The office's id tells who it is: names are typed in many ways. */
+function isAnother(id: number, userName: string): boolean {
+  const known = GetSetting('userId')
+  return known ? known !== String(id) : !['', userName].includes(GetSetting('username'))
+}
+
+/**
+ * Logs in and takes over the user's ids and settings. The password stays in memory. `takeOver` makes room for another user, or
+ * keeps the last one's data: then the result is false, and nothing has changed.
+ */
+export async function Login(userName: string, password: string, takeOver = async (): Promise<boolean> => false): Promise<boolean> {
+  const lastPassword = session.password
   session.password = password
   const [deviceId, deviceName, version, platform, token] = getdeviceInfo()
   const answer = await askLogin('cUserConfig', userName, password, [
@@ -70,18 +93,24 @@ export async function Login(userName: string, password: string): Promise<void> {
   ])
   await SaveSetting('LastLoginDateTime', iZOR.now())
   accept(answer)
+  const isOtherUser = isAnother(answer.id, userName.trimEnd())
+  const wasNew = session.syncFlag === -1
+  if (isOtherUser && !wasNew && !(await takeOver())) {
+    session.password = lastPassword
+    return false
+  }
   const own = {
     EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId, cEmployeeId: answer.cEId,
     validLogin: 'true', validLogin1: 'true',
   }
   // What a first synchronisation that broke off has brought was the other user's.
-  const isOtherUser = !['', own.username].includes(GetSetting('username'))
-  await saveSettings({ ...(isOtherUser ? refreshDue : {}), ...own, ...toSettings(answer.settings) })
+  await saveSettings({ ...(isOtherUser && wasNew ? refreshDue : {}), ...own, ...userSettings(answer.settings, isOtherUser) })
   if (session.syncFlag === -1) {
     await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
   }
   Object.assign(login, { isLogin: true, lastLogin: Date.now() })
   iZOR.setLoginData()
+  return true
 }
 
 export interface CheckedUser {
@@ -117,5 +146,5 @@ export async function ChangePassword(userName: string, oldPassword: string, newP
 export async function GetUserConfig(): Promise<void> {
   const answer = readLogin(await askOffice('cUserConfig', [], [], PATIENCE))
   if (!answer.accepted) refuseLogin(answer.status)
-  await saveSettings(toSettings(answer.settings))
+  await saveSettings(userSettings(answer.settings, false))
 }

@@ -4,7 +4,7 @@ import { GetSetting } from '../../database/settings'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { confirmFinal, Loading, LoadingDone, tell, wordsFor } from '../../ui'
-import { askWhoItIs, ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
+import { ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
 
@@ -46,22 +46,17 @@ export function createLogin() {
     answer(false)
   }
 
-  /** Another user starts with an empty database. */
-  const isOtherUser = (username: string): boolean => !NewDB() && !['', username].includes(GetSetting('username'))
-
-  /** A mistyped name or password must not cost the data. False when the last user's data are to stay. */
-  async function takeOver(username: string, password: string): Promise<boolean> {
-    await askWhoItIs(username, password)
+  /** Another user starts with an empty database. False when the last user's data are to stay. */
+  async function takeOver(): Promise<boolean> {
     const question = 'You are switching Logins! Previous Database will be deleted!  Continue with new login?'
     if (!(await confirmFinal(Lang.trans('Warning'), (await lossWarning()) + question))) return false
     Loading(Lang.trans('Connecting'), PATIENCE)
-    await wipe('0', { username: username.trimEnd() })
+    await wipe('0')
     return true
   }
 
   async function logIn(username: string, password: string): Promise<boolean> {
-    if (isOtherUser(username) && !(await takeOver(username, password))) return false
-    await Login(username, password)
+    if (!(await Login(username, password, takeOver))) return false
     ZORRovo.Home?.checkNavSecurity()
     return true
   }

@@ -26,7 +26,7 @@ function office({ table, db, id, pw }: Request): string {
   if (table === 'cfg') {
     return JSON.stringify({ ResultSet: db === cAccountId ? { TotalRecords: 1, Result: [{ n: 'Sample', db: 'RovoSample', url: 'https://sample.example/ws/' }] } : { TotalRecords: 0 } })
   }
-  const known = id.trimEnd() === username && pw === password
+  const known = id.trimEnd().toLowerCase() === username && pw === password
   return document('cUserConfig', [], { Login: [{ id: known ? 7 : 0, status: known ? 'Welcome' : 'Wrong user name or password.', cCId: 1, cEId: 1 }] })
 }
 
@@ -163,6 +163,13 @@ describe('the login', () => {
     expect([await notes(), NewDB(), ...['username', 'LoginCheckUserName', 'isDBRefresh'].map(GetSetting)]).toEqual([0, true, username, '', ''])
     // Whoever asked for the login wanted to go on with the last user's data.
     expect([await result, open.mock.calls]).toEqual([false, [['Synchronize', 'Synchronize']]])
+  })
+
+  it.each([username, `${username} `, username.toUpperCase()])('of the same user keeps the data however the name is typed: "%s"', async (name) => {
+    await SaveSetting('username', username)
+    await SaveSetting('userId', 7)
+    const { result } = await typed(name, password)
+    expect([await notes(), user.read, await result]).toEqual([1, [], true])
   })
 
   it('answers only whoever asked for it, and not a check that was put aside', async () => {
