@@ -44,6 +44,8 @@ async function openFile(sqlite: Sqlite3Static, name: string): Promise<OpenFile> 
       const pool = await sqlite.installOpfsSAHPoolVfs(options)
       return { pool, db: new pool.OpfsSAHPoolDb(liveFile(pool, name)) }
     } catch (cause) {
+      // Whoever reads that the browser keeps no data clears it, and with it the work of the day.
+      if ((cause as Error).name === 'QuotaExceededError') throw new DatabaseFailure(String(cause), 'full')
       if (Date.now() > deadline) throw new DatabaseFailure(String(cause), 'refused')
       await pause()
     }
