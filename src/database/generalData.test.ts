@@ -71,13 +71,6 @@ describe('the clean-up', () => {
     expect((await rows('SELECT OrderReqId FROM OrderReq ORDER BY 1')).flat()).toEqual([2, 4, 5, 6])
     expect(await rows('SELECT name FROM ItemXref')).toEqual([['Honey']])
   })
-  it('keeps a sent payment while one of its documents is still to follow', async () => {
-    await addRows('cPayment', [-1, -2].map((cPaymentId) => ({ cPaymentId, cPaymentSourceId: 3, paymentDate: daysAgo(100), syncFlag: 0 })))
-    await addRows('cPaymentXref', [{ cPaymentXrefId: -1, cPaymentId: -1, syncFlag: 0 }, { cPaymentXrefId: -2, cPaymentId: -2, syncFlag: 0 }, { cPaymentXrefId: -3, cPaymentId: -2, syncFlag: 1 }])
-    await handleRequest('dbCleanUp')
-    expect(await rows('SELECT cPaymentId FROM cPayment')).toEqual([[-2]])
-    expect(await rows('SELECT count(*) FROM cPaymentXref')).toEqual([[2]])
-  })
   it('moves sent results to the backup after two days, for merchandisers', async () => {
     setEdition(2)
     await addRows('cActivityResult', [{ cActivityResultId: 1, startDateTime: daysAgo(4), SyncFlag: 0 }, { cActivityResultId: 2, startDateTime: daysAgo(4), SyncFlag: 1 }])

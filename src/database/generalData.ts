@@ -61,10 +61,8 @@ function purgeDocuments(script: DBScript): void {
   const documents = sql`SELECT OrderReqId FROM OrderReq WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}
     AND OrderReqId NOT IN (
       SELECT link.pkId FROM cPaymentXref link JOIN cPayment USING (cPaymentId)
-      WHERE cPaymentSourceId IS NOT 2 AND link.pkId IS NOT NULL AND (${waits('cPayment.syncFlag')} OR ${waits('link.syncFlag')}))`
-  // A payment is sent without the documents that the office doesn't know yet; their part follows them.
-  const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}
-    AND NOT EXISTS (SELECT 1 FROM cPaymentXref link WHERE link.cPaymentId = cPayment.cPaymentId AND ${waits('link.syncFlag')})`
+      WHERE cPaymentSourceId IS NOT 2 AND link.pkId IS NOT NULL AND ${waits('cPayment.syncFlag')})`
+  const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}`
   script
     .addStatement(sql`DELETE FROM ItemXref WHERE OrderReqId IN (${documents})`)
     .addStatement(sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId IN (${documents})`)

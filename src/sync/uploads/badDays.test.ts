@@ -49,7 +49,7 @@ it('one refused record among fifty', async () => {
   expect(received(noteDate)).toBe(50)
 })
 
-it('the answers to two orders of a new customer are lost, and the office opens one account all the same', async () => {
+it('the answer to the first of two orders of a new customer is lost, and the office opens one account all the same', async () => {
   const made = '2026-12-22T09:30:00+01:00'
   await run('Customers')
   await addRows('cAccount', [{ cAccountId: 9994711, cContactId: 9994711, name: 'Kiosk at the Ford', syncFlag: 0 }])
@@ -58,7 +58,7 @@ it('the answers to two orders of a new customer are lost, and the office opens o
   })))
   await addRows('ItemXref', [8001, 8002].map((OrderReqId) => ({ OrderReqId, cItemId: 2001, ItemStatusId: 1, qty: 1, cUnitTypeId: 1, unitPrice: 30 })))
   await fail('dropped', 'newOrder')
-  expect(await run()).toHaveLength(2)
+  expect(await run()).toHaveLength(1)
   await fail('none')
   expect(await run()).toEqual([])
   const accounts = stored("SELECT cAccountId, active FROM cAccount WHERE name = 'Kiosk at the Ford'")

@@ -44,9 +44,18 @@ function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Ans
   ]
 }
 
+/**
+ * Each document of a new customer brings the customer, as long as the office hasn't answered one. So none follows another that may
+ * have arrived: the office would open a second account.
+ */
+const customerIsOnTheWay = `OrderReq.cAccountId = ${NEW_ACCOUNT} AND EXISTS (
+  SELECT 1 FROM OrderReq AS other WHERE other.cAccountId = ${NEW_ACCOUNT} AND other.misc2Id = OrderReq.misc2Id AND other.mayHaveArrived = 1
+    AND other.OrderReqId <> OrderReq.OrderReqId AND (other.OrderReqId < OrderReq.OrderReqId OR coalesce(OrderReq.mayHaveArrived, 0) = 0))`
+
 const order: UploadKind = {
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
   pending: `(${waiting} OR OrderId IS NULL) AND (OrderTypeId < 10 OR cStatusId = 2)`,
+  waits: customerIsOnTheWay,
   unfinished: `${waiting} OR OrderId IS NULL`,
   listing: {
     TypeId: 1, type: 'OrderTypeId', typeName: (type) => getPendingOrderTypeName(Number(type)), Company: 'CompanyName',
@@ -90,9 +99,7 @@ const officeNumber = '(SELECT OrderId FROM OrderReq WHERE OrderReqId = cPaymentX
 
 const payment: UploadKind = {
   title: 'PaymentNo', announced: true, done: 'Sent', table: 'cPayment', key: 'cPaymentId',
-  // A payment goes again, whole and under the office's id, once a document that was missing has arrived.
-  pending: `${waiting} OR (${ofDocuments} AND EXISTS (
-    SELECT 1 FROM cPaymentXref WHERE cPaymentXref.cPaymentId = cPayment.cPaymentId AND cPaymentXref.syncFlag = 1 AND ${officeNumber} IS NOT NULL))`,
+  pending: waiting,
   listing: { TypeId: 30, type: 'cPaymentTypeId', typeName: () => Lang.trans('Payment'), date: 'paymentDate' },
   request: 'newPayment', form: { root: 'DatasetPayment' }, minutes: 5,
   fields: [
@@ -109,7 +116,8 @@ const payment: UploadKind = {
   unansweredMark: 'mayHaveArrived',
   serverId: 'pId',
   references: [['cPaymentXref', 'cPaymentId']],
-  alsoChanges: ({ lines }) => lines.map(({ cPaymentXrefId }) => sql`UPDATE cPaymentXref SET syncFlag = 0 WHERE cPaymentXrefId = ${cPaymentXrefId}`),
+  // Also those of documents that the office doesn't have: sent again for them, the payment would be booked twice.
+  alsoChanges: ({ id }) => [sql`UPDATE cPaymentXref SET syncFlag = 0 WHERE cPaymentId = ${id}`],
   tells: ({ row }, { pId }) => [
     { text: `${Lang.trans('zor_cen_payno')}: ${pId}` },
     ...(row.unknown ? [{ text: `${Lang.trans('ordReqNo')}: ${row.unknown}: ${Lang.trans('Pending')}`, isError: true }] : []),

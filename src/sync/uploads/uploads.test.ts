@@ -354,21 +354,30 @@ describe('payments and new customers', () => {
     expect(received[0].record).toContain('<NewCoName>New Kiosk<')
   })
 
-  it('a payment of a refused document names it, and only what was sent counts as sent', async () => {
+  it('a payment goes once, with the documents that the office has, and names the others', async () => {
     openOffice((_, id) => (id === 1001 ? opened : id === 1002 ? { oId: -2 } : undefined))
     const { errors } = await synchronise()
     expect(errors).toEqual(['Status: Error: gen_msg_4', 'ordReqNo: 1002: Pending'])
     const lines = () => select('SELECT cPaymentXrefId, cPaymentId, syncFlag FROM cPaymentXref ORDER BY pkId')
-    expect(await lines()).toEqual([[-1, 1001, 0], [-2, 1001, 1]])
-    expect((await getPending()).listed.map(({ key }) => key)).toEqual(['Order'])
-    // The other one follows its document, in the same payment.
-    openOffice()
-    await synchronise()
-    const received = openOffice(() => ({ pId: 1001 }))
-    expect((await synchronise()).errors).toEqual([])
-    expect(received.map(({ record }) => record)).toEqual([expect.stringMatching(/<cPaymentId>1001<.*<pkId>1001<.*<pkId>1002</)])
     expect(await lines()).toEqual([[-1, 1001, 0], [-2, 1001, 0]])
+    const received = openOffice()
+    for (const _ of [1, 2]) expect((await synchronise()).errors).toEqual([])
+    expect(received.map(({ kind }) => kind)).toEqual(['newOrder'])
     expect(await countPending()).toBe(0)
+  })
+
+  it.each<[string, Reply, boolean]>([
+    ['waits while the first one may have arrived', new Error('No answer'), false],
+    ['brings the customer once the first one was refused', { oId: -2 }, true],
+  ])('a second document of a new customer %s', async (_, reply, isSent) => {
+    const received = openOffice((_got, id) => (id === 1001 ? reply : opened))
+    await synchronise()
+    const [, second] = received.filter(({ kind }) => kind === 'newOrder')
+    expect(second?.record.includes('<NewCoName>New Kiosk<') ?? false).toBe(isSent)
+    const later = openOffice(() => opened)
+    await synchronise()
+    expect(later.filter(({ record }) => record.includes('<NewCoName>'))).toHaveLength(isSent ? 0 : 1)
+    expect(await select('SELECT DISTINCT cAccountId, SyncFlag FROM OrderReq')).toEqual([[700, 0]])
   })
 
   it('a payment of none but refused documents waits', async () => {
