@@ -1,5 +1,6 @@
 export * from './card'
 export { BusyOverlay, doneSaving, Loading, LoadingDone, running } from './busy'
+export { ColumnList, type Column } from './columns'
 export * from './controls'
 export { runAction } from './action'
 export { BtnDeleteToggle } from './deleteToggle'

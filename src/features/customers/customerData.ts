@@ -44,7 +44,7 @@ function taxRate(): Sql {
 const daysToNextVisit = sql`julianday(lastVisit) + 7 * nullif(frequency, '') - julianday(date('now'))`
 
 /** Lists leave the next visit out unless the company plans by it. */
-export const customerColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')): Sql => sql`
+export const accountColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')): Sql => sql`
   cContactId, cAccountId, name, contact, refNumber,
   address, address2, city, state, zipCode, country, latitude, longitude, phone, fax, email,
   parentId, frequency, lastVisit, prevVisit, isPrimary,
@@ -101,7 +101,7 @@ async function getCustomerByIdBCF({ key, active = 1, isSearch = false }: Custome
   const isKey = isSearch && iZOR.showRefNumber()
     ? sql`refNumber = ${key} COLLATE NOCASE`
     : sql`cAccountId = ${Math.trunc(Number(key)) || 0}`
-  return database.getData(sql`SELECT ${customerColumns(true)}, 1 AS sortId, -1 AS distance FROM cAccount
+  return database.getData(sql`SELECT ${accountColumns(true)}, 1 AS sortId, -1 AS distance FROM cAccount
     WHERE active = ${active} AND ${isKey} ORDER BY rowid`)
 }
 

@@ -9,7 +9,7 @@ import { Lang } from '../../lang/lang'
 import { passesFilter } from '../customFields/customFieldData'
 import type { CustomFilter } from '../customFields/customFilter'
 import { fieldsOf } from '../customFields/fieldCodes'
-import { customerColumns, searchContactsMiscBCF, toContact, type CustomerRow, type CustomerValue } from './customerData'
+import { accountColumns, searchContactsMiscBCF, toContact, type CustomerRow, type CustomerValue } from './customerData'
 import { contactType, customerFilter, searchBy } from './searchCodes'
 
 /** Finding customers: by what is typed, by filters, on a route, or near a point. */
@@ -146,7 +146,7 @@ async function searchContactsBCF(search: CustomerSearch): Promise<QueryResult> {
   return database.getData(sql`
     WITH found AS ${kept} (
       SELECT rowid AS id, name, ${sortId} AS sortId, ${distance} AS distance FROM cAccount WHERE ${conditions(search)})
-    SELECT ${customerColumns()}, sortId, distance, ${total} AS totalRecords
+    SELECT ${accountColumns()}, sortId, distance, ${total} AS totalRecords
     FROM (SELECT id, sortId, distance FROM found ORDER BY ${order}, id LIMIT ${size} OFFSET ${start}) page
     JOIN cAccount ON cAccount.rowid = page.id
     ORDER BY ${order}, id`)

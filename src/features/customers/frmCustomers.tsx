@@ -4,12 +4,12 @@ import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Badge, Button, List, ListRow, Page, Pager, runAction, SearchField, SelectBox, type Card } from '../../ui'
+import { Badge, Button, ColumnList, ListRow, Page, Pager, runAction, SearchField, SelectBox, type Card } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { swipes } from '../../ui/swipe'
 import { filterOptions, searchByOptions } from './customerFilters'
+import { customerColumns } from './customerColumns'
 import { createCustomerList, type CustomerList } from './customerList'
-import { Customer, CustomerHeading } from './CustomerRow'
 import './customers.css'
 import { searchBy } from './searchCodes'
 import { customers } from './state'
@@ -44,7 +44,8 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
   onMount(() => runAction(model.start))
   const turn = (step: 1 | -1): void => runAction(() => model.turnPage(step))
   const rows = (): Contact[] => ZORRovo.CustomersStore!.records
-  const startAtTop = (element: HTMLElement): void => createEffect(on(rows, () => element.parentElement?.scrollTo({ top: 0 })))
+  const startAtTop = (element: HTMLElement): void =>
+    createEffect(on(rows, () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page
       top={
@@ -61,21 +62,21 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
           <Pager title={list.title} isFirst={list.page === 0} isLast={list.page + 1 >= list.totalPages} onTurn={turn} />
           <span class="afterPager">
             {/* Whoever picks several customers needs the way back, and would lose them by a look at the map. */}
-            <Show when={customers.selectedCustomersFn} fallback={<Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} />}>
-              <Button id="btnCuPicked" look="confirm" onPress={() => ZORRovo.Main!.ui.onUiBack()}>{Lang.trans('Done')}</Button>
+            <Show when={customers.selectedCustomersFn}
+              fallback={<Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} />}>
+              <Button id="btnCuPicked" look="confirm" onPress={ZORRovo.Main!.ui.onUiBack}>{Lang.trans('Done')}</Button>
             </Show>
           </span>
         </>
       }>
       <div ref={startAtTop} {...swipes(turn)}>
-        <CustomerHeading />
-        <List id="custList" each={rows()} empty={list.title && Lang.trans('no_rec_fnd')}>
-          {(customer) => (
+        <ColumnList id="custList" each={rows()} columns={customerColumns} empty={list.title && Lang.trans('no_rec_fnd')}>
+          {(cells, customer) => (
             <ListRow pressed={list.picked.includes(customer.cAccountId)} onPress={() => model.custListTap(customer)}>
-              <Customer customer={customer} />
+              {cells}
             </ListRow>
           )}
-        </List>
+        </ColumnList>
       </div>
       <CustomFilterSheet filter={model.customFilter} />
     </Page>

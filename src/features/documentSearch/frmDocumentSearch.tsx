@@ -1,12 +1,11 @@
 import { createEffect, on, Show, type JSX } from 'solid-js'
 import { documentSearchBy } from '../../database/documentCodes'
 import { formatMoney } from '../../database/formats'
-import { iZOR } from '../../database/iZOR'
-import type { Search } from '../../database/models'
-import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Badge, Button, DateField, FormGroup, List, ListRow, Page, SelectField, Sheet, SwitchField, TextField, type Card } from '../../ui'
-import { documentType } from '../documents/documentTypes'
+import {
+  Button, ColumnList, DateField, FormGroup, ListRow, Page, SelectField, Sheet, SwitchField, TextField, type Card,
+} from '../../ui'
+import { documentColumns } from './documentColumns'
 import './documentSearch.css'
 import { createDocumentSearch, searchForOptions, searchTypeOptions, type DocumentSearchModel } from './searchModel'
 import type { DocumentSearchScreen } from './screens'
@@ -44,50 +43,10 @@ function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
   )
 }
 
-const Columns = (props: Record<'name' | 'account' | 'number' | 'lines' | 'status' | 'date' | 'total', JSX.Element>): JSX.Element => (
-  <>
-    <b>{props.name}</b>
-    <span class="account">{props.account}</span>
-    <span class="number">{props.number}</span>
-    <span class="lines">{props.lines}</span>
-    <span class="status">{props.status}</span>
-    <span class="date">{props.date}</span>
-    <strong>{props.total}</strong>
-  </>
-)
-
-const Heading = (props: { isRemote: boolean; hasPayments: boolean }): JSX.Element => (
-  <div class="foundDocument heading" aria-hidden="true">
-    <Columns name={Lang.trans(props.isRemote ? 'Vendor' : 'Customer')} account={Lang.trans('AccountNo')}
-      number={props.isRemote ? 'PO#' : Lang.trans(props.hasPayments ? 'PaymentNo' : 'ordReqNo')} lines="#Lines" status={Lang.trans('Status')} date={Lang.trans('Date1')}
-      total={Lang.trans('Total')} />
-  </div>
-)
-
-/** On a phone nothing stands over the values to say what they are. */
-const linesText = ({ totalLines }: Search): JSX.Element => (device.isPhone && totalLines ? `#Lines: ${totalLines}` : totalLines)
-const accountText = ({ accountrefNumber, cAccountId }: Search): JSX.Element => {
-  const account = iZOR.showRefNumber() ? accountrefNumber : cAccountId
-  return device.isPhone && account ? `[${account}]` : account
-}
-
-/** An invoice is known by its own number. */
-function numberOf({ OrderTypeId, refNumber, OrderReqId }: Search): JSX.Element {
-  const number = (OrderTypeId === documentType.invoice && refNumber) || OrderReqId
-  return device.isPhone ? `# ${number}` : number
-}
-
-const FoundDocument = ({ row }: { row: Search }): JSX.Element => (
-  <span class="foundDocument">
-    <Columns name={row.CompanyName} account={accountText(row)} number={numberOf(row)} lines={linesText(row)}
-      status={<Show when={row.status}><Badge tone={row.status === Lang.trans('Sent') ? 'green' : 'yellow'}>{row.status}</Badge></Show>}
-      date={row.OrderReqDate} total={row.totalAmount} />
-  </span>
-)
-
 function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Element {
   const { search, rows } = model
-  const startAtTop = (element: HTMLElement): void => createEffect(on(rows, () => element.parentElement?.scrollTo({ top: 0 })))
+  const startAtTop = (element: HTMLElement): void =>
+    createEffect(on(rows, () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page bottom={
       <div class="foundTotals">
@@ -95,13 +54,14 @@ function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Elem
         <span>{Lang.trans('Total')}: <b>{formatMoney(model.total())}</b></span>
       </div>
     }>
-      <div ref={startAtTop} classList={{ purchaseOrders: search.isRemote }}>
-        <Heading isRemote={search.isRemote} hasPayments={search.hasPayments} />
-        <List id="searchList" each={rows()} empty={search.isSearched && Lang.trans('no_rec_fnd')}>
-          {(row) => <ListRow onPress={() => model.searchListTap(row)}><FoundDocument row={row} /></ListRow>}
-        </List>
+      <div ref={startAtTop}>
+        <ColumnList id="searchList" each={rows()} columns={() => documentColumns(search)}
+          empty={search.isSearched && Lang.trans('no_rec_fnd')}>
+          {(cells, row) => <ListRow onPress={() => model.searchListTap(row)}>{cells}</ListRow>}
+        </ColumnList>
       </div>
-      <Sheet id="Search" title={Lang.trans('Search')} open={search.isFormOpen} full closeLabel={Lang.trans('Cancel')} onClose={model.closeForm}>
+      <Sheet id="Search" title={Lang.trans('Search')} open={search.isFormOpen} full closeLabel={Lang.trans('Cancel')}
+        onClose={model.closeForm}>
         <SearchForm model={model} />
       </Sheet>
     </Page>

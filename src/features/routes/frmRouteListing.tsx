@@ -1,5 +1,5 @@
 import { createEffect, on, Show, type JSX } from 'solid-js'
-import { Customer, CustomerHeading } from '../customers/CustomerRow'
+import { customerColumns } from '../customers/customerColumns'
 import { customers } from '../customers/state'
 import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
 import { iZOR } from '../../database/iZOR'
@@ -8,7 +8,7 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openScreen } from '../../shell/openScreen'
 import {
-  Badge, BtnDeleteToggle, Button, DragHandle, List, ListRow, NumberField, Page, Pager, runAction, TextField, type Card,
+  Badge, BtnDeleteToggle, Button, ColumnList, DragHandle, ListRow, NumberField, Page, Pager, runAction, TextField, type Card,
 } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { swipes } from '../../ui/swipe'
@@ -57,15 +57,17 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
         </>
       }>
       <div ref={startAtTop} {...swipes(turn)}>
-        <CustomerHeading />
-        <List id="routeCustomers" each={custRouteStore.records} empty={listing.title && Lang.trans('no_rec_fnd')}>
-          {(customer) => (
+        <ColumnList id="routeCustomers" each={custRouteStore.records} columns={customerColumns}
+          empty={listing.title && Lang.trans('no_rec_fnd')}>
+          {(cells, customer) => (
             <>
-              <ListRow pressed={listing.selectedActs.includes(customer.cAccountId)} onPress={() => tap(customer)}><Customer customer={customer} /></ListRow>
+              <ListRow pressed={listing.selectedActs.includes(customer.cAccountId)} onPress={() => tap(customer)}>
+                {cells}
+              </ListRow>
               <Show when={editing()}><DragHandle onMove={model.drop} /></Show>
             </>
           )}
-        </List>
+        </ColumnList>
       </div>
       <CustomFilterSheet filter={model.customFilter} />
     </Page>

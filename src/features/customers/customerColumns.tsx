@@ -1,0 +1,39 @@
+import { formatDate, formatDay, getFrequencyDaysColor } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import type { Contact } from '../../database/models'
+import { device, isKUD, isYUT } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+import { Badge, type Column } from '../../ui'
+import { accountNumber, addressLine } from './customerFields'
+
+/** A phone has no room for more than the street and the town. */
+const place = (customer: Contact): string =>
+  device.isPhone ? [customer.address, customer.city].filter(Boolean).join(', ') : addressLine(customer)
+const visitDay = (date: string): string => (device.isPhone ? formatDay(date) : formatDate(date))
+
+/** Customers in a list, here and on routes. */
+export function customerColumns(): Column<Contact>[] {
+  const numberWidth = iZOR.showRefNumber() ? '6rem' : '3.75rem'
+  // Warehouse staff and drivers make no visits.
+  const showsVisits = !isYUT && !isKUD
+  const plansVisits = showsVisits && iZOR.showCustomerFreq()
+  const daysToVisit = (days: number) => days && <Badge tone={getFrequencyDaysColor(days)}>{Math.abs(days)}</Badge>
+  return [
+    { heading: Lang.trans('AccountNo'), cell: accountNumber, width: numberWidth, phone: 2 },
+    { heading: Lang.trans('Company'), cell: ({ name }) => name, width: '6fr', phone: 1, isStrong: true },
+    { heading: Lang.trans('Address'), cell: place, width: '5fr', phone: 2 },
+    {
+      heading: Lang.trans('Prev_Call'), cell: ({ prevVisit }) => formatDate(prevVisit),
+      width: '5.625rem', isExtra: true, isShown: showsVisits,
+    },
+    {
+      heading: iZOR.isMorv() ? 'Last Sale' : Lang.trans('Last_Call'), cell: ({ lastVisit }) => visitDay(lastVisit),
+      width: '5.625rem', phone: 2, isShown: showsVisits,
+    },
+    {
+      heading: Lang.trans('Freq'), cell: ({ frequencyDays }) => daysToVisit(Number(frequencyDays)) || '',
+      width: '2.75rem', phone: 2, isAtEnd: true, isShown: plansVisits,
+    },
+    { heading: '', cell: ({ frequency }) => frequency, width: '1.125rem', isExtra: true, isShown: plansVisits },
+  ]
+}

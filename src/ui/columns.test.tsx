@@ -1,0 +1,62 @@
+import { createSignal } from 'solid-js'
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { ColumnList, type Column } from './columns'
+import './styles/index.css'
+
+interface Shop { name: string; town: string; owes: number }
+const shops = [
+  { name: 'Ackermann & Daughters Bakery and Café by the Lake', town: 'Chur', owes: 5 }, { name: 'Aebi', town: 'Bern', owes: 12_000 },
+]
+const [listed, setListed] = createSignal<Shop[]>([])
+let hidesTown = false
+const columns = (): Column<Shop>[] => [
+  { heading: 'Town', cell: ({ town }) => town, width: '4rem', phone: 2, isShown: !hidesTown },
+  { heading: 'Shop', cell: ({ name }) => name, width: '1fr', phone: 1, isStrong: true },
+  { heading: 'Owes', cell: ({ owes }) => <b>{owes}</b>, width: '5rem', phone: 2, isAtEnd: true },
+  { heading: 'Since', cell: () => '2019', width: '3rem', isExtra: true },
+]
+
+let dispose = (): void => {}
+beforeEach(() => {
+  hidesTown = false
+  setListed(shops)
+  const view = () => (
+    <main class="page"><ColumnList each={listed()} columns={columns}>{(cells) => <div class="listRow">{cells}</div>}</ColumnList></main>
+  )
+  dispose = render(view, document.body)
+})
+afterEach(() => dispose())
+
+/** Left and top edge of each visible cell, row by row. */
+const places = () => [...document.querySelectorAll('.columns')].map((row) =>
+  [...row.children].map((cell) => cell.getBoundingClientRect()).filter(({ width, height }) => width && height))
+
+it('cells of a column stand below each other and their heading, whatever they hold', async () => {
+  await page.viewport(800, 600)
+  const rows = places()
+  expect(rows.map((row) => row.length)).toEqual([3, 3, 3])
+  for (const row of rows) expect(row.map(({ x }) => Math.round(x))).toEqual(rows[1].map(({ x }) => Math.round(x)))
+  await page.viewport(1000, 600)
+  expect(places().map((row) => row.length)).toEqual([4, 4, 4])
+})
+
+it('a phone gives the name a line of its own, as long as it is, and the rest the next', async () => {
+  await page.viewport(390, 600)
+  const [heading, [town, name, owes]] = places()
+  expect(heading).toEqual([])
+  expect([name.left, name.right]).toEqual([town.left, owes.right])
+  expect(name.height).toBeGreaterThan(40)
+  expect(name.bottom).toBeLessThan(Math.min(town.top, owes.top) + 1)
+  expect(Math.abs(town.bottom - owes.bottom)).toBeLessThan(2)
+})
+
+it('a new list follows the settings of its time', async () => {
+  await page.viewport(800, 600)
+  hidesTown = true
+  setListed([...shops])
+  await expect.element(page.getByText('Town')).not.toBeInTheDocument()
+  setListed([{ ...shops[0] }])
+  await expect.element(page.getByText('Chur')).not.toBeInTheDocument()
+})

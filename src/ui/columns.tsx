@@ -1,0 +1,80 @@
+import { createMemo, type JSX } from 'solid-js'
+import { List } from './layout'
+
+/** What a list shows of each record, and where: beside each other with headings, on a phone in lines. */
+export interface Column<Item> {
+  heading: string
+  cell: (item: Item) => JSX.Element
+  /** "5.25rem" follows the size of text; "2fr" is a share of the room that is left, and on a phone takes all of it. */
+  width: string
+  /** The line on which a phone shows it. Without one, a phone leaves it out. */
+  phone?: 1 | 2 | 3
+  /** A name or a sum: it catches the eye. */
+  isStrong?: boolean
+  /** Stands at the end of its column, and of its line. */
+  isAtEnd?: boolean
+  /** Only large tablets have room for it. */
+  isExtra?: boolean
+  isShown?: boolean
+}
+
+const track = ({ width }: { width: string }): string => (width.endsWith('fr') ? `minmax(0, ${width})` : width)
+
+function classesOf<Item>({ width, phone, isStrong, isAtEnd, isExtra }: Column<Item>): string {
+  const classes = {
+    [`line${phone}`]: phone, room: width.endsWith('fr'), strong: isStrong, atEnd: isAtEnd, extra: isExtra,
+  }
+  return Object.keys(classes).filter((name) => classes[name]).join(' ')
+}
+
+/** What all rows of a list have in common, worked out once for all of them. */
+function layOut<Item>(columns: Column<Item>[]) {
+  const shown = columns.filter(({ isShown = true }) => isShown)
+  const usual = shown.filter(({ isExtra }) => !isExtra)
+  return {
+    style: `--columns: ${usual.map(track).join(' ')}; --all-columns: ${shown.map(track).join(' ')}`,
+    columns: shown.map((column) => ({ ...column, classes: classesOf(column) })),
+  }
+}
+
+type Layout<Item> = ReturnType<typeof layOut<Item>>
+
+/** Its cells are constants: a row is made once for its record, and hundreds of cells that watch for changes take time. */
+function Row<Item>(props: { layout: Layout<Item>; item: Item }): JSX.Element {
+  const { layout: { style, columns }, item } = props
+  const cells = columns.map(({ classes, cell }) => {
+    const content = cell(item)
+    return <span class={classes}>{content}</span>
+  })
+  return <span class="columns" style={style}>{cells}</span>
+}
+
+const Heading = <Item,>(props: { layout: Layout<Item> }): JSX.Element => (
+  <div class="columns heading" style={props.layout.style} aria-hidden="true">
+    {props.layout.columns.map(({ classes, heading }) => <span class={classes}>{heading}</span>)}
+  </div>
+)
+
+interface ColumnListProps<Item> {
+  id?: string
+  each: readonly Item[]
+  /** Asked for each list anew: the company's settings may have changed. */
+  columns: () => Column<Item>[]
+  /** What the user reads when there is nothing to list. */
+  empty?: JSX.Element
+  /** What a row is besides its cells: something to press, mostly. */
+  children: (cells: JSX.Element, item: Item) => JSX.Element
+}
+
+/** A list with columns. On a phone, which has no room for headings, its rows speak for themselves. */
+export function ColumnList<Item>(props: ColumnListProps<Item>): JSX.Element {
+  const layout = createMemo(() => props.each && layOut(props.columns()))
+  return (
+    <>
+      <Heading layout={layout()} />
+      <List id={props.id} each={props.each} empty={props.empty}>
+        {(item) => props.children(<Row layout={layout()} item={item} />, item)}
+      </List>
+    </>
+  )
+}
