@@ -20,15 +20,15 @@ export function customerColumns(): Column<Contact>[] {
   const daysToVisit = (days: number) => days && <Badge tone={getFrequencyDaysColor(days)}>{Math.abs(days)}</Badge>
   return [
     { heading: Lang.trans('AccountNo'), cell: accountNumber, width: numberWidth, phone: 2 },
-    { heading: Lang.trans('Company'), cell: ({ name }) => name, width: '6fr', phone: 1, isStrong: true },
+    { heading: Lang.trans('Company'), cell: ({ name }) => name, width: '5fr', phone: 1, isStrong: true },
     { heading: Lang.trans('Address'), cell: place, width: '5fr', phone: 2 },
     {
       heading: Lang.trans('Prev_Call'), cell: ({ prevVisit }) => formatDate(prevVisit),
-      width: '5.625rem', isExtra: true, isShown: showsVisits,
+      width: '5.875rem', isExtra: true, isShown: showsVisits,
     },
     {
       heading: iZOR.isMorv() ? 'Last Sale' : Lang.trans('Last_Call'), cell: ({ lastVisit }) => visitDay(lastVisit),
-      width: '5.625rem', phone: 2, isShown: showsVisits,
+      width: '5.875rem', phone: 2, isShown: showsVisits,
     },
     {
       heading: Lang.trans('Freq'), cell: ({ frequencyDays }) => daysToVisit(Number(frequencyDays)) || '',
