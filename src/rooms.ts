@@ -2,6 +2,7 @@
 import './database/generalDataMappings'
 import './database/models'
 import './sync/syncMembers'
+import './features/activities/screens'
 import './features/customers/screens'
 import './features/documentSearch/screens'
 import './features/files/screens'

@@ -3,7 +3,8 @@ const INTERVAL = 400
 /** How far, in pixels, the second tap lies from the first one at most. */
 const REACH = 40
 
-const layerOf = (target: EventTarget | null): Element | null => (target as Element | null)?.closest?.('dialog, [popover], .card') ?? null
+/** What changes as a whole within a screen, such as one question after the other, says so itself. */
+const layerOf = (target: EventTarget | null): Element | null => (target as Element | null)?.closest?.('dialog, [popover], .card, [data-layer]') ?? null
 
 /**
  * A double tap is one tap. Its second half falls on whatever has come up or away under the finger meanwhile: on the "Yes" of a

@@ -41,6 +41,8 @@ interface KindOf<Name extends Control> {
   rulesOut?: 0 | 1
   /** The list shows the whole answer below the question. */
   isLong?: true
+  /** A text of one line. */
+  isShort?: true
   /** Several options may be chosen. */
   isMulti?: true
   /** How the name of the file ends that is read or watched. */
@@ -169,7 +171,7 @@ const kinds: Record<number, AnswerKind> = {
   2: { ...yesNo, rulesOut: 1 },
   3: wholeNumber,
   4: decimal,
-  5: text,
+  5: { ...text, isShort: true },
   6: photos,
   7: comment,
   8: signature,

@@ -1,3 +1,11 @@
+import { createStore } from 'solid-js/store'
+import { GetRamdomNumber } from '../../framework/values'
+import { isBOJ } from '../../framework/environment'
+import { activityStatus, activityType } from './activityTypes'
+import { kindOf, OUT_OF_RANGE, type Answer, type Entries } from './answerKinds'
+import { dependentsOf } from './dependencies'
+import type { Question } from './lines'
+
 /** What the database keeps of an activity that was worked on. */
 export interface ActivityResult {
   /** 0 without a result; below 0 for an earlier result whose answers are taken up again. */
@@ -26,4 +34,69 @@ export interface OpenActivity {
   /** The open visit. */
   cAccountStartEndTimeId: number
   isReadOnly: boolean
+}
+
+/** All that the screen knows of the open activity. */
+export interface Recorded extends OpenActivity {
+  lines: Question[]
+  /** What was signed since the last save, empty for a signature that was taken back; undefined for neither. */
+  signature?: string
+  isChanged: boolean
+}
+
+const none: Recorded = { activity: {} as ActivityResult, cAccountStartEndTimeId: 0, isReadOnly: true, lines: [], isChanged: false }
+
+export const [opened, setOpened] = createStore<Recorded>({ ...none })
+/** Counts the user's changes: it tells whether somebody has gone on since. */
+export const revision = { current: 0 }
+
+export const isAdHoc = (): boolean => opened.activity.cActivityTypeId === activityType.adHoc
+
+export function touch(): void {
+  revision.current++
+  setOpened({ isChanged: true })
+}
+
+const change = (question: Question, answer: Answer): void =>
+  setOpened('lines', ({ cActivityDetailId }) => cActivityDetailId === question.cActivityDetailId, answer)
+
+/** Says of the questions below whether they still apply. True when that has changed. */
+export function settleBelow(question: Question): boolean {
+  const changes = dependentsOf(question, opened.lines)
+  for (const [below, answer] of changes) change(below, answer)
+  return changes.length > 0
+}
+
+/** Stores what the user has entered, and what follows from it for other questions. False where the answer can't be taken. */
+export function enter(question: Question, entry: Entries[keyof Entries]): boolean {
+  const answer = kindOf(question).store(entry, question)
+  if (answer === OUT_OF_RANGE) return false
+  change(question, answer)
+  settleBelow({ ...question, ...answer })
+  touch()
+  return true
+}
+
+/** How far the answers have come. */
+export function statusOf({ cActivityTypeId }: ActivityResult, lines: readonly Question[]): number {
+  const isAlwaysComplete = isBOJ || cActivityTypeId === activityType.note || cActivityTypeId === activityType.adHoc
+  const done = lines.filter((line) => kindOf(line).isDone(line)).length
+  if (isAlwaysComplete || (done && done === lines.length)) return activityStatus.complete
+  return done ? activityStatus.incomplete : activityStatus.pending
+}
+
+/** The result as the next save writes it: its number, its times, and how far it has come. */
+export function resultToSave({ activity, cAccountStartEndTimeId, lines }: Recorded, now: string): ActivityResult {
+  const isNew = activity.cActivityResultId <= 0
+  const isAudit = activity.cActivityStatusId === activityStatus.audit
+  return {
+    ...activity,
+    cAccountStartEndTimeId,
+    cActivityResultId: isNew ? GetRamdomNumber() : activity.cActivityResultId,
+    // An audit belongs to the auditor's tasks, not to the store's results.
+    ...(isAudit ? { SyncFlag: 0 } : { cActivityStatusId: statusOf(activity, lines) }),
+    ...(isNew ? { insertDateTime: now } : { modifyDateTime: now }),
+    startDateTime: activity.startDateTime || now,
+    endDateTime: now,
+  }
 }

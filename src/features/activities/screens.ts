@@ -1,3 +1,5 @@
+import { buildOnFirstUse } from '../../framework/zorRovo'
+import type { Card } from '../../ui/card'
 import type { OpenActivity } from './openActivity'
 
 export interface ActivityDetail {
@@ -6,8 +8,17 @@ export interface ActivityDetail {
    * stored or given up; the list then reads anew. A note stays over the list, and `goBack` runs once it is read and stored.
    */
   initActivityDetail(opened: OpenActivity, goBack: () => unknown): Promise<void>
+  /** Goes on with what wasn't saved when the page went away. */
+  resume(): Promise<void>
 }
 
 declare module '../../framework/zorRovo' {
-  interface Members { ActivityDetail: ActivityDetail }
+  interface Members {
+    ActivityDetail: ActivityDetail
+    /** The questions of the open activity. */
+    ActivityDetailSurvey: Card
+  }
 }
+const survey = () => import('./frmSurvey')
+buildOnFirstUse('ActivityDetail', async () => (await survey()).activityDetail)
+buildOnFirstUse('ActivityDetailSurvey', async () => (await survey()).surveyCard)

@@ -22,6 +22,11 @@ async function getActivityResultDetailByIdBCF(wanted: ResultLines): Promise<Quer
 const getActivityResultDetailByIdVCF = ([found]: [QueryResult]): Question[] =>
   found.records<Question>().map((line) => (kindOf(line).startsAnswered ? { ...line, resultValue: 1 } : line))
 
+/** Whether a result still waits for the office; nothing when it is gone. */
+async function getResultStateBCF(cActivityResultId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT coalesce(SyncFlag, 1) FROM cActivityResult WHERE cActivityResultId = ${cActivityResultId}`)
+}
+
 /** The options of a question, by name. */
 async function getActivityLegendXrefByIdBCF(cActivityLegendId: number): Promise<QueryResult> {
   return database.getData(sql`SELECT cActivityLegendXrefId AS Id, name FROM cActivityLegendXref
@@ -61,6 +66,7 @@ async function getAuditQuestionsBCF(cAuditId: number): Promise<QueryResult> {
 
 const surveyCommands = {
   getActivityResultDetailById: command([getActivityResultDetailByIdBCF], getActivityResultDetailByIdVCF),
+  getResultState: command([getResultStateBCF], ([found]: [QueryResult]): number | undefined => (found.rows[0] ? Number(found.rows[0][0]) : undefined)),
   getActivityLegendXrefById: command([getActivityLegendXrefByIdBCF], ([found]: [QueryResult]): Option[] => found.records()),
   saveActivityLegendXref: command([saveActivityLegendXrefBCF], (): void => {}),
   getRatingSKUCount: command([getRatingSKUCountBCF], ([found]: [QueryResult]): number => Number(found.rows[0][0])),

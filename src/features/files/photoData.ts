@@ -2,8 +2,8 @@ import { iZOR } from '../../database/iZOR'
 import { doneVCF } from '../../database/generalDataResult'
 import { ownKey } from '../../database/ownKey'
 import { GetSetting } from '../../database/settings'
-import { getPhotoDir, getTaskPhotoDir } from '../../device/documents'
 import { remove } from '../../device/files'
+import { fileType, storedPath } from '../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
@@ -24,14 +24,14 @@ export interface Photo {
   fileDate: string
 }
 
-const PHOTO = 3
 /** Among the notes: one that belongs to a photo. */
 const [PHOTO_NOTE, NOTE_GROUP] = [4, 2]
 const TASK_PHOTO = 1
 
 const isOfVisit = ({ kind }: PhotoOwner): boolean => kind === 'activity'
 
-export const photoPath = (owner: PhotoOwner, nameFile: string): string => (isOfVisit(owner) ? getPhotoDir() : getTaskPhotoDir()) + nameFile
+export const photoPath = (owner: PhotoOwner, nameFile: string): string =>
+  storedPath(isOfVisit(owner) ? 'photo' : 'task', nameFile)
 
 /** No two photos of a device have the same name. */
 export function photoName(owner: PhotoOwner): string {
@@ -61,7 +61,7 @@ const taskLinks = {
 const ofVisit = ({ cAccountId, Id, refNumber }: PhotoOwner): Sql => sql`
   SELECT cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, cFile.cNoteId, coalesce(note, '') AS note, fileDate
   FROM cFile LEFT JOIN cNote USING (cNoteId)
-  WHERE active = 1 AND cFileTypeId = ${PHOTO} AND cFile.cAccountId = ${cAccountId}
+  WHERE active = 1 AND cFileTypeId = ${fileType.photo} AND cFile.cAccountId = ${cAccountId}
     ${Id ? sql`AND AccountStartEndTimeId = ${Id}` : raw('')} ${refNumber ? sql`AND refNumber = ${String(refNumber)}` : raw('')}
   ORDER BY title`
 
@@ -92,7 +92,7 @@ function storeVisitPhoto({ cAccountId, Id }: PhotoOwner, newId: number, photo: P
           VALUES (${noteId}, ${NOTE_GROUP}, ${cAccountId}, ${note}, ${PHOTO_NOTE}, ${iZOR.now()}, ${SyncFlag})`
       : sql`DELETE FROM cNote WHERE cNoteId = ${cNoteId}`,
     sql`INSERT OR REPLACE INTO cFile (cFileId, cFileTypeId, cAccountId, title, nameFile, refNumber, cNoteId, fileDate, AccountStartEndTimeId, active, SyncFlag)
-      VALUES (${stored('cFile', 'cFileId', photo, newId)}, ${PHOTO}, ${cAccountId}, ${title}, ${nameFile}, ${refNumber}, ${noteId}, ${fileDate}, ${Id}, 1, ${SyncFlag})`,
+      VALUES (${stored('cFile', 'cFileId', photo, newId)}, ${fileType.photo}, ${cAccountId}, ${title}, ${nameFile}, ${refNumber}, ${noteId}, ${fileDate}, ${Id}, 1, ${SyncFlag})`,
   ]
 }
 
@@ -128,11 +128,11 @@ async function deleteFileBCF({ owner, photo: { cFileId, cNoteId, nameFile } }: S
 
 /** What a visit that is deleted takes along: the photos that the office doesn't have. Their files go once the statements are committed. */
 export async function photoDeletion(visit: number): Promise<{ statements: Sql[]; removeFiles: () => Promise<void> }> {
-  const photos = sql`cFileTypeId = ${PHOTO} AND cFileId < 0 AND AccountStartEndTimeId = ${visit}`
+  const photos = sql`cFileTypeId = ${fileType.photo} AND cFileId < 0 AND AccountStartEndTimeId = ${visit}`
   const { rows } = await database.getData(sql`SELECT nameFile FROM cFile WHERE ${photos}`)
   return {
     statements: [sql`DELETE FROM cNote WHERE cNoteId IN (SELECT cNoteId FROM cFile WHERE ${photos})`, sql`DELETE FROM cFile WHERE ${photos}`],
-    removeFiles: async () => void (await Promise.all(rows.map(([name]) => remove(`${getPhotoDir()}${name}`)))),
+    removeFiles: async () => void (await Promise.all(rows.map(([name]) => remove(storedPath('photo', String(name)))))),
   }
 }
 

@@ -3,6 +3,7 @@ import { doneVCF } from '../../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { forgetKept } from '../../shell/keptWork'
 import type { StoredLine } from '../activities/lines'
 import type { ActivityResult } from '../activities/openActivity'
 
@@ -59,6 +60,7 @@ export async function saveActivityDetailBCF({ activity, lines, signature }: Resu
     sql`INSERT OR REPLACE INTO cActivityResult (${raw(resultColumns.join(', '))}) VALUES (${bound(resultColumns.map((column) => activity[column]))})`,
     ...lines.map((line) => storeLine(result, line)),
     ...(signature ? storeSignature(result, signature) : []),
+    forgetKept('ActivityDetail'),
   ]
   const script = new DBScript()
   for (const statement of statements) script.addStatement(statement)

@@ -1,0 +1,177 @@
+import { createStore } from 'solid-js/store'
+import { storedPath } from '../../device/storedFiles'
+import { handleRequest } from '../../framework/commands'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { openFile } from '../../shell/devices/documentFiles'
+import { askText, confirm, listgeneralOptions, openSignature, tell } from '../../ui'
+import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
+import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
+import { enter, isAdHoc, opened, setOpened, settleBelow, touch } from './openActivity'
+
+/** What the editor's field holds of an answer that is there already. */
+const typedIn = (question: Question): string => {
+  const isRuledOut = question.resultValueDisplay === NOT_APPLICABLE
+  return isRuledOut ? '' : kindOf(question).control === 'text' ? question.miscValue2 : question.resultValueDisplay
+}
+
+/** Whose signature it is, among the pictures. */
+const OF_RESULT = 2
+
+const FROM_LAST_VISIT = 1
+const BY_RULE = 3
+
+/** Fills a question from what the visit has found elsewhere. The rule names what to count, and is never run as a program. */
+async function fillByRule({ autoFillValue }: Question): Promise<void> {
+  const [, legend, target] = /^\s*getRatingSKUCount\s*\(\s*(\d+)\s*,\s*(\d+)\s*\)\s*;?\s*$/.exec(autoFillValue) ?? []
+  const question = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === Number(target))
+  if (!question || question.cActivityResultDetailId > 0 || !opened.cAccountStartEndTimeId) return
+  const count = await handleRequest('getRatingSKUCount', { cAccountStartEndTimeId: opened.cAccountStartEndTimeId, cActivityLegendId: Number(legend) })
+  enter(question, kindOf(question).control === 'yesNo' ? (count === 1 ? 1 : 0) : String(count))
+}
+
+/** Walks the user through the questions, one at a time. */
+export function createAnswering(showSurvey: () => void) {
+  const [editor, setEditor] = createStore({ isOpen: false, index: 0, /** What is typed and not yet stored. */ entry: '' })
+  const current = (): Question | undefined => opened.lines[editor.index]
+  const close = (): void => setEditor({ isOpen: false })
+
+  /** Whether the question applies, and what can be known without asking. */
+  async function prepare(question: Question): Promise<void> {
+    const parent = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === question.parentId)
+    if (parent && settleBelow(parent)) touch()
+    if (!question.autoFill || question.resultValue !== UNANSWERED || question.resultValueDisplay === NOT_APPLICABLE) return
+    if (question.autoFillType === BY_RULE) return fillByRule(question)
+    const earlier = question.autoFillType === FROM_LAST_VISIT ? kindOf(question).earlier?.(question) : undefined
+    if (earlier !== undefined) enter(question, earlier)
+  }
+
+  const isPassedOver = (question: Question, step: 1 | -1): boolean => {
+    const kind = kindOf(question)
+    return kind.control === 'none' || question.resultValueDisplay === NOT_APPLICABLE || (step > 0 && kind.isAnswered(question))
+  }
+
+  /** Asks the next question that needs an answer; backwards also those that have one. */
+  async function walk(from: number, step: 1 | -1 = 1): Promise<unknown> {
+    for (let index = from; opened.lines[index]; index += step) {
+      await prepare(opened.lines[index])
+      if (!isPassedOver(opened.lines[index], step)) return ask(index)
+    }
+    // Before the first question there is nothing: the user stays on it.
+    if (step > 0) close()
+  }
+
+  const goOn = (): Promise<unknown> => walk(editor.index + 1)
+
+  async function askPhotos(question: Question): Promise<void> {
+    const main = ZORRovo.Main!
+    const { activity: { cAccountId }, cAccountStartEndTimeId: Id } = opened
+    const camera = await load('Camera')
+    const count = await camera.showPhotos({ kind: 'activity', cAccountId, Id, refNumber: question.cActivityDetailId },
+      () => main.showBackButton(Lang.trans('Done'), showSurvey), { title: question.details })
+    if (main.ui.currentCard !== ZORRovo.ActivityDetailSurvey) return
+    enter(question, count)
+    if (count) await goOn()
+  }
+
+  async function askSignature(question: Question): Promise<void> {
+    const stored = await handleRequest('getImageByPkId', [opened.activity.cActivityResultId, OF_RESULT])
+    const drawing = await openSignature({ signature: opened.signature ?? stored?.image })
+    if (drawing === undefined) return
+    setOpened({ signature: drawing })
+    enter(question, drawing !== '')
+  }
+
+  /** Its usual answer stands there chosen; the user only confirms it. */
+  const proposed = (question: Question): number[] => {
+    if (kindOf(question).isMulti) return chosenIds(question)
+    if (question.resultValue !== UNANSWERED) return [question.resultValue]
+    const isFilled = question.autoFill && question.autoFillType === FROM_LAST_VISIT
+    return isFilled && Number(question.resultValueH1) > 0 ? [Number(question.resultValueH1)] : []
+  }
+
+  async function askOption(question: Question): Promise<void> {
+    const options = await handleRequest('getActivityLegendXrefById', question.cActivityLegendId)
+    // Only in ad hoc surveys can the user add what is missing.
+    if (options.length < 2 && !isAdHoc()) {
+      if (options.length && enter(question, options.map(({ Id }) => ({ Id, name: CHECKED })))) await goOn()
+      return
+    }
+    const choice = await listgeneralOptions<Option>({
+      title: question.details, options, value: proposed(question), isMulti: kindOf(question).isMulti, hasClear: true, hasNew: isAdHoc(),
+    })
+    if (choice === 'new') return addOption(question)
+    if (choice === undefined) return
+    enter(question, choice === 'clear' ? [] : choice)
+    if (choice !== 'clear') await goOn()
+  }
+
+  async function addOption(question: Question): Promise<void> {
+    const name = (await askText(question.details, 'Enter New Option:'))?.trim()
+    if (name) await handleRequest('saveActivityLegendXref', { cActivityLegendId: question.cActivityLegendId, name })
+    await askOption(question)
+  }
+
+  async function askDocument(question: Question): Promise<void> {
+    enter(question, true)
+    if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_125').replace('{}', () => question.details))) {
+      await openFile(storedPath('document', `${question.cItemId}${kindOf(question).file}`))
+    }
+    await goOn()
+  }
+
+  const showEditor = (question: Question): void => setEditor({ isOpen: true, entry: typedIn(question) })
+  const askers: Record<Control, (question: Question) => unknown> = {
+    yesNo: showEditor, number: showEditor, text: showEditor,
+    photos: askPhotos, signature: askSignature, option: askOption, document: askDocument, none: goOn,
+  }
+
+  function ask(index: number): unknown {
+    const question = opened.lines[index]
+    const asker = askers[kindOf(question).control]
+    setEditor({ index, isOpen: asker === showEditor })
+    return asker(question)
+  }
+
+  /** The question that was tapped, answered or not; where it takes no answer, the next one. */
+  async function open(index: number): Promise<void> {
+    if (opened.isReadOnly) return
+    await prepare(opened.lines[index])
+    await (isPassedOver(opened.lines[index], -1) ? walk(index + 1) : ask(index))
+  }
+
+  const isTyped = (): boolean => editor.isOpen && kindOf(current()!).control !== 'yesNo' && editor.entry !== typedIn(current()!)
+
+  /** Stores what stands in the field. False where the question can't take it: it stays there to be mended. */
+  async function storeEntry(entry: Entries[keyof Entries] = editor.entry): Promise<boolean> {
+    const question = current()!
+    if (enter(question, entry)) return true
+    const range = Lang.trans('gen_msg_115').replace('{}', String(question.minValue)).replace('{%}', String(question.maxValue))
+    await tell(Lang.trans('Warning'), range)
+    return false
+  }
+
+  async function answer(entry?: Entries[keyof Entries]): Promise<void> {
+    if (await storeEntry(entry)) await goOn()
+  }
+
+  /** What was typed goes along, whichever way the user leaves the question. */
+  async function turn(step: 1 | -1): Promise<void> {
+    if (!isTyped() || (await storeEntry())) await walk(editor.index + step, step)
+  }
+
+  function putAside(): void {
+    if (isTyped()) enter(current()!, editor.entry)
+    close()
+  }
+
+  return {
+    editor, current, open, answer, turn, putAside, cancel: close, walk,
+    type: (entry: string): void => {
+      setEditor({ entry })
+      touch()
+    },
+  }
+}
+
+export type Answering = ReturnType<typeof createAnswering>

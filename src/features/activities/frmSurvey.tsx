@@ -1,0 +1,70 @@
+import { Show, type JSX } from 'solid-js'
+import { device } from '../../framework/environment'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { guardWork } from '../../shell/unsavedWork'
+import { Icon, List, ListRow, Page, type Card } from '../../ui'
+import { AnswerEditor } from './AnswerEditor'
+import { kindOf } from './answerKinds'
+import { CHECKED, NOT_APPLICABLE, type Question } from './lines'
+import { isAdHoc, opened } from './openActivity'
+import type { ActivityDetail } from './screens'
+import './survey.css'
+import { createSurvey, type Survey } from './surveyModel'
+
+/** Longer answers don't fit beside their question. */
+const LONGEST_MARK = 4
+
+/** "-1" is how the database writes that there are none. */
+const shownAnswer = ({ resultValueDisplay }: Question): string => (resultValueDisplay === '-1' ? '' : resultValueDisplay)
+
+function Mark(props: { question: Question }): JSX.Element {
+  const kind = () => kindOf(props.question)
+  const answer = (): string => shownAnswer(props.question)
+  const mark = (): string => (answer().length > LONGEST_MARK && !isAdHoc() ? CHECKED : answer())
+  return (
+    <Show when={kind().control !== 'none'}>
+      <Show when={kind().file} fallback={<span class="answerMark" classList={{ open: !answer(), ruledOut: answer() === NOT_APPLICABLE }}>{mark()}</span>}>
+        {(file) => <span class="fileMark" classList={{ open: answer() !== CHECKED }}><Icon name={file() === '.pdf' ? 'quote' : 'video'} /></span>}
+      </Show>
+    </Show>
+  )
+}
+
+const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX.Element => (
+  <ListRow onPress={props.onPress}>
+    <span class="questionRow" classList={{ below: props.question.parentId > 0 }}>
+      <span>
+        <b>{props.question.details}</b>
+        <Show when={kindOf(props.question).isLong && !isAdHoc()}><span class="wholeAnswer">{shownAnswer(props.question)}</span></Show>
+      </span>
+      <Show when={!device.isPhone}><span class="earlier">{props.question.resultValueDisplayH1}</span></Show>
+      <Mark question={props.question} />
+    </span>
+  </ListRow>
+)
+
+const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
+  <Page>
+    <div class="surveyHeader">
+      <span>{Lang.trans('Question')}</span>
+      <Show when={!device.isPhone}><span>{Lang.trans('History')}</span></Show>
+      <span>{Lang.trans('Results')}</span>
+    </div>
+    <List id="activityDetailSurvey" each={opened.lines} empty={Lang.trans('gen_msg_30')}>
+      {(question, index) => <QuestionRow question={question} onPress={() => model.answering.open(index())} />}
+    </List>
+    <AnswerEditor model={model.answering} />
+  </Page>
+)
+
+const model = createSurvey()
+guardWork({ screens: ['ActivityDetailSurvey'], leave: model.leave })
+
+export const activityDetail: ActivityDetail = { initActivityDetail: model.initActivityDetail, resume: model.resume }
+
+export const surveyCard: Card = {
+  id: 'ActivityDetailSurvey',
+  view: () => <SurveyView model={model} />,
+  onShow: () => { if (!opened.isReadOnly) ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), model.showMenu) },
+}

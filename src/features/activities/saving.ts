@@ -1,0 +1,78 @@
+import { unwrap } from 'solid-js/store'
+import { iZOR } from '../../database/iZOR'
+import { handleRequest } from '../../framework/commands'
+import { Lang } from '../../lang/lang'
+import { keepWork } from '../../shell/keptWork'
+import { Refusal } from '../../ui/failures'
+import { activityStatus } from './activityTypes'
+import { kindOf } from './answerKinds'
+import { DRAWN } from './lines'
+import { enter, isAdHoc, opened, resultToSave, revision, setOpened, type Recorded } from './openActivity'
+
+/** An ad hoc result that its user has removed: the office learns of it, and no list shows it. */
+const REMOVED = 2
+const WAITING = 1
+
+const isUnsaved = (): boolean => opened.isChanged && !opened.isReadOnly
+
+const { inTurn, reopen } = keepWork<Recorded>({
+  owner: 'ActivityDetail',
+  isUnsaved,
+  onScreen: () => unwrap(opened),
+  show: (kept) => setOpened(kept),
+  revision: () => revision.current,
+})
+export { isUnsaved, reopen as reopenActivity }
+
+/** Photos are stored as they are taken, whatever became of the page since. */
+async function countPhotos(): Promise<void> {
+  const { activity: { cAccountId }, cAccountStartEndTimeId: Id, lines } = opened
+  for (const question of lines.filter((line) => kindOf(line).control === 'photos')) {
+    const { length } = await handleRequest('getPhotos', { kind: 'activity', cAccountId, Id, refNumber: question.cActivityDetailId })
+    if (length !== Math.max(question.resultValue, 0)) enter(question, length)
+  }
+}
+
+/** The office may have taken the result while it was open here. Answers that are stored keep their rows. */
+async function readStored(): Promise<void> {
+  const { cActivityResultId, cActivityStatusId, cActivityId } = opened.activity
+  if (cActivityResultId <= 0) return
+  const SyncFlag = await handleRequest('getResultState', cActivityResultId)
+  if (SyncFlag !== WAITING && cActivityStatusId !== activityStatus.audit) throw new Refusal(Lang.trans('gen_msg_117'), Lang.trans('Warning'))
+  const lines = await handleRequest('getActivityResultDetailById', { family: 'survey', cActivityId, cAccountId: 0, cActivityResultId })
+  for (const { cActivityDetailId, cActivityResultDetailId, resultValue } of lines) {
+    setOpened('lines', (line) => line.cActivityDetailId === cActivityDetailId, (line) => ({
+      cActivityResultDetailId,
+      // The last save has given the signature its own number.
+      resultValue: line.resultValue === DRAWN ? resultValue : line.resultValue,
+    }))
+  }
+}
+
+async function store(more: { SyncFlag?: number } = {}): Promise<void> {
+  await readStored()
+  await countPhotos()
+  const saved = revision.current
+  const activity = { ...resultToSave(opened, iZOR.now()), ...more }
+  const { signature } = opened
+  await handleRequest('saveActivityDetail', { activity, lines: opened.lines.map((line) => ({ ...unwrap(line) })), signature })
+  // From here on the result is stored, and another save must find it.
+  setOpened({ activity })
+  if (revision.current === saved) setOpened({ isChanged: false, signature: undefined })
+}
+
+/** Stores the open activity; it counts as saved once everything is committed. */
+export const saveActivity = (): Promise<void> => inTurn(() => store())
+
+/** What the user recorded goes; of an ad hoc survey also the earlier result that it took up. */
+export const deleteActivity = (): Promise<void> => inTurn(async () => {
+  const { activity } = opened
+  if (isAdHoc()) {
+    if (activity.cActivityResultId) await store({ SyncFlag: REMOVED })
+    if (activity.miscId) await handleRequest('deleteActivityHistoryById', activity.miscId)
+  } else {
+    await readStored()
+    await handleRequest('deleteActivityDetail', { activity: { ...unwrap(activity) } })
+  }
+  setOpened({ isChanged: false })
+})

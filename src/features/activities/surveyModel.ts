@@ -1,0 +1,88 @@
+import { iZOR } from '../../database/iZOR'
+import { handleRequest } from '../../framework/commands'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { tellNotYet } from '../../shell/homeMenu'
+import { confirmFinal, createRequests, displayMsg, notePopUp, popUpOptionsShow, runAction } from '../../ui'
+import { activityStatus, activityType, screenOf } from './activityTypes'
+import { createAnswering } from './answering'
+import { kindOf } from './answerKinds'
+import { isAdHoc, opened, revision, setOpened, type OpenActivity } from './openActivity'
+import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
+
+/** Opens what a visit records, and stores it when its user goes back. */
+export function createSurvey() {
+  const { ask, save } = createRequests()
+  const main = () => ZORRovo.Main!
+  const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.activity.name)
+  const answering = createAnswering(show)
+
+  async function read(opening: OpenActivity): Promise<void> {
+    const { cActivityId, cAccountId, cActivityResultId, cActivityTypeId } = opening.activity
+    const lines = await ask(() => handleRequest('getActivityResultDetailById', { family: screenOf[cActivityTypeId]!, cActivityId, cAccountId, cActivityResultId }))
+    revision.current++
+    setOpened({ ...opening, lines, signature: undefined, isChanged: false })
+  }
+
+  const saveOpened = (): Promise<void> => save(saveActivity)
+
+  /** A note is recorded once it was read. */
+  async function showNote(goBack: () => unknown): Promise<void> {
+    await notePopUp.show('Message', opened.lines.map(({ details }) => details).join('\n'))
+    if (!opened.isReadOnly && opened.activity.cActivityStatusId !== activityStatus.complete) await saveOpened()
+    await goBack()
+  }
+
+  /** A new survey begins with its first question; a list of options would cover what it is about. */
+  const beginsAtOnce = ({ activity, isReadOnly, lines: [first] }: typeof opened): boolean =>
+    !isReadOnly && !isAdHoc() && activity.cActivityResultId === 0 && !!first && kindOf(first).control !== 'option'
+
+  async function initActivityDetail(opening: OpenActivity, goBack: () => unknown): Promise<void> {
+    const { name, cActivityTypeId } = opening.activity
+    if (!screenOf[cActivityTypeId]) return tellNotYet(name)
+    await Promise.all([read(opening), load('ActivityDetailSurvey')])
+    if (cActivityTypeId === activityType.note) return showNote(goBack)
+    show()
+    main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
+    if (beginsAtOnce(opened)) await answering.walk(0)
+  }
+
+  /** Goes on once the answers are stored or given up. */
+  function leave(next: () => void): void {
+    if (!isUnsaved()) return next()
+    const saveAndLeave = async (): Promise<void> => {
+      await saveOpened()
+      next()
+    }
+    if (iZOR.AutoSaveActivities() && !isAdHoc()) return runAction(saveAndLeave)
+    displayMsg(Lang.trans('Warning'), Lang.trans('gen_msg_58'), (answer) => {
+      if (answer === 'yes') return runAction(saveAndLeave)
+      if (answer !== 'no') return
+      setOpened({ isChanged: false })
+      next()
+    }, true)
+  }
+
+  async function remove(): Promise<void> {
+    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
+    await save(deleteActivity, undefined, { message: 'Deleting' })
+    main().ui.onUiBack()
+  }
+
+  async function showMenu(): Promise<void> {
+    const [SAVE, DELETE] = [1, 2]
+    const choice = await popUpOptionsShow([{ Id: SAVE, name: Lang.trans('Save'), look: 'confirm' }, { Id: DELETE, name: Lang.trans('Delete'), look: 'danger' }])
+    if (choice?.Id === SAVE) await saveOpened()
+    if (choice?.Id === DELETE) await remove()
+  }
+
+  /** Goes on with what wasn't saved when the page went away. */
+  async function resume(): Promise<void> {
+    await Promise.all([reopenActivity(), load('ActivityDetailSurvey')])
+    show()
+  }
+
+  return { answering, initActivityDetail, resume, leave, showMenu }
+}
+
+export type Survey = ReturnType<typeof createSurvey>
