@@ -1,16 +1,13 @@
 import { iZOR } from '../database/iZOR'
 import { GetConfig } from './login/companyConfig'
 import { getCustomerHistory } from './customerHistory'
-import './downloads/fileDownloads'
 import { ChangePassword, CheckLogin, LoggedIn, Login } from './login/login'
 import { checkConnection, checkUrl, getdeviceInfo, runDBScript, sendNotification } from './smallRequests'
 import { clearQueueSync, isSyncing, LogSync, QueueSync, StartSync } from './syncQueue'
 import { DeleteDatabase, Init, NewDB, resetDB, wipe } from './syncSetup'
 import { countUnsent } from './unsent'
-import './uploads'
-import './versionCheck'
 
-/** What other rooms ask of the synchronisation through `iZOR`. The imports without a name bring the jobs that its queue knows. */
+/** What other rooms ask of the synchronisation through `iZOR`. */
 const members = {
   Init, NewDB, wipe, DeleteDatabase, resetDB, countUnsent,
   QueueSync, clearQueueSync, StartSync, isSyncing, LogSync,

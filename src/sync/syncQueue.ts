@@ -7,8 +7,6 @@ import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
 import { Refusal, wordsFor } from '../ui'
-import { deriveColumns } from './downloads/derivedColumns'
-import { downloads, runDownload } from './downloads/downloads'
 import { GetUserConfig } from './login/login'
 import { LoginRefused, ReplyProblem } from './protocol'
 import { REFRESHING, syncRun, type LogLine } from './syncRun'
@@ -67,8 +65,12 @@ const UNFINISHED = 'isSyncUnfinished'
 
 export const isUnfinished = (): boolean => bGetSetting(UNFINISHED)
 
+/** Most of the synchronisation's code, which loads with the first run. */
+const loadJobs = () => import('./allJobs')
+
 /** The same key can fetch an area or, with a record's id, send that record. */
 async function doJob([key, param]: Job): Promise<void> {
+  const { downloads, runDownload } = await loadJobs()
   const download = Object.hasOwn(downloads, key) ? downloads[key] : undefined
   if (download && (param === undefined || download.byAccount)) {
     if (!isUnfinished()) await SaveSetting(UNFINISHED, true)
@@ -109,7 +111,7 @@ async function runJob(job: Job): Promise<void> {
  */
 async function SyncCompleted(): Promise<void> {
   try {
-    await deriveColumns()
+    await (await loadJobs()).deriveColumns()
     if (isUnfinished()) await SaveSetting(UNFINISHED, false)
     if (syncRun.isDBRefresh && syncRun.fetchedAreas && !syncRun.importError) await SaveSetting(REFRESHING, false)
     if (syncRun.importError && GetSetting('lastCustSync') === NEVER) return

@@ -1,10 +1,10 @@
 import { database } from '../framework/dataAccess'
 import { joinSql, raw, sql } from '../framework/sql'
 import { keptSettings } from '../shell/keptWork'
-import { kinds } from './uploads/kinds'
 
 /** All that a wipe would lose: what the office doesn't know yet, and what is kept of unsaved work. */
 export async function countUnsent(): Promise<number> {
+  const { kinds } = await import('./uploads/kinds')
   const counts = Object.values(kinds).map(({ table, pending, unfinished = 'false' }) =>
     raw(`(SELECT count(*) FROM ${table} WHERE (${pending}) OR (${unfinished}))`))
   const { rows } = await database.getData(sql`SELECT ${joinSql(counts, ' + ')}`)

@@ -1,0 +1,7 @@
+/** All that a run can fetch and send. The imports without a name bring jobs that the queue knows by their keys. */
+import './downloads/fileDownloads'
+import './uploads'
+import './versionCheck'
+
+export { deriveColumns } from './downloads/derivedColumns'
+export { downloads, runDownload } from './downloads/downloads'
