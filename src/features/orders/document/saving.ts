@@ -36,7 +36,7 @@ export async function settleSpecials(): Promise<void> {
   const items = [...new Set(lines.records.map((line) => line.cItemId))]
   const { cAccountId } = order.orderReq
   const specials = await handleRequest('getSpecials', { items, cAccountId, parentId: Number(order.selectedAccount?.parentId) || 0 })
-  const settled = applySpecials(lines.records.map((line) => ({ ...unwrap(line) })), specials, lines.nextId)
+  const settled = applySpecials(lines.copy(), specials, lines.nextId)
   lines.replace(settled)
   if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
 }

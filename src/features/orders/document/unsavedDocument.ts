@@ -42,7 +42,7 @@ async function show({ order: kept, lines: records }: Copy): Promise<void> {
 export const { isKept, keep: keepUnsaved, reopen: reopenUnsaved } = keepWork<Copy>({
   owner: 'Order',
   isUnsaved,
-  onScreen: () => ({ order: withoutCard(unwrap(order)), lines: lines.records }),
+  onScreen: () => ({ order: withoutCard(unwrap(order)), lines: lines.copy() }),
   show,
   revision: () => revision.current,
   turns: { inTurn, untilAtRest },

@@ -86,9 +86,12 @@ class LineStore {
     this.setState('lines', reconcile(lines.map((line) => ({ ...line, total: lineTotal(line, rules) })), { key: 'cItemXrefId' }))
   }
 
-  /** What the next save has to write. The lines are copies: users may go on typing while it runs. */
+  /** The lines as they are now. Unwrapped at once, because the store makes each line that is read through it one to watch. */
+  copy = (): Line[] => unwrap(this.records).map((line) => ({ ...line }))
+
+  /** What the next save has to write: copies, since users may go on typing while it runs. */
   changes(): { added: Line[]; changed: Line[]; removed: number[] } {
-    const lines = this.records.map((line) => ({ ...unwrap(line) }))
+    const lines = this.copy()
     const present = new Set(lines.map((line) => line.cItemXrefId))
     return {
       added: lines.filter((line) => line.cItemXrefId <= 0),
