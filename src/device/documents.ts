@@ -8,8 +8,6 @@ export const documents = {
   documentListTask: [] as string[],
 }
 
-export const getPhotoDir = (): string => storedPath('photo')
-export const getTaskPhotoDir = (): string => storedPath('task')
 export const getDocPath = (): string => storedPath('document')
 
 /** Lists one of the folders anew; when that fails the last list stays. */

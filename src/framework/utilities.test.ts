@@ -1,7 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import {
-  compareAssociativeArrays, getNumber, get_time_difference, isValidEmail, ljust, numberSort, roundNumber, setISO8601, takesKey, toProperCase,
-} from './utilities'
+import { getNumber, get_time_difference, isValidEmail, numberSort, roundNumber, setISO8601, takesKey, toProperCase } from './utilities'
 
 describe('dates', () => {
   it.each([
@@ -48,16 +46,7 @@ describe('texts', () => {
     ['a@shop.example,b@shop.example;c@shop.example', false], ['a@shop.example;', false], ['', false],
     ['"front desk"@[10.0.0.999]', true], ['a..b@shop.example', false], ['a@shop', false],
   ])('"%s" can be mailed to: %s', (text, valid) => expect(isValidEmail(text)).toBe(valid))
-  it('are cased and filled up as names and columns need them', () => {
+  it('are cased as names need them', () => {
     expect(toProperCase('mc DONALD  st')).toBe('Mc DONALD  St')
-    expect([ljust('5', 3, '0'), ljust('5000', 3, '0')]).toEqual(['500', '5000'])
   })
-})
-
-it('two searches are the same when every key holds the same text or number', () => {
-  const same = (a: object, b: object) => compareAssociativeArrays(a, b)
-  expect(same({ filter: 4, name: 'x' }, { name: 'x', filter: '4' })).toBe(true)
-  expect(same({ filter: 4 }, { filter: 4, name: undefined })).toBe(false)
-  expect(same({ filter: undefined }, { name: undefined })).toBe(false)
-  expect(same({ filter: 0 }, { filter: '' })).toBe(false)
 })

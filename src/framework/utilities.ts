@@ -64,18 +64,6 @@ export function suppressdefault(e: Event, flag: boolean): boolean {
   return !flag
 }
 
-const readsAs = (text: unknown, number: unknown) =>
-  typeof text === 'string' && typeof number === 'number' && text.trim() !== '' && Number(text) === number
-
-/** Whether two searches ask for the same; the filter 4 equals the text "4". */
-export function compareAssociativeArrays(a: object, b: object): boolean {
-  const [left, right] = [Object.entries(a), new Map(Object.entries(b))]
-  return left.length === right.size && left.every(([key, value]) => {
-    const other: unknown = right.get(key)
-    return right.has(key) && (value === other || readsAs(value, other) || readsAs(other, value))
-  })
-}
-
 const MAIL_ADDRESS =
   /^([^<>()[\]\\.,;:\s@"]+(\.[^<>()[\]\\.,;:\s@"]+)*|".+")@(\[\d{1,3}(\.\d{1,3}){3}\]|([a-zA-Z\d-]+\.)+[a-zA-Z]{2,})$/
 
@@ -103,8 +91,4 @@ export function numberSort<T>(items: T[], ...keys: (keyof T)[]): T[] {
 export const toProperCase = (text: string): string =>
   text.split(' ').map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join(' ')
 
-export const RTrim = (text: string): string => text.trimEnd()
-
 export const twoDigits = (value: number): string => String(value).padStart(2, '0')
-
-export const ljust = (str: string, lens: number, chr: string): string => str + chr.repeat(Math.max(lens - str.length, 0))
