@@ -20,27 +20,33 @@ function resize(file: FileSystemSyncAccessHandle, size: number): void {
   if (file.getSize() !== size) throw full()
 }
 
-async function write({ path, content }: WriteRequest): Promise<void> {
-  const { folder, name } = await findFile(path, true)
-  const file = await (await folder.getFileHandle(name, { create: true })).createSyncAccessHandle()
-  const before = file.getSize()
-  let isChanged = false
+/** Not in the language's own types yet. */
+type Movable = FileSystemFileHandle & { move(folder: FileSystemDirectoryHandle, name: string): Promise<void> }
+
+async function fill(handle: FileSystemFileHandle, content: Blob): Promise<void> {
+  const file = await handle.createSyncAccessHandle()
   try {
-    // Room comes first: on a full device what was there must stay.
-    if (content.size > before) resize(file, content.size)
-    isChanged = true
+    resize(file, content.size)
     for (let at = 0; at < content.size; at += STEP) {
       const part = new Uint8Array(await content.slice(at, at + STEP).arrayBuffer())
       if (file.write(part, { at }) < part.length) throw full()
     }
-    resize(file, content.size)
     file.flush()
+  } finally {
     file.close()
+  }
+}
+
+/** A file gets its name once it is whole: what a browser that died has half written must not pass for it, nor replace what was there. */
+async function write({ path, content }: WriteRequest): Promise<void> {
+  const { folder, name } = await findFile(path, true)
+  const unfinished = `${name}.part`
+  try {
+    const handle = await folder.getFileHandle(unfinished, { create: true })
+    await fill(handle, content)
+    await (handle as Movable).move(folder, name)
   } catch (failure) {
-    if (!isChanged) file.truncate(before)
-    file.close()
-    // Half a file would pass for a whole one.
-    if (isChanged || !before) await folder.removeEntry(name)
+    await folder.removeEntry(unfinished).catch(() => {})
     throw failure
   }
 }

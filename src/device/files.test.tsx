@@ -45,3 +45,18 @@ it('a picture turns clockwise', async () => {
   expect(await colours(180)).toEqual([2, 1, 'blue'])
   expect(await colours(-90)).toEqual([1, 2, 'blue'])
 })
+
+it('a file has its name only once it is whole, and what was there stays until then', async () => {
+  const path = 'photos/large.bin'
+  const sizeOf = async () => (await readFile(path))?.size ?? 0
+  for (const [before, size] of [[0, 40_000_000], [40_000_000, 50_000_000]]) {
+    const seen = new Set<number>()
+    let isWritten = false
+    const writing = saveFile(path, new Blob([new Uint8Array(size)])).finally(() => { isWritten = true })
+    while (!isWritten) seen.add(await sizeOf())
+    await writing
+    expect([...seen].filter((each) => each !== before && each !== size)).toEqual([])
+    expect(await sizeOf()).toBe(size)
+  }
+  await remove(path)
+})

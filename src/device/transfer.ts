@@ -1,5 +1,5 @@
 import { session } from '../database/state'
-import { encodePairs, HttpFailure, isSafeAddress, post } from '../framework/http'
+import { encodePairs, HttpFailure, isSafeAddress, sendForm, type SendOptions } from '../framework/http'
 import { readFile, saveFile } from './files'
 
 interface FetchOptions {
@@ -35,8 +35,8 @@ export async function fetchFile(address: string, { onProgress, ...options }: Fet
 }
 
 /** Fetches a file into the documents folder. */
-export const downloadFile = async (address: string, path: string, signal?: AbortSignal): Promise<void> =>
-  saveFile(path, await fetchFile(address, { signal }))
+export const downloadFile = async (address: string, path: string, options?: FetchOptions): Promise<void> =>
+  saveFile(path, await fetchFile(address, options))
 
 export interface Upload {
   /** Where the file lies in the documents folder. */
@@ -58,9 +58,9 @@ export function uploadRequest({ path, cAccountId, isTask }: Upload, content: Blo
 }
 
 /** Sends a stored photo or document to the office; rejects unless it arrived. */
-export async function uploadFile(upload: Upload, signal?: AbortSignal): Promise<void> {
+export async function uploadFile(upload: Upload, options?: SendOptions): Promise<void> {
   const content = await readFile(upload.path)
   if (!content) throw new HttpFailure('The file is not on this device', 404)
   const { address, form } = uploadRequest(upload, content)
-  await post(address, form, undefined, { signal })
+  await sendForm(address, form, options)
 }

@@ -32,6 +32,8 @@ export function isSafeAddress(address: string): boolean {
   return protocol === 'https:' || (protocol === 'http:' && isLoopback(hostname))
 }
 
+const UNSAFE = 'The web service has no safe address: it must begin with https'
+
 /** Sends one POST request; a reply other than success rejects as well. */
 export async function post(
   url: string,
@@ -40,7 +42,7 @@ export async function post(
   contentType: string | undefined,
   { timeout, signal }: HttpOptions = {},
 ): Promise<HttpReply> {
-  if (!isSafeAddress(url)) throw new HttpFailure('The web service has no safe address: it must begin with https')
+  if (!isSafeAddress(url)) throw new HttpFailure(UNSAFE)
   const clock = timeout === undefined ? undefined : AbortSignal.timeout(timeout)
   const ends = [clock, signal].filter((end) => end !== undefined)
   let reply: HttpReply
@@ -68,3 +70,31 @@ export async function post(
 /** `fields` as text are pairs that are encoded already. */
 export const postForm = (url: string, fields: Fields | string, options?: HttpOptions): Promise<HttpReply> =>
   post(url, typeof fields === 'string' ? fields : encodePairs(fields), 'application/x-www-form-urlencoded', options)
+
+export interface SendOptions {
+  signal?: AbortSignal
+  /** Called with every part that has left. */
+  onProgress?: () => void
+}
+
+/** Sends a form with files. A large one takes its time on a slow line, so the caller hears that it is under way: `fetch` can't tell. */
+export async function sendForm(url: string, form: FormData, { signal, onProgress }: SendOptions = {}): Promise<void> {
+  if (!globalThis.XMLHttpRequest) return void (await post(url, form, undefined, { signal }))
+  if (!isSafeAddress(url)) throw new HttpFailure(UNSAFE)
+  const request = new XMLHttpRequest()
+  await new Promise<void>((resolve, reject) => {
+    request.upload.onprogress = () => onProgress?.()
+    request.onload = () => {
+      const { status, responseURL } = request
+      // Led elsewhere, the file has got lost on the way.
+      const isTaken = status >= 200 && status <= 299 && responseURL === new URL(url).href
+      if (isTaken) resolve()
+      else reject(new HttpFailure(`The web service answered ${status}`, status))
+    }
+    request.onerror = () => reject(new HttpFailure('No connection'))
+    request.onabort = () => reject(new HttpFailure('The request was called off'))
+    signal?.addEventListener('abort', () => request.abort(), { once: true })
+    request.open('POST', url)
+    request.send(form)
+  })
+}

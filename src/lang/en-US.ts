@@ -679,6 +679,7 @@ export const book = (appName: string) => ({
   err_outcome: 'No answer yet, so it is unknown whether this was stored. Look for it before you do it again.',
   err_bar: 'The sign "|" can\'t be sent. Please leave it out.',
   sync_refused: 'Rows that could not be stored: {}',
+  sync_stopped: 'Stopped. What is missing comes with the next synchronization.',
   sync_changed: 'Changed while it was being sent. The newer version goes with the next synchronization.',
   pay_sent: 'This payment has been sent meanwhile. Open it again to see it.',
   sync_waits: 'The document is saved on this device and goes with the next synchronization.',

@@ -681,6 +681,7 @@ export const book = (appName: string): Book => ({
   err_outcome: 'Aún no hay respuesta y no se sabe si se ha guardado. Compruébelo antes de repetirlo.',
   err_bar: 'El signo "|" no se puede enviar. Quítelo.',
   sync_refused: 'Filas que no se pudieron guardar: {}',
+  sync_stopped: 'Detenido. Lo que falta llegará con la próxima sincronización.',
   sync_changed: 'Se modificó durante el envío. La versión nueva irá con la próxima sincronización.',
   pay_sent: 'Este pago se ha enviado entretanto. Ábralo de nuevo para verlo.',
   sync_waits: 'El documento está guardado en este dispositivo y se enviará con la próxima sincronización.',

@@ -680,6 +680,7 @@ export const book = (appName: string): Book => ({
   err_outcome: 'Pas encore de réponse : on ignore si c\'est enregistré. Vérifiez avant de recommencer.',
   err_bar: 'Le signe "|" ne peut pas être envoyé. Retirez-le.',
   sync_refused: 'Lignes non enregistrées : {}',
+  sync_stopped: 'Arrêté. Ce qui manque viendra avec la prochaine synchronisation.',
   sync_changed: 'Modifié pendant l\'envoi. La nouvelle version partira à la prochaine synchronisation.',
   pay_sent: 'Ce paiement a été envoyé entre-temps. Ouvrez-le de nouveau pour le voir.',
   sync_waits: 'Le document est enregistré sur cet appareil et partira avec la prochaine synchronisation.',

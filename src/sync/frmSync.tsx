@@ -55,7 +55,11 @@ function SyncView({ model }: { model: Model }): JSX.Element {
   return (
     <Page
       top={<Segmented id="syncTabs" label={Lang.trans('Synchronize')} options={tabs()} value={sync.tab} onChange={model.showTab} />}
-      bottom={<Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>{model.startText()}</Button>}>
+      bottom={
+        <Show when={sync.isRunning} fallback={<Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>{model.startText()}</Button>}>
+          <Button onPress={model.stop}>{Lang.trans('Cancel')}</Button>
+        </Show>
+      }>
       <Switch fallback={<SyncLog lines={sync.log} />}>
         <Match when={sync.tab === 'Options'}><Options model={model} /></Match>
         <Match when={sync.tab === 'Pending'}><Pending model={model} /></Match>

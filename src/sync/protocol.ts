@@ -94,9 +94,9 @@ const PAGE = 'Getdata.aspx'
 export const addressOf = (base: string): string => `${base}${PAGE}`
 
 /** Asks the company's web service on behalf of the user who is logged in: the kind, own fields, login keys, more fields. */
-export async function askOffice(kind: string, before: Fields, after: Fields, timeout: number): Promise<string> {
+export async function askOffice(kind: string, before: Fields, after: Fields, timeout: number, signal?: AbortSignal): Promise<string> {
   const tail = after.length ? `&${encodePairs(after)}` : ''
-  const { text } = await postForm(addressOf(session.webservice), `${encodePairs([['table', kind], ...before])}${session.loginData}${tail}`, { timeout })
+  const { text } = await postForm(addressOf(session.webservice), `${encodePairs([['table', kind], ...before])}${session.loginData}${tail}`, { timeout, signal })
   return text
 }
 

@@ -12,7 +12,7 @@ import { doRefresh } from '../shell/restart'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell } from '../ui'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
-import { clearQueueSync, isSyncing, QueueSync, StartSync, takeLoginRefusal } from './syncQueue'
+import { clearQueueSync, isSyncing, QueueSync, StartSync, stopSync, takeLoginRefusal } from './syncQueue'
 import { placeOfNext, syncRun, type LogLine } from './syncRun'
 import { NewDB, resetDB } from './syncSetup'
 import { getPending, queueUploads, type PendingRecord } from './uploads'
@@ -32,15 +32,14 @@ export function createSync(restart = (): void => doRefresh()) {
     log: [] as LogLine[],
     /** The log as a pop-up over whatever screen is there. */
     showsLog: false,
+    /** This screen's own run is going on. */
+    isRunning: false,
   })
-
-  /** This screen's own run is going on. */
-  let isRunning = false
 
   /** Each time the screen is shown. A run that is still going on goes on. */
   function activate(): void {
     const isNewDB = NewDB()
-    if (isRunning) setSync({ tab: 'Log' })
+    if (sync.isRunning) setSync({ tab: 'Log' })
     else {
       setSync({ tab: 'Options', isNewDB, options: optionsOnOpening(sync.options, isNewDB), picked: [] })
       void loadPending()
@@ -89,11 +88,11 @@ export function createSync(restart = (): void => doRefresh()) {
   function SyncLogComment(line: LogLine): void {
     setSync('log', placeOfNext(sync.log), line)
     // The user sees what they are waiting for.
-    if (!sync.showsLog && ['header', 'progress'].includes(line.kind)) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true)
+    if (!sync.showsLog && ['header', 'progress'].includes(line.kind)) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true, stopSync)
   }
 
   async function runAll(): Promise<boolean> {
-    isRunning = true
+    setSync({ isRunning: true })
     try {
       SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
       // What a run left that never began.
@@ -103,13 +102,13 @@ export function createSync(restart = (): void => doRefresh()) {
       else await queueFullRun()
       return await StartSync(SyncLogComment)
     } finally {
-      isRunning = false
+      setSync({ isRunning: false })
       LoadingDone()
     }
   }
 
   async function SyncronizeData(): Promise<void> {
-    if (isRunning || isSyncing()) throw new Refusal(Lang.trans('sync_running'))
+    if (sync.isRunning || isSyncing()) throw new Refusal(Lang.trans('sync_running'))
     if (!(await isConnected())) return
     setSync({ log: [], showsLog: sync.options.chkSyncLog.ticked })
     const succeeded = await runAll()
@@ -127,6 +126,8 @@ export function createSync(restart = (): void => doRefresh()) {
     setSync({ tab: 'Log', isNewDB: NewDB(), options: optionsOnOpening(sync.options, NewDB()) })
     // Lists that were filled before the run.
     await Promise.all([handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 })])
+    // Whoever stops a run knows that it isn't complete.
+    if (syncRun.end.signal.aborted) return
     if (wasWatched) {
       if (!succeeded) setSync('log', sync.log.length, { text: Lang.trans('syncError'), kind: 'error' })
     } else if (!succeeded) {
@@ -141,7 +142,7 @@ export function createSync(restart = (): void => doRefresh()) {
 
   return {
     sync, activate, isShown, tick, SyncronizeData, startText,
-    pick, isPicked,
+    pick, isPicked, stop: stopSync,
     showTab: (tab: string): void => setSync({ tab: tab as typeof sync.tab }),
     closeLog: (): void => setSync({ showsLog: false }),
   }

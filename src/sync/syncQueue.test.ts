@@ -1,13 +1,17 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { session } from '../database/state'
-import { useDevice } from '../testing/office'
-import { addJob, clearQueueSync, isSyncing, LogSync, QueueSync, StartSync } from './syncQueue'
+import { silence, useDevice, useOffice } from '../testing/office'
+import { addJob, clearQueueSync, isSyncing, LogSync, QueueSync, StartSync, stopSync } from './syncQueue'
+import { syncRun } from './syncRun'
 
 beforeEach(async () => {
   await useDevice()
   clearQueueSync()
 })
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 it('runs one job at a time, and those that a job queues in the same run', async () => {
   const steps: unknown[] = []
@@ -38,6 +42,34 @@ it('joins the run that is going on, and both hear why something was refused', as
   expect(await run).toBe(false)
   expect(joined).toBe(run)
   expect(heard).toEqual([['1 refused', '2 refused'], ['2 refused']])
+})
+
+it('only silence ends a job: a large photo on a slow line takes its time', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let arrived = 0
+  addJob('photo', async () => {
+    for (; arrived < 10; arrived++) {
+      await new Promise((resolve) => setTimeout(resolve, 100_000))
+      syncRun.heard()
+    }
+  }, 2)
+  QueueSync('photo')
+  const run = StartSync()
+  await vi.advanceTimersByTimeAsync(1_000_000)
+  expect([await run, arrived]).toEqual([true, 10])
+})
+
+it('ends when the user stops it, with the request that nobody answers and all that waits behind it', async () => {
+  const lines: string[] = []
+  useOffice(() => silence)
+  addJob('next', async () => void lines.push('next'))
+  for (const key of ['Routes', 'next']) QueueSync(key)
+  const run = StartSync(({ kind, text }) => kind === 'error' && lines.push(text))
+  await vi.waitFor(() => expect(isSyncing()).toBe(true))
+  stopSync()
+  expect([await run, lines, isSyncing(), session.syncFlag]).toEqual([false, ['sync_stopped'], false, -1])
+  QueueSync('next')
+  expect([await StartSync(), lines.at(-1)]).toEqual([true, 'next'])
 })
 
 it('calls off a job that never ends, once, and goes on', async () => {

@@ -34,20 +34,36 @@ export const clearQueueSync = (): void => {
   gSyncStack = []
 }
 
-/** Ends a job that neither succeeds nor fails. What it still brings comes too late to move the queue. */
+/** Ends the run with the request that is going on. What is missing comes with the next one. */
+export function stopSync(): void {
+  clearQueueSync()
+  syncRun.end.abort()
+}
+
+/**
+ * Ends a job that neither succeeds nor fails, or that nothing is heard of. What it still brings comes too late to move the queue.
+ */
 async function withinTime(minutes: number, work: (signal: AbortSignal) => Promise<void>): Promise<void> {
   const callOff = new AbortController()
   let clock: ReturnType<typeof setTimeout> | undefined
-  const tooLate = new Promise<never>((_, reject) => {
-    clock = setTimeout(() => {
-      reject(new HttpFailure('No reply in time', 0, true))
+  const { signal: stopped } = syncRun.end
+  const ended = new Promise<never>((_, reject) => {
+    const end = (timedOut: boolean): void => {
+      reject(new HttpFailure(timedOut ? 'No reply in time' : 'The run was stopped', 0, timedOut))
       callOff.abort()
-    }, minutes * 60_000)
+    }
+    syncRun.heard = () => {
+      clearTimeout(clock)
+      clock = setTimeout(end, minutes * 60_000, true)
+    }
+    syncRun.heard()
+    stopped.addEventListener('abort', () => end(false), { signal: callOff.signal })
   })
   try {
-    await Promise.race([work(callOff.signal), tooLate])
+    await Promise.race([work(callOff.signal), ended])
   } finally {
     clearTimeout(clock)
+    syncRun.heard = () => {}
   }
 }
 
@@ -101,6 +117,7 @@ async function runJob(job: Job): Promise<void> {
       refused = true
       clearQueueSync()
     }
+    if (syncRun.end.signal.aborted) return
     syncRun.fail(`${Lang.trans('Status')}: ${reasonOf(failure)}`, (failure instanceof HttpFailure && !failure.status) || undefined)
   }
 }
@@ -126,14 +143,19 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   const isRest = isUnfinished()
   Object.assign(syncRun, {
     writeLine, importError: false, updatedItems: isRest, updatedSpecials: isRest, changedCustomers: isRest,
-    isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false,
+    isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false, end: new AbortController(),
   })
   if (isRest) iZOR.UpdatedCatalog(true)
   refused = false
   const letSleep = await stayAwake()
   try {
     do {
-      for (let job = gSyncStack.shift(); job; job = gSyncStack.shift()) await runJob(job)
+      for (let job = gSyncStack.shift(); job; job = gSyncStack.shift()) {
+        await runJob(job)
+        // What it has queued in its last moments.
+        if (syncRun.end.signal.aborted) clearQueueSync()
+      }
+      if (syncRun.end.signal.aborted) syncRun.fail(Lang.trans('sync_stopped'))
       await SyncCompleted()
     } while (gSyncStack.length)
     return !syncRun.importError

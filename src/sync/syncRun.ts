@@ -23,6 +23,10 @@ export const refreshDue: Record<string, string> = { ...neverSynchronised, [REFRE
 /** The state of the synchronisation that is going on. */
 export const syncRun = {
   writeLine: undefined as ((line: LogLine) => void) | undefined,
+  /** Called off when the user stops the run. */
+  end: new AbortController(),
+  /** A sign of life from the job that is going on: only silence ends it. */
+  heard: (): void => {},
   /** Some step of the run failed. */
   importError: false,
   /** Everything is fetched anew; what the office no longer knows goes. */

@@ -4,12 +4,13 @@ import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
 import { DoneSaving } from './doneSaving'
+import { Button } from './controls'
 import { displayMsg } from './messageBox'
 
 const PATIENCE = 30_000
 const MESSAGE_DELAY = 1000
 
-const [cover, setCover] = createSignal<{ text: string }>()
+const [cover, setCover] = createSignal<{ text: string; stop?: () => void }>()
 let clock: ReturnType<typeof setTimeout> | undefined
 
 /** True while the overlay swallows every touch. */
@@ -22,10 +23,10 @@ export function LoadingDone(): void {
 
 beforeMessage(LoadingDone)
 
-/** Covers the app until the returned function is called; a cover that came later stays. */
-export function coverApp(text: string): () => void {
+/** Covers the app until the returned function is called; a cover that came later stays. With `stop` the user can end what goes on. */
+export function coverApp(text: string, stop?: () => void): () => void {
   clearTimeout(clock)
-  const mine = { text: `${text || Lang.trans('Loading')}…` }
+  const mine = { text: `${text || Lang.trans('Loading')}…`, stop }
   setCover(mine)
   return () => { if (cover() === mine) LoadingDone() }
 }
@@ -45,10 +46,10 @@ const PRINTER = 'Zebra'
 const SEARCHING = '1'
 
 /** With `quiet` the time-out only gives the app back: the caller tells the user itself. */
-export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false): void {
+export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false, stop?: () => void): void {
   // The printer's own end hides the overlay; a time-out that is already counting goes on.
   if (msg.startsWith(PRINTER)) return void setCover({ text: msg.slice(PRINTER.length + 1) === SEARCHING ? 'Searching Printer…' : 'Printing…' })
-  coverApp(msg)
+  coverApp(msg, stop)
   clock = setTimeout(() => {
     // The step gave no answer: what waits for it must not read the last one.
     doneSaving.setValue(undefined)
@@ -72,7 +73,10 @@ function Cover(): JSX.Element {
   const stay = (): void => { if (dialog.isConnected) dialog.showModal() }
   return (
     <dialog ref={dialog} id="zorMask" class="busy" onCancel={(event) => event.preventDefault()} onClose={stay}>
-      <div id="loadingDiv" role="status">{cover()?.text}</div>
+      <div>
+        <span id="loadingDiv" role="status">{cover()?.text}</span>
+        <Show when={cover()?.stop}>{(stop) => <Button onPress={() => stop()()}>{Lang.trans('Cancel')}</Button>}</Show>
+      </div>
     </dialog>
   )
 }

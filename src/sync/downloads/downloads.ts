@@ -143,7 +143,7 @@ function ask(download: Download, { lastSync, syncFlag }: Since, page: number, ac
   }
   if (pageSize) after.push(['currentPage', page], ['pageSize', pageSize()])
   if (byAccount && !procedure) after.push(['accounts', accounts])
-  return askOffice(kind, before, after, minutes * 60_000)
+  return askOffice(kind, before, after, minutes * 60_000, syncRun.end.signal)
 }
 
 /** The movements that the user should hear of: other people's, and not those of a first ledger or of a new one in its place. */

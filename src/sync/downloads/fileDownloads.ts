@@ -62,7 +62,7 @@ async function markFetched(files: ListedFile[]): Promise<void> {
 /** False when the file didn't arrive. */
 async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean> {
   try {
-    await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, signal)))
+    await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, { signal, onProgress: syncRun.heard })))
     signal.throwIfAborted()
     return true
   } catch (failure) {

@@ -1,0 +1,16 @@
+import { expect, it, vi } from 'vitest'
+import { sendForm } from './http'
+
+function formOf(size: number): FormData {
+  const form = new FormData()
+  form.append('file', new Blob([new Uint8Array(size)]), 'photo.jpg')
+  return form
+}
+
+it('a file that is on its way gives signs of life, and can be called off', async () => {
+  const onProgress = vi.fn()
+  await expect(sendForm(`${location.origin}/`, formOf(3_000_000), { onProgress })).rejects.toMatchObject({ status: 404 })
+  expect(onProgress).toHaveBeenCalled()
+  await expect(sendForm(`${location.origin}/`, formOf(3_000_000), { signal: AbortSignal.timeout(1) })).rejects.toThrow('called off')
+  await expect(sendForm('http://nowhere.example/', formOf(1))).rejects.toThrow('safe address')
+})
