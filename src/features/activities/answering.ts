@@ -5,6 +5,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { askText, confirm, listgeneralOptions, openSignature, tell } from '../../ui'
+import { auditChoice, chooseAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
 import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
 import { enter, isAdHoc, opened, setOpened, settleBelow, touch } from './openActivity'
@@ -90,7 +91,7 @@ export function createAnswering(showSurvey: () => void) {
     return isFilled && Number(question.resultValueH1) > 0 ? [Number(question.resultValueH1)] : []
   }
 
-  async function askOption(question: Question): Promise<void> {
+  async function askOption(question: Question, title = question.details): Promise<void> {
     const options = await handleRequest('getActivityLegendXrefById', question.cActivityLegendId)
     // Only in ad hoc surveys can the user add what is missing.
     if (options.length < 2 && !isAdHoc()) {
@@ -98,12 +99,14 @@ export function createAnswering(showSurvey: () => void) {
       return
     }
     const choice = await listgeneralOptions<Option>({
-      title: question.details, options, value: proposed(question), isMulti: kindOf(question).isMulti, hasClear: true, hasNew: isAdHoc(),
+      title, options, value: proposed(question), isMulti: kindOf(question).isMulti, hasClear: true, hasNew: isAdHoc(),
     })
     if (choice === 'new') return addOption(question)
     if (choice === undefined) return
     enter(question, choice === 'clear' ? [] : choice)
-    if (choice !== 'clear') await goOn()
+    if (choice === 'clear') return
+    await auditChoice(current()!)
+    if (!isChecked()) await goOn()
   }
 
   async function addOption(question: Question): Promise<void> {
@@ -123,7 +126,7 @@ export function createAnswering(showSurvey: () => void) {
   const showEditor = (question: Question): void => setEditor({ isOpen: true, entry: typedIn(question) })
   const askers: Record<Control, (question: Question) => unknown> = {
     yesNo: showEditor, number: showEditor, text: showEditor,
-    photos: askPhotos, signature: askSignature, option: askOption, document: askDocument, none: goOn,
+    photos: askPhotos, signature: askSignature, option: (question) => askOption(question), document: askDocument, none: goOn,
   }
 
   function ask(index: number): unknown {
@@ -133,9 +136,19 @@ export function createAnswering(showSurvey: () => void) {
     return asker(question)
   }
 
+  /** Of several options each may be one that the auditor finds; of other answers the audit has questions. */
+  async function audit(index: number): Promise<void> {
+    const question = opened.lines[index]
+    if (opened.isReadOnly && !isChecked()) return
+    if (!kindOf(question).isMulti) return chooseAudit(question)
+    setEditor({ index })
+    const [first] = await handleRequest('getAuditQuestions', question.cAuditId)
+    await askOption(question, first ? `(Audit: ${first.name}) ${question.details}` : question.details)
+  }
+
   /** The question that was tapped, answered or not; where it takes no answer, the next one. */
   async function open(index: number): Promise<void> {
-    if (opened.isReadOnly) return
+    if (opened.isReadOnly || isChecked()) return
     await prepare(opened.lines[index])
     await (isPassedOver(opened.lines[index], -1) ? walk(index + 1) : ask(index))
   }
@@ -166,7 +179,7 @@ export function createAnswering(showSurvey: () => void) {
   }
 
   return {
-    editor, current, open, answer, turn, putAside, cancel: close, walk,
+    editor, current, open, audit, answer, turn, putAside, cancel: close, walk,
     type: (entry: string): void => {
       setEditor({ entry })
       touch()

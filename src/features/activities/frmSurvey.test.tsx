@@ -6,7 +6,7 @@ import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
 import '../../database/generalDataMappings'
 import { database } from '../../framework/dataAccess'
-import { setDevice } from '../../framework/environment'
+import { setDevice, setEdition } from '../../framework/environment'
 import { onProblem } from '../../framework/problems'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { loadLanguage } from '../../lang/lang'
@@ -68,6 +68,7 @@ beforeEach(async () => {
 })
 afterEach(() => {
   dispose()
+  setEdition(1)
   vi.restoreAllMocks()
   document.body.replaceChildren()
 })
@@ -146,4 +147,24 @@ it('a note is recorded once it was read', async () => {
   await read
   expect((await database.getData('SELECT cActivityStatusId FROM cActivityResult')).rows).toEqual([[3]])
   expect(goBack).toHaveBeenCalledOnce()
+})
+
+it('an auditor\'s choice raises the audit\'s usual question', async () => {
+  setEdition(3)
+  const options = 7
+  await addRows('cActivityDetailAuditXref', [1, 2].map((id) =>
+    ({ cActivityDetailAuditXrefId: id, cActivityDetailId: options, cAuditId: 4, auditResultValue: '3', cOperatorId: 9, active: 1 })))
+  await addRows('cAuditQuestion', [['Faded?', 0], ['Torn?', 1]].map(([name, isDefault], index) => ({ cAuditQuestionId: index + 1, cAuditId: 4, name, isDefault, active: 1 })))
+  await open({ cActivityResultId: 0, cActivityStatusId: 100 })
+  expect(document.querySelectorAll('#activityDetailSurvey .listRow')).toHaveLength(questions.length)
+  await press('Audit')
+  await expect.element(page.getByRole('heading', { name: '(Audit: Faded?) Which advertising?' })).toBeVisible()
+  await page.getByRole('option', { name: 'Poster' }).click()
+  await press('Done')
+  await press('Audit √')
+  await press('Cancel')
+  ZORRovo.Main!.ui.onUiBack()
+  await expect.poll(() => goBack).toHaveBeenCalledOnce()
+  expect((await database.getData('SELECT auditValue FROM cActivityResultDetail WHERE cActivityDetailId = 7')).rows).toEqual([['2']])
+  expect((await database.getData('SELECT cActivityStatusId, SyncFlag FROM cActivityResult')).rows).toEqual([[100, 0]])
 })

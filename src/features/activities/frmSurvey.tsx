@@ -2,10 +2,12 @@ import { Show, type JSX } from 'solid-js'
 import { device } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { tellNotYet } from '../../shell/homeMenu'
 import { guardWork } from '../../shell/unsavedWork'
-import { Icon, List, ListRow, Page, type Card } from '../../ui'
+import { Button, Icon, List, ListRow, Page, type Card } from '../../ui'
 import { AnswerEditor } from './AnswerEditor'
 import { kindOf } from './answerKinds'
+import { hasAudit } from './auditing'
 import { CHECKED, NOT_APPLICABLE, type Question } from './lines'
 import { isAdHoc, opened } from './openActivity'
 import type { ActivityDetail } from './screens'
@@ -44,6 +46,17 @@ const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX
   </ListRow>
 )
 
+/** What an auditor adds to an answer. Notes and photos become tasks, whose screens are still to come. */
+const AuditButtons = (props: { question: Question; onAudit: () => unknown }): JSX.Element => (
+  <div class="auditButtons">
+    <Button look={props.question.auditValueDisplay ? 'confirm' : 'action'} onPress={props.onAudit}>{Lang.trans('Audit')} {props.question.auditValueDisplay}</Button>
+    <Show when={!kindOf(props.question).isMulti}>
+      <Button icon="compose" label={Lang.trans('Note')} onPress={() => tellNotYet(props.question.details)} />
+      <Button icon="camera" label={Lang.trans('Take_Photo')} onPress={() => tellNotYet(props.question.details)} />
+    </Show>
+  </div>
+)
+
 const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
   <Page>
     <div class="surveyHeader">
@@ -52,7 +65,12 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
       <span>{Lang.trans('Results')}</span>
     </div>
     <List id="activityDetailSurvey" each={opened.lines} empty={Lang.trans('gen_msg_30')}>
-      {(question, index) => <QuestionRow question={question} onPress={() => model.answering.open(index())} />}
+      {(question, index) => (
+        <>
+          <QuestionRow question={question} onPress={() => model.answering.open(index())} />
+          <Show when={hasAudit(question)}><AuditButtons question={question} onAudit={() => model.answering.audit(index())} /></Show>
+        </>
+      )}
     </List>
     <AnswerEditor model={model.answering} />
   </Page>

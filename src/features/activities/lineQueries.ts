@@ -49,7 +49,9 @@ const historyOf = (cAccountId: number): Piece => ({
 function audit(): Piece {
   const usual = isBOJ ? sql`CASE WHEN history.resultValueDisplayH1 = '-1' THEN 0 ELSE ${Number(iZOR.getSurveyAuditId()) || 0} END` : raw('0')
   return {
-    joins: raw('LEFT JOIN cActivityDetailAuditXref audit ON audit.cActivityDetailId = detail.cActivityDetailId'),
+    // One of them: a question that came twice would be stored twice.
+    joins: raw(`LEFT JOIN cActivityDetailAuditXref audit ON audit.cActivityDetailAuditXrefId = (
+      SELECT min(cActivityDetailAuditXrefId) FROM cActivityDetailAuditXref WHERE cActivityDetailId = detail.cActivityDetailId AND active = 1)`),
     columns: sql`coalesce(audit.cAuditId, ${usual}) AS cAuditId, coalesce(audit.auditResultValue, '') AS auditResultValue, audit.cOperatorId AS auditOperatorId`,
   }
 }

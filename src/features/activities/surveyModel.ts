@@ -7,6 +7,7 @@ import { confirmFinal, createRequests, displayMsg, notePopUp, popUpOptionsShow, 
 import { activityStatus, activityType, screenOf } from './activityTypes'
 import { createAnswering } from './answering'
 import { kindOf } from './answerKinds'
+import { isChecked } from './auditing'
 import { isAdHoc, opened, revision, setOpened, type OpenActivity } from './openActivity'
 import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
 
@@ -35,7 +36,7 @@ export function createSurvey() {
 
   /** A new survey begins with its first question; a list of options would cover what it is about. */
   const beginsAtOnce = ({ activity, isReadOnly, lines: [first] }: typeof opened): boolean =>
-    !isReadOnly && !isAdHoc() && activity.cActivityResultId === 0 && !!first && kindOf(first).control !== 'option'
+    !isReadOnly && !isAdHoc() && !isChecked() && activity.cActivityResultId === 0 && !!first && kindOf(first).control !== 'option'
 
   async function initActivityDetail(opening: OpenActivity, goBack: () => unknown): Promise<void> {
     const { name, cActivityTypeId } = opening.activity
