@@ -1,6 +1,7 @@
 /** The commands of every room. They load with the first of them that is asked for. */
 import './features/activities/adHocData'
 import './features/activities/surveyData'
+import './features/clock/timeData'
 import './features/customFields/customFieldData'
 import './features/customers/customerChoicesData'
 import './features/customers/customerData'
@@ -16,4 +17,5 @@ import './features/products/productDataMappings'
 import './features/routes/routeDataMappings'
 import './features/stock/stockData'
 import './features/visits/resultData'
+import './features/visits/visitData'
 import './sync/uploads/userConfig'

@@ -3,12 +3,10 @@ import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
 import { setEdition } from '../framework/environment'
 import { addRows, useMemoryDatabase } from '../testing/memoryDatabase'
-import { ZORRovo } from '../framework/zorRovo'
 import { createDatabase } from './createDatabase'
 import { getImageSql, retentionWeeks } from './generalData'
 import './generalDataMappings'
 import { GetSetting, SaveSetting } from './settings'
-import { recording } from './state'
 
 const rows = async (query: string) => (await database.getData(query)).rows
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
@@ -79,16 +77,6 @@ describe('the clean-up', () => {
     expect(await rows('SELECT cActivityResultId FROM cActivityResult')).toEqual([[2]])
     expect(await rows('SELECT code FROM cActivityResultDetailBak JOIN cActivityResultBak USING (cActivityResultId)')).toEqual([['A']])
   })
-})
-
-it('a call starts with an id of its own, is found while it is open, and ends', async () => {
-  await handleRequest('saveAccountStartEndTimeId', [0, 1, 501])
-  expect(recording.cAccountStartEndTimeId).toBeGreaterThan(0)
-  await handleRequest('getAccountStartEndTimeId', [0, 501])
-  expect(ZORRovo.AccountStartEndTimeStore?.records).toMatchObject([{ cAccountId: 501, endDateTime: '', SyncFlag: 1 }])
-  await handleRequest('saveAccountStartEndTimeId', [recording.cAccountStartEndTimeId, 1, 501])
-  await handleRequest('getAccountStartEndTimeId', [0, 501])
-  expect(ZORRovo.AccountStartEndTimeStore?.records).toEqual([])
 })
 
 it('a position of an account moves all its contacts', async () => {

@@ -1,12 +1,12 @@
 import { database, DBScript, type QueryResult } from '../framework/dataAccess'
 import { isMerchandising } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
-import { addDays, GetRamdomNumber, localDay } from '../framework/values'
+import { addDays, localDay } from '../framework/values'
 import { DOCUMENT_SIGNATURE } from './documentCodes'
 import { iZOR } from './iZOR'
 import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
 import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
-import { recording, session } from './state'
+import { session } from './state'
 
 /** An area that was never synchronised: its next download is a full one. */
 export const NEVER = '1/1/2010'
@@ -117,30 +117,6 @@ export async function closeGPSDataBCF([cGPSDataId, found]: [cGPSDataId: number, 
   if (!found) return database.setData(sql`DELETE FROM cGPSData WHERE cGPSDataId = ${cGPSDataId}`)
   return database.setData(sql`UPDATE cGPSData SET latitude = ${found.latitude}, longitude = ${found.longitude}, insertDateTime = ${iZOR.now()}
     WHERE cGPSDataId = ${cGPSDataId}`)
-}
-
-const CALL_COLUMNS = raw('cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag')
-type CallLookup = [callId: number, cAccountId?: number, unused?: unknown, TypeId?: number]
-
-/** A call by its id, or the account's open call. */
-export async function getAccountStartEndTimeIdBCF([callId, cAccountId, , TypeId]: CallLookup): Promise<QueryResult> {
-  if (callId > 0) return database.getData(sql`SELECT ${CALL_COLUMNS} FROM cAccountStartEndTime WHERE cAccountStartEndTimeId = ${callId}`)
-  return database.getData(sql`SELECT ${CALL_COLUMNS} FROM cAccountStartEndTime
-    WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId || 1} AND endDateTime IS NULL ORDER BY startDateTime DESC LIMIT 1`)
-}
-
-type Call = [callId: number, TypeId: number, cAccountId: number, ...rest: unknown[]]
-
-/** Starts a call when it has no id yet, else ends it. Gives a new call's id. */
-export async function saveAccountStartEndTimeIdBCF([callId, TypeId, cAccountId]: Call): Promise<number | null> {
-  if (callId) {
-    await database.setData(sql`UPDATE cAccountStartEndTime SET endDateTime = ${iZOR.now()} WHERE cAccountStartEndTimeId = ${callId}`)
-    return null
-  }
-  const { insertedID } = await database.setData(sql`INSERT INTO cAccountStartEndTime (${CALL_COLUMNS})
-    VALUES (${GetRamdomNumber()}, ${TypeId}, ${cAccountId}, ${iZOR.now()}, NULL, 1)`)
-  if (insertedID) recording.cAccountStartEndTimeId = insertedID
-  return insertedID
 }
 
 type ImageOwner = [pkId: number, pkTypeId: number]

@@ -1,9 +1,9 @@
 import { command, registerCommands, type CommandsOf } from '../framework/commands'
 import {
-  clearTableDataBCF, closeGPSDataBCF, dbCleanUpBCF, getAccountStartEndTimeIdBCF, getImageByPkIdBCF, openGPSDataBCF, resetTblSeqBCF,
-  saveAccountStartEndTimeIdBCF, saveGPSDataBCF, searchContactseMailsBCF,
+  clearTableDataBCF, closeGPSDataBCF, dbCleanUpBCF, getImageByPkIdBCF, openGPSDataBCF, resetTblSeqBCF,
+  saveGPSDataBCF, searchContactseMailsBCF,
 } from './generalData'
-import { doneVCF, getAccountStartEndTimeIdResultsVCF, getImageByPkIdVCF, insertedIdVCF, searchContactseMailsVCF } from './generalDataResult'
+import { doneVCF, getImageByPkIdVCF, insertedIdVCF, searchContactseMailsVCF } from './generalDataResult'
 
 const generalCommands = {
   resetTblSeq: command([resetTblSeqBCF], doneVCF),
@@ -12,8 +12,6 @@ const generalCommands = {
   openGPSData: command([openGPSDataBCF], insertedIdVCF),
   closeGPSData: command([closeGPSDataBCF], doneVCF),
   dbCleanUp: command([dbCleanUpBCF], doneVCF),
-  getAccountStartEndTimeId: command([getAccountStartEndTimeIdBCF], getAccountStartEndTimeIdResultsVCF),
-  saveAccountStartEndTimeId: command([saveAccountStartEndTimeIdBCF], doneVCF),
   getImageByPkId: command([getImageByPkIdBCF], getImageByPkIdVCF),
   searchContactseMails: command([searchContactseMailsBCF], searchContactseMailsVCF),
 }

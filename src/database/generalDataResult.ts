@@ -1,6 +1,5 @@
 import type { QueryResult } from '../framework/dataAccess'
-import { ZORRovo } from '../framework/zorRovo'
-import { makeRecord, type General } from './models'
+import type { General } from './models'
 
 /** For commands whose caller only needs to know that they are done. */
 export const doneVCF = (): void => {}
@@ -12,10 +11,6 @@ export function getGeneralResultVCF([found]: [QueryResult]): General[] {
   return found.rows.map(([Id, name, code = null, miscId = null, miscId2 = null, miscId3 = null, miscId4 = null]) => ({
     Id: Id as number, name: name as string, code, miscId, miscId2, miscId3, miscId4,
   }))
-}
-
-export function getAccountStartEndTimeIdResultsVCF([found]: [QueryResult]): void {
-  ZORRovo.AccountStartEndTimeStore?.load(found.records<Record<string, unknown>>().slice(0, 1).map((call) => makeRecord('AccountStartEndTime', call)))
 }
 
 interface StoredImage {

@@ -166,8 +166,6 @@ const stores = {
   SearchStore: new RecordStore<Search>(),
   ActivityGroup: new RecordStore<General>(),
   PendingStore: new PendingList(),
-  /** The call record that the call screen shows; none means no call, an empty end an open one. */
-  AccountStartEndTimeStore: new RecordStore<AccountStartEndTime>(),
 }
 
 type Stores = typeof stores

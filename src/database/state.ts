@@ -13,8 +13,6 @@ export const session = {
 
 /** What the device records while it is used. */
 export const recording = {
-  /** The open call, 0 for none. */
-  cAccountStartEndTimeId: 0,
   /** The open document has no unsaved changes. */
   isSaved: true,
 }

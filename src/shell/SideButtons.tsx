@@ -1,13 +1,17 @@
 import { Show, type JSX } from 'solid-js'
 import { device, isYUT } from '../framework/environment'
+import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { Button } from '../ui'
+import { Button, runAction } from '../ui'
 import type { HomeMenu } from './homeMenu'
 import { createMediaQuery } from './mediaQuery'
+import { leaveWork } from './unsavedWork'
 
 /** Leads back to a visit or a picking that was left open. */
 export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
-  const open = (): Promise<void> => (isYUT ? home.leaveFor('PickingMain', Lang.trans('mainPicking')) : home.leaveFor('Activity', Lang.trans('Activity')))
+  const resumeVisit = async (): Promise<void> => (await load('Activity')).resumeVisit()
+  const open = (): unknown =>
+    (isYUT ? home.leaveFor('PickingMain', Lang.trans('mainPicking')) : leaveWork(() => runAction(resumeVisit)))
   return <Show when={home.menu.hasUnfinished}><Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={open} /></Show>
 }
 

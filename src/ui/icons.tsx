@@ -10,10 +10,12 @@ import ChevronLeft from 'lucide-solid/icons/chevron-left'
 import ChevronRight from 'lucide-solid/icons/chevron-right'
 import ChevronsUpDown from 'lucide-solid/icons/chevrons-up-down'
 import CircleCheck from 'lucide-solid/icons/circle-check'
+import ClipboardList from 'lucide-solid/icons/clipboard-list'
 import Clock from 'lucide-solid/icons/clock'
 import ContactRound from 'lucide-solid/icons/contact-round'
 import Download from 'lucide-solid/icons/download'
 import FileText from 'lucide-solid/icons/file-text'
+import FilePen from 'lucide-solid/icons/file-pen'
 import Folder from 'lucide-solid/icons/folder'
 import GripVertical from 'lucide-solid/icons/grip-vertical'
 import Info from 'lucide-solid/icons/info'
@@ -37,9 +39,11 @@ import ScanBarcode from 'lucide-solid/icons/scan-barcode'
 import Search from 'lucide-solid/icons/search'
 import Settings from 'lucide-solid/icons/settings'
 import ShoppingCart from 'lucide-solid/icons/shopping-cart'
+import Signature from 'lucide-solid/icons/signature'
 import SlidersHorizontal from 'lucide-solid/icons/sliders-horizontal'
 import CircleExclamationPoint from 'lucide-solid/icons/circle-exclamation-point'
 import SquarePen from 'lucide-solid/icons/square-pen'
+import StickyNote from 'lucide-solid/icons/sticky-note'
 import Undo2 from 'lucide-solid/icons/undo-2'
 import Users from 'lucide-solid/icons/users'
 import Video from 'lucide-solid/icons/video'
@@ -58,7 +62,9 @@ const icons = {
   check: Check,
   choose: ChevronsUpDown,
   comments: MessageCircle,
+  commitment: FilePen,
   compose: SquarePen,
+  contract: Signature,
   credit: Undo2,
   currency: Calculator,
   customer: Users,
@@ -78,6 +84,7 @@ const icons = {
   mail: Mail,
   map: Map,
   nearby: Radar,
+  note: StickyNote,
   order: ShoppingCart,
   place: MapPin,
   presentations: Presentation,
@@ -92,6 +99,7 @@ const icons = {
   settings: Settings,
   spaces: LayoutGrid,
   support: LifeBuoy,
+  survey: ClipboardList,
   sync: RefreshCw,
   time: Clock,
   tools: Wrench,

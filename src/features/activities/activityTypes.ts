@@ -6,7 +6,11 @@ export const activityType = {
 } as const
 
 /** How far an activity has come. Only complete ones go to the office. */
-export const activityStatus = { pending: 1, incomplete: 2, complete: 3, /** Of the audit edition: an earlier result, opened to be checked. */ audit: 100 } as const
+export const activityStatus = {
+  notStarted: 0, pending: 1, incomplete: 2, complete: 3,
+  /** Of the audit edition: an earlier result, opened to be checked. */
+  audit: 100,
+} as const
 
 /** How each type is worked on. One that isn't here says that its screen is still to come. */
 export const screenOf: Partial<Record<number, LineFamily>> = {

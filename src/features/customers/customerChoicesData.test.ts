@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { createDatabase } from '../../database/createDatabase'
+import '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'

@@ -8,9 +8,9 @@ import { isMerchandising, isZOR } from '../../framework/environment'
 import { ZORRovo, type Members } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { getGeo, gpsKinds } from '../../shell/devices/gps'
-import { tellNotYet } from '../../shell/homeMenu'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { confirm, createRequests, notePopUp, tell, type IconName } from '../../ui'
+import { MAIN_VISIT } from '../visits/rowTypes'
 import { accountTitle } from './customerFields'
 import { openDirections } from './directions'
 import type { CustomerStatement } from './openInvoiceData'
@@ -27,7 +27,6 @@ export interface Action {
 
 /** The device has 12 seconds to find its position. */
 const POSITION_TAKES = 15_000
-const MAIN_CALL = 1
 
 /** What the customer card does. */
 export function createCustomerDetail() {
@@ -79,18 +78,21 @@ export function createCustomerDetail() {
     await filled
   }
 
-  /** Opens a screen that leads back to this card. */
-  function openOver<N extends keyof Members>(name: N, show: (screen: Members[N]) => unknown): Promise<void> {
-    return openScreen(name, (screen) => {
-      const main = ZORRovo.Main!
-      const [own, title] = [main.ui.currentCard, accountTitle(shown)]
-      main.showBackButton(title, () => {
-        main.switchCards(own, title)
-        return updateCustDetail(shown)
-      })
-      return show(screen)
+  /** From another screen back to this card. */
+  function wayBack(): () => void {
+    const main = ZORRovo.Main!
+    const [own, title] = [main.ui.currentCard, accountTitle(shown)]
+    return () => main.showBackButton(title, () => {
+      main.switchCards(own, title)
+      return updateCustDetail(shown)
     })
   }
+
+  /** Opens a screen that leads back to this card. */
+  const openOver = <N extends keyof Members>(name: N, show: (screen: Members[N]) => unknown): Promise<void> => openScreen(name, (screen) => {
+    wayBack()()
+    return show(screen)
+  })
 
   /** From the document the way back leads past this card, to the list that it was opened from. */
   async function newDocument(type: number): Promise<void> {
@@ -112,8 +114,10 @@ export function createCustomerDetail() {
 
   const showNotes = (): Promise<void> => notePopUp.show(Lang.trans('Notes'), String(shown.notes))
 
-  const call = (group: number, text: string): Promise<void> =>
-    group === MAIN_CALL && shown.isPrimary !== 1 ? tell(Lang.trans('Info'), Lang.trans('gen_msg_65')) : tellNotYet(text)
+  async function call(cActivityGroupId: number): Promise<void> {
+    if (cActivityGroupId === MAIN_VISIT && shown.isPrimary !== 1) return tell(Lang.trans('Info'), Lang.trans('gen_msg_65'))
+    await openScreen('Activity', (visit) => visit.initActivity({ cAccountId: shown.cAccountId, cActivityGroupId }, wayBack()))
+  }
 
   async function setPosition(): Promise<void> {
     const customer = shown
@@ -134,11 +138,10 @@ export function createCustomerDetail() {
 
   /** A call, and the company's other groups of activities. */
   function callActions(): Action[] {
-    const groups = ZORRovo.ActivityGroup!.records.filter(({ Id }) => Id > MAIN_CALL).toSorted((a, b) => b.Id - a.Id)
+    const groups = ZORRovo.ActivityGroup!.records.filter(({ Id }) => Id > MAIN_VISIT).toSorted((a, b) => b.Id - a.Id)
     return [
-      { id: 'btnCuDtNCall', text: Lang.trans('Call'), icon: 'list', press: () => call(MAIN_CALL, Lang.trans('Call')) },
-      ...groups.map(({ Id, name }): Action =>
-        ({ id: `btnCuDtNCall-${Id}`, text: name, icon: 'list', press: () => call(Id, name) })),
+      { id: 'btnCuDtNCall', text: Lang.trans('Call'), icon: 'list', press: () => call(MAIN_VISIT) },
+      ...groups.map(({ Id, name }): Action => ({ id: `btnCuDtNCall-${Id}`, text: name, icon: 'list', press: () => call(Id) })),
     ]
   }
 

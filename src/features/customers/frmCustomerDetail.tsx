@@ -5,16 +5,9 @@ import { Button, FormGroup, ListRow, Page, runAction } from '../../ui'
 import { swipes } from '../../ui/swipe'
 import './customerCard.css'
 import { createCustomerDetail, type CustomerDetailModel } from './customerDetail'
-import { contactFields, customFields, statementFields, visitFields, type Field } from './customerFields'
+import { contactFields, customFields, statementFields, visitFields } from './customerFields'
+import { Fields } from './Fields'
 import type { CustomerDetail } from './screens'
-
-const Fields = (props: { title?: string; fields: Field[] }): JSX.Element => (
-  <Show when={props.fields.length}>
-    <FormGroup title={props.title}>
-      <For each={props.fields}>{({ id, label, value }) => <div class="field detail" id={id}><span>{label}</span><b>{value}</b></div>}</For>
-    </FormGroup>
-  </Show>
-)
 
 const AccountSheet = (props: { customer: Contact; model: CustomerDetailModel }): JSX.Element => (
   <div class="customerCard">

@@ -53,7 +53,7 @@ const toWarehouse: number[] = [
   documentType.transfer, documentType.transferSale, documentType.transferSwap, documentType.physicalCount, documentType.transferReimburse,
 ]
 
-async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResult> {
+export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResult> {
   const type = Number(search.OrderTypeId) || 0
   const filterBy = String(search.filterBy ?? documentSearchBy.all)
   const value = String(search.filterValue ?? '')

@@ -8,9 +8,9 @@ import { device, isMerchandising } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { getGeo } from '../../shell/devices/gps'
-import { tellNotYet } from '../../shell/homeMenu'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { Loading, LoadingDone, Refusal, runAction, tell } from '../../ui'
+import { MAIN_VISIT } from '../visits/rowTypes'
 import './map.css'
 import { MapCanvas } from './MapCanvas'
 import { createMap, type MapModel } from './mapModel'
@@ -87,8 +87,9 @@ export async function frmMap(): Promise<MapScreen> {
 
   /** Merchandisers begin a call, everyone else an order. */
   async function compose({ cAccountId }: Contact): Promise<void> {
-    if (isMerchandising()) return tellNotYet(Lang.trans('Call'))
-    await openDocumentOver(() => main.showBackButton(title, show), 0, documentType.order, cAccountId)
+    const leadBack = (): void => main.showBackButton(title, show)
+    if (!isMerchandising()) return openDocumentOver(leadBack, 0, documentType.order, cAccountId)
+    await openScreen('Activity', (visit) => visit.initActivity({ cAccountId, cActivityGroupId: MAIN_VISIT }, leadBack))
   }
 
   const card: MapScreen = {

@@ -106,6 +106,7 @@ export function frmOrder(): OrderScreen {
     },
     initOrder: model.initOrder,
     openOver: model.openOver,
+    openInVisit: model.openInVisit,
     resume: model.resume,
     isNewOrder: model.isNewOrder,
     showSearchProducts: model.showSearchProducts,

@@ -21,7 +21,7 @@ import { reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
 import { lines } from './lines/lines'
 import { orderTitle, oTypeName } from '../documents/documentTitle'
-import type { OrderScreen, WayBack } from './screens'
+import type { DocumentOfVisit, OrderScreen, WayBack } from './screens'
 
 export type OrderTab = DocumentProblem['tab']
 
@@ -98,6 +98,15 @@ export function createOrder() {
 
   const initOrder: OrderScreen['initOrder'] = (...document) => openOver(undefined, ...document)
 
+  async function openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void> {
+    const { OrderReqId, OrderTypeId, cAccountStartEndTimeId: visit, chain } = document
+    await showDocument(() => openDocument({ ...document, visit }), leadBack)
+    if (OrderReqId) return
+    if (OrderTypeId === documentType.suggestedOrder) return loadLines({ from: 'suggestion', visit, chain })
+    if (OrderTypeId === documentType.order) await loadLines({ from: 'visit', visit })
+    if (!lines.count && order.selectedAccount) await loadUsualLines(order.selectedAccount)
+  }
+
   /** A count starts with what the ledger says, all in one list. */
   async function countWarehouse(cWarehouseId: number): Promise<void> {
     await loadLines({ from: 'warehouse', cWarehouseId })
@@ -159,7 +168,7 @@ export function createOrder() {
   }
 
   return {
-    screen, entry, ...accountChoice, showTab, initOrder, openOver, isNewOrder, resume, leave, showSearchProducts,
+    screen, entry, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave, showSearchProducts,
     typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, clearQty0, ...sending, orShowTab,
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),

@@ -8,11 +8,23 @@ export type WayBack = () => void
 
 type Document = [Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]]
 
+/** A document that is opened, or with 0 made, in a store visit. */
+export interface DocumentOfVisit {
+  OrderReqId: number
+  OrderTypeId: number
+  cAccountId: number
+  cAccountStartEndTimeId: number
+  /** The chain that the customer belongs to: its codes and prices. */
+  chain: number
+}
+
 export interface OrderScreen extends Card {
   /** Opens a stored document by its id, or with 0 a new one of a type, for an account or for none. */
   initOrder(...document: Document): Promise<void>
   /** The same over another screen. The way back there is added only once nothing refuses the document. */
   openOver(leadBack: WayBack, ...document: Document): Promise<void>
+  /** The same from a visit's list: the document belongs to that visit, and a new one begins with what was counted there. */
+  openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void>
   /** Goes on with what wasn't saved when the page went away. */
   resume(): Promise<void>
   /** Opens the new document that an item of the home menu stands for, by the item's id. */

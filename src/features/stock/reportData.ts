@@ -2,6 +2,7 @@ import { documentType, lineStatus, unitType } from '../../database/documentCodes
 import { iZOR } from '../../database/iZOR'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type Sql } from '../../framework/sql'
+import type { DocumentSearch } from '../documentSearch/documentSearchData'
 
 /** What the reports on stock read: the ledger, and the documents that the office hasn't accepted yet. */
 
@@ -103,12 +104,13 @@ export async function getInvoiceActivityItemsBCF({ visit, OrderTypeId }: VisitIt
 }
 
 /** A step behind the search for a visit's documents: whether exchanged goods still need their credit memo. */
-export async function getActivityCreditsBCF({ filterValue }: { filterValue?: string | number }): Promise<QueryResult> {
+export async function getActivityCreditsBCF({ filterValue }: DocumentSearch): Promise<QueryResult> {
   const visit = Number(filterValue)
   return database.getData(sql`
     SELECT count(*) AS exchanged,
       (${creditsOf(visit)}) AS credits
     FROM ItemXref line JOIN OrderReq document USING (OrderReqId)
-    WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${documentType.invoice} AND line.ItemStatusId = ${lineStatus.exchanged}
+    WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${documentType.invoice} AND void = 0
+      AND line.ItemStatusId = ${lineStatus.exchanged}
     GROUP BY document.accountStartEndTimeId`)
 }

@@ -2,8 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { database } from '../../framework/dataAccess'
 import { handleRequest } from '../../framework/commands'
 import { useDevice } from '../../testing/office'
+import { DRAWN } from '../activities/lines'
 import { makeActivity } from './activity'
-import { SIGNED } from './resultData'
+import './resultData'
 
 beforeEach(() => useDevice(undefined, 2))
 
@@ -16,7 +17,7 @@ const result = (cActivityResultId: number, cActivityCycleId = 0) =>
 const rows = async (query: string) => (await database.getData(query)).rows
 
 test('a result that is saved again keeps its lines and its signature', async () => {
-  await handleRequest('saveActivityDetail', { activity: result(31), lines: [line(1, 1), line(2, SIGNED)], signature: 'data:first' })
+  await handleRequest('saveActivityDetail', { activity: result(31), lines: [line(1, 1), line(2, DRAWN)], signature: 'data:first' })
   const stored = await rows('SELECT cActivityResultDetailId, resultValue FROM cActivityResultDetail ORDER BY 1')
   const [[image]] = await rows('SELECT cImageId FROM cImage')
   expect(stored.map(([, value]) => value)).toEqual([1, image])
@@ -25,6 +26,11 @@ test('a result that is saved again keeps its lines and its signature', async () 
   await handleRequest('saveActivityDetail', { activity: result(31), lines: [{ ...first, resultValue: 0 }, signed, line(3, 7)], signature: 'data:second' })
   expect(await rows('SELECT resultValue FROM cActivityResultDetail ORDER BY cActivityResultDetailId')).toEqual([[0], [image], [7]])
   expect(await rows('SELECT cImageId, pkId, image FROM cImage')).toEqual([[image, 31, 'data:second']])
+
+  await handleRequest('saveActivityDetail', { activity: result(31), lines: [first] })
+  expect(await rows('SELECT image FROM cImage')).toHaveLength(1)
+  await handleRequest('saveActivityDetail', { activity: result(31), lines: [first], signature: '' })
+  expect(await rows('SELECT image FROM cImage')).toEqual([])
 })
 
 test('nothing of a result is stored when a part of it is refused', async () => {

@@ -4,14 +4,11 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import { DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
-import type { StoredLine } from '../activities/lines'
+import { DRAWN, type StoredLine } from '../activities/lines'
 import type { ActivityResult } from '../activities/openActivity'
 
 /** `pkTypeId` of the picture that is the signature of a result. */
 const RESULT_SIGNATURE = 2
-
-/** An answer that is a signature says so, until its picture has a number. */
-export const SIGNED = 99_999_999
 
 const resultColumns = [
   'cActivityResultId', 'cAccountId', 'cActivityId', 'cActivityGroupId', 'cActivityTypeId', 'cActivityStatusId', 'cActivityCycleId',
@@ -35,21 +32,23 @@ function storeLine(result: number, line: StoredLine): Sql {
     VALUES (${result}, ${bound(lineColumns.map((column) => line[column]))})`
 }
 
-function storeSignature(result: number, drawing: string): Sql[] {
+function storeSignature(result: number, drawing?: string): Sql[] {
   const own = sql`pkTypeId = ${RESULT_SIGNATURE} AND pkId = ${result}`
+  if (drawing === undefined) return []
+  if (!drawing) return [sql`DELETE FROM cImage WHERE ${own}`]
   return [
     sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE ${own}`,
     sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime)
       SELECT ${RESULT_SIGNATURE}, ${result}, ${drawing}, 1, ${iZOR.now()} WHERE NOT EXISTS (SELECT 1 FROM cImage WHERE ${own})`,
     sql`UPDATE cActivityResultDetail SET resultValue = (SELECT cImageId FROM cImage WHERE ${own})
-      WHERE cActivityResultId = ${result} AND resultValue = ${SIGNED}`,
+      WHERE cActivityResultId = ${result} AND resultValue = ${DRAWN}`,
   ]
 }
 
 interface ResultToSave {
   activity: ActivityResult
   lines: StoredLine[]
-  /** What was drawn since the last save, as a data URL. */
+  /** What was drawn since the last save, as a data URL; empty when it was taken back. */
   signature?: string
 }
 
@@ -59,7 +58,7 @@ export async function saveActivityDetailBCF({ activity, lines, signature }: Resu
   const statements = [
     sql`INSERT OR REPLACE INTO cActivityResult (${raw(resultColumns.join(', '))}) VALUES (${bound(resultColumns.map((column) => activity[column]))})`,
     ...lines.map((line) => storeLine(result, line)),
-    ...(signature ? storeSignature(result, signature) : []),
+    ...storeSignature(result, signature),
     forgetKept('ActivityDetail'),
   ]
   const script = new DBScript()

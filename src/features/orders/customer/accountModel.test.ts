@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
-import { changeHeader, order, setNewCustomer } from '../document/document'
+import { changeHeader, order, setNewCustomer, setOrder } from '../document/document'
 import { openDocument } from '../document/opening'
 import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
@@ -61,9 +61,12 @@ it.each([[2002, 'Berg Station'], [2000, 'Berg Bakery']])('delivers to the shop o
   expect([order.orderReq.cAccountId, order.orderReq.CompanyName, lines.records.map(({ qty }) => qty)]).toEqual([shop, name, [3]])
 })
 
-it('keeps the account while a merchandiser visits a store', async () => {
+it('keeps the account of a document that belongs to a store visit, and of no other one', async () => {
   setEdition(2)
   await set({ ActivityInProgress: '2000|1' })
   await model.enterAccount('2001')
-  expect(order.orderReq.cAccountId).toBe(0)
+  expect(order.orderReq.cAccountId).toBe(2001)
+  setOrder('orderReq', { accountStartEndTimeId: 7 })
+  await model.enterAccount('2000')
+  expect(order.orderReq.cAccountId).toBe(2001)
 })

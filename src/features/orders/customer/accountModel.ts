@@ -7,7 +7,7 @@ import { NEW_ACCOUNT } from '../../../database/newAccounts'
 import { bGetSetting } from '../../../database/settings'
 import { isNewAccountsEnabled } from '../../../device/features'
 import { handleRequest } from '../../../framework/commands'
-import { isMerchandising, isQEL, isZOR } from '../../../framework/environment'
+import { isQEL, isZOR } from '../../../framework/environment'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { order, setAccount, setNewCustomer } from '../document/document'
@@ -29,8 +29,8 @@ const emptyCustomer = (): NewCustomer => ({
   country: iZOR.isMorv() ? HOME : 'US',
 })
 
-/** During a call the account is that of the store being visited. */
-export const isAccountFixed = (): boolean => order.bReadOnly || (isMerchandising() && !!iZOR.activityInProgress())
+/** A document of a store visit is for the store that was visited. */
+export const isAccountFixed = (): boolean => order.bReadOnly || order.orderReq.accountStartEndTimeId > 0
 
 /** Whom the document is for: picked from the list, typed as a number, or new. */
 export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenParts) {

@@ -28,6 +28,8 @@ interface Opening {
   lines?: Line[]
   /** The one that is counted; else the user's own. */
   warehouse?: number
+  /** The store visit that a new document belongs to. */
+  visit?: number
 }
 
 /** The company itself, for documents that move its own goods. */
@@ -57,11 +59,11 @@ const isInHouse = (type: number): boolean => documentTypes[type].party === 'hous
 const accountOf = async (key: number): Promise<Contact | undefined> =>
   (await handleRequest('getCustomerDetails', { key })) ?? handleRequest('getCustomerDetails', { key, active: 0 })
 
-async function startNew(type: number, { cAccountId = 0, lines: copied = [], warehouse }: Opening): Promise<void> {
+async function startNew(type: number, { cAccountId = 0, lines: copied = [], warehouse, visit = 0 }: Opening): Promise<void> {
   // Where cards are taken, the reference number is the card's.
   const refNumber = isHandedOver(type) && !iZOR.isMorv() ? await handleRequest('getNewInvoiceNumber') : ''
   const house = isInHouse(type) ? HOUSE : {}
-  setOrder('orderReq', { ...firstDates(type), cDistributorId: warehouse || firstWarehouse(type), refNumber, ...house })
+  setOrder('orderReq', { ...firstDates(type), cDistributorId: warehouse || firstWarehouse(type), refNumber, accountStartEndTimeId: visit, ...house })
   if (copied.length) {
     lines.load(copied.map((line, index) => ({ ...line, OrderReqId: 0, cItemXrefId: -(index + 1) })))
     touch()

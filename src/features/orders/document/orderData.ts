@@ -33,7 +33,7 @@ const deletePendingPayments = (document: number): Sql[] => [
   sql`DELETE FROM cPaymentXref WHERE pkId = ${document} AND syncFlag = 1 AND cPaymentId NOT IN (SELECT cPaymentId FROM cPayment)`,
 ]
 
-interface DocumentToDelete extends DocumentParams {
+export interface DocumentToDelete extends DocumentParams {
   OrderTypeId: number
   cStatusId: number
   /** The office's number, 0 while it has none. */
@@ -44,16 +44,9 @@ interface DocumentToDelete extends DocumentParams {
 const isVoided = ({ OrderTypeId, cStatusId }: Pick<DocumentToDelete, 'OrderTypeId' | 'cStatusId'>): boolean =>
   cStatusId === documentStatus.approved && isInvoiceLike(OrderTypeId)
 
-/** Deletes or voids a document, and takes what it moved out of today's stock. */
-export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<QueryResult> {
+/** What deletes or voids a document, and takes what it moved out of today's stock. */
+export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
   const { OrderReqId, OrderTypeId, OrderId } = document
-  const script = new DBScript()
-  // What the office has booked in its warehouses stays booked.
-  if (!(isInventoryType(OrderTypeId) && OrderId > 0)) {
-    const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${OrderReqId} ORDER BY ItemXrefId DESC`)
-    const isCount = OrderTypeId === documentType.physicalCount
-    for (const statement of rows.flatMap(([line]) => takeBack(Number(line), isCount))) script.addStatement(statement)
-  }
   const isGone = sql`NOT EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${OrderReqId})`
   const statements = [
     // The office may have what it never answered: it has to hear that the document is void, or the goods would be delivered.
@@ -61,8 +54,17 @@ export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<Que
     sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
     sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
     sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${OrderReqId} AND ${isGone}`,
+    ...deletePendingPayments(OrderReqId),
   ]
-  for (const statement of [...statements, ...deletePendingPayments(OrderReqId), forgetKept('Order')]) script.addStatement(statement)
+  // What the office has booked in its warehouses stays booked.
+  if (isInventoryType(OrderTypeId) && OrderId > 0) return statements
+  const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${OrderReqId} ORDER BY ItemXrefId DESC`)
+  return [...rows.flatMap(([line]) => takeBack(Number(line), OrderTypeId === documentType.physicalCount)), ...statements]
+}
+
+export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<QueryResult> {
+  const script = new DBScript()
+  for (const statement of [...(await deletionOf(document)), forgetKept('Order')]) script.addStatement(statement)
   return script.executeSetDataScript()
 }
 

@@ -1,7 +1,6 @@
 import { unwrap } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { NEW_ACCOUNT, temporaryId } from '../../../database/newAccounts'
-import { recording } from '../../../database/state'
 import { keepCard, maskedCard } from '../../../device/cardText'
 import { handleRequest } from '../../../framework/commands'
 import { reportProblem } from '../../../framework/problems'
@@ -62,7 +61,6 @@ async function numbersOf(header: DocumentHeader): Promise<Partial<DocumentHeader
     refNumber: iZOR.isMorv() ? await cardOf(refNumber) : isFirst ? await handleRequest('getNewInvoiceNumber') : refNumber,
     OrderReqDate: stamp(OrderReqDate),
     ShipDate: stamp(ShipDate),
-    accountStartEndTimeId: recording.cAccountStartEndTimeId || header.accountStartEndTimeId,
   }
 }
 
@@ -86,7 +84,7 @@ function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): Document
 }
 
 const storedFields = [
-  'cStatusId', 'misc2Id', 'refNumber', 'accountStartEndTimeId', 'taxAmount', 'totalAmount', 'OrderReqDate', 'ShipDate', 'Memo',
+  'cStatusId', 'misc2Id', 'refNumber', 'taxAmount', 'totalAmount', 'OrderReqDate', 'ShipDate', 'Memo',
 ] as const
 
 /** The document as the user saw it when the save began. */

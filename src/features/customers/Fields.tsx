@@ -1,0 +1,12 @@
+import { For, Show, type JSX } from 'solid-js'
+import { FormGroup } from '../../ui'
+import type { Field } from './customerFields'
+
+/** What is known of a customer, to be read. */
+export const Fields = (props: { title?: string; fields: Field[] }): JSX.Element => (
+  <Show when={props.fields.length}>
+    <FormGroup title={props.title}>
+      <For each={props.fields}>{({ id, label, value }) => <div class="field detail" id={id}><span>{label}</span><b>{value}</b></div>}</For>
+    </FormGroup>
+  </Show>
+)

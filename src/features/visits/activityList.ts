@@ -1,0 +1,91 @@
+import { documentStatus, documentType } from '../../database/documentCodes'
+import { activityStatus, activityType } from '../activities/activityTypes'
+import { makeActivity, type Activity } from './activity'
+import { rowKinds } from './rowKinds'
+import { rowType } from './rowTypes'
+import type { FoundVisit, VisitDocument, VisitDocuments } from './visitData'
+
+/** One status for several scans: done when all are, pending when all are, and incomplete in between. */
+export const foldStatus = (statuses: number[]): number => statuses.reduce((folded, status) => {
+  const { notStarted, pending, incomplete, complete } = activityStatus
+  if (folded === notStarted || (folded === pending && status !== complete)) return status
+  return folded !== status && (folded === pending || folded === complete) ? incomplete : folded
+}, activityStatus.notStarted as number)
+
+/** The list shows one row for all scans of a kind. */
+function merged(scans: Activity[], type: number): Activity[] {
+  const ofType = scans.filter((row) => row.cActivityTypeId === type)
+  if (!ofType.length) return []
+  const isProductScan = type === activityType.productScan
+  const [first] = ofType
+  return [{
+    ...first,
+    name: isProductScan && scans.length > 1 ? 'Product Scan' : first.name,
+    cActivityStatusId: foldStatus(ofType.map(({ cActivityStatusId }) => cActivityStatusId)),
+    cAccountStartEndTimeId: ofType.find((row) => row.cAccountStartEndTimeId > 0)?.cAccountStartEndTimeId ?? 0,
+    required: isProductScan ? first.required : 1,
+    miscId: isProductScan ? 0 : first.miscId,
+  }]
+}
+
+const isApproved = ({ cStatusId }: VisitDocument): boolean => cStatusId === documentStatus.approved
+
+/** How a document stands in the row that led to it. */
+const documentNames: Record<number, (document: VisitDocument) => string> = {
+  [documentType.order]: ({ OrderReqId }) => `Order #${OrderReqId}`,
+  [documentType.invoice]: (invoice) => `Invoice #${invoice.refNumber}${isApproved(invoice) ? '' : ' (NOT APPROVED!)'}`,
+  [documentType.credit]: ({ refNumber }) => `Credit #${refNumber}`,
+  [documentType.eOrder]: ({ OrderReqId }) => `e-Order #${OrderReqId}`,
+  [documentType.suggestedOrder]: ({ OrderReqId }) => `Suggested Order #${OrderReqId}`,
+}
+
+function withDocument(row: Activity, document: VisitDocument): Activity {
+  const isOpen = document.OrderTypeId === documentType.invoice && !isApproved(document)
+  return {
+    ...row, cActivityId: document.OrderReqId, name: documentNames[document.OrderTypeId](document),
+    cActivityStatusId: isOpen ? activityStatus.incomplete : activityStatus.complete,
+  }
+}
+
+function documentRows(row: Activity, type: number, { documents, lacksCredit }: VisitDocuments): Activity[] {
+  const ofType = documents.filter(({ OrderTypeId }) => OrderTypeId === type)
+  if (type === documentType.suggestedOrder) return [row, ...ofType.map((document) => withDocument(row, document))]
+  // An invoice that isn't approved must not hide behind one that is.
+  const shown = (type === documentType.invoice && ofType.find((document) => !isApproved(document))) || ofType[0]
+  if (shown) return [withDocument(row, shown)]
+  return [type === documentType.credit && lacksCredit ? { ...row, required: 1, cActivityStatusId: activityStatus.pending } : row]
+}
+
+/** Nothing can be ordered any more in a visit that the office has. */
+const endWithVisit: number[] = [rowType.order, rowType.suggestedOrder]
+
+function addedRows(group: number, { visit }: FoundVisit, documents: VisitDocuments): Activity[] {
+  const SyncFlag = visit?.SyncFlag ?? 1
+  return Object.entries(rowKinds).flatMap(([type, { added, document }]) => {
+    const cActivityTypeId = Number(type)
+    if (!added?.isOffered(group) || (SyncFlag === 0 && endWithVisit.includes(cActivityTypeId))) return []
+    const { name, sortId = cActivityTypeId, status = activityStatus.notStarted } = added
+    const row = makeActivity({ cActivityTypeId, cActivityGroupId: group, name: name(), cActivityStatusId: status, sortId, SyncFlag })
+    if (cActivityTypeId === rowType.photos && documents.hasPhotos) row.cActivityStatusId = activityStatus.complete
+    return document ? documentRows(row, document, documents) : [row]
+  })
+}
+
+const scanTypes: number[] = [activityType.productScan, activityType.rackAuthorization]
+
+/** What the visit's list shows, and the scans behind its merged rows. */
+export function listOf(found: FoundVisit, documents: VisitDocuments, group: number): { rows: Activity[]; scans: Activity[] } {
+  const scans = found.activities.filter((row) => scanTypes.includes(row.cActivityTypeId))
+  const others = found.activities.filter((row) => !scanTypes.includes(row.cActivityTypeId))
+  // An optional survey asks for nothing until somebody begins it.
+  const isUntouched = (row: Activity): boolean =>
+    row.cActivityTypeId === activityType.optionalSurvey && row.cActivityStatusId === activityStatus.pending
+  return {
+    scans,
+    rows: [
+      ...others.map((row) => (isUntouched(row) ? { ...row, cActivityStatusId: activityStatus.notStarted } : row)),
+      ...merged(scans, activityType.rackAuthorization), ...merged(scans, activityType.productScan),
+      ...addedRows(group, found, documents),
+    ],
+  }
+}

@@ -1,0 +1,150 @@
+import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
+import { isQEL, isZORPlus } from '../../framework/environment'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { Button, FormGroup, Icon, List, ListRow, Page, Segmented, type IconName } from '../../ui'
+import { activityStatus } from '../activities/activityTypes'
+import { clockTime, elapsedTime } from '../clock/timeData'
+import { Fields } from '../customers/Fields'
+import type { Activity } from './activity'
+import { rowKinds } from './rowKinds'
+import { timeStatus } from './rowTypes'
+import type { VisitScreen } from './screens'
+import { storeFields, visitFields } from './visitInfo'
+import { createVisit, type VisitModel } from './visitModel'
+import './visits.css'
+
+type Tab = 'activities' | 'info' | 'notes' | 'tasks'
+
+/** How far a row is, at its end. */
+const marks: Record<number, [icon: IconName, tone: string]> = {
+  [activityStatus.notStarted]: ['compose', 'open'],
+  [activityStatus.pending]: ['compose', 'open'],
+  [activityStatus.incomplete]: ['warning', 'incomplete'],
+  [activityStatus.complete]: ['accept', 'complete'],
+  [activityStatus.audit]: ['search', 'open'],
+}
+
+const Mark = (props: { row: Activity }): JSX.Element => (
+  <Show when={marks[props.row.cActivityStatusId]}>
+    {(mark) => <span class={`mark ${mark()[1]}`} classList={{ required: props.row.required === 1 }}><Icon name={mark()[0]} size={22} /></span>}
+  </Show>
+)
+
+/** Start, end and length of a time entry. */
+function timesOf({ insertDateTime: start, modifyDateTime: end }: Activity): string {
+  if (!start) return ''
+  const begun = `Start: ${clockTime(start)}`
+  return end ? `${begun}   End: ${clockTime(end)}   Total: ${elapsedTime(start, end)}` : begun
+}
+
+function TimeButton(props: { row: Activity; model: VisitModel }): JSX.Element {
+  const { start, end } = props.model.times
+  return (
+    <Switch>
+      <Match when={props.row.cActivityStatusId === timeStatus.chosen}>
+        <Button look="confirm" onPress={() => start(props.row)}>{Lang.trans('START')}</Button>
+      </Match>
+      <Match when={props.row.cActivityStatusId === timeStatus.running}>
+        <Button look="danger" onPress={() => end(props.row)}>{Lang.trans('END')}</Button>
+      </Match>
+    </Switch>
+  )
+}
+
+const Activities = ({ model }: { model: VisitModel }): JSX.Element => (
+  <List id="activityList" each={model.rows()} empty={Lang.trans('gen_msg_60')}>
+    {(row) => (
+      <div class="activityRow">
+        <ListRow onPress={() => model.tap(row)}>
+          <Icon name={rowKinds[row.cActivityTypeId].icon} size={22} />
+          <span class="activityName">{row.name}<Show when={timesOf(row)}>{(times) => <small>{times()}</small>}</Show></span>
+          <Mark row={row} />
+        </ListRow>
+        <TimeButton row={row} model={model} />
+      </div>
+    )}
+  </List>
+)
+
+const Info = ({ model }: { model: VisitModel }): JSX.Element => (
+  <div class="stack">
+    <Fields fields={visitFields(model.rows(), model.state.visit)} />
+    <Show when={model.state.customer}>
+      {(customer) => (
+        <>
+          <Fields fields={storeFields(customer())} />
+          <Show when={customer().notes}>{(notes) => <FormGroup title={Lang.trans('Notes')}><p class="field">{String(notes())}</p></FormGroup>}</Show>
+        </>
+      )}
+    </Show>
+  </div>
+)
+
+/** START says since when the visit runs; after END it begins the next one. */
+function VisitButtons({ model }: { model: VisitModel }): JSX.Element {
+  const visit = () => model.state.visit
+  const started = () => visit() && clockTime(visit()!.startDateTime)
+  const ended = () => visit()?.endDateTime && clockTime(visit()!.endDateTime)
+  return (
+    <div class="visitButtons">
+      <Button id="btnStartVisit" look="confirm" disabled={model.isOpen()} onPress={model.startVisit}>
+        <Show when={visit()} fallback={Lang.trans('START')}><Show when={ended()}>START NEW</Show><small>{started()}</small></Show>
+      </Button>
+      <Button id="btnEndVisit" look="danger" disabled={!model.isOpen()} onPress={model.endVisit}>
+        {Lang.trans('END')}<Show when={ended()}><small>{ended()}</small></Show>
+      </Button>
+    </div>
+  )
+}
+
+function VisitView({ model, NotesList, chooseTab, tab }: {
+  model: VisitModel
+  NotesList: () => JSX.Element
+  tab: () => Tab
+  chooseTab: (tab: Tab) => unknown
+}): JSX.Element {
+  const tabs = (): { value: Tab; label: string }[] => [
+    { value: 'activities', label: Lang.trans('Activities') }, { value: 'info', label: Lang.trans('Info') }, { value: 'notes', label: Lang.trans('Notes') },
+    ...(isQEL && !isZORPlus ? [{ value: 'tasks' as const, label: Lang.trans('Tasks') }] : []),
+  ]
+  const newNote = async (): Promise<void> => (await load('Notes')).newNote()
+  return (
+    <Page
+      top={<Segmented id="visitTabs" label={Lang.trans('Activity')} options={tabs()} value={tab()} onChange={(value) => chooseTab(value as Tab)} />}
+      bottom={
+        <Switch>
+          <Match when={tab() === 'activities'}><VisitButtons model={model} /></Match>
+          <Match when={tab() === 'notes'}><Button look="action" onPress={newNote}>{Lang.trans('New_Note')}</Button></Match>
+        </Switch>
+      }>
+      <Switch>
+        <Match when={tab() === 'activities'}><Activities model={model} /></Match>
+        <Match when={tab() === 'info'}><Info model={model} /></Match>
+        <Match when={tab() === 'notes'}><NotesList /></Match>
+        <Match when={tab() === 'tasks'}><div class="emptyList">{Lang.trans('not_yet')}</div></Match>
+      </Switch>
+    </Page>
+  )
+}
+
+export async function frmActivity(): Promise<VisitScreen> {
+  const { NotesList, showNotes } = await load('Notes')
+  const model = createVisit()
+  const [tab, setTab] = createSignal<Tab>('activities')
+  function chooseTab(next: Tab): unknown {
+    setTab(next)
+    if (next === 'notes') return showNotes(model.state.customer!.cAccountId)
+  }
+  return {
+    id: 'Activity',
+    view: () => <VisitView model={model} NotesList={NotesList} tab={tab} chooseTab={chooseTab} />,
+    onShow: model.activate,
+    initActivity: (...visit) => {
+      setTab('activities')
+      return model.initActivity(...visit)
+    },
+    returnTo: model.returnTo,
+    resumeVisit: model.resumeVisit,
+  }
+}

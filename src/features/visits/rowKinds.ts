@@ -1,0 +1,111 @@
+import { documentType } from '../../database/documentCodes'
+import { iZOR } from '../../database/iZOR'
+import { isAppLocal, syncFiles } from '../../device/features'
+import { isBOJ, isLintorPM, isZORPlus } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+import type { IconName } from '../../ui'
+import { activityStatus, activityType } from '../activities/activityTypes'
+import type { Activity } from './activity'
+import { MAIN_VISIT, rowType, timeStatus } from './rowTypes'
+
+/** What a visit does for the rows of its list. */
+export interface VisitActions {
+  openActivity(row: Activity): unknown
+  openAdHocSurvey(row: Activity): unknown
+  openDocument(row: Activity, type: number): unknown
+  tellWhereToEdit(): unknown
+  showPhotos(): unknown
+  chooseTime(row: Activity): unknown
+  tellNotYet(row: Activity): unknown
+}
+
+interface RowKind {
+  icon: IconName
+  tap: (visit: VisitActions, row: Activity) => unknown
+  /** The visit can't end while the row is like this. */
+  holdsEnd?: (row: Activity) => boolean
+  /** It never has to be done, whatever the office says. */
+  isOptional?: true
+  /** Works without a visit. */
+  isAlwaysOpen?: true
+  /** The documents that the row stands for. */
+  document?: number
+  /** A row that doesn't come from the database. */
+  added?: { name: () => string; isOffered: (group: number) => boolean; sortId?: number; status?: number }
+}
+
+const openActivity: RowKind['tap'] = (visit, row) => visit.openActivity(row)
+const notYet: RowKind['tap'] = (visit, row) => visit.tellNotYet(row)
+
+const isUnfinished = ({ cActivityStatusId: status, required }: Activity): boolean =>
+  status === activityStatus.incomplete || (required === 1 && status !== activityStatus.complete)
+
+const recorded = (icon: IconName): RowKind => ({ icon, tap: openActivity, holdsEnd: isUnfinished })
+
+const isSalesVisit = (group: number): boolean => !isBOJ && (group === MAIN_VISIT || isZORPlus)
+
+const documentRow = (type: number, name: string, isOffered: (group: number) => boolean): RowKind => ({
+  icon: 'order', tap: (visit, row) => visit.openDocument(row, type), document: type, added: { name: () => name, isOffered },
+})
+const fromScans = { tap: (visit: VisitActions) => visit.tellWhereToEdit() }
+
+/** Everything that the list of a visit can hold, by `cActivityTypeId`. */
+export const rowKinds: Record<number, RowKind> = {
+  [activityType.note]: recorded('note'),
+  [activityType.survey]: recorded('survey'),
+  [activityType.productScan]: recorded('barcode'),
+  [activityType.optionalSurvey]: { icon: 'survey', tap: openActivity, isOptional: true },
+  [activityType.rackAuthorization]: recorded('barcode'),
+  [activityType.commitment]: recorded('commitment'),
+  [activityType.adHoc]: { icon: 'survey', tap: (visit, row) => visit.openAdHocSurvey(row), isOptional: true },
+  [activityType.customScan]: recorded('barcode'),
+  [activityType.contract]: recorded('contract'),
+  [activityType.rackScan]: recorded('barcode'),
+
+  [rowType.photos]: {
+    icon: 'camera', tap: (visit) => visit.showPhotos(),
+    added: { name: () => 'Miscellaneous Photos', isOffered: () => isAppLocal() && iZOR.CreateCameraActivity() && !isBOJ },
+  },
+  [rowType.accountPhotos]: {
+    icon: 'camera', tap: notYet, isAlwaysOpen: true,
+    added: { name: () => 'View Account Photos', isOffered: () => isAppLocal() && isBOJ, sortId: rowType.photos },
+  },
+  [rowType.suggestedOrder]: documentRow(documentType.suggestedOrder, 'Create Suggested Order', () => iZOR.showActivitySuggestedOrder() && !isBOJ),
+  [rowType.drawings]: {
+    icon: 'filemgr', tap: notYet,
+    added: { name: () => 'Drawings', isOffered: (group) => isLintorPM && syncFiles() && group === MAIN_VISIT, sortId: 0 },
+  },
+  [rowType.invoice]: {
+    ...documentRow(documentType.invoice, 'Create Invoice', (group) => isSalesVisit(group) && iZOR.showActivityInvoice()), ...fromScans,
+    holdsEnd: ({ cActivityStatusId }) => cActivityStatusId === activityStatus.incomplete,
+  },
+  [rowType.order]: documentRow(documentType.order, 'Create Order', (group) => isSalesVisit(group) && iZOR.showActivityOrder()),
+  [rowType.eOrder]: {
+    ...documentRow(documentType.eOrder, 'Create e-Order', (group) => isSalesVisit(group) && iZOR.showActivityEOrder()), ...fromScans,
+  },
+  [rowType.credit]: {
+    ...documentRow(documentType.credit, 'Create Credit', (group) => isSalesVisit(group) && iZOR.showActivityCredit()), icon: 'credit',
+    holdsEnd: ({ required }) => required === 1,
+  },
+  [rowType.authorizedProducts]: {
+    icon: 'product', tap: notYet, added: { name: () => 'Authorized Products', isOffered: () => iZOR.showActivityAuthGrid(), status: -1 },
+  },
+  [rowType.task]: { icon: 'accept', tap: notYet },
+  [rowType.time]: {
+    icon: 'time', tap: (visit, row) => { if (row.cActivityStatusId === timeStatus.chosen) return visit.chooseTime(row) },
+    holdsEnd: ({ cActivityStatusId }) => cActivityStatusId === timeStatus.running,
+  },
+  [rowType.newTime]: {
+    icon: 'time', tap: (visit, row) => visit.chooseTime(row),
+    added: { name: () => Lang.trans('new_act_timesht'), isOffered: () => iZOR.showActivityTimeSheet() || isBOJ, sortId: 510_900_000, status: activityStatus.pending },
+  },
+}
+
+export const holdsEnd = (row: Activity): boolean => rowKinds[row.cActivityTypeId]?.holdsEnd?.(row) ?? false
+
+/** Counts as required on the Info tab; of the documents only one that holds the visit open. */
+export function isRequired(row: Activity): boolean {
+  const { isOptional } = rowKinds[row.cActivityTypeId] ?? {}
+  const isActivity = row.cActivityTypeId < rowType.photos
+  return isActivity ? !isOptional && row.required !== 0 : row.cActivityTypeId !== rowType.time && holdsEnd(row)
+}

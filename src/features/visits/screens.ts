@@ -1,0 +1,32 @@
+import { buildOnFirstUse } from '../../framework/zorRovo'
+import type { Card } from '../../ui/card'
+import type { OpenActivity } from '../activities/openActivity'
+
+/** Whom it is paid to, and of which group of activities. */
+export interface VisitOfKind {
+  cAccountId: number
+  cActivityGroupId: number
+}
+
+export interface VisitScreen extends Card {
+  /** Opens the customer's visit of a kind over the screen on show, whose way back `leadBack` adds. */
+  initActivity(visit: VisitOfKind, leadBack: () => void): Promise<void>
+  /** Shows a visit for what was opened from its list when the page went away; the answer leads back to that list. */
+  returnTo(visit: VisitOfKind): Promise<() => unknown>
+  /** Goes on with the visit that was open when the page went away. */
+  resumeVisit(): Promise<void>
+}
+
+export interface AdHocScreen extends Card {
+  /** Lists what a survey was answered with; `goBack` leads to the visit again. */
+  initActivityAdHoc(survey: OpenActivity, goBack: () => unknown): Promise<void>
+}
+
+declare module '../../framework/zorRovo' {
+  interface Members {
+    Activity: VisitScreen
+    ActivityAdHoc: AdHocScreen
+  }
+}
+buildOnFirstUse('Activity', async () => (await import('./frmActivity')).frmActivity())
+buildOnFirstUse('ActivityAdHoc', async () => (await import('./frmActivityAdHoc')).frmActivityAdHoc())

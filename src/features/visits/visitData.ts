@@ -1,0 +1,139 @@
+import { documentStatus, documentType } from '../../database/documentCodes'
+import { doneVCF } from '../../database/generalDataResult'
+import { iZOR } from '../../database/iZOR'
+import { makeRecord, type AccountStartEndTime } from '../../database/models'
+import { rememberSetting, settingStatements } from '../../database/settings'
+import { slots } from '../../database/state'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
+import { logError } from '../../framework/nativeMessages'
+import { list, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { GetRamdomNumber } from '../../framework/values'
+import { searchOrdersBCF } from '../documentSearch/documentSearchData'
+import { photoDeletion } from '../files/photoData'
+import { deletionOf, type DocumentToDelete } from '../orders/document/orderData'
+import { getActivityCreditsBCF } from '../stock/reportData'
+import { makeActivity, type Activity } from './activity'
+import { getAccountActivityBCF, type ListRequest } from './activityListData'
+import { deleteResults } from './resultData'
+
+/** "account|group" of the visit that runs, for the button that leads back to it. */
+const IN_PROGRESS = 'ActivityInProgress'
+
+/** The customer's open visit of this kind, or else the last one whose results still count. */
+async function getAccountStartEndTimeIdBCF({ cAccountId, cActivityGroupId }: ListRequest, [found]: [QueryResult]): Promise<QueryResult> {
+  const visits = [...new Set(found.records<Activity>().map((row) => row.cAccountStartEndTimeId))].filter((visit) => visit > 0)
+  return database.getData(sql`SELECT cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag FROM cAccountStartEndTime
+    WHERE cAccountId = ${cAccountId} AND TypeId = ${cActivityGroupId} AND (endDateTime IS NULL OR cAccountStartEndTimeId IN (${list(visits)}))
+    ORDER BY endDateTime IS NOT NULL, startDateTime DESC LIMIT 1`)
+}
+
+export interface FoundVisit {
+  activities: Activity[]
+  visit?: AccountStartEndTime
+}
+
+function getAccountActivityResultsVCF([found, visits]: [QueryResult, QueryResult], { cActivityGroupId }: ListRequest): FoundVisit {
+  const [visit] = visits.records<Record<string, SqlValue>>()
+  return {
+    activities: found.records<Activity>().map((row) => makeActivity({ ...row, cActivityGroupId })),
+    visit: visit && makeRecord('AccountStartEndTime', visit),
+  }
+}
+
+/** A document that was taken in a visit. */
+export interface VisitDocument {
+  OrderReqId: number
+  OrderTypeId: number
+  cStatusId: number
+  refNumber: string
+}
+
+export interface VisitDocuments {
+  documents: VisitDocument[]
+  hasPhotos: boolean
+  /** Goods were exchanged on an invoice, and no credit says so yet. */
+  lacksCredit: boolean
+}
+
+function getActivityOrdersVCF([found, exchanges]: [QueryResult, QueryResult]): Omit<VisitDocuments, 'hasPhotos'> {
+  const [exchange] = exchanges.records<{ exchanged: number; credits: number }>()
+  return { documents: found.records<VisitDocument>(), lacksCredit: !!exchange && exchange.exchanged > 0 && exchange.credits === 0 }
+}
+
+type Visit = Pick<AccountStartEndTime, 'cAccountStartEndTimeId' | 'cAccountId' | 'TypeId'>
+
+async function run(statements: Sql[]): Promise<void> {
+  const script = new DBScript()
+  for (const statement of statements) script.addStatement(statement)
+  await script.executeSetDataScript()
+}
+
+/** The setting says with the visit itself whether one runs, whenever the page closes. */
+async function runWithProgress(statements: Sql[], value: string): Promise<void> {
+  await run([...statements, ...settingStatements({ name: IN_PROGRESS, value })])
+  rememberSetting(IN_PROGRESS, value)
+  slots.showPendingBtn(true)
+}
+
+/** Starts a visit, which has no number yet, or ends the one that has. A customer has one open visit of a kind. */
+async function saveAccountStartEndTimeIdBCF({ cAccountStartEndTimeId: visit, cAccountId, TypeId }: Visit): Promise<void> {
+  if (visit) {
+    await runWithProgress([sql`UPDATE cAccountStartEndTime SET endDateTime = ${iZOR.now()} WHERE cAccountStartEndTimeId = ${visit} AND endDateTime IS NULL`], '')
+    return
+  }
+  const start = sql`INSERT INTO cAccountStartEndTime (cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag)
+    SELECT ${GetRamdomNumber()}, ${TypeId}, ${cAccountId}, ${iZOR.now()}, NULL, 1
+    WHERE NOT EXISTS (SELECT 1 FROM cAccountStartEndTime WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NULL)`
+  await runWithProgress([start], `${cAccountId}|${TypeId}`)
+}
+
+export interface DeletedVisit {
+  /** An approved invoice has to be voided first: its goods have left the stock. */
+  isRefused: boolean
+}
+
+interface VisitToDelete {
+  cAccountId: number
+  /** Without one only the customer's results go: whatever else earlier visits recorded stays. */
+  visit?: AccountStartEndTime
+}
+
+const isApprovedInvoice = ({ OrderTypeId, cStatusId }: DocumentToDelete): boolean =>
+  OrderTypeId === documentType.invoice && cStatusId === documentStatus.approved
+
+/** The customer's results, and a visit with all that it recorded. */
+async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<DeletedVisit> {
+  const results = deleteResults(sql`cAccountId = ${cAccountId}`)
+  if (!visit) {
+    await run(results)
+    return { isRefused: false }
+  }
+  const { cAccountStartEndTimeId: id, startDateTime } = visit
+  const documents = (await database.getData(sql`SELECT OrderReqId, OrderTypeId, coalesce(cStatusId, 0) AS cStatusId, coalesce(OrderId, 0) AS OrderId
+    FROM OrderReq WHERE accountStartEndTimeId = ${id} AND coalesce(void, 0) = 0`)).records<DocumentToDelete>()
+  if (documents.some(isApprovedInvoice)) return { isRefused: true }
+  const photos = await photoDeletion(id)
+  await runWithProgress([
+    ...(await Promise.all(documents.map(deletionOf))).flat(),
+    ...results,
+    ...photos.statements,
+    sql`DELETE FROM cEmployeeTime WHERE cAccountId = ${cAccountId} AND CheckInDate >= ${startDateTime}`,
+    sql`DELETE FROM cGPSData WHERE pkTypeId IN (2, 3) AND pkId = ${id}`,
+    sql`DELETE FROM cAccountStartEndTime WHERE cAccountStartEndTimeId = ${id}`,
+  ], '')
+  // A file that stays behind belongs to nothing any more.
+  await photos.removeFiles().catch(logError)
+  return { isRefused: false }
+}
+
+const visitCommands = {
+  getAccountActivity: command([getAccountActivityBCF, getAccountStartEndTimeIdBCF], getAccountActivityResultsVCF),
+  getActivityOrders: command([searchOrdersBCF, getActivityCreditsBCF], getActivityOrdersVCF),
+  saveAccountStartEndTimeId: command([saveAccountStartEndTimeIdBCF], doneVCF),
+  deleteActivity: command([deleteActivityBCF], ([deleted]: [DeletedVisit]): DeletedVisit => deleted),
+}
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof visitCommands> {}
+}
+registerCommands(visitCommands)

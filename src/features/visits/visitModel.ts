@@ -1,0 +1,219 @@
+import { createStore } from 'solid-js/store'
+import { documentSearchBy } from '../../database/documentCodes'
+import { iZOR } from '../../database/iZOR'
+import type { AccountStartEndTime, Contact } from '../../database/models'
+import { slots } from '../../database/state'
+import { handleRequest } from '../../framework/commands'
+import { isBOJ } from '../../framework/environment'
+import { reportProblem } from '../../framework/problems'
+import { setISO8601 } from '../../framework/utilities'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
+import { tellNotYet } from '../../shell/homeMenu'
+import { shell } from '../../shell/state'
+import { guardWork } from '../../shell/unsavedWork'
+import { getCustomerHistory } from '../../sync/customerHistory'
+import { confirm, createRequests, popUpOptionsShow, tell, type ListOption } from '../../ui'
+import { accountTitle } from '../customers/customerFields'
+import type { OpenActivity } from '../activities/openActivity'
+import type { Activity } from './activity'
+import { listOf } from './activityList'
+import { holdsEnd, rowKinds, type VisitActions } from './rowKinds'
+import type { VisitOfKind, VisitScreen } from './screens'
+import type { VisitDocuments } from './visitData'
+import { endTimer, planWarnings, showTimer } from './visitTimer'
+import { createTimeEntries } from './timeEntries'
+
+const DAY = 86_400_000
+const noDocuments: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false }
+
+/** What a visit has recorded besides its activities. */
+async function documentsOf({ cAccountStartEndTimeId: Id, cAccountId }: AccountStartEndTime): Promise<VisitDocuments> {
+  const [documents, photos] = await Promise.all([
+    handleRequest('getActivityOrders', { filterBy: documentSearchBy.visit, filterValue: Id }),
+    handleRequest('getPhotos', { kind: 'activity', cAccountId, Id }),
+  ])
+  return { ...documents, hasPhotos: photos.length > 0 }
+}
+
+/** A visit to a customer, from START to END. */
+export function createVisit() {
+  const [state, setState] = createStore({
+    customer: undefined as Contact | undefined,
+    cActivityGroupId: 0,
+    /** None before START. */
+    visit: undefined as AccountStartEndTime | undefined,
+  })
+  const { ask, save } = createRequests()
+  const main = () => ZORRovo.Main!
+  const rows = (): Activity[] => ZORRovo.ActivityStore!.records
+
+  const isOpen = (): boolean => !!state.visit && !state.visit.endDateTime
+  /** Some companies let their people put things right on the day after. */
+  const isClosed = (): boolean => {
+    const end = state.visit?.endDateTime
+    return !!end && !(iZOR.allowClosedActivityEdit() && Date.now() - setISO8601(end).getTime() <= DAY)
+  }
+
+  async function read(customer: Contact, cActivityGroupId: number): Promise<void> {
+    const { cAccountId, frequency, isPrimary } = customer
+    const found = await handleRequest('getAccountActivity', {
+      cAccountId, cActivityGroupId, frequency: Number(frequency) || 0, isPrimary: isPrimary === 1,
+    })
+    const documents = found.visit ? await documentsOf(found.visit) : noDocuments
+    const list = listOf(found, documents, cActivityGroupId)
+    ZORRovo.ActivityScanStore!.load(list.scans)
+    ZORRovo.ActivityStore!.load([...list.rows, ...times.chosen()])
+    setState({ customer, cActivityGroupId, visit: found.visit })
+  }
+  const readAgain = (): Promise<void> => ask(() => read(state.customer!, state.cActivityGroupId))
+  const times = createTimeEntries({ save, readAgain, customer: () => state.customer! })
+
+  const show = (): void => main().switchCards(ZORRovo.Activity, accountTitle(state.customer!))
+  /** Whatever was opened from the list may have changed it. */
+  async function comeBack(): Promise<void> {
+    show()
+    await readAgain()
+  }
+
+  guardWork({ screens: ['Activity'], refusal: () => (isOpen() ? Lang.trans('act_msg_1') : undefined) })
+
+  const initActivity: VisitScreen['initActivity'] = async ({ cAccountId, cActivityGroupId }, leadBack) => {
+    times.forget()
+    await ask(async () => read(await handleRequest('getCustomerById', { key: cAccountId }), cActivityGroupId))
+    leadBack()
+    show()
+    if (isOpen()) {
+      slots.showPendingBtn(true)
+      showTimer(state.visit!.startDateTime)
+    }
+  }
+
+  /** In place of whatever was on show: the way back leads home. */
+  async function returnTo(visit: VisitOfKind): Promise<() => Promise<void>> {
+    await initActivity(visit, () => {
+      main().clearBackButton()
+      main().showBackButton('', main().goHome)
+    })
+    return comeBack
+  }
+
+  async function resumeVisit(): Promise<void> {
+    const [cAccountId, cActivityGroupId] = iZOR.activityInProgress().split('|').map(Number)
+    await returnTo({ cAccountId, cActivityGroupId })
+  }
+
+  const recordPosition = (kind: number, visit: number): unknown => iZOR.GPSEnabled() && saveGPSData(kind, visit).catch(reportProblem)
+
+  async function start(): Promise<void> {
+    const { customer, cActivityGroupId: TypeId } = state
+    await save(() => handleRequest('saveAccountStartEndTimeId', { cAccountStartEndTimeId: 0, cAccountId: customer!.cAccountId, TypeId }))
+    await readAgain()
+    const { cAccountStartEndTimeId, startDateTime } = state.visit!
+    recordPosition(gpsKinds.visitStart, cAccountStartEndTimeId)
+    showTimer(startDateTime)
+    planWarnings()
+  }
+
+  async function startVisit(): Promise<void> {
+    if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) {
+      await tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
+      return ZORRovo.Home?.leaveFor('TimeSheet', Lang.trans('mainTimeSheet'))
+    }
+    if (!rows().length) return tell('No Activities!', Lang.trans('gen_msg_60'))
+    if (!state.visit) return start()
+    if (!(await confirm(Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
+    await save(() => handleRequest('deleteActivity', { cAccountId: state.customer!.cAccountId }))
+    await start()
+  }
+
+  async function synchronize(): Promise<void> {
+    await ZORRovo.Home?.open('Synchronize', Lang.trans('Synchronize'))
+    if (main().ui.currentCard === ZORRovo.Sync) await shell.fourthButtonEvt?.()
+  }
+
+  async function endVisit(): Promise<void> {
+    if (rows().some(holdsEnd)) return tell(Lang.trans('gen_msg_62'), Lang.trans('gen_msg_61'))
+    if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_63')))) return
+    const visit = { ...state.visit! }
+    await save(() => handleRequest('saveAccountStartEndTimeId', visit), () => {
+      endTimer()
+      recordPosition(gpsKinds.visitEnd, visit.cAccountStartEndTimeId)
+    })
+    await readAgain()
+    activate()
+    if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_44'))) await synchronize()
+  }
+
+  async function deleteVisit(): Promise<void> {
+    if (!(await confirm(Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
+    const { visit, customer } = state
+    const { isRefused } = await save(() => handleRequest('deleteActivity', { cAccountId: customer!.cAccountId, visit: visit && { ...visit } }))
+    if (isRefused) {
+      return tell(Lang.trans('Warning'), 'This store has an approved Invoice! Please open invoice and Void it first before cancelling call!')
+    }
+    endTimer()
+    setState({ visit: undefined })
+    main().ui.onUiBack()
+  }
+
+  const opened = (activity: Activity): OpenActivity => ({
+    activity: { ...activity }, cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId, isReadOnly: activity.SyncFlag === 0 || isClosed(),
+  })
+
+  /** Opens one of the screens that record something. A second tap, or a user who has gone elsewhere meanwhile, opens nothing. */
+  async function openOver<Screen>(loading: () => Promise<Screen>, open: (screen: Screen) => unknown): Promise<void> {
+    const screen = await ask(loading)
+    if (main().ui.currentCard === ZORRovo.Activity) await open(screen)
+  }
+
+  const actions: VisitActions = {
+    openActivity: (row) => openOver(() => load('ActivityDetail'), (screen) => screen.initActivityDetail(opened(row), comeBack)),
+    openAdHocSurvey: (row) => openOver(() => load('ActivityAdHoc'), (screen) => screen.initActivityAdHoc(opened(row), comeBack)),
+    openDocument: (row, OrderTypeId) => openOver(() => load('Order'), (screen) => screen.openInVisit(
+      () => main().showBackButton(Lang.trans('Activities'), comeBack),
+      {
+        OrderReqId: row.cActivityId, OrderTypeId, cAccountId: row.cAccountId, cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
+        chain: Number(state.customer!.parentId) || 0,
+      },
+    )),
+    tellWhereToEdit: () => tell(Lang.trans('Info'), Lang.trans('gen_msg_57')),
+    showPhotos: () => openOver(() => load('Camera'), (screen) => screen.showPhotos(
+      { kind: 'activity', cAccountId: state.customer!.cAccountId, Id: state.visit!.cAccountStartEndTimeId },
+      () => main().showBackButton(Lang.trans('Activities'), comeBack),
+      { isReadOnly: isClosed() },
+    )),
+    chooseTime: times.choose,
+    tellNotYet: ({ name }) => tellNotYet(name),
+  }
+
+  function tap(row: Activity): unknown {
+    const kind = rowKinds[row.cActivityTypeId]
+    if (!state.visit && !kind.isAlwaysOpen) return tell(Lang.trans('gen_msg_55'), Lang.trans('gen_msg_56'))
+    return kind.tap(actions, row)
+  }
+
+  /** The screen's own buttons, each time it is shown. */
+  function activate(): void {
+    main().showThirdButton(Lang.trans('Menu'), showMenu)
+    if (state.visit?.endDateTime && state.visit.SyncFlag !== 0) main().showFourthButton(Lang.trans('Sync'), synchronize)
+  }
+
+  async function refreshHistory(): Promise<void> {
+    if (await getCustomerHistory(state.customer!.cAccountId)) await readAgain()
+  }
+
+  async function showMenu(): Promise<void> {
+    const entries: (ListOption & { press: () => unknown })[] = [
+      { Id: 1, name: 'View Photos', press: () => tellNotYet('View Photos') },
+      { Id: 2, name: 'Delete Call', look: 'danger', press: deleteVisit },
+    ]
+    if (isBOJ) entries.unshift({ Id: 0, name: 'Refresh History', press: refreshHistory })
+    await (await popUpOptionsShow(entries))?.press()
+  }
+
+  return { state, rows, isOpen, initActivity, returnTo, resumeVisit, activate, startVisit, endVisit, tap, times }
+}
+
+export type VisitModel = ReturnType<typeof createVisit>
