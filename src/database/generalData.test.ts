@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
 import { setEdition } from '../framework/environment'
@@ -68,6 +68,13 @@ describe('the clean-up', () => {
     await handleRequest('dbCleanUp')
     expect((await rows('SELECT OrderReqId FROM OrderReq ORDER BY 1')).flat()).toEqual([2, 4, 5, 6])
     expect(await rows('SELECT name FROM ItemXref')).toEqual([['Honey']])
+  })
+  it("keeps what was sent today when the device's clock is a year ahead", async () => {
+    await SaveSetting('lastCustSync', daysAgo(0))
+    await addRows('OrderReq', [{ OrderReqId: 1, OrderReqDate: daysAgo(0), OrderId: 900, SyncFlag: 0 }, { OrderReqId: 2, OrderReqDate: daysAgo(100), OrderId: 901, SyncFlag: 0 }])
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 365 * 86_400_000 })
+    await handleRequest('dbCleanUp').finally(() => vi.useRealTimers())
+    expect(await rows('SELECT OrderReqId FROM OrderReq')).toEqual([[1]])
   })
   it('moves sent results to the backup after two days, for merchandisers', async () => {
     setEdition(2)

@@ -49,7 +49,13 @@ export function retentionWeeks(): number {
   return setting && weeks >= 0 ? Math.min(weeks, LONGEST_RETENTION) : 12
 }
 
-const daysAgo = (days: number): string => localDay(addDays(-days))
+/** As the office told it last: with the device's clock a year ahead, what was sent today would seem old. */
+function today(): Date {
+  const told = lastSyncKeys.map((key) => Date.parse(GetSetting(key))).filter((time) => time > Date.parse(NEVER))
+  return told.length ? new Date(Math.max(...told)) : new Date()
+}
+
+const daysAgo = (days: number): string => localDay(addDays(-days, today()))
 
 /** What has no mark yet has not been sent either. */
 const waits = (column: string): Sql => sql`coalesce(${raw(column)}, 1) = 1`

@@ -48,15 +48,19 @@ it('a picture turns clockwise', async () => {
 
 it('a file has its name only once it is whole, and what was there stays until then', async () => {
   const path = 'photos/large.bin'
-  const sizeOf = async () => (await readFile(path))?.size ?? 0
-  for (const [before, size] of [[0, 40_000_000], [40_000_000, 50_000_000]]) {
-    const seen = new Set<number>()
+  /** Its size, and whether its end has been written. */
+  const look = async (): Promise<string> => {
+    const file = await readFile(path)
+    return file ? `${file.size} ${new Uint8Array(await file.slice(-1).arrayBuffer())[0]}` : 'none'
+  }
+  for (const [before, size] of [['none', 40_000_000], ['40000000 1', 50_000_000]] as const) {
+    const seen = new Set<string>()
     let isWritten = false
-    const writing = saveFile(path, new Blob([new Uint8Array(size)])).finally(() => { isWritten = true })
-    while (!isWritten) seen.add(await sizeOf())
+    const writing = saveFile(path, new Blob([new Uint8Array(size).fill(1)])).finally(() => { isWritten = true })
+    while (!isWritten) seen.add(await look().catch(() => before))
     await writing
-    expect([...seen].filter((each) => each !== before && each !== size)).toEqual([])
-    expect(await sizeOf()).toBe(size)
+    expect([...seen].filter((each) => each !== before && each !== `${size} 1`)).toEqual([])
+    expect(await look()).toBe(`${size} 1`)
   }
   await remove(path)
 })
