@@ -122,7 +122,7 @@ export function createCustomerDetail() {
   async function setPosition(): Promise<void> {
     const customer = shown
     if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_145')))) return
-    const position = await ask(() => getGeo(false), { timeout: POSITION_TAKES })
+    const position = await ask(getGeo, { timeout: POSITION_TAKES })
     if (!position) return tell(Lang.trans('Warning'), Lang.trans('gen_msg_147'))
     const { latitude, longitude } = position
     await save(

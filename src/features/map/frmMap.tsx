@@ -81,7 +81,7 @@ export async function frmMap(): Promise<MapScreen> {
 
   /** The map starts where the user is, unless it has something to show. */
   async function lookAround(): Promise<void> {
-    const position = await getGeo(false)
+    const position = await getGeo()
     if (position && !model.map.waypoints.length) model.lookAt(position)
   }
 

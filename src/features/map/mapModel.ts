@@ -136,7 +136,7 @@ export function createMap() {
   /** Shows where the user is; pressed again it forgets that, though the marker stays until the next start over. */
   async function getCurrentLocation(): Promise<void> {
     if (map.showCurrentLocation) return setMap({ showCurrentLocation: undefined })
-    const position = await ask(() => getGeo(false), { timeout: POSITION_TAKES })
+    const position = await ask(getGeo, { timeout: POSITION_TAKES })
     if (!position) return
     const here = waypointHere({ latitude: position.latitude, longitude: position.longitude })
     setMap({ showCurrentLocation: here })

@@ -1,5 +1,5 @@
 import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest'
 import { page } from 'vitest/browser'
 import { createDatabase } from '../../database/createDatabase'
 import '../../database/generalDataMappings'
@@ -32,26 +32,34 @@ afterEach(() => {
 
 const rows = async (query: string) => (await database.getData(query)).rows
 
-function answerPosition(answer: { latitude: number; longitude: number } | { code: number }): void {
-  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found, failed) => {
+function answerPosition(answer: { latitude: number; longitude: number } | { code: number }, state: PermissionState = 'prompt'): MockInstance {
+  vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state } as PermissionStatus)
+  return vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found, failed) => {
     if ('code' in answer) failed?.({ ...answer, PERMISSION_DENIED: 1 } as GeolocationPositionError)
     else found({ coords: answer } as GeolocationPosition)
   })
 }
 
-it('the first refusal from a record is silent, the second in a row is answered', async () => {
+it('who refuses the position hears once what that means, and is asked for none while the browser knows their answer', async () => {
+  const told = async () => {
+    const messages = page.getByRole('dialog').elements().map(({ textContent }) => textContent)
+    if (messages.length) await page.getByRole('button', { name: 'OK' }).click()
+    return messages
+  }
   answerPosition({ code: 1 })
   await saveGPSData(2, 77)
-  expect(localStorage.getItem('gpsDeny')).toBe('1')
-  expect(page.getByRole('dialog').elements()).toEqual([])
-  expect(await getGeo()).toBeUndefined()
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('Deny GPS')
-  expect(localStorage.getItem('gpsDeny')).toBe('0')
-  await page.getByRole('button', { name: 'OK' }).click()
+  expect(await told()).toEqual([expect.stringContaining('Deny GPS')])
+  const asked = answerPosition({ code: 1 }, 'denied')
+  asked.mockClear()
+  for (const _ of [1, 2]) expect([await getGeo(), await told()]).toEqual([undefined, []])
+  expect(asked).not.toHaveBeenCalled()
 
+  answerPosition({ latitude: 47.4, longitude: 8.5 })
+  await getGeo()
   answerPosition({ code: 3 })
-  expect(await getGeo()).toBeUndefined()
-  expect(page.getByRole('dialog').elements()).toEqual([])
+  expect([await getGeo(), await told()]).toEqual([undefined, []])
+  answerPosition({ code: 1 })
+  expect([await getGeo(), await told()]).toEqual([undefined, [expect.any(String)]])
 })
 
 it('a position is stored with its record', async () => {
