@@ -22,17 +22,21 @@ it.each([
   expect(versionAddress()).toMatch(address)
 })
 
-it('waits for a new build, so that the restart which the run offers opens it', async () => {
+it('offers a new build once it is here, and not before', async () => {
   await useDevice()
   useOffice(() => '99999')
   const next = new EventTarget()
-  const registration = { update: async () => {}, installing: next }
+  const registration = { update: async () => {}, installing: undefined as EventTarget | undefined, waiting: undefined as object | undefined }
   vi.stubGlobal('navigator', { serviceWorker: { getRegistration: async () => registration } })
   QueueSync('CheckVersion')
+  expect([await StartSync(), iZOR.isNewVersion()]).toEqual([true, false])
+
+  registration.installing = next
+  QueueSync('CheckVersion')
   const run = StartSync()
-  await vi.waitFor(() => expect(iZOR.isNewVersion()).toBe(true))
   await new Promise((resolve) => setTimeout(resolve, 20))
-  expect(isSyncing()).toBe(true)
+  expect([isSyncing(), iZOR.isNewVersion()]).toEqual([true, false])
+  registration.waiting = next
   next.dispatchEvent(new Event('statechange'))
-  expect(await run).toBe(true)
+  expect([await run, iZOR.isNewVersion()]).toEqual([true, true])
 })

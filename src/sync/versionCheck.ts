@@ -38,12 +38,13 @@ export function versionAddress(): string {
   return ownVersion(cAccountId) ?? address
 }
 
-/** Lets the browser fetch a newer app, and waits for it: a start before it is whole would open the old one. */
-async function fetchNewApp(): Promise<void> {
+/** Lets the browser fetch a newer app. True once it is whole: a start before that, or before there is one, would open the old one. */
+async function fetchNewApp(): Promise<boolean> {
   const registration = await globalThis.navigator?.serviceWorker?.getRegistration()
   await registration?.update().catch(() => {})
   const next = registration?.installing
   if (next) await new Promise((resolve) => next.addEventListener('statechange', resolve, { once: true }))
+  return !!registration?.waiting
 }
 
 /** Asks whether there is a newer app, which the next start then opens. Without an answer the run just goes on. */
@@ -60,9 +61,9 @@ async function CheckVersion(_: unknown, signal: AbortSignal): Promise<void> {
     return
   }
   if (newest > Number(currentbuild)) {
-    iZOR.isNewVersion(true)
     syncRun.log(Lang.trans('new_version_msg'))
-    await Promise.race([fetchNewApp(), new Promise((resolve) => setTimeout(resolve, INSTALLING))])
+    const isHere = await Promise.race([fetchNewApp(), new Promise((resolve) => setTimeout(resolve, INSTALLING))])
+    if (isHere) iZOR.isNewVersion(true)
   } else syncRun.log(Lang.trans('noNew_msg'))
 }
 
