@@ -6,6 +6,7 @@ import type { Plugin } from 'vite'
 import solid from 'vite-plugin-solid'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
+import { editions } from './src/framework/environment.ts'
 
 const SERVICE_WORKER = 'sw.js'
 /** For a test that hangs; how fast things are is the benchmark's affair, and machines are shared. */
@@ -18,6 +19,22 @@ const publicFiles = (): string[] =>
   readdirSync('public', { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => relative('public', join(entry.parentPath, entry.name)).replaceAll('\\', '/'))
+
+/** On a phone's home screen each edition is an app of its own: with the first one's manifest, all of them would open as the first. */
+function manifests(): Plugin {
+  return {
+    name: 'manifests',
+    apply: 'build',
+    generateBundle() {
+      const usual = JSON.parse(readFileSync('public/manifest.webmanifest', 'utf8')) as object
+      for (const { appId, appName: name } of editions.slice(1)) {
+        const start = `./?edition=${appId}`
+        const source = JSON.stringify({ ...usual, id: start, start_url: start, name, short_name: name })
+        this.emitFile({ type: 'asset', fileName: `manifest-${appId}.webmanifest`, source })
+      }
+    },
+  }
+}
 
 /** Tells the service worker which files make up this build, so that it can keep all of them. */
 function keptFiles(): Plugin {
@@ -42,7 +59,7 @@ function keptFiles(): Plugin {
 
 export default defineConfig({
   // Delegated events need a window as soon as a component's module loads; the data tests have none.
-  plugins: [solid({ solid: { delegateEvents: false } }), keptFiles()],
+  plugins: [solid({ solid: { delegateEvents: false } }), manifests(), keptFiles()],
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], include: ['leaflet'] },
   worker: { format: 'es', rollupOptions: { checks } },
   build: {

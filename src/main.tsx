@@ -2,7 +2,7 @@ import { createSignal, Show } from 'solid-js'
 import { render } from 'solid-js/web'
 import { loadCommandsWith } from './framework/commands'
 import { database } from './framework/dataAccess'
-import { appName, appShortName } from './framework/environment'
+import { appId, appName, appShortName } from './framework/environment'
 import { keepAppOffline } from './framework/offline'
 import { onProblem } from './framework/problems'
 import { openStoredDatabase } from './framework/storedDatabase'
@@ -44,6 +44,7 @@ function App() {
 async function open(): Promise<void> {
   applyTheme()
   document.title = appName
+  if (appId !== 1) document.querySelector<HTMLLinkElement>('link[rel=manifest]')!.href = `manifest-${appId}.webmanifest`
   if (await keepAppOffline()) return
   await loadLanguage(appName)
   database.reopen(() => openStoredDatabase(appShortName))

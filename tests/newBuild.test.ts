@@ -42,3 +42,11 @@ it('a new build is fetched while the old one goes on, and opens with the next st
   await expect.poll(isNew).toBe(true)
   await start()
 })
+
+it.each([['', 'Rovo', /\/$/], ['?edition=2', 'QEL Rovo', /\/\?edition=2$/]])('put on the home screen, the app of "%s" is %s and opens as it', async (edition, name, start) => {
+  const { page, context } = await company.newDevice()
+  await page.goto(`${company.office.url}/${edition}`)
+  await page.getByRole('button', { name: 'Next' }).waitFor()
+  const { data, errors, manifest } = await (await context.newCDPSession(page)).send('Page.getAppManifest')
+  expect([errors, JSON.parse(data!).name, manifest?.startUrl]).toEqual([[], name, expect.stringMatching(start)])
+})

@@ -5,7 +5,7 @@ export interface Edition {
   appShortName: string
 }
 
-const editions: Edition[] = [
+export const editions: Edition[] = [
   { appId: 1, appName: 'ZOR Rovo', appShortName: 'ZORRovo' },
   { appId: 2, appName: 'QEL Rovo', appShortName: 'QELRovo' },
   { appId: 3, appName: 'QEL Audit', appShortName: 'BOJRovo' },
