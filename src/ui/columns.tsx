@@ -9,6 +9,8 @@ export interface Column<Item> {
   width: string
   /** The line on which a phone shows it. Without one, a phone leaves it out. */
   phone?: 1 | 2 | 3
+  /** What stands there around the value, since no heading says what it is: "#Lines: {}". */
+  phoneText?: string
   /** A name or a sum: it catches the eye. */
   isStrong?: boolean
   /** Stands at the end of its column, and of its line. */
@@ -39,12 +41,13 @@ function layOut<Item>(columns: Column<Item>[]) {
 
 type Layout<Item> = ReturnType<typeof layOut<Item>>
 
-/** Its cells are constants: a row is made once for its record, and hundreds of cells that watch for changes take time. */
+/** Its cells are constants: a row is made once for its record, and cells that watch for changes cost time. */
 function Row<Item>(props: { layout: Layout<Item>; item: Item }): JSX.Element {
   const { layout: { style, columns }, item } = props
-  const cells = columns.map(({ classes, cell }) => {
+  const cells = columns.map(({ classes, cell, phoneText = '{}' }) => {
+    const [before, after] = phoneText.split('{}')
     const content = cell(item)
-    return <span class={classes}>{content}</span>
+    return <span class={classes} data-before={before} data-after={after}>{content}</span>
   })
   return <span class="columns" style={style}>{cells}</span>
 }

@@ -23,7 +23,9 @@ const AccountSheet = (props: { customer: Contact; model: CustomerDetailModel }):
       <Fields title="Account Statement" fields={statementFields(props.customer, props.model.card.statement)} />
       <Show when={props.customer.notes}>
         <FormGroup title={Lang.trans('Notes')}>
-          <ListRow onPress={props.model.showNotes}><span id="cunotes" class="notes">{props.customer.notes}</span></ListRow>
+          <ListRow onPress={props.model.showNotes}>
+            <span id="cunotes" class="notes">{props.customer.notes}</span>
+          </ListRow>
         </FormGroup>
       </Show>
       <Fields fields={customFields(props.customer)} />
@@ -33,7 +35,9 @@ const AccountSheet = (props: { customer: Contact; model: CustomerDetailModel }):
 
 const Actions = ({ model }: { model: CustomerDetailModel }): JSX.Element => (
   <nav class="actionBar">
-    <For each={model.actions()}>{({ id, text, icon, press }) => <Button id={id} icon={icon} onPress={press}>{text}</Button>}</For>
+    <For each={model.actions()}>
+      {({ id, text, icon, press }) => <Button id={id} icon={icon} onPress={press}>{text}</Button>}
+    </For>
   </nav>
 )
 

@@ -52,7 +52,8 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
         <>
           <SearchControls model={model} />
           <Show when={!iZOR.isMorv()}>
-            <FilterButton id="btnCuFilter" options={filterOptions()} value={list.filter} onChoose={model.chooseFilter} />
+            <FilterButton id="btnCuFilter" options={filterOptions()} value={list.filter}
+              onChoose={model.chooseFilter} />
           </Show>
         </>
       }
@@ -70,7 +71,8 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
         </>
       }>
       <div ref={startAtTop} {...swipes(turn)}>
-        <ColumnList id="custList" each={rows()} columns={customerColumns} empty={list.title && Lang.trans('no_rec_fnd')}>
+        <ColumnList id="custList" each={rows()} columns={customerColumns}
+          empty={list.title && Lang.trans('no_rec_fnd')}>
           {(cells, customer) => (
             <ListRow pressed={list.picked.includes(customer.cAccountId)} onPress={() => model.custListTap(customer)}>
               {cells}
