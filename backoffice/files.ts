@@ -1,4 +1,6 @@
 import type { Database } from 'node-sqlite3-wasm'
+import { winterSlide } from './company/catalog'
+import film from './company/media/shelf.mp4?inline'
 import { BadRequest, decode, type Keys } from './protocol'
 import { pdf, productPicture } from './pictures'
 import { taskPhoto } from './uploads/photos'
@@ -13,11 +15,15 @@ function picture(keys: Keys, number: number) {
   return { type: 'image/png', content: productPicture(number, width, points(keys.get('height'), Math.round(width * 0.75))) }
 }
 
+const LISTED_PRODUCTS = 300
+
 /** A price list holds the prices; other documents say what they are. */
 function paper(db: Database, { cAccountId }: User, name: string) {
   const file = db.get('SELECT title, note, cAccountId FROM cFile WHERE nameFile = ? AND active = 1', [name])
   if (!file || (cAccountId && ![0, cAccountId].includes(Number(file.cAccountId)))) throw new BadRequest('No such file', 404)
-  const products = db.all('SELECT code, name, packSize, listPrice FROM cItem WHERE active = 1 ORDER BY sortId LIMIT 40')
+  if (name.endsWith('.mp4')) return { type: 'video/mp4', content: Buffer.from(film.slice(film.indexOf(',') + 1), 'base64') }
+  if (name.endsWith('.svg')) return { type: 'image/svg+xml', content: Buffer.from(winterSlide) }
+  const products = db.all('SELECT code, name, packSize, listPrice FROM cItem WHERE active = 1 ORDER BY sortId LIMIT ?', [LISTED_PRODUCTS])
   const prices = products.map(({ code, name: product, packSize, listPrice }) => `${code}   ${product}   ${packSize} x   ${Number(listPrice).toFixed(2)}`)
   return { type: 'application/pdf', content: pdf(String(file.title), [String(file.note ?? ''), '', ...prices]) }
 }

@@ -51,16 +51,25 @@ export function productPicture(number: number, width: number, height: number) {
 
 const escaped = (text: string) => text.replace(/[^\x20-\xff]/g, '?').replace(/[\\()]/g, '\\$&')
 
-/** A PDF of one page: a title and lines. */
+const LINES_A_PAGE = 44
+const [CATALOGUE, PAGES, FONT, FIRST_PAGE] = [1, 2, 3, 4]
+
+/** A PDF: a title, then lines on as many pages as they need. */
 export function pdf(title: string, lines: string[]) {
-  const text = [`/F1 20 Tf 56 780 Td (${escaped(title)}) Tj /F1 11 Tf 0 -14 Td`, ...lines.slice(0, 44).map((line) => `0 -16 Td (${escaped(line)}) Tj`)]
-  const stream = `BT ${text.join('\n')} ET`
+  const pages = Array.from({ length: Math.max(Math.ceil(lines.length / LINES_A_PAGE), 1) }, (_, page) => {
+    const shown = lines.slice(page * LINES_A_PAGE, (page + 1) * LINES_A_PAGE)
+    const text = [`/F1 20 Tf 56 780 Td (${escaped(title)}) Tj /F1 11 Tf 0 -14 Td`, ...shown.map((line) => `0 -16 Td (${escaped(line)}) Tj`)]
+    return `BT ${text.join('\n')} ET`
+  })
+  const kids = pages.map((_, page) => `${FIRST_PAGE + 2 * page} 0 R`)
   const objects = [
-    '<< /Type /Catalog /Pages 2 0 R >>',
-    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
-    `<< /Length ${stream.length} >>\nstream\n${stream}\nendstream`,
+    `<< /Type /Catalog /Pages ${PAGES} 0 R >>`,
+    `<< /Type /Pages /Kids [${kids.join(' ')}] /Count ${pages.length} >>`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+    ...pages.flatMap((stream, page) => [
+      `<< /Type /Page /Parent ${PAGES} 0 R /MediaBox [0 0 595 842] /Contents ${FIRST_PAGE + 2 * page + 1} 0 R /Resources << /Font << /F1 ${FONT} 0 R >> >> >>`,
+      `<< /Length ${stream.length} >>\nstream\n${stream}\nendstream`,
+    ]),
   ]
   let file = '%PDF-1.4\n'
   const places = objects.map((object, index) => {
@@ -69,6 +78,6 @@ export function pdf(title: string, lines: string[]) {
     return `${String(place).padStart(10, '0')} 00000 n \n`
   })
   const start = file.length
-  file += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${start}\n%%EOF\n`
+  file += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size ${objects.length + 1} /Root ${CATALOGUE} 0 R >>\nstartxref\n${start}\n%%EOF\n`
   return Buffer.from(file, 'latin1')
 }

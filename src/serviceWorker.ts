@@ -5,12 +5,22 @@ declare const __BUILD__: string
 const worker = globalThis as unknown as ServiceWorkerGlobalScope
 const CACHE = `app-${__BUILD__}`
 
+/** A file whose name carries its hash never changes: the one that an older build has fetched serves this build, too. */
+async function takeOver(cache: Cache, file: string): Promise<boolean> {
+  const kept = file.startsWith('assets/') ? await caches.match(file) : undefined
+  if (kept) await cache.put(file, kept)
+  return !!kept
+}
+
 /** Keeps the whole app, so that it opens without a network. What the web service answers is never kept. */
-worker.addEventListener('install', (event) => {
-  event.waitUntil(
-    caches.open(CACHE).then((cache) => cache.addAll(['./', ...__FILES__].map((file) => new Request(file, { cache: 'reload' })))),
-  )
-})
+async function keepApp(): Promise<void> {
+  const cache = await caches.open(CACHE)
+  const isKept = await Promise.all(__FILES__.map((file) => takeOver(cache, file)))
+  const missing = __FILES__.filter((_, index) => !isKept[index])
+  await cache.addAll(['./', ...missing].map((file) => new Request(file, { cache: 'reload' })))
+}
+
+worker.addEventListener('install', (event) => event.waitUntil(keepApp()))
 
 worker.addEventListener('activate', (event) => {
   const clean = async () => {

@@ -46,6 +46,8 @@ export const referenceRows: Record<string, (string | number)[][]> = {
     [1, 'Price lists', 0, 1],
     [2, 'Product sheets', 0, 1],
     [3, 'Forms', 0, 1],
+    [4, 'Product pictures', 0, 1],
+    [5, 'Displays', 2, 1],
   ],
   cEmployeeTimeType: [
     [1, 1, 'Clock', 1],

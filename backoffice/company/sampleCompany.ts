@@ -1,6 +1,7 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../../src/config'
 import { addUser } from '../users'
+import { catalogRows } from './catalog'
 import { fileRows } from './files'
 import { families, firstNames, houses, signs, trades } from './names'
 import { paperworkRows } from './paperwork'
@@ -159,6 +160,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
     ...rows,
     ...visitRows(products, customers, rep),
     ...promotionRows(products, customers),
+    ...catalogRows(products),
     ...paperwork,
     ...fileRows(products, paperwork.cTask as Account[]),
   }

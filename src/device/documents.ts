@@ -8,8 +8,6 @@ export const documents = {
   documentListTask: [] as string[],
 }
 
-export const getDocPath = (): string => storedPath('document')
-
 /** Lists one of the folders anew; when that fails the last list stays. */
 export async function listDocuments(ofTasks = false): Promise<void> {
   if (ofTasks) documents.documentListTask = await listFolder(storedPath('task'))

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { displayFile, readFile, remove, saveFile } from './files'
+import { readFile, remove, saveFile } from './files'
 import { rotateImage } from './pictures'
 
 /** Two pixels side by side: red, then blue. */
@@ -14,17 +14,12 @@ async function twoPixels(): Promise<{ url: string; file: Blob }> {
   return { url: canvas.toDataURL(), file: file! }
 }
 
-it('a stored photo opens with a tap, closes with another, and is gone once deleted', async () => {
-  await saveFile('photos/7.png', (await twoPixels()).file)
-  expect(await displayFile('photos/7.png')).toBe(true)
-  const viewer = document.querySelector('dialog')!
-  await viewer.querySelector('img')!.decode()
-  viewer.click()
-  await expect.poll(() => document.querySelector('dialog')).toBeNull()
-
+it('a stored photo is gone once deleted', async () => {
+  const { file } = await twoPixels()
+  await saveFile('photos/7.png', file)
+  expect((await readFile('photos/7.png'))?.size).toBe(file.size)
   expect(await remove('photos/7.png')).toBe(true)
   expect(await readFile('photos/7.png')).toBeUndefined()
-  expect(await displayFile('photos/7.png')).toBe(false)
   expect(await remove('photos/7.png')).toBe(true)
   await expect(remove('../rovo/7.png')).rejects.toThrow()
   expect(await remove('')).toBe(false)

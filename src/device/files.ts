@@ -1,6 +1,5 @@
 import type { WriteReply, WriteRequest } from './fileWriter'
 import { findFile, isMissing } from './folders'
-import { fullScreen } from './fullScreen'
 
 /** Starting a worker takes longer than writing a picture, so one writes all files. */
 let writer: Worker | undefined
@@ -50,31 +49,20 @@ export async function remove(path: string): Promise<boolean> {
   return true
 }
 
-function showPicture(address: string, name: string): void {
-  const picture = document.createElement('img')
-  picture.alt = name
-  picture.src = address
-  picture.style.cssText = 'width:100%;height:100%;object-fit:contain'
-  const viewer = fullScreen(name, picture, () => URL.revokeObjectURL(address))
-  viewer.onclick = () => viewer.close()
-}
-
-/** Opened in a page of its own, a stored web page would run with the rights of the app: it is handed over as a file. */
-function handOver(address: string, name: string, opens: boolean): void {
+/**
+ * Hands a file to another app of the device, or saves it where none takes it. Opened in a page of its own, a stored web page
+ * would run with the rights of the app.
+ */
+export async function handOver(file: File, title: string): Promise<void> {
+  const name = `${title.replace(/[\\/:*?"<>|]/g, ' ').trim() || 'File'}${file.name.slice(file.name.lastIndexOf('.'))}`
+  const files = [new File([file], name, { type: file.type })]
+  if (navigator.canShare?.({ files })) {
+    const isShared = await navigator.share({ files }).then(() => true, (failure: DOMException) => failure.name === 'AbortError')
+    if (isShared) return
+  }
   const link = document.createElement('a')
-  link.href = address
-  if (opens) link.target = '_blank'
-  else link.download = name
+  link.href = URL.createObjectURL(file)
+  link.download = name
   link.click()
-  setTimeout(() => URL.revokeObjectURL(address), 60_000)
-}
-
-/** Shows a stored file: pictures over the page, PDFs in the browser's viewer. False when there is no such file. */
-export async function displayFile(path: string): Promise<boolean> {
-  const file = path ? await readFile(path) : undefined
-  if (!file) return false
-  const address = URL.createObjectURL(file)
-  if (file.type.startsWith('image/')) showPicture(address, file.name)
-  else handOver(address, file.name, file.type === 'application/pdf')
-  return true
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }

@@ -692,6 +692,7 @@ export const book = (appName: string) => ({
   recover_done: `The database is recovered. ${appName} restarts now.`,
   close_app: `Please close ${appName} as you close any other app.`,
   try_again: 'Try again',
+  Last_File: 'Last document',
   not_yet: 'This screen comes with one of the next versions.',
   no_camera: 'No camera answers on this device. Another app may be using it.',
   camera_refused: 'This app may not use the camera. Allow it in the settings of the device or the browser, then try again.',

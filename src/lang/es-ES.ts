@@ -694,6 +694,7 @@ export const book = (appName: string): Book => ({
   recover_done: `La base de datos se ha recuperado. ${appName} se reinicia ahora.`,
   close_app: `Cierre ${appName} como cualquier otra aplicación.`,
   try_again: 'Reintentar',
+  Last_File: 'Último documento',
   not_yet: 'Esta pantalla llegará en una próxima versión.',
   no_camera: 'Ninguna cámara responde en este dispositivo. Puede que otra aplicación la esté usando.',
   camera_refused: 'Esta aplicación no puede usar la cámara. Permítalo en los ajustes del dispositivo o del navegador y vuelva a intentarlo.',

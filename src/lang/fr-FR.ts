@@ -693,6 +693,7 @@ export const book = (appName: string): Book => ({
   recover_done: `La base est récupérée. ${appName} redémarre maintenant.`,
   close_app: `Fermez ${appName} comme toute autre application.`,
   try_again: 'Réessayer',
+  Last_File: 'Dernier document',
   not_yet: 'Cet écran arrivera dans une prochaine version.',
   no_camera: "Aucun appareil photo ne répond sur cet appareil. Une autre application l'utilise peut-être.",
   camera_refused: "Cette application ne peut pas utiliser l'appareil photo. Autorisez-la dans les réglages de l'appareil ou du navigateur, puis réessayez.",

@@ -2,7 +2,7 @@ import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { syncFiles } from '../device/features'
 import { device, isBOJ, isLintorPM, isQEL, isZORPlus } from '../framework/environment'
-import type { Members } from '../framework/zorRovo'
+import { load, type Members } from '../framework/zorRovo'
 import type { Card } from '../ui'
 import type { IconName } from '../ui/icons'
 import { shell } from './state'
@@ -35,6 +35,8 @@ const showsPresentations = (): boolean => iZOR.ShowPresentations() && !device.is
 const hasCalculator = (): boolean => iZOR.showIRICalc() && !device.isPhone
 const hasTimeSheet = (): boolean => GetSetting('ShowTimeSheetIcon') !== 'false' && !isMorv()
 
+const showFiles = (videos: boolean) => async (): Promise<void> => (await load('FileManager')).isVideo({ videos })
+
 function tasksText(): string {
   if (!shell.isPLOV && iZOR.isTaskAgenda()) return 'Call Agendas'
   return isLintorPM ? 'Projects' : 'Tasks'
@@ -62,8 +64,8 @@ const items = () => ({
   IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, isShown: hasCalculator() },
   Presentations: { text: 'mainPresentations', icon: 'presentations', hue: 290, isShown: showsPresentations() },
   Reports: { text: 'mainReports', icon: 'reports', hue: 200, forAll: true },
-  Documents: { text: 'mainDocuments', icon: 'filemgr', hue: 40, isShown: syncFiles() },
-  Videos: { text: 'mainVideos', icon: 'video', hue: 350, isShown: showsVideos() },
+  Documents: { text: 'mainDocuments', icon: 'filemgr', hue: 40, opens: showFiles(false), isShown: syncFiles() },
+  Videos: { text: 'mainVideos', icon: 'video', hue: 350, opens: showFiles(true), isShown: showsVideos() },
   Map: { text: 'mainMap', icon: 'map', hue: 150, opens: 'Map', isShown: !isMorv() },
   Tools: { text: 'mainTools', icon: 'tools', hue: 220, opens: 'Tools', forAll: true },
   Support: { text: 'mainSupport', icon: 'support', hue: 275, forAll: true },

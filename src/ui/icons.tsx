@@ -14,9 +14,14 @@ import ClipboardList from 'lucide-solid/icons/clipboard-list'
 import Clock from 'lucide-solid/icons/clock'
 import ContactRound from 'lucide-solid/icons/contact-round'
 import Download from 'lucide-solid/icons/download'
+import FileIcon from 'lucide-solid/icons/file'
+import FileImage from 'lucide-solid/icons/file-image'
+import FilePlay from 'lucide-solid/icons/file-play'
+import FileSpreadsheet from 'lucide-solid/icons/file-spreadsheet'
 import FileText from 'lucide-solid/icons/file-text'
 import FilePen from 'lucide-solid/icons/file-pen'
 import Folder from 'lucide-solid/icons/folder'
+import FolderOpen from 'lucide-solid/icons/folder-open'
 import GripVertical from 'lucide-solid/icons/grip-vertical'
 import Info from 'lucide-solid/icons/info'
 import LayoutDashboard from 'lucide-solid/icons/layout-dashboard'
@@ -70,10 +75,14 @@ const icons = {
   customer: Users,
   dashboard: LayoutDashboard,
   delete: X,
+  document: FileText,
   download: Download,
   employee: ContactRound,
+  file: FileIcon,
   filemgr: Folder,
+  film: FilePlay,
   filter: SlidersHorizontal,
+  folder: FolderOpen,
   forward: ChevronRight,
   grip: GripVertical,
   info: Info,
@@ -86,6 +95,7 @@ const icons = {
   nearby: Radar,
   note: StickyNote,
   order: ShoppingCart,
+  picture: FileImage,
   place: MapPin,
   presentations: Presentation,
   product: Package,
@@ -97,6 +107,7 @@ const icons = {
   route: Route,
   search: Search,
   settings: Settings,
+  sheet: FileSpreadsheet,
   spaces: LayoutGrid,
   support: LifeBuoy,
   survey: ClipboardList,

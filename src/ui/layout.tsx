@@ -94,10 +94,9 @@ export function Sheet(props: SheetProps): JSX.Element {
   createEffect(() => {
     if (!props.open) return dialog.close()
     if (!dialog.open) dialog.showModal()
-    if (!props.by) return
-    placeBy(dialog, props.by)
+    if (props.by) placeBy(dialog, props.by)
     // Otherwise its first field would get the focus, and bring up the keyboard before anyone has asked for it.
-    dialog.focus()
+    if (props.by || props.light) dialog.focus()
   })
   // Taken off the page while it is open, it would not give the focus back.
   onCleanup(() => dialog.close())

@@ -48,7 +48,7 @@ export const accountTables = {
   cFile: `
     cFileId INTEGER PRIMARY KEY, cFileTypeId INTEGER, cAccountId INTEGER, title VARCHAR(50), nameFile VARCHAR(100),
     refNumber VARCHAR(20), cNoteId INTEGER, fileDate DATETIME, AccountStartEndTimeId INTEGER, container VARCHAR(20), active TINYINTEGER,
-    SyncFlag INTEGER`,
+    SyncFlag INTEGER, officeName VARCHAR(100)`,
   cFileType: 'cFileTypeId INTEGER PRIMARY KEY, name VARCHAR(60), parentId INTEGER, active TINYINT',
   cItemFileXref: `
     cItemFileXrefId INTEGER PRIMARY KEY, cItemId INTEGER, cFileId INTEGER, isPrimary TINYINTEGER, active TINYINTEGER, SyncFlag INTEGER`,

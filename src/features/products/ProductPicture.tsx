@@ -1,7 +1,7 @@
 import { createResource, onCleanup, Show, type Accessor, type JSX } from 'solid-js'
-import { getDocPath } from '../../device/documents'
-import { displayFile, readFile } from '../../device/files'
-import { thumbnailName } from '../../sync/downloads/fileNames'
+import { readFile } from '../../device/files'
+import { openFile } from '../../shell/devices/documentFiles'
+import { storedPath, thumbnailName } from '../../device/storedFiles'
 import { runAction } from '../../ui'
 import './productPicture.css'
 
@@ -17,7 +17,7 @@ export function ProductPicture(props: Props): JSX.Element {
   let address: string | undefined
   const drop = (): void => { if (address) URL.revokeObjectURL(address) }
   const [picture] = createResource(() => props.imageName, async (name) => {
-    const file = (await readFile(getDocPath() + thumbnailName(name))) ?? (await readFile(getDocPath() + name))
+    const file = (await readFile(storedPath('document', thumbnailName(name)))) ?? (await readFile(storedPath('document', name)))
     drop()
     return (address = file && URL.createObjectURL(file))
   })
@@ -30,7 +30,7 @@ export const PictureButton = (props: { imageName: string | null; name: string })
   <ProductPicture imageName={props.imageName}>
     {(source) => (
       <button type="button" class="productPicture" aria-label={props.name}
-        onClick={() => runAction(() => displayFile(getDocPath() + props.imageName))}>
+        onClick={() => runAction(() => openFile(storedPath('document', props.imageName ?? ''), props.name))}>
         <img src={source()} alt="" />
       </button>
     )}

@@ -1,12 +1,12 @@
 import { Show, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
-import { getDocPath } from '../../device/documents'
 import { isCatalogEnabled } from '../../device/features'
-import { displayFile } from '../../device/files'
+import { storedPath } from '../../device/storedFiles'
 import { isYUT } from '../../framework/environment'
 import { getStockNumber } from '../../framework/values'
 import { Lang } from '../../lang/lang'
+import { openFile } from '../../shell/devices/documentFiles'
 import { Badge, Icon, ListRow, runAction } from '../../ui'
 import type { ListedProduct } from './productDataResult'
 import type { ProductList } from './productList'
@@ -60,9 +60,8 @@ function Product(props: RowProps): JSX.Element {
 /** Picture and stock are buttons of their own: while products are picked, they still show what a product is. */
 export function ProductRow(props: RowProps): JSX.Element {
   const { product } = props
-  const showPicture = async (): Promise<void> => {
-    if (!(await displayFile(product.imageName ? getDocPath() + product.imageName : ''))) await props.model.ItemListTap(props.index, true)
-  }
+  const showPicture = (): Promise<void> =>
+    product.imageName ? openFile(storedPath('document', product.imageName), product.name) : props.model.ItemListTap(props.index, true)
   return (
     <div class="productRow">
       <Show when={isCatalogEnabled()}>

@@ -1,6 +1,7 @@
 import { documents, findDamagedFiles, listDocuments } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
-import { displayFile } from '../../device/files'
+import { readFile } from '../../device/files'
+import { storedPath } from '../../device/storedFiles'
 import { DBScript } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
@@ -39,16 +40,21 @@ export async function damagedFiles(names = ''): Promise<void> {
 export const checkFiles = async (): Promise<void> => damagedFiles((await whileChecking(findDamagedFiles)).join(','))
 
 /** A saved report can't be fetched again, only made anew. */
-export async function missingFile(id: string): Promise<void> {
-  if (id.includes('rpt')) return tell(Lang.trans('Error'), Lang.trans('gen_msg_96'))
-  await fetchAgain([Number.parseInt(id, 10)].filter((number) => number > 0))
+export async function missingFile(cFileId: number, name = ''): Promise<void> {
+  if (name.includes('rpt')) return tell(Lang.trans('Error'), Lang.trans('gen_msg_96'))
+  if (cFileId > 0) await fetchAgain([cFileId])
   await tell(Lang.trans('Error'), Lang.trans('gen_msg_95'))
 }
 
-/** Shows a stored document, or says why it isn't there. */
-export async function openFile(path: string): Promise<void> {
-  if (await displayFile(path)) return
-  const name = path.slice(path.lastIndexOf('/') + 1)
+/** What the device lists of a downloaded file begins with the file's number. */
+const numberOf = (path: string): number => (path.startsWith(storedPath('photo')) ? 0 : Number.parseInt(nameOf(path), 10) || 0)
+const nameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1)
+
+/** Shows a stored file over whatever is open, or says why it isn't there. */
+export async function openFile(path: string, title = '', cFileId = numberOf(path)): Promise<void> {
+  const file = path ? await readFile(path) : undefined
+  if (file) return (await import('../fileViewer/FileViewer')).showFile(file, title || file.name)
+  const name = nameOf(path)
   documents.documentList = documents.documentList.filter((known) => known !== name)
-  await missingFile(name)
+  await missingFile(cFileId, name)
 }

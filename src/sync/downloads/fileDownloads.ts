@@ -11,7 +11,7 @@ import { syncRun } from '../syncRun'
 
 /** With the product that a picture shows first of all. */
 const listed = `
-  SELECT cFile.cFileId, nameFile, cAccountId, coalesce(cItemId, 0), 0, max(isPrimary)
+  SELECT cFile.cFileId, coalesce(officeName, nameFile), cAccountId, coalesce(cItemId, 0), 0, max(isPrimary)
   FROM cFile LEFT JOIN cItemFileXref ON cItemFileXref.cFileId = cFile.cFileId AND cItemFileXref.active = 1
   WHERE cFile.SyncFlag = ${TO_FETCH} AND cFile.active = 1 GROUP BY cFile.cFileId
   UNION ALL

@@ -55,6 +55,8 @@ const listedFiles = (area: string, log: string): StoredSet => ({
   columns: {
     cFileId: 'Id', cFileTypeId: 'fId', cAccountId: 'aId', title: 'tl', nameFile: (row) => (isDocumentHere(row) ? ownName(row) : row.n),
     refNumber: emptyIsNull('rf'), cNoteId: emptyIsNull('nId'), active: 'a', SyncFlag: fetchUnless(isDocumentHere),
+    // Kept under another name, it is asked for under its own when it has to come again.
+    officeName: 'n',
   },
   also: (script, rows) => {
     storeCaptions(script, rows)

@@ -1,0 +1,75 @@
+import { createStore } from 'solid-js/store'
+import { playTock } from '../../device/sounds'
+import { pathOfFile } from '../../device/storedFiles'
+import { handleRequest } from '../../framework/commands'
+import { openFile } from '../../shell/devices/documentFiles'
+import { createRequests } from '../../ui'
+import { customers } from '../customers/state'
+import { folders, type BrowserRow, type Listing } from './documentData'
+import type { FileManager } from './screens'
+
+type Opening = Parameters<FileManager['isVideo']>[0]
+export type Mode = 'documents' | 'videos' | 'reports'
+
+/** The customer in hand and its chain. */
+function selectedAccounts(): number[] {
+  const account = customers.selectedAccount
+  if (!account || Array.isArray(account)) return []
+  return [account.cAccountId, Number(account.parentId)].filter((id) => id > 0)
+}
+
+/** Folders, videos, saved reports, and what is found in them. */
+export function createDocumentBrowser() {
+  const [browser, setBrowser] = createStore({
+    isOpen: false,
+    by: undefined as HTMLElement | undefined,
+    /** None until the first opening. */
+    mode: undefined as Mode | undefined,
+    text: '',
+    /** Only files of the customer in hand. */
+    isOfAccount: false,
+    rows: [] as BrowserRow[],
+    /** Each list begins at its top. */
+    listings: 0,
+  })
+  const { ask } = createRequests()
+
+  async function list(listing: Listing): Promise<void> {
+    const accounts = browser.isOfAccount ? selectedAccounts() : []
+    const isVideos = browser.mode === 'videos'
+    const rows = await ask(() => handleRequest('getFiles', { ...listing, isVideos, accounts: accounts.length ? accounts : undefined }))
+    const isWayOut = browser.mode === 'reports' && rows[0]?.typeimg === 'back'
+    setBrowser({ rows: isWayOut ? rows.slice(1) : rows, listings: browser.listings + 1 })
+  }
+
+  async function isVideo({ videos, reports, by }: Opening): Promise<void> {
+    const mode = reports ? 'reports' : videos ? 'videos' : 'documents'
+    const isSame = browser.mode === mode && mode !== 'reports'
+    setBrowser({ isOpen: true, by, mode })
+    if (isSame) return
+    setBrowser({ text: '', rows: [] })
+    await list({ folder: reports ? folders.savedReports : folders.top })
+  }
+
+  async function tap({ cFileId, cFileTypeId, parentId, nameFile, title }: BrowserRow): Promise<void> {
+    playTock()
+    if (cFileId) return openFile(pathOfFile({ cFileId, cFileTypeId, nameFile }), title, cFileId)
+    setBrowser({ text: '' })
+    await list({ folder: cFileTypeId, parent: parentId })
+  }
+
+  /** Everywhere. An emptied field leaves the list as it is. */
+  async function search(text: string): Promise<void> {
+    setBrowser({ text })
+    if (text.trim()) await list({ folder: folders.everywhere, text: text.trim() })
+  }
+
+  async function toggleAccount(): Promise<void> {
+    setBrowser({ isOfAccount: !browser.isOfAccount, text: '' })
+    await list({ folder: browser.isOfAccount ? folders.everywhere : folders.top })
+  }
+
+  return { browser, isVideo, tap, search, toggleAccount, close: (): void => setBrowser({ isOpen: false }) }
+}
+
+export type DocumentBrowser = ReturnType<typeof createDocumentBrowser>
