@@ -1,9 +1,9 @@
+import { fileType } from '../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, list, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import type { IconName } from '../../ui/icons'
-import { fileType } from '../../device/storedFiles'
 import { fileIcon } from './fileIcons'
 
 /** What the document browser asks for in place of a folder's id. */
