@@ -5,8 +5,6 @@ import { extensionOf, localName, storedPath, thumbnailName } from '../../device/
 import { isBOJ, isQEL } from '../../framework/environment'
 import { encodePairs } from '../../framework/http'
 
-export { thumbnailName }
-
 /** A scanned "report.PDF.jpg" is a document, and so is whatever belongs to a customer. */
 export const isPicture = (name: string, cAccountId: number): boolean =>
   cAccountId === 0 && /^(png|jpg)$/.test(extensionOf(name)) && !/\.pdf/i.test(name)
