@@ -102,7 +102,7 @@ export function createCustomerDetail() {
     if (isCredit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
     const account = isCredit ? shown.cAccountId : await chooseShipTo(shown.cAccountId)
     if (!account || main.ui.currentCard !== own) return
-    await openDocumentOver(() => main.showBackButton('', main.ui.onUiBack), 0, type, account)
+    await openDocumentOver(() => main.showBackButton('', main.ui.onUiBack), { OrderTypeId: type, cAccountId: account })
   }
 
   const openInvoices = (): Promise<void> =>

@@ -87,7 +87,7 @@ it('leads from the list to a customer and on to an order for one of its shops, a
   const ordering = detail.actions()[0].press()
   await page.getByRole('option', { name: 'Shop by the lake' }).click()
   await ordering
-  expect([openOver.mock.calls, main.state.backText]).toEqual([[[expect.any(Function), 0, 1, 8]], 'Customers'])
+  expect([openOver.mock.calls, main.state.backText]).toEqual([[[expect.any(Function), { OrderTypeId: 1, cAccountId: 8 }]], 'Customers'])
   main.ui.onUiBack()
   expect([main.ui.currentCard, main.state.title, main.state.backText]).toEqual([list, 'Customers', 'Home'])
 })

@@ -171,8 +171,8 @@ export function createDocumentSearch() {
     const main = ZORRovo.Main!
     const own = main.ui.currentCard
     const title = Lang.trans('Search')
-    await openDocumentOver(() => main.showBackButton(title, () => main.switchCards(own, title)),
-      Number(OrderReqId), Number(OrderTypeId), Number(cAccountId))
+    const document = { OrderReqId: Number(OrderReqId), OrderTypeId: Number(OrderTypeId), cAccountId: Number(cAccountId) }
+    await openDocumentOver(() => main.showBackButton(title, () => main.switchCards(own, title)), document)
   }
 
   async function openPayment({ OrderReqId }: Search): Promise<void> {

@@ -88,7 +88,7 @@ export async function frmMap(): Promise<MapScreen> {
   /** Merchandisers begin a call, everyone else an order. */
   async function compose({ cAccountId }: Contact): Promise<void> {
     const leadBack = (): void => main.showBackButton(title, show)
-    if (!isMerchandising()) return openDocumentOver(leadBack, 0, documentType.order, cAccountId)
+    if (!isMerchandising()) return openDocumentOver(leadBack, { OrderTypeId: documentType.order, cAccountId })
     await openScreen('Activity', (visit) => visit.initActivity({ cAccountId, cActivityGroupId: MAIN_VISIT }, leadBack))
   }
 

@@ -19,7 +19,7 @@ beforeEach(async () => {
   const order = frmOrder()
   ZORRovo.Order = order
   dispose = render(() => <>{order.view()}<MessageBox /></>, document.body)
-  await order.initOrder(0, 1)
+  await order.initOrder({ OrderTypeId: 1 })
 })
 afterEach(async () => {
   dispose()

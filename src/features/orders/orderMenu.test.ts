@@ -32,7 +32,7 @@ const texts = (): string[] => createOrderMenu(model).entries().map(({ text }) =>
 const press = (text: string): unknown => createOrderMenu(model).entries().find((entry) => entry.text === text)!.press()
 
 async function store(type: number, isApproved = false): Promise<void> {
-  await model.initOrder(0, type, 2000)
+  await model.initOrder({ OrderTypeId: type, cAccountId: 2000 })
   await addLine(product(1), { quantity: 2 })
   await (isApproved ? approveDocument() : saveDocument())
   model.showTab('total')
@@ -63,7 +63,7 @@ it('turns a quote into an order, where orders are taken, and leaves the quote as
 it('moves what was purchased on, out of the main warehouse', async () => {
   await store(10, true)
   await rows('UPDATE OrderReq SET OrderId = 7')
-  await model.initOrder(1)
+  await model.initOrder({ OrderReqId: 1 })
   await press('Transfer Purchase')
   await approveDocument()
   expect(await rows('SELECT OrderTypeId, cAccountId FROM OrderReq')).toEqual([[10, 2000], [14, 1001]])
@@ -75,7 +75,7 @@ it('opens another document with the number of the customer at hand', async () =>
   await press('New_Ord')
   await vi.waitFor(() => expect(model.screen.accountNumber).toBe('2000'))
   expect([order.orderReq.OrderReqId, order.orderReq.cAccountId, model.screen.tab]).toEqual([0, 0, 'account'])
-  await model.initOrder(0, 1)
+  await model.initOrder({ OrderTypeId: 1 })
   expect(model.screen.accountNumber).toBe('')
 })
 
@@ -94,7 +94,7 @@ it('lists what should be in the warehouse that is counted, once', async () => {
   const stock = { cInventoryItemId: 9, cItemId: 2, cWarehouseId: 3, cInventoryItemDate: '2020-01-01', quantity: 7, runningQty: 7 }
   await addRows('cInventoryItem', [stock])
   const loaded = async (cDistributorId: number): Promise<number[][]> => {
-    await model.initOrder(0, 13)
+    await model.initOrder({ OrderTypeId: 13 })
     changeHeader({ cDistributorId })
     await press('Load_inv')
     return lines.records.map(({ cItemId, qty }) => [cItemId, qty])
@@ -107,13 +107,13 @@ it('lists what should be in the warehouse that is counted, once', async () => {
 it("shows the office's note on a customer whose account says nothing", async () => {
   await set({ cAccountId: '1102' })
   await addRows('cNote', [{ cNoteId: 1, cNoteTypeId: 1, cAccountId: 2000, note: 'Deliver at the back door', SyncFlag: 0, noteDate: '2026-01-01' }])
-  await model.initOrder(0, 1, 2000)
+  await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
   await press('Customer Notes')
   expect(user.read).toEqual(['Deliver at the back door'])
 })
 
 it('opens a second document for a customer whom the office does not know yet', async () => {
-  await model.initOrder(0, 1)
+  await model.initOrder({ OrderTypeId: 1 })
   model.startNewCustomer()
   setNewCustomer({ ...order.newCustomer!, name: 'Kiosk', contact: 'Eva', address: 'Weg 1', city: 'Chur' })
   await addLine(product(1), { quantity: 1 })

@@ -80,14 +80,14 @@ export function createOrderMenu(model: OrderModel) {
 
   /** Takes this document's place, once this one is saved or given up. */
   const openCredit = (cAccountId: number): void =>
-    void leave(() => runAction(() => initOrder(0, documentType.credit, cAccountId)))
+    void leave(() => runAction(() => initOrder({ OrderTypeId: documentType.credit, cAccountId })))
 
   /** For another customer, or the same one: that number is there to be taken again. */
   function openNext(): void {
     const { orderReq: { OrderTypeId, cAccountId }, selectedAccount, newCustomer } = order
     const number = selectedAccount && !newCustomer ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId) : ''
     leave(() => runAction(async () => {
-      await initOrder(0, OrderTypeId)
+      await initOrder({ OrderTypeId })
       model.typeAccount(number)
     }))
   }
@@ -97,7 +97,7 @@ export function createOrderMenu(model: OrderModel) {
     const { newCustomer, orderReq: { OrderTypeId, misc2Id } } = order
     const customer = newCustomer && { ...newCustomer }
     if (!misc2Id) return
-    await initOrder(0, OrderTypeId)
+    await initOrder({ OrderTypeId })
     setNewCustomer(customer)
     changeHeader({ misc2Id })
   }))
@@ -105,7 +105,7 @@ export function createOrderMenu(model: OrderModel) {
   /** What was changed on the document stays with it; the copy starts from the lines on the screen. */
   async function copyOrder(OrderTypeId = order.orderReq.OrderTypeId): Promise<void> {
     if (order.isChanged && !order.bReadOnly) await model.save()
-    await initOrder(0, OrderTypeId, order.orderReq.cAccountId, 0, lines.records.map((line) => ({ ...line })))
+    await initOrder({ OrderTypeId, cAccountId: order.orderReq.cAccountId, lines: lines.copy() })
   }
 
   async function deleteOrder(): Promise<void> {
@@ -116,7 +116,7 @@ export function createOrderMenu(model: OrderModel) {
     if (!(await confirmFinal(Lang.trans('Warning'), question + limit))) return
     await deleteDocument()
     if (isQEL) return ZORRovo.Main!.ui.onUiBack()
-    await initOrder(0, OrderTypeId, cAccountId)
+    await initOrder({ OrderTypeId, cAccountId })
     // The next document is there to be used, not to be asked about.
     iZOR.orderInProgress(false)
   }

@@ -64,7 +64,7 @@ it('takes an order: customer, product, quantity, save', async () => {
 it('says why a customer picked from the list is not on the document', async () => {
   await set({ CreditHoldStatusValue: '5' })
   await rows('UPDATE cAccount SET cStatusId = 5')
-  await model.initOrder(0, 1)
+  await model.initOrder({ OrderTypeId: 1 })
   await model.chooseCustomer()
   const customer = (await handleRequest('getCustomerDetails', { key: 2000 })) as Contact
   await expect(createCustomerList().custListTap(customer)).rejects.toThrow('Credit Hold')
@@ -74,7 +74,7 @@ it('says why a customer picked from the list is not on the document', async () =
 describe('entering products', () => {
   beforeEach(async () => {
     await rows("UPDATE cItem SET code = 'A' || cItemId, upcCode = '760' || cItemId")
-    await model.initOrder(0, 1, 2000)
+    await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
   })
 
   it('looks up typed codes, and keeps what it could not add', async () => {
@@ -111,7 +111,7 @@ it('leads back to where a document was opened over, unless the document is refus
   const leadBack = vi.fn()
   for (const [required, steps] of [['true', 0], ['false', 1]] as const) {
     await set({ ClockInRequired: required })
-    await model.openOver(leadBack, 0, 1, 2000)
+    await model.openOver(leadBack, { OrderTypeId: 1, cAccountId: 2000 })
     expect([screen.shown(), leadBack.mock.calls.length]).toEqual([steps ? 'Order' : undefined, steps])
   }
 })
@@ -119,7 +119,7 @@ it('leads back to where a document was opened over, unless the document is refus
 it('shows what this customer pays before the product is added', async () => {
   await set({ AutoApplySpecials: 'true' })
   await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 1, amount: 8, startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }])
-  await model.initOrder(0, 1, 2000)
+  await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
   model.entry.pick(product(1, { inSpecial: 1 }))
   await model.entry.typeQuantity('3')
   expect([model.entry.preview.price(), model.entry.preview.total()]).toEqual([8, 24])
@@ -133,7 +133,7 @@ describe('leaving a document', () => {
   const stored = async (): Promise<unknown> => (await rows('SELECT count(*), sum(qty) FROM OrderReq JOIN ItemXref USING (OrderReqId)'))[0]
 
   it('asks about what is not stored, and stays without an answer', async () => {
-    await model.initOrder(0, 1, 2000)
+    await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     // A customer alone is no order yet.
     model.leave(next)
     expect([next.mock.calls.length, user.read]).toEqual([1, []])
@@ -157,7 +157,7 @@ describe('leaving a document', () => {
   })
 
   it('drops what the user gives up, and stays on a document that cannot be saved', async () => {
-    await model.initOrder(0, 1, 2000)
+    await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     changeHeader({ Memo: 'Ring twice' })
     model.leave(next)
     await vi.waitFor(() => expect(user.read).toContain('ord_msg_9'))
@@ -171,13 +171,13 @@ describe('leaving a document', () => {
   it('asks about quantities that were filled into a template', async () => {
     await set({ OrderShowTemplate: 'true' })
     await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
-    await model.initOrder(0, 1, 2000)
+    await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     model.leave(next)
     expect([screen.shown(), quantities().length, next.mock.calls.length]).toEqual(['OrderEditList', 1, 1])
     model.clearQty0()
     model.leave(next)
     expect([quantities().length, next.mock.calls.length]).toEqual([0, 2])
-    await model.initOrder(0, 1, 2000)
+    await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     changeLine(lines.records[0].cItemXrefId, { qty: 3 })
     user.says = 'cancel'
     model.leave(next)
@@ -185,7 +185,7 @@ describe('leaving a document', () => {
   })
 
   it('waits for a save that runs, and then has nothing to ask', async () => {
-    await model.initOrder(0, 1, 2000)
+    await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     model.entry.pick(product(1))
     await model.entry.typeQuantity('2')
     await model.entry.add()
@@ -199,7 +199,7 @@ describe('leaving a document', () => {
   })
 
   it('does not hold whoever emptied a stored document: the second time it asks', async () => {
-    await model.initOrder(0, 1, 2000)
+    await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     model.entry.pick(product(1))
     await model.entry.typeQuantity('2')
     await model.entry.add()

@@ -21,7 +21,7 @@ import { reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
 import { lines } from './lines/lines'
 import { orderTitle, oTypeName } from '../documents/documentTitle'
-import type { DocumentOfVisit, OrderScreen, WayBack } from './screens'
+import type { DocumentOfVisit, DocumentToOpen, WayBack } from './screens'
 
 export type OrderTab = DocumentProblem['tab']
 
@@ -86,17 +86,16 @@ export function createOrder() {
     showOrder()
   }
 
-  async function openOver(leadBack: WayBack | undefined, Id: number, oTypeId = 0, cAccountId = 0, editWareId = 0, itemdata?: Line[]): Promise<void> {
+  async function openOver(leadBack: WayBack | undefined, document: DocumentToOpen): Promise<void> {
     if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) return tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
     // A customer's own user orders for that customer.
-    const account = cAccountId || (shell.isPLOV ? Number(GetSetting('CustomerAccountId')) : 0)
-    const opening = { OrderReqId: Id, OrderTypeId: oTypeId, cAccountId: account, lines: itemdata, warehouse: editWareId }
-    await showDocument(() => openDocument(opening), leadBack)
-    if (!Id && !itemdata && order.selectedAccount) await loadUsualLines(order.selectedAccount)
-    if (editWareId) await countWarehouse(editWareId)
+    const cAccountId = document.cAccountId || (shell.isPLOV ? Number(GetSetting('CustomerAccountId')) : 0)
+    await showDocument(() => openDocument({ ...document, cAccountId }), leadBack)
+    if (!document.OrderReqId && !document.lines && order.selectedAccount) await loadUsualLines(order.selectedAccount)
+    if (document.warehouse) await countWarehouse(document.warehouse)
   }
 
-  const initOrder: OrderScreen['initOrder'] = (...document) => openOver(undefined, ...document)
+  const initOrder = (document: DocumentToOpen): Promise<void> => openOver(undefined, document)
 
   async function openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void> {
     const { OrderReqId, OrderTypeId, cAccountStartEndTimeId: visit, chain } = document
@@ -123,7 +122,7 @@ export function createOrder() {
   async function isNewOrder(menuId: string): Promise<void> {
     const type = menuDocuments[menuId]
     if (type === documentType.credit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
-    await initOrder(0, type)
+    await initOrder({ OrderTypeId: type })
   }
 
   /** A document that can't be stored yet shows where to mend it; the toolkit says why. */

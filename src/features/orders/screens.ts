@@ -6,7 +6,16 @@ import type { PriceChoice } from './prices/priceResult'
 /** Adds a back step. */
 export type WayBack = () => void
 
-type Document = [Id: number, oTypeId?: number, cAccountId?: number, editWareId?: number, itemdata?: Line[]]
+/** A stored document by its number; without one a new document of a type, for an account or for none. */
+export interface DocumentToOpen {
+  OrderReqId?: number
+  OrderTypeId?: number
+  cAccountId?: number
+  /** The one that is counted; else the user's own. */
+  warehouse?: number
+  /** A copy starts with these. */
+  lines?: Line[]
+}
 
 /** A document that is opened, or with 0 made, in a store visit. */
 export interface DocumentOfVisit {
@@ -19,10 +28,9 @@ export interface DocumentOfVisit {
 }
 
 export interface OrderScreen extends Card {
-  /** Opens a stored document by its id, or with 0 a new one of a type, for an account or for none. */
-  initOrder(...document: Document): Promise<void>
+  initOrder(document: DocumentToOpen): Promise<void>
   /** The same over another screen. The way back there is added only once nothing refuses the document. */
-  openOver(leadBack: WayBack, ...document: Document): Promise<void>
+  openOver(leadBack: WayBack, document: DocumentToOpen): Promise<void>
   /** The same from a visit's list: the document belongs to that visit, and a new one begins with what was counted there. */
   openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void>
   /** Goes on with what wasn't saved when the page went away. */

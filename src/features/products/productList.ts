@@ -76,7 +76,8 @@ export function createProductList() {
   }
 
   /** A count of the warehouse starts with what its ledger says. */
-  const countStock = (): Promise<void> => openDocumentOver(leadBack, 0, documentType.physicalCount, 0, stock.warehouse)
+  const countStock = (): Promise<void> =>
+    openDocumentOver(leadBack, { OrderTypeId: documentType.physicalCount, warehouse: stock.warehouse })
 
   /** `forDetails` looks at a product that would else be picked. */
   async function ItemListTap(index: number, forDetails = false): Promise<void> {

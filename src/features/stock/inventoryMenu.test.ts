@@ -5,6 +5,7 @@ import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../../commands'
+import type { DocumentToOpen } from '../orders/screens'
 import { products } from '../products/state'
 import '../../sync/syncMembers'
 import { document, useDevice, useOffice } from '../../testing/office'
@@ -13,9 +14,9 @@ import { createInventoryMenu } from './inventoryMenu'
 
 const showLogin = vi.fn(async () => true)
 const opened = vi.fn()
-const openOver = async (leadBack: () => void, ...document: unknown[]): Promise<void> => {
+const openOver = async (leadBack: () => void, document: DocumentToOpen): Promise<void> => {
   leadBack()
-  opened(...document)
+  opened(document)
 }
 const back: (() => unknown)[] = []
 const shown = { currentCard: undefined as unknown }
@@ -130,14 +131,14 @@ it('asks whether to go on with a purchase of these days', async () => {
   await addRows('OrderReq', [stored(1, 9)])
   // Of two taps one opens the purchase, and the other goes no further.
   await Promise.race([press(1), press(1)])
-  expect([opened.mock.calls, back.length]).toEqual([[[0, PURCHASE]], 1])
+  expect([opened.mock.calls, back.length]).toEqual([[[{ OrderTypeId: PURCHASE }]], 1])
   await addRows('OrderReq', [stored(2, 3)])
-  for (const [answer, id] of [['yes', 2], ['no', 0], ['cancel', undefined]] as const) {
+  for (const [answer, id] of [['yes', 2], ['no', undefined], ['cancel', 'none']] as const) {
     opened.mockClear()
     user.says = answer
     await press(1)
     await new Promise((done) => setTimeout(done))
-    expect(opened.mock.calls).toEqual(id === undefined ? [] : [[id, PURCHASE]])
+    expect(opened.mock.calls).toEqual(id === 'none' ? [] : [[{ OrderReqId: id, OrderTypeId: PURCHASE }]])
   }
 })
 

@@ -23,7 +23,8 @@ function leadBack(): void {
   })
 }
 
-const openDocument = (type: number, OrderReqId = 0): Promise<void> => openDocumentOver(leadBack, OrderReqId, type)
+const openDocument = (OrderTypeId: number, OrderReqId?: number): Promise<void> =>
+  openDocumentOver(leadBack, { OrderReqId, OrderTypeId })
 
 /** A purchase that was begun these days is probably the one that the user means. */
 async function purchase(): Promise<void> {

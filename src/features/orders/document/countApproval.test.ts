@@ -24,7 +24,7 @@ beforeEach(async () => {
   useShell()
   Object.assign(ZORRovo, { Order: fakeCard('Order'), OrderEditList: { editAllItems: () => {} }, Login: { checkUser } })
   model = createOrder()
-  await model.initOrder(0, 13, 0, VAN)
+  await model.initOrder({ OrderTypeId: 13, warehouse: VAN })
 })
 afterEach(forgetSettings)
 

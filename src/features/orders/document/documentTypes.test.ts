@@ -70,7 +70,7 @@ it.each<[type: number, name: string, how: typeof usual]>([
 ])('type %i, %s, opens, saves, opens again and can be left', async (type, name, how) => {
   await addRows('cAccount', [{ cAccountId: 3000, cContactId: 3000, cContactTypeId: 6, name: 'Maker', active: 1 }])
   const next = vi.fn()
-  await model.initOrder(0, type, 2000)
+  await model.initOrder({ OrderTypeId: type, cAccountId: 2000 })
   expect(orderTitle(order.orderReq)).toBe(newTypeName(type))
   expect(Object.keys(book(''))).toContain(newTypeName(type))
   expect({
@@ -89,7 +89,7 @@ it.each<[type: number, name: string, how: typeof usual]>([
   await model.save()
   expect(user.read).toEqual(needsApproval(type) ? ['ord_msg_15'] : [])
 
-  await model.initOrder(1, type)
+  await model.initOrder({ OrderReqId: 1, OrderTypeId: type })
   expect(orderTitle(order.orderReq)).toBe(`${name}# 1`)
   changeLine(lines.records[0].cItemXrefId, { qty: 5 })
   model.leave(next)
@@ -97,14 +97,14 @@ it.each<[type: number, name: string, how: typeof usual]>([
   expect(await rows('SELECT OrderTypeId, qty FROM OrderReq JOIN ItemXref USING (OrderReqId)')).toEqual([[type, 5]])
 
   await approveDocument()
-  await model.initOrder(1, type)
+  await model.initOrder({ OrderReqId: 1, OrderTypeId: type })
   expect(order.bReadOnly).toBe(needsApproval(type))
 })
 
 it('counts the warehouse that was asked for, in the list of all lines', async () => {
   const entry = { cInventoryItemId: 9, cItemId: 1, cWarehouseId: 4, cInventoryItemDate: '2020-01-01', quantity: 7, runningQty: 7 }
   await addRows('cInventoryItem', [entry])
-  await model.initOrder(0, 13, 0, 4)
+  await model.initOrder({ OrderTypeId: 13, warehouse: 4 })
   expect([order.orderReq.cDistributorId, lines.records.map(({ qty }) => qty), editAllItems.mock.calls.length]).toEqual([4, [7], 1])
   // What nobody has counted yet is no count.
   expect(recording.isSaved).toBe(true)
@@ -116,7 +116,7 @@ it('counts the warehouse that was asked for, in the list of all lines', async ()
 
 it('clears what a count has no stock of, but not what is found to be gone', async () => {
   await rows('UPDATE cItem SET inStock = 0 WHERE cItemId = 1')
-  await model.initOrder(0, 13)
+  await model.initOrder({ OrderTypeId: 13 })
   await loadLines({ from: 'stock' })
   changeLine(-2, { qty: 0 })
   model.clearQty0()
@@ -125,6 +125,6 @@ it('clears what a count has no stock of, but not what is found to be gone', asyn
 
 it('counts without prices and in the list of products where stock is all that there is', async () => {
   setEdition(4)
-  await model.initOrder(0, 13)
+  await model.initOrder({ OrderTypeId: 13 })
   expect([model.screen.tab, thirdTabName(13), showsPrices(13), model.sendText()]).toEqual(['items', 'Misc', false, 'Send'])
 })

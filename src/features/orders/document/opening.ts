@@ -18,16 +18,9 @@ import { documentType, documentTypes, isInventoryType, isNumbered } from '../../
 import { inTurn } from './turns'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
+import type { DocumentToOpen } from '../screens'
 
-interface Opening {
-  /** 0 or none: a new document. */
-  OrderReqId?: number
-  OrderTypeId?: number
-  cAccountId?: number
-  /** A copy starts with these. */
-  lines?: Line[]
-  /** The one that is counted; else the user's own. */
-  warehouse?: number
+interface Opening extends DocumentToOpen {
   /** The store visit that a new document belongs to. */
   visit?: number
 }
