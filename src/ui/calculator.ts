@@ -28,7 +28,7 @@ function resultOf({ entry, first, operation }: Calculation): string {
 
 const isOperation = (key: string): key is '*' | '/' | '+' | '-' => /^[*/+-]$/.test(key)
 
-/** One key of the keypad: a digit, "./" or an operation, "=", "<-" or "C". */
+/** One key of the keypad: a digit, "." or an operation, "=", "<-" or "C". */
 export function press(state: Calculation, key: string): Calculation {
   if (key === 'C') return nothing
   if (key === '<-') return { ...state, entry: state.entry.slice(0, -1) }

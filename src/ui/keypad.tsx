@@ -11,9 +11,9 @@ const rows = [
   ['7', '8', '9', '<-', 'C'],
   ['4', '5', '6', '*', '/'],
   ['1', '2', '3', '=', '+'],
-  ['0', './', '-', 'Enter'],
+  ['0', '.', '-', 'Enter'],
 ]
-const names: Record<string, string> = { '<-': 'Delete', C: 'Clear', '*': 'Multiply', '/': 'Divide', '+': 'Add', '-': 'Subtract', '=': 'Equals', './': 'Point' }
+const names: Record<string, string> = { '<-': 'Delete', C: 'Clear', '*': 'Multiply', '/': 'Divide', '+': 'Add', '-': 'Subtract', '=': 'Equals', '.': 'Point' }
 const signs: Record<string, string> = { '<-': '⌫', '*': '×', '/': '÷', '-': '−' }
 
 interface Shown {
