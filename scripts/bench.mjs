@@ -63,6 +63,7 @@ try {
     'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: `within ${(2 * engine.bareQuery + 33).toFixed(0)} ms` },
     'search among 20,000 products': { app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'scan to the line of an order': { app: `${app.scan.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
+    'payment on 100 invoices stored': { app: `${engine.paid.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'start to home menu': { app: `${app.start.toFixed(0)} ms`, 'bare engine': `${engine.bareOpened.toFixed(0)} ms to open`, aim: '' },
     'first synchronisation': { app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: '' },
   })

@@ -1,6 +1,9 @@
 import { createDatabase } from '../../src/database/createDatabase'
 import { creation } from '../../src/database/schema'
-import { database } from '../../src/framework/dataAccess'
+import { paymentSource } from '../../src/features/payments/payment'
+import '../../src/features/payments/paymentData'
+import { handleRequest } from '../../src/framework/commands'
+import { database, DBScript } from '../../src/framework/dataAccess'
 import { openStoredDatabase } from '../../src/framework/storedDatabase'
 import { readResultSets, type ResultSet } from '../../src/sync/protocol'
 import { storedSets } from '../../src/sync/downloads/resultSets'
@@ -32,6 +35,21 @@ async function download(login: string): Promise<ResultSet[]> {
   return pages
 }
 
+/** A customer who pays a hundred invoices at once. */
+async function pay(): Promise<number> {
+  const invoices = Array.from({ length: 100 }, (_, index) => index + 1)
+  const insert = 'INSERT INTO cInvoice (cInvoiceId, totalAmount, paymentAmount) VALUES (?, 50, 0)'
+  await new DBScript().addRows(insert, invoices.map((id) => [id])).executeSetDataScript()
+  const payment = {
+    cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 1, cAccountId: 1, paymentDate: '2026-03-01T09:00:00+01:00',
+    amount: 5000, refNumber: '', note: '',
+  }
+  const applications = invoices.map((Id) => ({ Id, refNumber: '', amount: 50 }))
+  const times: number[] = []
+  for (let count = 0; count < 5; count++) times.push(await timed(() => handleRequest('savePayment', { payment, applications })))
+  return times.toSorted((a, b) => a - b)[2]
+}
+
 const QUERY = `SELECT * FROM cAccount WHERE active = 1 AND cContactTypeId = 1 AND isPrimary = 1 AND (name LIKE '%bakery%' OR refNumber LIKE '%bakery%')
   ORDER BY name LIMIT 50`
 
@@ -43,6 +61,7 @@ async function measure(login: string) {
   database.reopen(() => openStoredDatabase('bench-app'))
   await createDatabase()
   const stored = await timed(async () => { for (const page of pages) await storeSet(page, 'none') })
+  const paid = await pay()
 
   const { columns } = storedSets.cAccount
   const names = Object.keys(columns)
@@ -54,7 +73,7 @@ async function measure(login: string) {
     bareStored += await runBare({ store: { sql, rows: values } })
   }
   await runBare({ query: QUERY })
-  return { rows, stored, bareStored, bareOpened: opened, bareQuery: await runBare({ query: QUERY }) }
+  return { rows, stored, paid, bareStored, bareOpened: opened, bareQuery: await runBare({ query: QUERY }) }
 }
 
 declare global {
