@@ -32,6 +32,10 @@ export const NEW_ACCOUNT = 999
 
 export const temporaryId = (misc2Id: number | string): number => Number(`${NEW_ACCOUNT}${misc2Id}`)
 
+/** Whose a document is; its payments are stored under this account. */
+export const accountIdOf = ({ cAccountId, misc2Id }: { cAccountId: number; misc2Id: number }): number =>
+  cAccountId === NEW_ACCOUNT ? temporaryId(misc2Id) : cAccountId
+
 const digits = (phone: string): string => phone.replace(/\D/g, '')
 
 /** Only companies that sell abroad enter a country and an address for the bill. */

@@ -1,12 +1,10 @@
 import { createStore } from 'solid-js/store'
-import { formatMoney } from '../../database/formats'
 import { handleRequest } from '../../framework/commands'
 import { getNumber } from '../../framework/utilities'
-import { fill, roundMoney, toggled } from '../../framework/values'
+import { roundMoney, toggled } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
-import { createRequests, tell } from '../../ui'
-import { appliedText } from '../payments/payment'
+import { createRequests } from '../../ui'
+import { tellPaid } from '../payments/tellPaid'
 import type { Invoice } from './openInvoiceData'
 
 /** What the statement of open invoices does: the card picks invoices to pay, the pop-up only shows them. */
@@ -43,7 +41,7 @@ export function createStatement() {
     const paid = await (await ask(() => load('PaymentEdit'))).initPayment({ cAccountId, invoices: [...chosen] })
     if (!paid) return
     await open(cAccountId, false)
-    await tell(fill(Lang.trans('gen_msg_109'), formatMoney(paid.amount)), `${Lang.trans('gen_msg_108')}\n${appliedText(paid.applications)}`)
+    await tellPaid(paid)
   }
 
   return { statement, open, close, toggle, selectedTotal, pay }

@@ -32,5 +32,6 @@ it.each<[string, DocumentSearch, number[]]>([
 
 it('lists them as documents are listed', async () => {
   const [found] = await handleRequest('searchPayments', { startDate: '2026-03-02', endDate: '2026-03-03' })
-  expect(found).toMatchObject({ OrderReqId: -3, cAccountId: 2000, CompanyName: 'Berg Bakery', totalAmount: '$1,200.50', status: 'Pending' })
+  expect(found).toMatchObject({ OrderReqId: -3, cAccountId: 2000, CompanyName: 'Berg Bakery', totalAmount: '$1,200.50',
+    status: 'Pending' })
 })

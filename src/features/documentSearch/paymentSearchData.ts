@@ -26,17 +26,20 @@ async function searchPaymentsBCF(search: DocumentSearch): Promise<QueryResult> {
     search.isPending ? sql`coalesce(cPayment.syncFlag, 1) = 1` : sql`TRUE`,
   ]
   // An account has a row for each of its contacts.
-  return database.getData(sql`SELECT cPaymentId AS OrderReqId, cPaymentSourceId AS OrderTypeId, cPaymentId AS refNumber, cPayment.cAccountId,
-      name AS CompanyName, contact AS ContactName, account.refNumber AS accountrefNumber, note AS Memo, paymentDate AS OrderReqDate,
-      amount AS totalAmount, iif(coalesce(cPayment.syncFlag, 1) = 1, 'Pending', 'Sent') AS status, 1 AS totalLines
+  return database.getData(sql`SELECT cPaymentId AS OrderReqId, cPaymentSourceId AS OrderTypeId, cPaymentId AS refNumber,
+      cPayment.cAccountId, name AS CompanyName, contact AS ContactName, account.refNumber AS accountrefNumber,
+      note AS Memo, paymentDate AS OrderReqDate, amount AS totalAmount, 1 AS totalLines,
+      iif(coalesce(cPayment.syncFlag, 1) = 1, 'Pending', 'Sent') AS status
     FROM cPayment JOIN cAccount account
       ON account.rowid = (SELECT min(rowid) FROM cAccount WHERE cAccount.cAccountId = cPayment.cAccountId)
-    WHERE ${joinSql(isWanted, ' AND ')} ORDER BY paymentDate DESC, abs(cPaymentId) DESC LIMIT ${limitOf(filterBy, value)}`)
+    WHERE ${joinSql(isWanted, ' AND ')} ORDER BY paymentDate DESC, abs(cPaymentId) DESC
+    LIMIT ${limitOf(filterBy, value)}`)
 }
 
 const searchPaymentsVCF = ([found]: [QueryResult]): Search[] =>
   found.records<Search>().map((row) => ({
-    ...row, OrderReqDate: formatDate(row.OrderReqDate), totalAmount: formatMoney(row.totalAmount), status: Lang.trans(String(row.status)),
+    ...row, OrderReqDate: formatDate(row.OrderReqDate), totalAmount: formatMoney(row.totalAmount),
+    status: Lang.trans(String(row.status)),
   }))
 
 const paymentSearchCommands = {

@@ -44,8 +44,6 @@ export interface OpenOrder {
   accountEdit: { customer: NewCustomer; isOpen: boolean } | null
   /** What the customer owes from before. */
   prevBalance: number
-  /** The payment taken for the document, 0 for none. */
-  cPaymentId: number
   bReadOnly: boolean
   /** What the customer has drawn and isn't stored yet, as a data URL. */
   signature: string

@@ -13,7 +13,6 @@ export const orderCommands = {
   deleteOrderReq: command([data.deleteOrderReqBCF], doneVCF),
   getOrderItemXref: command([getOrderItemXrefBCF], getOrderItemXrefResultsVCF),
   getNewInvoiceNumber: command([data.getNewInvoiceNumberBCF], data.getNewInvoiceNumberVCF),
-  getDocumentPayment: command([data.getDocumentPaymentBCF], data.getDocumentPaymentVCF),
   isNewCustomerNumberUsed: command([data.isNewCustomerNumberUsedBCF], data.isNewCustomerNumberUsedVCF),
   getProductImageById: command([data.getProductImageByIdBCF], data.getProductImageByIdVCF),
   deleteFromTemplate: command([data.deleteFromTemplateBCF], doneVCF),

@@ -1,8 +1,11 @@
 import { For, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { formatMoney } from '../../database/formats'
+import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { BtnDeleteToggle, Button, DateField, FormGroup, NumberField, SelectField, Sheet, TextArea, TextField } from '../../ui'
+import {
+  BtnDeleteToggle, Button, DateField, FormGroup, NumberField, SelectField, Sheet, TextArea, TextField,
+} from '../../ui'
 import { Fact } from '../documents/Fact'
 import { invoiceName } from './payment'
 import { createPayment, type PaymentModel } from './paymentModel'
@@ -17,14 +20,15 @@ function Entries({ model }: { model: PaymentModel }): JSX.Element {
   return (
     <FormGroup>
       {/* The office knows a payment that is sent again by its day. */}
-      <DateField id="dpPaymentDate" label={Lang.trans('Date1')} value={payment.paymentDate.slice(0, 10)} disabled={isFixed() || payment.isKnown}
+      <DateField id="dpPaymentDate" label={Lang.trans('Date1')} value={payment.paymentDate.slice(0, 10)}
+        disabled={isFixed() || payment.isKnown}
         onInput={(paymentDate) => { if (paymentDate) enter({ paymentDate }) }} />
-      <SelectField id="cbPyType" label={Lang.trans('Type')} options={payment.types} value={payment.cPaymentTypeId} disabled={isFixed()}
-        onChange={(type) => enter({ cPaymentTypeId: Number(type) })} />
+      <SelectField id="cbPyType" label={Lang.trans('Type')} options={payment.types} value={payment.cPaymentTypeId}
+        disabled={isFixed()} onChange={(type) => enter({ cPaymentTypeId: Number(type) })} />
       <NumberField id="txtPyAmount" label={Lang.trans('Amount')} value={payment.amount} disabled={isFixed()}
         onInput={(amount) => enter({ amount })} />
-      <TextField id="txtPyRefNum" label={Lang.trans('ReferenceNo')} value={payment.refNumber} maxLength={LONGEST_REFERENCE} disabled={isFixed()}
-        onInput={(refNumber) => enter({ refNumber })} />
+      <TextField id="txtPyRefNum" label={Lang.trans('ReferenceNo')} value={payment.refNumber}
+        maxLength={LONGEST_REFERENCE} disabled={isFixed()} onInput={(refNumber) => enter({ refNumber })} />
     </FormGroup>
   )
 }
@@ -32,23 +36,29 @@ function Entries({ model }: { model: PaymentModel }): JSX.Element {
 /** Follows the amount while it is typed. */
 const Invoices = ({ model }: { model: PaymentModel }): JSX.Element => (
   <FormGroup title={Lang.trans('Invoices')}>
-    <For each={model.applications()}>{(invoice) => <Fact label={invoiceName(invoice)} value={formatMoney(invoice.amount)} />}</For>
+    <For each={model.applications()}>
+      {(invoice) => <Fact label={invoiceName(invoice)} value={formatMoney(invoice.amount)} />}
+    </For>
   </FormGroup>
 )
 
 function PaymentEdit({ model }: { model: PaymentModel }): JSX.Element {
   const { payment } = model
   return (
-    <Sheet id="PaymentEdit" title={model.title()} full open={payment.isOpen} closeLabel={Lang.trans('Cancel')} onClose={model.close}>
+    <Sheet id="PaymentEdit" title={model.title()} full open={payment.isOpen} closeLabel={Lang.trans('Cancel')}
+      onClose={model.close}>
       <div class="stack">
         <Entries model={model} />
         <Show when={model.isOfInvoices()}><Invoices model={model} /></Show>
-        <TextArea id="txtPynote" label={Lang.trans('Notes')} value={payment.note} maxLength={LONGEST_NOTE} disabled={model.isFixed()}
-          onInput={(note) => model.enter({ note })} />
+        <TextArea id="txtPynote" label={Lang.trans('Notes')} value={payment.note} maxLength={LONGEST_NOTE}
+          disabled={model.isFixed()} onInput={(note) => model.enter({ note })} />
       </div>
       <footer class="sheetButtons">
         <Show when={payment.cPaymentId}><BtnDeleteToggle id="btnPyEdtDel" onPress={model.deletePayment} /></Show>
         <Show when={model.hasReceipt()}>
+          <Button id="btnSignPayment" look="action" icon={payment.signature ? 'check' : undefined} onPress={model.sign}>
+            {Lang.trans(device.isPhone ? 'Sign' : 'Signature')}
+          </Button>
           <Button id="btnPrintPayment" look="action" onPress={model.printPayment}>Print</Button>
         </Show>
         <Show when={!model.isFixed()}>
@@ -62,5 +72,5 @@ function PaymentEdit({ model }: { model: PaymentModel }): JSX.Element {
 export function frmPayment(): PaymentScreen {
   const model = createPayment()
   render(() => <PaymentEdit model={model} />, document.body.appendChild(document.createElement('div')))
-  return { initPayment: model.initPayment }
+  return { initPayment: model.initPayment, resume: model.resume }
 }

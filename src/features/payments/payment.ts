@@ -1,4 +1,3 @@
-import { formatMoney } from '../../database/formats'
 import { bGetSetting } from '../../database/settings'
 import { roundMoney } from '../../framework/values'
 
@@ -57,9 +56,3 @@ export function readAmount(typed: string): number {
 /** Some companies know their invoices by a number of their own. */
 export const invoiceName = ({ Id, refNumber }: Pick<Unpaid, 'Id' | 'refNumber'>): string =>
   (bGetSetting('OrderCustomReqNumber') && refNumber) || String(Id)
-
-/** What a payment went to, a line each. */
-export const appliedText = (applications: readonly Application[]): string =>
-  applications
-    .map(({ Id, refNumber, amount }) => `${Id}${refNumber ? ` (${refNumber})` : ''}: ${formatMoney(amount)}`)
-    .join('\n')

@@ -8,13 +8,18 @@ import './paymentData'
 import { receiptOf } from './receipt'
 
 const payment: Payment = {
-  cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 2, cAccountId: 2000, paymentDate: '2026-03-01T09:00:00+01:00',
+  cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 2, cAccountId: 2000,
+  paymentDate: '2026-03-01T09:00:00+01:00',
   amount: 100, refNumber: 'CH-7', note: '',
 }
-const paying = (...shares: [id: number, amount: number][]): Application[] => shares.map(([Id, amount]) => ({ Id, refNumber: '', amount }))
+const paying = (...shares: [id: number, amount: number][]): Application[] =>
+  shares.map(([Id, amount]) => ({ Id, refNumber: '', amount }))
 const pay = (more: Partial<Payment> = {}, applications = paying([3, 60], [5, 40])): Promise<number> =>
   handleRequest('savePayment', { payment: { ...payment, ...more }, applications })
-const paidOnInvoices = async (): Promise<unknown[]> => (await rows('SELECT paymentAmount FROM cInvoice ORDER BY cInvoiceId')).flat()
+const paidOnInvoices = async (): Promise<unknown[]> =>
+  (await rows('SELECT paymentAmount FROM cInvoice ORDER BY cInvoiceId')).flat()
+const count = (): Promise<unknown[][]> =>
+  rows('SELECT (SELECT count(*) FROM cPayment), (SELECT count(*) FROM cPaymentXref)')
 const paidOnDocument = async (): Promise<unknown> => (await rows('SELECT paymentAmount FROM OrderReq'))[0][0]
 
 beforeEach(async () => {
@@ -31,7 +36,8 @@ beforeEach(async () => {
 describe('a payment on invoices', () => {
   it('is stored with its applications, in the order in which the invoices are paid', async () => {
     expect([await pay(), await pay({ amount: 10 }, paying([5, 10]))]).toEqual([-1, -2])
-    expect(await rows('SELECT cPaymentXrefId, cPaymentId, pkId, amount, syncFlag FROM cPaymentXref ORDER BY cPaymentXrefId DESC'))
+    const columns = 'cPaymentXrefId, cPaymentId, pkId, amount, syncFlag'
+    expect(await rows(`SELECT ${columns} FROM cPaymentXref ORDER BY cPaymentXrefId DESC`))
       .toEqual([[-1, -1, 3, 60, 1], [-2, -1, 5, 40, 1], [-3, -2, 5, 10, 1]])
     expect(await paidOnInvoices()).toEqual([60, 100.1])
     expect(await paidOnDocument()).toBeNull()
@@ -40,7 +46,7 @@ describe('a payment on invoices', () => {
   it('leaves nothing behind when a part of it fails', async () => {
     await database.setData('ALTER TABLE cInvoice RENAME COLUMN paymentAmount TO missing')
     await expect(pay()).rejects.toThrow('paymentAmount')
-    expect(await rows('SELECT (SELECT count(*) FROM cPayment), (SELECT count(*) FROM cPaymentXref)')).toEqual([[0, 0]])
+    expect(await count()).toEqual([[0, 0]])
   })
 
   it.each([
@@ -50,7 +56,8 @@ describe('a payment on invoices', () => {
     await pay()
     if (before) await database.setData(before)
     expect(await handleRequest('deletePaymentById', { cPaymentId: -1 })).toBe(wasKnown)
-    expect([await paidOnInvoices(), await rows('SELECT * FROM cPayment'), await rows('SELECT * FROM cPaymentXref')]).toEqual([paid, [], []])
+    expect(await paidOnInvoices()).toEqual(paid)
+    expect(await count()).toEqual([[0, 0]])
   })
 
   it('tells that it was sent while it was on the screen', async () => {
@@ -64,7 +71,8 @@ describe('a payment on invoices', () => {
   it('has a receipt that knows its customer and its invoices, whoever was picked last', async () => {
     const cPaymentId = await pay()
     expect(receiptOf(await handleRequest('getPaymentById', { cPaymentId }), 'data:drawing')).toMatchObject({
-      account: '2000', accountName: 'Berg Bakery', city: 'Chur', type: 'Cheque', invoices: ['3', '5'], invoiceDates: ['2026-02-01', '2026-02-01'],
+      account: '2000', accountName: 'Berg Bakery', city: 'Chur', type: 'Cheque', invoices: ['3', '5'],
+      invoiceDates: ['2026-02-01', '2026-02-01'],
       applications: [{ Id: 3, refNumber: 'R-3', amount: 60 }, { Id: 5, refNumber: 'R-5', amount: 40 }],
       prevBalance: 159.9, amount: 100, balance: 59.9, signature: 'data:drawing',
     })

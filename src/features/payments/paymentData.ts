@@ -4,6 +4,7 @@ import { list, raw, sql, type Sql } from '../../framework/sql'
 import { roundMoney } from '../../framework/values'
 import { ownKey } from '../../database/ownKey'
 import { Lang } from '../../lang/lang'
+import { forgetKept } from '../../shell/keptWork'
 import { Refusal } from '../../ui/failures'
 import { paymentSource, type Application, type Payment, type Unpaid } from './payment'
 
@@ -69,6 +70,7 @@ async function savePaymentBCF(toSave: PaymentToSave): Promise<number> {
   const script = new DBScript()
   if (cPaymentId) script.onlyIf(isStillHere(cPaymentId))
   for (const statement of cPaymentId ? changed(toSave.payment) : added(toSave)) script.addStatement(statement)
+  script.addStatement(forgetKept('PaymentEdit'))
   // Asked for before the script has run: it is answered right behind it.
   const stored = Promise.all([script.executeSetDataScript(), database.getData(sql`SELECT ${newest}`)])
   if (cPaymentId) return stored.then(() => cPaymentId, (failure: unknown) => tellSent(cPaymentId, failure))
@@ -77,8 +79,8 @@ async function savePaymentBCF(toSave: PaymentToSave): Promise<number> {
 }
 
 /**
- * Takes a payment back. What it paid is owed again, unless the office has counted the money; then only this device forgets
- * it. True when it has.
+ * Takes a payment back. What it paid is owed again, unless the office has counted the money; then only this device
+ * forgets it. True when it has.
  */
 async function deletePaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<boolean> {
   const isTakenBack = sql`cPaymentId = ${cPaymentId} AND NOT ${isKnown}`
@@ -90,6 +92,7 @@ async function deletePaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<boolean
       FROM (${applied} WHERE ${isTakenBack} AND ${ofDocuments} GROUP BY pkId) WHERE OrderReqId = pkId`)
     .addStatement(sql`DELETE FROM cPaymentXref WHERE cPaymentId = ${cPaymentId}`)
     .addStatement(sql`DELETE FROM cPayment WHERE cPaymentId = ${cPaymentId}`)
+    .addStatement(forgetKept('PaymentEdit'))
   const [{ rows }] = await Promise.all([
     database.getData(sql`SELECT ${isKnown} FROM cPayment WHERE cPaymentId = ${cPaymentId}`),
     script.executeSetDataScript(),
@@ -104,6 +107,11 @@ export const deletePaymentsOf = (OrderReqId: number): Sql[] => [
   sql`DELETE FROM cPaymentXref WHERE pkId = ${OrderReqId} AND syncFlag = 1
     AND cPaymentId NOT IN (SELECT cPaymentId FROM cPayment)`,
 ]
+
+/** A document that goes to another customer takes its payments along. */
+export const movePayments = (OrderReqId: number, cAccountId: number): Sql =>
+  sql`UPDATE cPayment SET cAccountId = ${cAccountId} WHERE ${ofDocuments} AND syncFlag = 1
+    AND cPaymentId IN (SELECT cPaymentId FROM cPaymentXref WHERE pkId = ${OrderReqId})`
 
 /** A payment with whose it is, as the database has it. */
 export interface StoredPayment extends Payment {
@@ -125,9 +133,10 @@ export interface StoredApplication extends Application {
 }
 
 async function getPaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<QueryResult> {
-  return database.getData(sql`SELECT cPaymentId, cPaymentSourceId, cPaymentTypeId, cPayment.cAccountId, paymentDate, amount,
-      coalesce(cPayment.refNumber, '') AS refNumber, coalesce(note, '') AS note, coalesce(cPayment.syncFlag, 1) AS syncFlag,
-      ${isKnown} AS isKnown, cPaymentType.name AS typeName, account.name AS accountName,
+  return database.getData(sql`SELECT cPaymentId, cPaymentSourceId, cPaymentTypeId, cPayment.cAccountId, paymentDate,
+      amount, coalesce(cPayment.refNumber, '') AS refNumber, coalesce(note, '') AS note,
+      coalesce(cPayment.syncFlag, 1) AS syncFlag, ${isKnown} AS isKnown, cPaymentType.name AS typeName,
+        account.name AS accountName,
       account.refNumber AS accountRefNumber, address, city, state, zipCode
     FROM cPayment LEFT JOIN cPaymentType USING (cPaymentTypeId)
       LEFT JOIN cAccount account ON account.cAccountId = cPayment.cAccountId
@@ -136,8 +145,8 @@ async function getPaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<QueryResul
 
 /** In the order in which they were paid. */
 async function getApplicationsBCF({ cPaymentId }: PaymentKey): Promise<QueryResult> {
-  return database.getData(sql`SELECT pkId AS Id, coalesce(cInvoice.refNumber, '') AS refNumber, link.amount AS amount, cInvoiceDate,
-      coalesce(totalAmount - coalesce(paymentAmount, 0), 0) AS balance
+  return database.getData(sql`SELECT pkId AS Id, coalesce(cInvoice.refNumber, '') AS refNumber, link.amount AS amount,
+      cInvoiceDate, coalesce(totalAmount - coalesce(paymentAmount, 0), 0) AS balance
     FROM cPaymentXref link JOIN cPayment USING (cPaymentId) LEFT JOIN cInvoice ON ${ofInvoices} AND cInvoiceId = pkId
     WHERE cPaymentId = ${cPaymentId} ORDER BY abs(cPaymentXrefId)`)
 }
@@ -147,7 +156,9 @@ export interface FoundPayment {
   applications: StoredApplication[]
 }
 
-function getPaymentByIdVCF([found, applied]: [QueryResult, QueryResult], { cPaymentId }: PaymentKey): Promise<FoundPayment> | FoundPayment {
+type ReadPayment = [payment: QueryResult, applications: QueryResult]
+
+async function getPaymentByIdVCF([found, applied]: ReadPayment, { cPaymentId }: PaymentKey): Promise<FoundPayment> {
   const [payment] = found.records<StoredPayment>()
   return payment ? { payment, applications: applied.records<StoredApplication>() } : tellSent(cPaymentId)
 }

@@ -5,10 +5,12 @@ import { handleRequest } from '../../framework/commands'
 import { localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { createRequests, Refusal, tell, type Option } from '../../ui'
+import { keepWork } from '../../shell/keptWork'
+import { createRequests, openSignature, Refusal, tell, type Option } from '../../ui'
 import { paymentSource, readAmount, spread, type Application, type Payment, type Unpaid } from './payment'
 import { receiptOf } from './receipt'
 import type { Paid, PaymentOpening } from './screens'
+import { tellPaid } from './tellPaid'
 
 /** The payment as it stands in the pop-up. */
 interface Form extends Omit<Payment, 'amount'> {
@@ -18,6 +20,8 @@ interface Form extends Omit<Payment, 'amount'> {
   /** Where the money of a stored payment went. */
   applications: Application[]
   types: Option[]
+  /** What the customer drew, for the receipt. */
+  signature: string
   /** The office has it. */
   isSent: boolean
   /** The office has it, or may have it. */
@@ -25,8 +29,9 @@ interface Form extends Omit<Payment, 'amount'> {
 }
 
 const emptyForm = (): Form => ({
-  cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 0, cAccountId: 0, paymentDate: localDay(), amount: '',
-  refNumber: '', note: '', unpaid: [], applications: [], types: [], isSent: false, isKnown: false,
+  cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 0, cAccountId: 0,
+  paymentDate: localDay(), amount: '', refNumber: '', note: '', signature: '',
+  unpaid: [], applications: [], types: [], isSent: false, isKnown: false,
 })
 
 async function typesWith(used?: Option): Promise<Option[]> {
@@ -38,7 +43,8 @@ async function typesWith(used?: Option): Promise<Option[]> {
 async function stored(cPaymentId: number): Promise<Form> {
   const { payment, applications } = await handleRequest('getPaymentById', { cPaymentId })
   return {
-    ...emptyForm(), ...payment, applications, amount: payment.amount.toFixed(2), isSent: payment.syncFlag === 0, isKnown: payment.isKnown === 1,
+    ...emptyForm(), ...payment, applications, amount: payment.amount.toFixed(2),
+    isSent: payment.syncFlag === 0, isKnown: payment.isKnown === 1,
     types: await typesWith({ value: payment.cPaymentTypeId, label: payment.typeName ?? '' }),
   }
 }
@@ -60,13 +66,23 @@ async function formFor(opening: PaymentOpening): Promise<Form> {
   }
 }
 
+/** What a user who was interrupted had entered. */
+type Typed = Pick<Form, 'cPaymentTypeId' | 'paymentDate' | 'amount' | 'refNumber' | 'note' | 'signature'>
+
+interface Copy {
+  opening: PaymentOpening
+  typed: Typed
+}
+
 /** Takes payments and shows those that were taken. */
 export function createPayment() {
-  const [payment, setPayment] = createStore({ ...emptyForm(), isOpen: false })
+  const [payment, setPayment] = createStore({ ...emptyForm(), isOpen: false, isTouched: false })
   const { ask, save } = createRequests()
+  let shown: PaymentOpening
   let answer: (paid?: Paid) => void = () => {}
   /** What the opener will be told when the pop-up closes. */
   let paid: Paid | undefined
+  /** A tap while the payment is on its way changes nothing. */
   let isStoring = false
 
   function close(): void {
@@ -76,20 +92,32 @@ export function createPayment() {
     paid = undefined
   }
 
-  async function initPayment(opening: PaymentOpening): Promise<Paid | undefined> {
-    const form = await ask(() => formFor(opening))
+  function show(opening: PaymentOpening, form: Form, typed?: Typed): void {
     close()
-    setPayment({ ...form, isOpen: true })
+    shown = opening
+    setPayment({ ...form, ...typed, isOpen: true, isTouched: !!typed })
+  }
+
+  async function initPayment(opening: PaymentOpening): Promise<Paid | undefined> {
+    show(opening, await ask(() => formFor(opening)))
     return new Promise((resolve) => { answer = resolve })
   }
 
-  /** A late answer must not become that of the next payment. */
-  function whileOpen(next: (stored: Paid) => void): (stored: Paid) => void {
-    const mine = answer
-    return (stored) => { if (mine === answer) next(stored) }
-  }
+  const keeper = keepWork<Copy>({
+    owner: 'PaymentEdit',
+    isUnsaved: () => payment.isOpen && payment.isTouched,
+    onScreen() {
+      const { cPaymentTypeId, paymentDate, amount, refNumber, note, signature } = payment
+      return { opening: shown, typed: { cPaymentTypeId, paymentDate, amount, refNumber, note, signature } }
+    },
+    async show({ opening, typed }) {
+      show(opening, await formFor(opening), typed)
+      // Whoever opened it went with the page.
+      answer = (stored) => { if (stored?.cPaymentId && isOfInvoices()) void tellPaid(stored) }
+    },
+  })
 
-  const enter = (values: Partial<Form>): void => setPayment(values)
+  const enter = (values: Partial<Typed>): void => setPayment({ ...values, isTouched: true })
 
   const isOfInvoices = (): boolean => payment.cPaymentSourceId === paymentSource.invoices
   /** What was paid on invoices can only be taken back as a whole. */
@@ -101,15 +129,23 @@ export function createPayment() {
 
   function title(): string {
     if (!payment.cPaymentId) return Lang.trans('Payment')
-    return payment.isSent ? `${Lang.trans('PaymentNo')} ${payment.cPaymentId}` : `${Lang.trans('Payment')} (${Lang.trans('Pending')})`
+    if (payment.isSent) return `${Lang.trans('PaymentNo')} ${payment.cPaymentId}`
+    return `${Lang.trans('Payment')} (${Lang.trans('Pending')})`
   }
 
   function checked(): Payment {
-    const { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, refNumber, note } = payment
+    const { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, refNumber, note } = payment
     const amount = readAmount(payment.amount)
+    const paymentDate = stamp(payment.paymentDate)
     if (!cPaymentTypeId) throw new Refusal(Lang.trans('gen_msg_89'), Lang.trans('Warning'))
     if (!(amount > 0)) throw new Refusal(Lang.trans('gen_msg_75'), Lang.trans('Warning'))
-    return { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate: stamp(paymentDate), amount, refNumber, note }
+    return { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber, note }
+  }
+
+  /** A late answer must not become that of the next payment. */
+  function whileOpen(next: (stored: Paid) => void): (stored: Paid) => void {
+    const mine = answer
+    return (stored) => { if (mine === answer) next(stored) }
   }
 
   /** From then on the pop-up shows the stored payment, however late: another tap can't take the money twice. */
@@ -118,12 +154,14 @@ export function createPayment() {
     const applied = applications().filter(({ amount }) => amount > 0)
     const showStored = whileOpen((stored) => {
       paid = stored
-      setPayment({ cPaymentId: stored.cPaymentId, applications: applied })
+      setPayment({ cPaymentId: stored.cPaymentId, applications: applied, isTouched: false })
     })
+    const work = (): Promise<number> => handleRequest('savePayment', { payment: toSave, applications: applied })
     isStoring = true
-    const work = (): Promise<number> =>
-      handleRequest('savePayment', { payment: toSave, applications: applied }).finally(() => { isStoring = false })
-    await save(work, (cPaymentId) => showStored({ cPaymentId, amount: toSave.amount, applications: applied }))
+    await save(
+      () => keeper.inTurn(work).finally(() => { isStoring = false }),
+      (cPaymentId) => showStored({ cPaymentId, amount: toSave.amount, applications: applied }),
+    )
   }
 
   async function savePayment(): Promise<void> {
@@ -135,10 +173,16 @@ export function createPayment() {
   async function deletePayment(): Promise<void> {
     const { cPaymentId } = payment
     const takeBack = whileOpen((gone) => { paid = gone })
-    const wasKnown = await save(() => handleRequest('deletePaymentById', { cPaymentId }), () =>
+    const wasKnown = await save(() => keeper.inTurn(() => handleRequest('deletePaymentById', { cPaymentId })), () =>
       takeBack({ cPaymentId: 0, amount: 0, applications: [] }))
     close()
     if (wasKnown) await tell(Lang.trans('Info'), Lang.trans('gen_msg_90'))
+  }
+
+  /** The signature isn't stored: it stands on the receipt. */
+  async function sign(): Promise<void> {
+    const signature = await openSignature({ signature: payment.signature })
+    if (signature !== undefined) enter({ signature })
   }
 
   /** A printer that fails leaves the stored payment on the screen, to be printed again. */
@@ -146,12 +190,13 @@ export function createPayment() {
     if (isStoring) return
     if (!payment.cPaymentId) await store()
     const found = await ask(() => handleRequest('getPaymentById', { cPaymentId: payment.cPaymentId }))
-    await (await load('Print')).printPayment(receiptOf(found))
+    await (await load('Print')).printPayment(receiptOf(found, payment.signature))
     if (paid) close()
   }
 
   return {
-    payment, initPayment, enter, title, isOfInvoices, isFixed, hasReceipt, applications, savePayment, deletePayment, printPayment, close,
+    payment, initPayment, resume: keeper.reopen, enter, title, isOfInvoices, isFixed, hasReceipt, applications,
+    savePayment, deletePayment, sign, printPayment, close,
   }
 }
 

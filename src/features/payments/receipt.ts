@@ -30,7 +30,7 @@ export interface PaymentReceipt {
 }
 
 export function receiptOf({ payment, applications }: FoundPayment, signature = ''): PaymentReceipt {
-  const { cAccountId, accountRefNumber, accountName, address, city, state, zipCode, paymentDate, typeName, amount } = payment
+  const { cAccountId, accountRefNumber, accountName, address, city, state, zipCode, amount } = payment
   const prevBalance = roundMoney(applications.reduce((sum, invoice) => sum + invoice.balance + invoice.amount, 0))
   return {
     account: String((iZOR.showRefNumber() && accountRefNumber) || cAccountId),
@@ -39,8 +39,8 @@ export function receiptOf({ payment, applications }: FoundPayment, signature = '
     city: city ?? '',
     state: state ?? '',
     zipCode: zipCode ?? '',
-    date: paymentDate,
-    type: typeName ?? '',
+    date: payment.paymentDate,
+    type: payment.typeName ?? '',
     amount,
     invoices: applications.map(invoiceName),
     invoiceDates: applications.map(({ cInvoiceDate }) => cInvoiceDate ?? ''),

@@ -20,6 +20,8 @@ export interface Paid {
 export interface PaymentScreen {
   /** Takes a payment or shows one, over the screen on show. Answers what was paid; nothing when all stays as it was. */
   initPayment(opening: PaymentOpening): Promise<Paid | undefined>
+  /** Goes on with what wasn't stored when the page went away. */
+  resume(): Promise<void>
 }
 
 declare module '../../framework/zorRovo' {

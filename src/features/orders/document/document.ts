@@ -35,7 +35,6 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
   newCustomer: null,
   accountEdit: null,
   prevBalance: 0,
-  cPaymentId: 0,
   bReadOnly: false,
   signature: '',
   isChanged: false,

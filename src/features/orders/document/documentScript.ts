@@ -1,7 +1,7 @@
 import { DOCUMENT_SIGNATURE } from '../../../database/documentCodes'
 import { getImageSql } from '../../../database/generalData'
 import { iZOR } from '../../../database/iZOR'
-import { newCustomer } from '../../../database/newAccounts'
+import { accountIdOf, newCustomer } from '../../../database/newAccounts'
 import { GetSetting } from '../../../database/settings'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { database, DBScript } from '../../../framework/dataAccess'
@@ -10,6 +10,7 @@ import { forgetKept } from '../../../shell/keptWork'
 import { documentType, documentTypes, isInventoryType } from '../../documents/documentTypes'
 import { movesStock, stockMovement } from '../../documents/stockMovement'
 import type { DocumentHeader, Line, NewCustomer } from '../../documents/types'
+import { movePayments } from '../../payments/paymentData'
 
 /** A document as it is to stand in the database. */
 export interface DocumentToSave {
@@ -36,9 +37,6 @@ export interface SavedDocument {
 
 const lastId = (table: 'OrderReq' | 'ItemXref'): Sql => sql`(SELECT seq FROM sqlite_sequence WHERE name = ${table})`
 
-/** A picked day gets the time of day, so that the day's documents keep their order. */
-export const stamp = (date: string): string => (date.length === 10 ? date + iZOR.now().slice(10) : date)
-
 /** Three digits that the office reads: 2 for an invoice, 1 when a copy goes out by mail, and a 0. */
 const uploadCode = ({ OrderTypeId, email }: DocumentHeader, sendsMail: boolean): string =>
   `${OrderTypeId === documentType.invoice ? 2 : 1}${sendsMail && email ? 1 : 0}0`
@@ -47,8 +45,7 @@ const textColumns = [
   'CompanyName', 'ContactName', 'BillTo', 'ShipTo', 'refNumber', 'miscTxt', 'cAccountMisc1', 'CustomerPO', 'Memo', 'email', 'fax',
 ] as const
 const numberColumns = [
-  'OrderTypeId', 'cStatusId', 'cAccountId', 'cContactId', 'paymentAmount', 'taxAmount', 'discountAmount', 'totalAmount', 'cDistributorId',
-  'misc2Id',
+  'OrderTypeId', 'cStatusId', 'cAccountId', 'cContactId', 'taxAmount', 'discountAmount', 'totalAmount', 'cDistributorId', 'misc2Id',
 ] as const
 
 function headerColumns({ header, sendsMail }: DocumentToSave): Record<string, SqlValue> {
@@ -110,7 +107,9 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const columns = headerColumns(document)
   const signature = getImageSql({ drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: DOCUMENT_SIGNATURE })
   return [
-    isNew ? insert('OrderReq', columns) : update('OrderReq', columns, sql`OrderReqId = ${id}`),
+    // From then on its payments say what was paid.
+    isNew ? insert('OrderReq', { ...columns, paymentAmount: 0 }) : update('OrderReq', columns, sql`OrderReqId = ${id}`),
+    ...(isNew ? [] : [movePayments(header.OrderReqId, accountIdOf(header))]),
     ...removed.flatMap((line) => takeBack(line)),
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,
     ...changed.map((line) => update('ItemXref', lineColumns(line), sql`ItemXrefId = ${line.cItemXrefId}`)),

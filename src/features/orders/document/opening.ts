@@ -1,7 +1,7 @@
 import { iZOR } from '../../../database/iZOR'
 import type { Contact } from '../../../database/models'
-import { NEW_ACCOUNT, temporaryId } from '../../../database/newAccounts'
-import { bGetSetting, GetSetting } from '../../../database/settings'
+import { accountIdOf, NEW_ACCOUNT } from '../../../database/newAccounts'
+import { GetSetting } from '../../../database/settings'
 import { maskedCard } from '../../../device/cardText'
 import { handleRequest } from '../../../framework/commands'
 import { reportProblem } from '../../../framework/problems'
@@ -72,20 +72,19 @@ export async function readStored(OrderReqId: number) {
   const keptCard = String(row.refNumber ?? '')
   const orderReq = headerOf({ ...row, refNumber: maskedCard(keptCard) })
   const isNewCustomer = orderReq.cAccountId === NEW_ACCOUNT
-  const [account, stored, cPaymentId] = await Promise.all([
-    isInHouse(orderReq.OrderTypeId) ? undefined : accountOf(isNewCustomer ? temporaryId(orderReq.misc2Id) : orderReq.cAccountId),
+  const [account, stored] = await Promise.all([
+    isInHouse(orderReq.OrderTypeId) ? undefined : accountOf(accountIdOf(orderReq)),
     handleRequest('getOrderItemXref', { from: 'document', OrderReqId }),
-    bGetSetting('AcceptPayments') ? handleRequest('getDocumentPayment', { OrderReqId }) : 0,
   ])
-  return { orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }
+  return { orderReq, keptCard, isNewCustomer, account, stored }
 }
 
 type StoredDocument = Awaited<ReturnType<typeof readStored>>
 
-export async function showStored({ orderReq, keptCard, isNewCustomer, account, stored, cPaymentId }: StoredDocument): Promise<void> {
+export async function showStored({ orderReq, keptCard, isNewCustomer, account, stored }: StoredDocument): Promise<void> {
   lines.load(stored)
   setOrder({
-    orderReq, keptCard, cPaymentId, signature: '', isChanged: false, bReadOnly: isFixed(orderReq),
+    orderReq, keptCard, signature: '', isChanged: false, bReadOnly: isFixed(orderReq),
     newCustomer: isNewCustomer && account ? entryOf(account) : null,
     // The second of the three digits that the office reads.
     sendsMail: String(orderReq.SyncFlag)[1] === '1',

@@ -2,9 +2,10 @@ import { DOCUMENT_SIGNATURE } from '../../../database/documentCodes'
 import { GetSetting } from '../../../database/settings'
 import { takeBack } from '../../../database/stockLedger'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
-import { raw, sql, type Sql } from '../../../framework/sql'
+import { sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike } from '../../documents/documentTypes'
+import { deletePaymentsOf } from '../../payments/paymentData'
 
 /** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
 export async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
@@ -16,22 +17,6 @@ export const getNewInvoiceNumberVCF = ([found]: [QueryResult]): string => String
 interface DocumentParams {
   OrderReqId: number
 }
-
-/** Payments of sources 1 and 3 belong to a document; others name an invoice, whose number can be the same. */
-const ofDocuments = raw('cPaymentSourceId IN (1, 3)')
-
-export async function getDocumentPaymentBCF({ OrderReqId }: DocumentParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT cPaymentId FROM cPayment JOIN cPaymentXref link USING (cPaymentId)
-    WHERE ${ofDocuments} AND link.pkId = ${OrderReqId} ORDER BY cPaymentId LIMIT 1`)
-}
-
-export const getDocumentPaymentVCF = ([found]: [QueryResult]): number => Number(found.rows[0]?.[0]) || 0
-
-/** An uploaded payment stays: its money has been counted. */
-const deletePendingPayments = (document: number): Sql[] => [
-  sql`DELETE FROM cPayment WHERE ${ofDocuments} AND syncFlag = 1 AND cPaymentId IN (SELECT cPaymentId FROM cPaymentXref WHERE pkId = ${document})`,
-  sql`DELETE FROM cPaymentXref WHERE pkId = ${document} AND syncFlag = 1 AND cPaymentId NOT IN (SELECT cPaymentId FROM cPayment)`,
-]
 
 export interface DocumentToDelete extends DocumentParams {
   OrderTypeId: number
@@ -54,7 +39,7 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
     sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
     sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
     sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${OrderReqId} AND ${isGone}`,
-    ...deletePendingPayments(OrderReqId),
+    ...deletePaymentsOf(OrderReqId),
   ]
   // What the office has booked in its warehouses stays booked.
   if (isInventoryType(OrderTypeId) && OrderId > 0) return statements

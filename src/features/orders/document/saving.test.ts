@@ -256,12 +256,15 @@ describe('changing a stored order', () => {
     expect([order.orderReq.cAccountId, lines.count, told]).toEqual([0, 2, [message]])
   })
 
-  it('finds its own payment, not that of an invoice with the same number', async () => {
-    await set({ AcceptPayments: 'true' })
-    await addRows('cPayment', [{ cPaymentId: -3, cPaymentSourceId: 2 }, { cPaymentId: -2, cPaymentSourceId: 3 }])
-    await addRows('cPaymentXref', [{ cPaymentId: -3, pkId: 1 }, { cPaymentId: -2, pkId: 1 }])
+  it('leaves what was paid to its payment, which follows it to another customer', async () => {
     await openDocument({ OrderReqId: 1 })
-    expect(order.cPaymentId).toBe(-2)
+    await addRows('cPayment', [[-1, 2], [-2, 3]].map(([cPaymentId, cPaymentSourceId]) => ({ cPaymentId, cPaymentSourceId, cAccountId: 2000, syncFlag: 1 })))
+    await addRows('cPaymentXref', [{ cPaymentId: -1, pkId: 1 }, { cPaymentId: -2, pkId: 1 }])
+    await database.setData('UPDATE OrderReq SET paymentAmount = 25')
+    await setAccount(await handleRequest('getCustomerById', { key: 2001 }))
+    await saveDocument()
+    expect(await rows('SELECT paymentAmount FROM OrderReq')).toEqual([[25]])
+    expect(await rows('SELECT cAccountId FROM cPayment ORDER BY cPaymentId')).toEqual([[2001], [2000]])
   })
 })
 

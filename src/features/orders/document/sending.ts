@@ -1,10 +1,10 @@
 import { iZOR } from '../../../database/iZOR'
+import { accountIdOf } from '../../../database/newAccounts'
 import { recording } from '../../../database/state'
 import { handleRequest } from '../../../framework/commands'
 import { isYUT } from '../../../framework/environment'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { tellNotYet } from '../../../shell/homeMenu'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
 import { confirmFinal, openSignature, Refusal, tell, type createRequests } from '../../../ui'
@@ -14,7 +14,7 @@ import { askManager } from './countApproval'
 import { order, setOrder, totalsOf, touch } from './document'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval } from '../../documents/documentTypes'
 import { openDocument } from './opening'
-import { approveDocument, DocumentRefusal, settleSpecials } from './saving'
+import { approveDocument, DocumentRefusal, saveChanges, settleSpecials } from './saving'
 
 interface Screen {
   saving: ReturnType<typeof createRequests>['save']
@@ -46,12 +46,6 @@ export async function sign(): Promise<void> {
   })
 }
 
-/** Payments belong to a stored document that is worth something. */
-export async function takePayment(): Promise<void> {
-  if (!order.orderReq.OrderReqId) return tell(Lang.trans('Info'), `Please save ${oTypeName(order.orderReq)} before adding payment!`)
-  if (totalsOf().totalAmount > 0) await tellNotYet(Lang.trans('Payment'))
-}
-
 async function approvalQuestion(): Promise<string> {
   const { OrderTypeId, cDistributorId } = order.orderReq
   if (isInvoiceLike(OrderTypeId)) return 'No changes allowed after Saving invoice! Continue Invoice Approval?'
@@ -81,6 +75,18 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     const approval = order.orderReq.OrderTypeId === documentType.physicalCount ? await askManager() : {}
     if (!approval || !(await confirmFinal(Lang.trans('Info'), await approvalQuestion()))) return
     await orShowTab(() => saving(() => approveDocument(approval)))
+  }
+
+  /** Payments belong to a stored document that is worth something. */
+  async function takePayment(): Promise<void> {
+    const { OrderReqId } = order.orderReq
+    if (!OrderReqId) return tell(Lang.trans('Info'), `Please save ${oTypeName(order.orderReq)} before adding payment!`)
+    if (!(totalsOf().totalAmount > 0)) return
+    // The customer pays for what is written down.
+    await orShowTab(() => saving(saveChanges))
+    const screen = await load('PaymentEdit')
+    const paid = await screen.initPayment({ OrderReqId, cAccountId: accountIdOf(order.orderReq), totalAmount: totalsOf().totalAmount })
+    if (paid && order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { paymentAmount: paid.amount })
   }
 
   const btnSave = (): Promise<void> => (isInvoiceLike(order.orderReq.OrderTypeId) ? approveOrder() : save())

@@ -29,10 +29,10 @@ async function show({ order: kept, lines: records }: Copy): Promise<void> {
     await showStored(stored)
     // The office may have taken it meanwhile.
     if (order.bReadOnly) return
-    const { keptCard, cPaymentId, orderReq: { paymentAmount } } = stored
+    const { keptCard, orderReq: { paymentAmount } } = stored
     const card = iZOR.isMorv() ? maskedCard(keptCard) : refNumber
     // A payment may have been taken or given back since.
-    setOrder({ ...kept, keptCard, cPaymentId, orderReq: { ...kept.orderReq, refNumber: card, paymentAmount } })
+    setOrder({ ...kept, keptCard, orderReq: { ...kept.orderReq, refNumber: card, paymentAmount } })
     lines.replace(records)
   }
   touch()
