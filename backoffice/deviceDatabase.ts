@@ -23,8 +23,11 @@ function settings(office: Database, user: User, username: string, serviceAddress
   }
 }
 
+/** Devices know one contact of each customer, and every representative. */
+const ONE_CONTACT = 'cContactTypeId = 3 OR cContactId IN (SELECT min(cContactId) FROM main.cAccount GROUP BY cAccountId)'
+
 /** The office's tables are named like the device's. Only their keys are called "id" now and then, and nothing waits for its upload. */
-function copyRows(db: Database, { table, columns }: ResultSet) {
+function copyRows(db: Database, { table, columns, owner }: ResultSet, { userId }: User) {
   const theirs = Object.values(columns)
   const [key, ...others] = columnsOf(table as TableName)
   const pairs = [[key, theirs[0]], ...others.flatMap((name) => {
@@ -33,15 +36,16 @@ function copyRows(db: Database, { table, columns }: ResultSet) {
     return same ? [[name, same]] : []
   })]
   const values = pairs.map(([, column]) => (column ? quoted(column) : '0'))
-  db.exec(`INSERT OR IGNORE INTO device.${table} (${pairs.map(([name]) => name).join(', ')}) SELECT ${values.join(', ')} FROM main.${table}`)
+  db.exec(`INSERT OR IGNORE INTO device.${table} (${pairs.map(([name]) => name).join(', ')}) SELECT ${values.join(', ')} FROM main.${table}
+    WHERE ${owner ? `${owner} = ${userId}` : table === 'cAccount' ? ONE_CONTACT : 'true'}`)
 }
 
-function makeDatabase(db: Database, file: string, rows: [string, unknown][]) {
+function makeDatabase(db: Database, file: string, user: User, rows: [string, unknown][]) {
   db.run('ATTACH ? AS device', [file])
   try {
     db.exec('BEGIN')
     for (const table of Object.keys(tables) as TableName[]) db.exec(creation(table).replace(table, `device.${table}`))
-    for (const set of new Map(Object.values(resultSets).map((each) => [each.table, each])).values()) if (set.table in tables) copyRows(db, set)
+    for (const set of new Map(Object.values(resultSets).map((each) => [each.table, each])).values()) if (set.table in tables) copyRows(db, set, user)
     for (const [name, value] of rows) db.run('INSERT INTO device.cConfig (name, parameter) VALUES (?, ?)', [name, String(value)])
     db.exec('COMMIT')
   } finally {
@@ -58,7 +62,7 @@ export async function recoveryFile({ db, serviceAddress }: Office, keys: Keys) {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
   const file = join(folder, 'device.sqlite')
   try {
-    makeDatabase(db, file, Object.entries(settings(db, user, user.username, serviceAddress)))
+    makeDatabase(db, file, user, Object.entries(settings(db, user, user.username, serviceAddress)))
     const packed = await zip('device.sqlite', new Blob([readFileSync(file)]))
     return { type: 'application/zip', content: Buffer.from(await packed.arrayBuffer()) }
   } finally {

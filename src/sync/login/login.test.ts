@@ -56,17 +56,17 @@ it('asks for everything again when another user takes over a first synchronisati
 
 it('what a login brought goes with its user, also when the next one leaves it out, and other settings stay', async () => {
   const rights: Record<string, object[]> = {
-    anna: [{ n: 'WarehouseId', p: '7' }, { n: 'TaxRate', p: '8.1' }, { n: 'CreditsEnabled', p: 'true' }], bruno: [{ n: 'TaxRate', p: '2.6' }],
+    anna: [{ n: 'WarehouseId', p: '7' }, { n: 'TaxRate', p: '8.1' }, { n: 'EnableActivities', p: 'true' }], bruno: [{ n: 'TaxRate', p: '2.6' }],
   }
-  const seen = () => ['WarehouseId', 'TaxRate', 'CreditsEnabled', 'DateFormat'].map(GetSetting)
+  const seen = () => ['WarehouseId', 'TaxRate', 'EnableActivities', 'DateFormat'].map(GetSetting)
   useOffice(({ id }) => loginReply(id === 'anna' ? 7 : 8, '', rights[id]))
   await SaveSetting('DateFormat', 'd.m.Y')
   await iZOR.Login('anna', '1234')
   rights.anna = []
   await iZOR.Login('anna', '1234')
-  expect(seen()).toEqual(['7', '8.1', 'true', 'd.m.Y'])
+  expect(seen()).toEqual(['7', '8.1', 'false', 'd.m.Y'])
   await iZOR.Login('bruno', '1234')
-  expect(seen()).toEqual(['', '2.6', '', 'd.m.Y'])
+  expect(seen()).toEqual(['', '2.6', 'false', 'd.m.Y'])
 })
 
 it.each([

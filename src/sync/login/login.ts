@@ -68,10 +68,9 @@ const BROUGHT = 'settingsOfLogin'
 export const forgottenSettings = (): Record<string, string> =>
   Object.fromEntries(GetSetting(BROUGHT).split('|').filter(Boolean).map((name) => [name, '']))
 
-function userSettings(pairs: Answer['settings'], isOtherUser: boolean): Record<string, unknown> {
-  const before = isOtherUser ? {} : forgottenSettings()
-  const names = new Set([...Object.keys(before), ...pairs.map(({ n }) => String(n))])
-  return { ...(isOtherUser ? forgottenSettings() : {}), ...toSettings(pairs), [BROUGHT]: [...names].join('|') }
+function userSettings(pairs: Answer['settings'], before = Object.keys(forgottenSettings())): Record<string, unknown> {
+  const settings = toSettings(pairs)
+  return { ...settings, [BROUGHT]: [...new Set([...before, ...Object.keys(settings)])].join('|') }
 }
 
 /** The office's id tells who it is: names are typed in many ways. */
@@ -104,7 +103,9 @@ export async function Login(userName: string, password: string, takeOver = async
     validLogin: 'true', validLogin1: 'true',
   }
   // What a first synchronisation that broke off has brought was the other user's.
-  await saveSettings({ ...(isOtherUser && wasNew ? refreshDue : {}), ...own, ...userSettings(answer.settings, isOtherUser) })
+  const begun = isOtherUser && wasNew ? refreshDue : {}
+  if (isOtherUser) await saveSettings({ ...forgottenSettings(), ...begun, ...own, ...userSettings(answer.settings, []) })
+  else await saveSettings({ ...own, ...userSettings(answer.settings) })
   if (session.syncFlag === -1) {
     await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
   }
@@ -146,5 +147,5 @@ export async function ChangePassword(userName: string, oldPassword: string, newP
 export async function GetUserConfig(): Promise<void> {
   const answer = readLogin(await askOffice('cUserConfig', [], [], PATIENCE))
   if (!answer.accepted) refuseLogin(answer.status)
-  await saveSettings(userSettings(answer.settings, false))
+  await saveSettings(userSettings(answer.settings))
 }
