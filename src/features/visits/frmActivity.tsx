@@ -8,7 +8,7 @@ import { clockTime, elapsedTime } from '../clock/timeData'
 import { Fields } from '../customers/Fields'
 import type { Activity } from './activity'
 import { rowKinds } from './rowKinds'
-import { timeStatus } from './rowTypes'
+import { rowType, timeStatus } from './rowTypes'
 import type { VisitScreen } from './screens'
 import { storeFields, visitFields } from './visitInfo'
 import { createVisit, type VisitModel } from './visitModel'
@@ -32,8 +32,8 @@ const Mark = (props: { row: Activity }): JSX.Element => (
 )
 
 /** Start, end and length of a time entry. */
-function timesOf({ insertDateTime: start, modifyDateTime: end }: Activity): string {
-  if (!start) return ''
+function timesOf({ cActivityTypeId, insertDateTime: start, modifyDateTime: end }: Activity): string {
+  if (cActivityTypeId !== rowType.time || !start) return ''
   const begun = `Start: ${clockTime(start)}`
   return end ? `${begun}   End: ${clockTime(end)}   Total: ${elapsedTime(start, end)}` : begun
 }
@@ -53,18 +53,21 @@ function TimeButton(props: { row: Activity; model: VisitModel }): JSX.Element {
 }
 
 const Activities = ({ model }: { model: VisitModel }): JSX.Element => (
-  <List id="activityList" each={model.rows()} empty={Lang.trans('gen_msg_60')}>
-    {(row) => (
-      <div class="activityRow">
-        <ListRow onPress={() => model.tap(row)}>
-          <Icon name={rowKinds[row.cActivityTypeId].icon} size={22} />
-          <span class="activityName">{row.name}<Show when={timesOf(row)}>{(times) => <small>{times()}</small>}</Show></span>
-          <Mark row={row} />
-        </ListRow>
-        <TimeButton row={row} model={model} />
-      </div>
-    )}
-  </List>
+  <>
+    <h2 class="storeName">{model.state.customer?.name}</h2>
+    <List id="activityList" each={model.rows()} empty={Lang.trans('gen_msg_60')}>
+      {(row) => (
+        <div class="activityRow">
+          <ListRow onPress={() => model.tap(row)}>
+            <Icon name={rowKinds[row.cActivityTypeId].icon} size={22} />
+            <span class="activityName">{row.name}<Show when={timesOf(row)}>{(times) => <small>{times()}</small>}</Show></span>
+            <Mark row={row} />
+          </ListRow>
+          <TimeButton row={row} model={model} />
+        </div>
+      )}
+    </List>
+  </>
 )
 
 const Info = ({ model }: { model: VisitModel }): JSX.Element => (
@@ -84,15 +87,15 @@ const Info = ({ model }: { model: VisitModel }): JSX.Element => (
 /** START says since when the visit runs; after END it begins the next one. */
 function VisitButtons({ model }: { model: VisitModel }): JSX.Element {
   const visit = () => model.state.visit
-  const started = () => visit() && clockTime(visit()!.startDateTime)
-  const ended = () => visit()?.endDateTime && clockTime(visit()!.endDateTime)
+  const startTime = () => visit() && clockTime(visit()!.startDateTime)
+  const endTime = () => visit()?.endDateTime && clockTime(visit()!.endDateTime)
   return (
     <div class="visitButtons">
       <Button id="btnStartVisit" look="confirm" disabled={model.isOpen()} onPress={model.startVisit}>
-        <Show when={visit()} fallback={Lang.trans('START')}><Show when={ended()}>START NEW</Show><small>{started()}</small></Show>
+        {endTime() ? 'START NEW' : Lang.trans('START')}<Show when={startTime()}><small>{startTime()}</small></Show>
       </Button>
       <Button id="btnEndVisit" look="danger" disabled={!model.isOpen()} onPress={model.endVisit}>
-        {Lang.trans('END')}<Show when={ended()}><small>{ended()}</small></Show>
+        {Lang.trans('END')}<Show when={endTime()}><small>{endTime()}</small></Show>
       </Button>
     </div>
   )

@@ -174,7 +174,7 @@ export function createVisit() {
     openDocument: (row, OrderTypeId) => openOver(() => load('Order'), (screen) => screen.openInVisit(
       () => main().showBackButton(Lang.trans('Activities'), comeBack),
       {
-        OrderReqId: row.cActivityId, OrderTypeId, cAccountId: row.cAccountId, cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
+        OrderReqId: row.cActivityId, OrderTypeId, cAccountId: state.customer!.cAccountId, cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
         chain: Number(state.customer!.parentId) || 0,
       },
     )),
