@@ -5,52 +5,45 @@ import { bGetSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Badge, Button, List, ListRow, Page, Sheet } from '../../ui'
+import { Badge, Button, ColumnList, ListRow, Page, Sheet, type Column } from '../../ui'
 import './customerCard.css'
 import type { Invoice } from './openInvoiceData'
 import type { Statement } from './screens'
 import { createStatement, type StatementModel } from './statement'
 
-const Columns = (props: Record<'number' | 'reference' | 'date' | 'due' | 'age' | 'balance', JSX.Element>): JSX.Element => (
-  <>
-    <b>{props.number}</b>
-    <span class="reference">{props.reference}</span>
-    <span class="date">{props.date}</span>
-    <span class="due">{props.due}</span>
-    <span class="age">{props.age}</span>
-    <strong>{props.balance}</strong>
-  </>
-)
+const Age = (props: { days: number }): JSX.Element =>
+  <Badge tone={props.days > 0 ? 'red' : undefined}>{props.days}</Badge>
 
-const Heading = (): JSX.Element => (
-  <div class="invoice heading" aria-hidden="true">
-    <Columns number={Lang.trans(device.isPhone ? 'InvNo' : 'InvoiceNo')} reference={Lang.trans(device.isPhone ? 'RefNo' : 'ReferenceNo')}
-      date={Lang.trans('Invoice_Date')} due={Lang.trans('DueDate')} age={Lang.trans('Age')} balance={Lang.trans('Balance')} />
-  </div>
-)
-
-const InvoiceRow = ({ invoice }: { invoice: Invoice }): JSX.Element => (
-  <span class="invoice">
-    <Columns number={invoice.cInvoiceId} reference={invoice.refNumber} date={invoice.cInvoiceDate} due={invoice.dueDate}
-      age={<Badge tone={invoice.days > 0 ? 'red' : undefined}>{invoice.days}</Badge>} balance={invoice.balance} />
-  </span>
-)
+const invoiceColumns = (): Column<Invoice>[] => [
+  { heading: Lang.trans('InvoiceNo'), cell: ({ cInvoiceId }) => cInvoiceId, width: '6rem', phone: 1, isStrong: true },
+  { heading: Lang.trans('ReferenceNo'), cell: ({ refNumber }) => refNumber, width: '1fr', phone: 1 },
+  { heading: Lang.trans('Invoice_Date'), cell: ({ cInvoiceDate }) => cInvoiceDate, width: '5.875rem', phone: 2 },
+  {
+    heading: Lang.trans('DueDate'), cell: ({ dueDate }) => dueDate,
+    width: '5.875rem', phone: 2, phoneText: `${Lang.trans('DueDate')}: {}`,
+  },
+  { heading: Lang.trans('Age'), cell: ({ days }) => <Age days={days} />, width: '3.5rem', phone: 2, isAtEnd: true },
+  {
+    heading: Lang.trans('Balance'), cell: ({ balance }) => balance,
+    width: '7rem', phone: 1, isStrong: true, isAtEnd: true,
+  },
+]
 
 function Invoices(props: { model: StatementModel; onPress?: (invoice: Invoice) => void }): JSX.Element {
   const { statement } = props.model
   return (
-    <>
-      <Heading />
-      <List each={statement.invoices} empty={statement.isRead && Lang.trans('gen_msg_107')}>
-        {(invoice) => (
-          <Show when={props.onPress} fallback={<div class="listRow"><InvoiceRow invoice={invoice} /></div>}>
-            {(press) => (
-              <ListRow pressed={statement.chosen.includes(invoice.cInvoiceId)} onPress={() => press()(invoice)}><InvoiceRow invoice={invoice} /></ListRow>
-            )}
-          </Show>
-        )}
-      </List>
-    </>
+    <ColumnList each={statement.invoices} columns={invoiceColumns}
+      empty={statement.isRead && Lang.trans('gen_msg_107')}>
+      {(cells, invoice) => (
+        <Show when={props.onPress} fallback={<div class="listRow">{cells}</div>}>
+          {(press) => (
+            <ListRow pressed={statement.chosen.includes(invoice.cInvoiceId)} onPress={() => press()(invoice)}>
+              {cells}
+            </ListRow>
+          )}
+        </Show>
+      )}
+    </ColumnList>
   )
 }
 
@@ -80,8 +73,8 @@ function StatementView({ model }: { model: StatementModel }): JSX.Element {
 
 /** Whoever writes an order reads here what its customer still owes. */
 const StatementPopUp = ({ model }: { model: StatementModel }): JSX.Element => (
-  <Sheet id="StatementPopUp" title={`Total Due: ${formatMoney(model.statement.totalDue)}`} full open={model.statement.isPopUp}
-    closeLabel={Lang.trans('Done')} onClose={model.close}>
+  <Sheet id="StatementPopUp" full open={model.statement.isPopUp}
+    title={`Total Due: ${formatMoney(model.statement.totalDue)}`} closeLabel={Lang.trans('Done')} onClose={model.close}>
     <div class="invoicePopUp"><Invoices model={model} /></div>
   </Sheet>
 )
