@@ -32,7 +32,7 @@ const focus = (field: HTMLElement): void => onMount(() => field.focus())
 const NumberEntry = ({ model, question }: { model: Answering; question: Question }): JSX.Element => (
   <label class="box numberEntry">
     <input ref={focus} id="txtkeypadHDisplay" type="text" inputMode={keyPad.isEnabled() ? 'none' : 'decimal'} enterkeyhint="next" autocomplete="off" aria-label={question.details}
-      value={model.editor.entry} onInput={({ currentTarget }) => model.type(currentTarget.value)}
+      value={opened.editor.entry} onInput={({ currentTarget }) => model.type(currentTarget.value)}
       onFocus={({ currentTarget }) => { if (keyPad.isEnabled()) keyPad.keyPadFocus(currentTarget) }} />
   </label>
 )
@@ -42,14 +42,14 @@ function TextEntry({ model, question }: { model: Answering; question: Question }
   onMount(() => place.querySelector('textarea')?.focus())
   return (
     <div ref={place} class="textEntry" classList={{ short: kindOf(question).isShort }}>
-      <TextArea id="txtActDetComments" label={question.details} value={model.editor.entry} onInput={model.type} />
+      <TextArea id="txtActDetComments" label={question.details} value={opened.editor.entry} onInput={model.type} />
     </div>
   )
 }
 
 /** One question after the other, each with the control that its answer needs. */
 export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
-  const { editor, current } = model
+  const { current } = model
   const control = (question: Question) => kindOf(question).control
   /** The Enter key stores, as the button does; with Shift it begins a new line. */
   const onKeyDown = (event: KeyboardEvent): void => {
@@ -58,7 +58,7 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
     void model.answer()
   }
   return (
-    <Sheet id="ActivityDetailEdit" title={Lang.trans('Survey')} full open={editor.isOpen} onClose={model.putAside}>
+    <Sheet id="ActivityDetailEdit" title={Lang.trans('Survey')} full open={opened.editor.isOpen} onClose={model.putAside}>
       <div class="answerEditor" onKeyDown={onKeyDown}>
         <Show when={current()?.cActivityDetailId} keyed>
           <div class="asked" data-layer>
@@ -74,7 +74,7 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
         </Show>
         <footer>
           <Button look="action" onPress={model.cancel}>{Lang.trans('Cancel')}</Button>
-          <Pager title={`${editor.index + 1} of ${opened.lines.length}`} isFirst={editor.index === 0} isLast={false} onTurn={model.turn} />
+          <Pager title={`${opened.editor.index + 1} of ${opened.lines.length}`} isFirst={opened.editor.index === 0} isLast={false} onTurn={model.turn} />
           <Button look="confirm" disabled={!!current() && control(current()!) === 'yesNo'} onPress={() => model.answer()}>{Lang.trans('Done')}</Button>
         </footer>
       </div>

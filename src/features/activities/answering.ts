@@ -1,4 +1,3 @@
-import { createStore } from 'solid-js/store'
 import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
@@ -8,7 +7,7 @@ import { askText, confirm, listgeneralOptions, openSignature, tell } from '../..
 import { auditChoice, chooseAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
 import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
-import { enter, isAdHoc, opened, setOpened, settleBelow, touch } from './openActivity'
+import { enter, isAdHoc, opened, setOpened, settleBelow, touch, type Recorded } from './openActivity'
 
 /** What the editor's field holds of an answer that is there already. */
 const typedIn = (question: Question): string => {
@@ -33,8 +32,8 @@ async function fillByRule({ autoFillValue }: Question): Promise<void> {
 
 /** Walks the user through the questions, one at a time. */
 export function createAnswering(showSurvey: () => void) {
-  const [editor, setEditor] = createStore({ isOpen: false, index: 0, /** What is typed and not yet stored. */ entry: '' })
-  const current = (): Question | undefined => opened.lines[editor.index]
+  const setEditor = (state: Partial<Recorded['editor']>): void => setOpened('editor', state)
+  const current = (): Question | undefined => opened.lines[opened.editor.index]
   const close = (): void => setEditor({ isOpen: false })
 
   /** Whether the question applies, and what can be known without asking. */
@@ -62,7 +61,7 @@ export function createAnswering(showSurvey: () => void) {
     if (step > 0) close()
   }
 
-  const goOn = (): Promise<unknown> => walk(editor.index + 1)
+  const goOn = (): Promise<unknown> => walk(opened.editor.index + 1)
 
   async function askPhotos(question: Question): Promise<void> {
     const main = ZORRovo.Main!
@@ -153,10 +152,10 @@ export function createAnswering(showSurvey: () => void) {
     await (isPassedOver(opened.lines[index], -1) ? walk(index + 1) : ask(index))
   }
 
-  const isTyped = (): boolean => editor.isOpen && kindOf(current()!).control !== 'yesNo' && editor.entry !== typedIn(current()!)
+  const isTyped = (): boolean => opened.editor.isOpen && kindOf(current()!).control !== 'yesNo' && opened.editor.entry !== typedIn(current()!)
 
   /** Stores what stands in the field. False where the question can't take it: it stays there to be mended. */
-  async function storeEntry(entry: Entries[keyof Entries] = editor.entry): Promise<boolean> {
+  async function storeEntry(entry: Entries[keyof Entries] = opened.editor.entry): Promise<boolean> {
     const question = current()!
     if (enter(question, entry)) return true
     const range = Lang.trans('gen_msg_115').replace('{}', String(question.minValue)).replace('{%}', String(question.maxValue))
@@ -170,16 +169,16 @@ export function createAnswering(showSurvey: () => void) {
 
   /** What was typed goes along, whichever way the user leaves the question. */
   async function turn(step: 1 | -1): Promise<void> {
-    if (!isTyped() || (await storeEntry())) await walk(editor.index + step, step)
+    if (!isTyped() || (await storeEntry())) await walk(opened.editor.index + step, step)
   }
 
   function putAside(): void {
-    if (isTyped()) enter(current()!, editor.entry)
+    if (isTyped()) enter(current()!, opened.editor.entry)
     close()
   }
 
   return {
-    editor, current, open, audit, answer, turn, putAside, cancel: close, walk,
+    current, open, audit, answer, turn, putAside, cancel: close, walk,
     type: (entry: string): void => {
       setEditor({ entry })
       touch()

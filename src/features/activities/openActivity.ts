@@ -42,11 +42,15 @@ export interface Recorded extends OpenActivity {
   /** What was signed since the last save, empty for a signature that was taken back; undefined for neither. */
   signature?: string
   isChanged: boolean
+  /** The question that is being answered, and what is typed there and not yet stored. */
+  editor: { isOpen: boolean; index: number; entry: string }
 }
 
-const none: Recorded = { activity: {} as ActivityResult, cAccountStartEndTimeId: 0, isReadOnly: true, lines: [], isChanged: false }
+export const closedEditor: Recorded['editor'] = { isOpen: false, index: 0, entry: '' }
 
-export const [opened, setOpened] = createStore<Recorded>({ ...none })
+export const [opened, setOpened] = createStore<Recorded>({
+  activity: {} as ActivityResult, cAccountStartEndTimeId: 0, isReadOnly: true, lines: [], isChanged: false, editor: { ...closedEditor },
+})
 /** Counts the user's changes: it tells whether somebody has gone on since. */
 export const revision = { current: 0 }
 

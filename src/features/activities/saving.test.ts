@@ -6,7 +6,7 @@ import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { activityStatus, activityType } from './activityTypes'
-import { enter, opened, setOpened, type ActivityResult } from './openActivity'
+import { closedEditor, enter, opened, setOpened, type ActivityResult } from './openActivity'
 import { deleteActivity, isUnsaved, saveActivity } from './saving'
 
 const [STORE, VISIT, SURVEY] = [2000, 31, 2]
@@ -21,7 +21,7 @@ const activity = (more: Partial<ActivityResult> = {}): ActivityResult => ({
 
 async function open(more?: Partial<ActivityResult>): Promise<void> {
   const lines = await handleRequest('getActivityResultDetailById', { family: 'survey', cActivityId: SURVEY, cAccountId: STORE, cActivityResultId: 0 })
-  setOpened({ activity: activity(more), cAccountStartEndTimeId: VISIT, isReadOnly: false, lines, signature: undefined, isChanged: false })
+  setOpened({ activity: activity(more), cAccountStartEndTimeId: VISIT, isReadOnly: false, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
 }
 
 beforeEach(async () => {

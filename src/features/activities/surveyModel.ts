@@ -8,7 +8,7 @@ import { activityStatus, activityType, screenOf } from './activityTypes'
 import { createAnswering } from './answering'
 import { kindOf } from './answerKinds'
 import { isChecked } from './auditing'
-import { isAdHoc, opened, revision, setOpened, type OpenActivity } from './openActivity'
+import { closedEditor, isAdHoc, opened, revision, setOpened, type OpenActivity } from './openActivity'
 import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
 
 /** Opens what a visit records, and stores it when its user goes back. */
@@ -22,7 +22,7 @@ export function createSurvey() {
     const { cActivityId, cAccountId, cActivityResultId, cActivityTypeId } = opening.activity
     const lines = await ask(() => handleRequest('getActivityResultDetailById', { family: screenOf[cActivityTypeId]!, cActivityId, cAccountId, cActivityResultId }))
     revision.current++
-    setOpened({ ...opening, lines, signature: undefined, isChanged: false })
+    setOpened({ ...opening, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
   }
 
   const saveOpened = (): Promise<void> => save(saveActivity)
@@ -80,7 +80,9 @@ export function createSurvey() {
   /** Goes on with what wasn't saved when the page went away. */
   async function resume(): Promise<void> {
     await Promise.all([reopenActivity(), load('ActivityDetailSurvey')])
+    const goBack = await (await load('Activity')).returnTo(opened.activity)
     show()
+    main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
   }
 
   return { answering, initActivityDetail, resume, leave, showMenu }

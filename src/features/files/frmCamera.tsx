@@ -38,7 +38,7 @@ function PhotoEditor({ model }: { model: PhotosModel }): JSX.Element {
   return (
     <Sheet id="photoEdit" title={Lang.trans('Edit')} full open={state.editor.isOpen} closeLabel={Lang.trans('Done')} onClose={model.closeEditor}>
       <div class="photoEdit">
-        <Picture of={() => model.wholePicture(photo())} />
+        <Show when={photo().nameFile} keyed><Picture of={() => model.wholePicture(photo())} /></Show>
         <FormGroup note={`${Lang.trans('Date1')}: ${formatDate(photo().fileDate, true)} · ${Lang.trans('File')}: ${photo().nameFile}`}>
           <TextField label={Lang.trans('Name')} value={photo().title} maxLength={50} disabled={state.isReadOnly} onInput={(title) => change({ title })} />
           <Show when={!state.owner.refNumber}>
