@@ -89,6 +89,8 @@ export default defineConfig({
           testTimeout: PATIENCE,
           expect: { poll: { timeout: PATIENCE / 2 } },
           browser: {
+            // A busy machine may take long to open the browser.
+            connectTimeout: 3 * PATIENCE,
             enabled: true,
             headless: true,
             screenshotFailures: false,
