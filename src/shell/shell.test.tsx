@@ -179,6 +179,16 @@ it('nobody gives up a document for a screen that is still to come', async () => 
   expect(leave).not.toHaveBeenCalled()
 })
 
+it('what opens over the screen on show leaves neither the screen nor the document on it', async () => {
+  const [isVideo, leave] = [vi.fn(), vi.fn()]
+  Object.assign(ZORRovo, { FileManager: { isVideo } })
+  work.leave = leave
+  main.switchCards(customers, 'Customers')
+  await page.getByRole('button', { name: 'Documents' }).click()
+  await expect.poll(() => isVideo.mock.calls).toEqual([[{ videos: false }]])
+  expect([main.ui.currentCard, leave.mock.calls]).toEqual([customers, []])
+})
+
 it('without a network the user learns it from the menu, and still sees what waits', async () => {
   const sync = screen('Sync')
   Object.assign(ZORRovo, { Sync: sync })
