@@ -49,11 +49,13 @@ const accepted = ({ userId, cContactId, cEmployeeId }: User, status: string) => 
   Login: [{ id: userId, status, cCId: cContactId, cEId: cEmployeeId }],
 })
 
+export const COMPANY = 'Rovo Sample Wholesale'
+
 /** What devices know of the company. */
 export const companyOf = (serviceAddress: string) => ({
-  n: 'Rovo Sample Wholesale',
+  n: COMPANY,
   db: SERVER_DATABASE,
-  add: 'Industriestrasse 12, 8005 Zürich',
+  add: 'Industriestrasse 12, 8005 Zürich Tel: 044 555 01 80',
   sl: 'Fresh every morning',
   url: serviceAddress,
 })

@@ -8,12 +8,13 @@ import { claim } from './dataFolder'
 import { recoveryFile } from './deviceDatabase'
 import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
 import { cloudFile, officeFile } from './files'
+import { companyLogo } from './logo'
 import { sendMapPart } from './map'
 import { openOfficeDatabase } from './officeDatabase'
 import { officePage } from './officePage'
 import { BadRequest, readKeys, type Keys } from './protocol'
 import { checkForm, type Arrived } from './requestForm'
-import { login, refusal, requests, type Body, type Office } from './requests'
+import { COMPANY, login, refusal, requests, type Body, type Office } from './requests'
 import { receivedPage } from './uploads/receivedPage'
 import type { User } from './users'
 
@@ -156,7 +157,7 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     } else if (pathname.startsWith(MAP) && !post) {
       sendMapPart(response, db, pathname.slice(MAP.length), readKeys(query))
     } else if (pathname.startsWith(LOGOS)) {
-      await sendAppFile(response, appFolder, '/icon-192.png')
+      send(response, 200, companyLogo(COMPANY), 'image/svg+xml')
     } else if (pathname === `${SERVICE}version.aspx`) {
       send(response, 200, currentbuild)
     } else if (pathname === '/office/fault' && post) {

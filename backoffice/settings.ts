@@ -53,6 +53,8 @@ const everybody = {
   UPCAutoAddOne: 'true',
   EnableEMail: 'true',
 
+  OrderNotice: 'Please check the goods at once. They remain our property until they are paid in full.',
+
   EnableTax1: 'true',
   Tax1Name: 'VAT',
   TaxRate: '2.6',

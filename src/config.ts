@@ -7,6 +7,14 @@ const origin = typeof location === 'undefined' ? 'http://localhost:4700' : locat
 
 const centralService = (env.VITE_CENTRAL_SERVICE as string | undefined) ?? `${origin}/zorws/`
 
+export interface PrintForm {
+  company: string
+  address: string
+  /** The address ends with "Tel:" and the phone. */
+  hasPhone: boolean
+  usesSecondLogo?: true
+}
+
 export const config = {
   /** The central service: it knows every company by its account number. Ends in "/". */
   centralService,
@@ -106,5 +114,41 @@ export const config = {
     filterSuggestedByDistributor: ['1442'],
     /** Suggested orders show tags in place of vendors. */
     suggestedTagsHeader: ['1440', '1441'],
+    /** Documents can be printed in a form of the company's own, too. */
+    companyPrintForm: ['1445'],
+    /** Customers with a template of their own get their invoices in its form. */
+    printTemplateInvoiceForm: ['1446'],
+    /** Printed discounts are called adjustments. */
+    showAdjustmentLabel: ['1447'],
+    /** The logo is as wide as the paper of the text printer. */
+    wideTextLogo: ['1448'],
+    /** Two more lines stand under the address. */
+    printExtraAddressLines: ['1449'],
+  },
+
+  /** Printed forms with a head of their own, by number, and what offers them. */
+  printing: {
+    forms: {
+      1: { company: 'Rovo Direct', address: 'Seestrasse 14, 8002 Zurich Tel: 044 555 01 81', hasPhone: true, usesSecondLogo: true },
+      2: { company: 'Rovo Partner Stores', address: 'Seestrasse 14, 8002 Zurich', hasPhone: false, usesSecondLogo: true },
+      11: { company: 'Alder Dairy', address: 'Credit department, Langstrasse 8, 3400 Burgdorf Tel: 034 555 01 11', hasPhone: true },
+      12: { company: 'Brisk Beverages', address: 'Returns, Hafenweg 2, 4057 Basel Tel: 061 555 01 12', hasPhone: true },
+      13: { company: 'Corn & Crust', address: 'Muehleweg 5, 3008 Bern Tel: 031 555 01 13', hasPhone: true },
+      14: { company: 'Dunmore Deli', address: 'Marktgasse 9, 9000 St. Gallen Tel: 071 555 01 14', hasPhone: true },
+      15: { company: 'Elm Farm Eggs', address: 'Hofstrasse 1, 6210 Sursee Tel: 041 555 01 15', hasPhone: true },
+      16: { company: 'Fjord Fish', address: 'Quai 3, 1201 Geneva Tel: 022 555 01 16', hasPhone: true },
+    } as Record<number, PrintForm | undefined>,
+    companyForm: { label: 'Print Direct', form: 1 },
+    templateForm: 2,
+    /** Tulk credits what it returns to its suppliers. */
+    supplierForms: [
+      { label: 'Print Alder Dairy', form: 11 },
+      { label: 'Print Brisk Beverages', form: 12 },
+      { label: 'Print Corn & Crust', form: 13 },
+      { label: 'Print Dunmore Deli', form: 14 },
+      { label: 'Print Elm Farm Eggs', form: 15 },
+      { label: 'Print Fjord Fish', form: 16 },
+    ],
+    extraAddressLines: ['VAT No. CHE-555.018.000', 'www.rovo.example'],
   },
 }

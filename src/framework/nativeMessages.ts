@@ -23,6 +23,9 @@ export function okToSend(to: (message: string) => void = (message) => location.a
   if (messages.length && !delivering) sendNextMessage()
 }
 
+/** Without one the browser does what it can. */
+export const hasContainer = (): boolean => !!deliver
+
 /** The container has taken the last message and is free for another. */
 export function sendNextMessage(): void {
   const message = deliver && messages.shift()

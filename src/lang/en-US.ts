@@ -696,6 +696,10 @@ export const book = (appName: string) => ({
   not_yet: 'This screen comes with one of the next versions.',
   no_camera: 'No camera answers on this device. Another app may be using it.',
   camera_refused: 'This app may not use the camera. Allow it in the settings of the device or the browser, then try again.',
+  no_printer: 'No printer was chosen, so nothing is printed.',
+  printer_silent: "The printer doesn't answer. See that it is on, near and has paper, then print again.",
+  no_printing: 'Printing is not available',
+  prints_by_dialog: "This browser doesn't reach the printer itself: documents are printed through its print dialog.",
   other_warehouse: 'Please select the warehouse that the goods go to!',
   Menu: 'Menu',
 })

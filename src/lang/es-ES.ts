@@ -698,6 +698,10 @@ export const book = (appName: string): Book => ({
   not_yet: 'Esta pantalla llegará en una próxima versión.',
   no_camera: 'Ninguna cámara responde en este dispositivo. Puede que otra aplicación la esté usando.',
   camera_refused: 'Esta aplicación no puede usar la cámara. Permítalo en los ajustes del dispositivo o del navegador y vuelva a intentarlo.',
+  no_printer: 'No se ha elegido ninguna impresora, así que no se imprime nada.',
+  printer_silent: 'La impresora no responde. Compruebe que esté encendida, cerca y con papel, y vuelva a imprimir.',
+  no_printing: 'La impresión no está disponible',
+  prints_by_dialog: 'Este navegador no llega a la impresora: los documentos se imprimen con su cuadro de impresión.',
   other_warehouse: '¡Seleccione el almacén al que va la mercancía!',
   Menu: 'Menú',
 })

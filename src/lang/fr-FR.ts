@@ -697,6 +697,10 @@ export const book = (appName: string): Book => ({
   not_yet: 'Cet écran arrivera dans une prochaine version.',
   no_camera: "Aucun appareil photo ne répond sur cet appareil. Une autre application l'utilise peut-être.",
   camera_refused: "Cette application ne peut pas utiliser l'appareil photo. Autorisez-la dans les réglages de l'appareil ou du navigateur, puis réessayez.",
+  no_printer: "Aucune imprimante n'a été choisie, rien n'est imprimé.",
+  printer_silent: "L'imprimante ne répond pas. Vérifiez qu'elle est allumée, proche et qu'elle a du papier, puis imprimez à nouveau.",
+  no_printing: "L'impression n'est pas disponible",
+  prints_by_dialog: "Ce navigateur n'atteint pas l'imprimante : les documents s'impriment par sa boîte de dialogue d'impression.",
   other_warehouse: 'Veuillez choisir l\'entrepôt où va la marchandise !',
   Menu: 'Menu',
 })

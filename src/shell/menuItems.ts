@@ -75,7 +75,8 @@ type ItemId = keyof ReturnType<typeof items>
 
 /** Settings, an unfinished visit and an unfinished picking have buttons of their own beside the title. */
 const otherScreens: Record<string, Opens | undefined> = {
-  Settings: undefined,
+  // Of all settings the printer's have a card.
+  Settings: 'PrinterSettings',
   Activity: undefined,
   PickingMain: undefined,
 }

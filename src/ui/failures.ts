@@ -1,4 +1,5 @@
 import { CameraFailure } from '../device/cameraFailure'
+import { PrinterFailure } from '../device/printerFailure'
 import { DatabaseFailure, type FailureReason } from '../framework/engine'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
@@ -19,12 +20,19 @@ const databaseWords: Record<FailureReason, string> = {
   refused: 'err_refused',
 }
 
+const printerWords: Record<PrinterFailure['reason'], string> = {
+  none: 'no_printer',
+  silent: 'printer_silent',
+  unavailable: 'no_printing',
+}
+
 /** What the user is told, in the user's words. */
 export function wordsFor(failure: unknown): string {
   if (failure instanceof Refusal) return failure.message
   if (failure instanceof DatabaseFailure) return Lang.trans(databaseWords[failure.reason])
   if (failure instanceof DOMException && failure.name === 'QuotaExceededError') return Lang.trans('err_full')
   if (failure instanceof CameraFailure) return Lang.trans(failure.reason === 'refused' ? 'camera_refused' : 'no_camera')
+  if (failure instanceof PrinterFailure) return Lang.trans(printerWords[failure.reason])
   if (failure instanceof HttpFailure) return Lang.trans('gen_msg_36')
   return Lang.trans('err_unexpected')
 }

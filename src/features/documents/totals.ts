@@ -24,7 +24,7 @@ export const packOf = (line: Pick<Line, 'packSize' | 'cUnitTypeId'>, { showInCas
  * case's, also on a line of single units, and both follow the weight where goods are sold by it: 10% off the price is 10% off the
  * line. Goods that come back are credited by the piece and without their deposit.
  */
-function amountsOf(line: PricedLine, rules: LineRules): { goods: number; discount: number; deposit: number } {
+export function amountsOf(line: PricedLine, rules: LineRules): { goods: number; discount: number; deposit: number } {
   const { qty, price, discount, miscAmount, weight, ItemStatusId } = line
   const isSold = qty > 0
   const deposit = isSold ? roundMoney(miscAmount * qty) : 0

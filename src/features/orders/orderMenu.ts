@@ -1,10 +1,10 @@
+import { config } from '../../config'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { tellNotYet } from '../../shell/homeMenu'
 import { askText, confirmFinal, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../../ui'
 import { applyDiscount, changeHeader, order, setNewCustomer } from './document/document'
 import { documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName } from '../documents/documentTypes'
@@ -15,6 +15,8 @@ import { discountAll } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import type { OrderModel } from './orderModel'
 import { discountName, newTypeName } from '../documents/documentTitle'
+
+const { companyForm, supplierForms } = config.printing
 
 /** The office's own notes, among those of an account. */
 const OFFICE_NOTE = 1
@@ -129,9 +131,14 @@ export function createOrderMenu(model: OrderModel) {
     const isApproved = cStatusId === documentStatus.approved
     const usesTemplate = bGetSetting('OrderShowTemplate') && isItems
     const isCount = type === documentType.physicalCount
+    const hasPrinter = GetSetting('PinterIpAddress') !== ''
     const all: Entry[] = [
       { text: Lang.trans('Save'), isShown: mayChange, press: model.save, look: 'confirm' },
-      { text: Lang.trans('Preview'), isShown: !!GetSetting('PinterIpAddress'), press: () => tellNotYet(Lang.trans('Preview')) },
+      { text: Lang.trans('Preview'), isShown: hasPrinter, press: () => model.printOrder() },
+      { text: companyForm.label, isShown: hasPrinter && iZOR.companyPrintForm(), press: () => model.printOrder(companyForm.form) },
+      ...supplierForms.map(({ label, form }): Entry => (
+        { text: label, isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit, press: () => model.printOrder(form) }
+      )),
       {
         text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
         press: async () => (await load('OrderEditList')).editAllItems(),

@@ -14,6 +14,7 @@ import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './
 import { documentType, firstTab, hasAccountTab } from '../documents/documentTypes'
 import { leaveDocument } from './document/leaving'
 import { loadLines, openDocument } from './document/opening'
+import { printDocument } from './document/printing'
 import { DocumentRefusal, saveDocument } from './document/saving'
 import { createSending, mustBeApproved, settleInvoice, sign } from './document/sending'
 import type { DocumentProblem, Line } from '../documents/types'
@@ -153,6 +154,8 @@ export function createOrder() {
 
   const leave = (next: () => void): void => leaveDocument(save, next)
 
+  const printOrder = (form?: number): Promise<void> => printDocument(() => orShowTab(() => saving(saveDocument)), form)
+
   const sending = createSending({ saving, orShowTab, save })
 
   /** In a count, 0 may be what was found. */
@@ -169,7 +172,7 @@ export function createOrder() {
   return {
     screen, entry, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave, showSearchProducts,
     typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
-    save, clearQty0, ...sending, orShowTab,
+    save, printOrder, clearQty0, ...sending, orShowTab,
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),
   }
 }

@@ -1,11 +1,12 @@
 import { For, Show, type JSX } from 'solid-js'
+import { config } from '../../config'
 import { formatDate, formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../database/settings'
+import { isAndroidLocal } from '../../device/features'
 import { device, isBOJ, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { tellNotYet } from '../../shell/homeMenu'
 import { Button, FormGroup } from '../../ui'
 import { order } from './document/document'
 import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsPrices } from '../documents/documentTypes'
@@ -50,6 +51,10 @@ const History = (): JSX.Element => (
   </Show>
 )
 
+/** Some customers get their invoices in a form of their own. */
+const ownForm = (): number | undefined =>
+  iZOR.printTemplateInvoiceForm() && Number(order.selectedAccount?.cInvoiceTemplateId) > 1 ? config.printing.templateForm : undefined
+
 const isForCustomer = (): boolean => documentTypes[type()].party === 'customer'
 
 function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
@@ -77,7 +82,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
         <Button id="btnPayment" look="action" onPress={model.takePayment}>{Lang.trans(device.isPhone ? 'Pay' : 'Payment')}</Button>
       </Show>
       <Show when={GetSetting('PinterIpAddress')}>
-        <Button look="action" onPress={() => tellNotYet(Lang.trans('Preview'))}>{Lang.trans('Preview')}</Button>
+        <Button id="btnPrint" look="action" onPress={() => model.printOrder(ownForm())}>{isAndroidLocal() ? 'Print' : Lang.trans('Preview')}</Button>
       </Show>
       <Show when={sends()}>
         <Button id="btnSend" look={order.bReadOnly || isStored() ? 'confirm' : 'action'} onPress={model.sendOrder}>{model.sendText()}</Button>

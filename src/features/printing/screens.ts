@@ -1,10 +1,18 @@
+import { buildOnFirstUse } from '../../framework/zorRovo'
+import type { Card } from '../../ui'
 import type { PaymentReceipt } from '../payments/receipt'
+import type { DocumentToPrint } from './printedDocument'
 
+/** A print that fails rejects with what the user should know. */
 export interface Printing {
-  /** Prints the receipt of a payment on invoices; a printer that fails rejects. */
+  /** With a form's number the document has that form's head. */
+  printDocument(document: DocumentToPrint, form?: number): Promise<void>
+  /** The receipt of a payment on invoices. */
   printPayment(receipt: PaymentReceipt): Promise<void>
 }
 
 declare module '../../framework/zorRovo' {
-  interface Members { Print: Printing }
+  interface Members { Print: Printing; PrinterSettings: Card }
 }
+buildOnFirstUse('Print', async () => (await import('./printing')).printing)
+buildOnFirstUse('PrinterSettings', async () => (await import('./frmPrinter')).frmPrinter())

@@ -5,18 +5,19 @@ import { onNotification } from '../../device/notifications'
 import { initScanner, scanner } from '../../device/scanner'
 import { openSpeakerOnTouch, playTock, setKeySound } from '../../device/sounds'
 import { device } from '../../framework/environment'
+import { okToSend, sendNextMessage } from '../../framework/nativeMessages'
 import { keyPad } from '../../ui'
 import { onClick } from '../../ui/controls'
 import { backgroundFN, foregroundFN } from './callTimer'
 import { damagedFiles, missingFile } from './documentFiles'
 import { getGeo } from './gps'
-import { addPrinterBT, totalPrintersBT } from './printers'
+import { addPrinterBT, printFailed, totalPrintersBT } from './printers'
 import { deviceRegistered, gotPushNotification, registerDevice } from './push'
 
 /** What a native container around the page calls by name. */
 const forContainer = {
   scanned: (code: string): void => scanner?.onChange(code),
-  damagedFiles, missingFile, addPrinterBT, totalPrintersBT, deviceRegistered, gotPushNotification,
+  okToSend, sendNextMessage, damagedFiles, missingFile, addPrinterBT, totalPrintersBT, printFailed, deviceRegistered, gotPushNotification,
 }
 
 /** At start-up, once the settings are there. */

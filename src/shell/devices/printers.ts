@@ -1,6 +1,8 @@
 import { SaveSetting } from '../../database/settings'
+import { askNative } from '../../device/nativeRequests'
+import { hasContainer } from '../../framework/nativeMessages'
 import { Lang } from '../../lang/lang'
-import { listgeneralOptions, LoadingDone, tell } from '../../ui'
+import { listgeneralOptions, Loading, LoadingDone, tell } from '../../ui'
 import { restartRequired } from '../restart'
 
 interface Printer {
@@ -9,12 +11,24 @@ interface Printer {
 }
 
 let found: Printer[] = []
+let searched = (): void => {}
+
+/** Only a container finds them. Resolves when the user has chosen one, or there is none. */
+export function searchPrinters(): Promise<void> {
+  found = []
+  if (!hasContainer()) return totalPrintersBT()
+  Loading('Zebra 1')
+  askNative('ZebraDev', 'ZebraDiscovery')
+  return new Promise((resolve) => { searched = resolve })
+}
 
 /** The container reports the Bluetooth printers one by one, */
 export const addPrinterBT = (macAddress: string, friendlyName: string): void => void found.push({ macAddress, friendlyName })
 
 /** and then that there are no more. The user's choice is where documents are printed from then on. */
-export async function totalPrintersBT(): Promise<void> {
+export const totalPrintersBT = (): Promise<void> => offerPrinters().finally(() => searched())
+
+async function offerPrinters(): Promise<void> {
   const printers = found
   found = []
   LoadingDone()
@@ -26,3 +40,6 @@ export async function totalPrintersBT(): Promise<void> {
   await SaveSetting('PinterIpAddress', choice[0].code)
   await restartRequired()
 }
+
+/** The container says why nothing comes out of the printer. */
+export const printFailed = (reason = ''): Promise<void> => tell(Lang.trans('Warning'), reason || Lang.trans('no_printing'))

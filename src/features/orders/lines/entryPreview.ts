@@ -5,7 +5,7 @@ import { handleRequest } from '../../../framework/commands'
 import { order } from '../document/document'
 import { lineTotal } from '../../documents/totals'
 import { customerPrice, lineToJoin, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
-import { lineRules } from './lines'
+import { lineRules } from '../../documents/lineRules'
 
 /** An entry as the fields hold it. */
 export interface TypedEntry {

@@ -6,7 +6,7 @@ import { Lang } from '../../../lang/lang'
 import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
 import { packOf } from '../../documents/totals'
 import type { Line } from '../../documents/types'
-import { lineRules } from './lines'
+import { lineRules } from '../../documents/lineRules'
 
 /** What a document's list says of a line beside its product, quantity and total. */
 export interface LineColumn {

@@ -6,7 +6,7 @@ import { roundMoney } from '../../../framework/values'
 import { lineTotal, type LineRules } from '../../documents/totals'
 import { unitType, type Line } from '../../documents/types'
 import { activeItems, itemOrder, LEAST_VENDOR_PRICE, newLines, sortsByGroup } from './lineQuery'
-import { lineRules } from './lines'
+import { lineRules } from '../../documents/lineRules'
 import { countedInVisit, onRacks, suggestedOrder, type RackSource, type SuggestedOrder } from './visitLines'
 
 /** Where the lines of a document come from. */

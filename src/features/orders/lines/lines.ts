@@ -1,15 +1,8 @@
 import { createStore, reconcile, unwrap, type SetStoreFunction } from 'solid-js/store'
-import { iZOR } from '../../../database/iZOR'
-import { bGetSetting } from '../../../database/settings'
 import { ZORRovo } from '../../../framework/zorRovo'
-import { lineTotal, type LineRules } from '../../documents/totals'
+import { lineRules } from '../../documents/lineRules'
+import { lineTotal } from '../../documents/totals'
 import type { Line, LineChange } from '../../documents/types'
-
-export const lineRules = (): LineRules => ({
-  multiplyQtyByWeight: bGetSetting('MultiplyQtyByWeight'),
-  showInCases: iZOR.showInCases(),
-  showReasonCodes: iZOR.showReasonCodes(),
-})
 
 /** What the database keeps of a line and users can change. */
 const mark = ({ qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name }: Line): string =>

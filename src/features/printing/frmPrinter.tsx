@@ -1,0 +1,28 @@
+import { Show, type JSX } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { Button, FormGroup, NumberField, Page, runAction, SelectField, TextField, type Card } from '../../ui'
+import { createPrinterSettings, printerModels, printerTypes, type PrinterSettings } from './printerModel'
+
+function PrinterView({ model }: { model: PrinterSettings }): JSX.Element {
+  const { printer } = model
+  return (
+    <Page>
+      <div class="stack">
+        <FormGroup title="Printer Settings" note={`Enter Printer Information. ${model.note()}`}>
+          <SelectField id="printerType" label="Type" options={printerTypes} value={printer.type} onChange={model.chooseType} />
+          <SelectField id="printerName" label="Model" options={printerModels} value={printer.model} onChange={model.chooseModel} />
+          <div onFocusOut={() => runAction(model.keepAddress)}>
+            <Dynamic component={model.isTyped() ? TextField : NumberField} id="printerIpAddress" label={model.addressLabel()} value={printer.address}
+              disabled={model.hasFixedAddress()} onInput={model.enterAddress} />
+          </div>
+        </FormGroup>
+        <Show when={model.searches()}><Button look="action" onPress={model.search}>Search Printer</Button></Show>
+      </div>
+    </Page>
+  )
+}
+
+export function frmPrinter(): Card {
+  const model = createPrinterSettings()
+  return { id: 'PrinterSettings', view: () => <PrinterView model={model} />, onShow: model.activate }
+}

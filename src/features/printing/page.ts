@@ -1,0 +1,51 @@
+import { GetSetting } from '../../database/settings'
+import type { PaperPage } from '../../device/paper'
+import { isZOR } from '../../framework/environment'
+import { companyOf, logoOf } from './company'
+import { Html, html, noHtml, withBreaks } from './html'
+import type { PrintRules } from './printRules'
+
+/** What printed pages have in common. Their table has four columns. */
+
+export const px = (width: number, { scale }: PrintRules): string => `${width * scale}px`
+
+/** Letters stand close where they are large; rows stay whole at the end of a sheet. */
+const styleOf = ({ isFullSize }: PrintRules): string => {
+  const letters = isFullSize ? 'font-size: 12px' : 'font-size: 26px; letter-spacing: -1px'
+  return `body, table, th, td { ${letters}; font-family: Arial, sans-serif; background: white }
+td { vertical-align: top } tr { break-inside: avoid }`
+}
+
+export const wholePage = ({ style, content }: PaperPage): string =>
+  html`<!DOCTYPE html><html><head><meta charset="utf-8"><meta name="viewport" content="initial-scale=1, maximum-scale=1"><title></title>
+<style>${new Html(style)}</style></head><body><div id="content">${new Html(content)}</div></body></html>`.markup
+
+export const row = (content: Html | Html[], look = ''): Html => html`<tr><td colspan="4" style="${look}">${content}</td></tr>`
+export const emptyRow = row(html`&nbsp;`)
+
+/** Who writes it. */
+export function companyRows(rules: PrintRules, form?: number, title = ''): Html {
+  const { name, address, phone, extraLines } = companyOf(form)
+  const logo = logoOf(form)
+  const size = !rules.isFullSize ? 40 : name.length > 30 ? 28 : 14
+  const place = [...address, ...phone, ...extraLines].join('\n')
+  return html`${logo && row(html`<img src="${logo}" alt="" style="max-width: 100%${isZOR && '; width: 100%'}">`, 'text-align: center')}
+${row(html`${title}`, 'text-align: center')}
+${row(html`<b style="font-size: ${size}px">${name}</b>`, 'text-align: center')}
+${row(withBreaks(place), 'text-align: center')}
+<tr style="height: 6px"><td colspan="4"></td></tr>`
+}
+
+export const printPage = (title: string, rules: PrintRules, rows: Html[]): PaperPage => ({
+  title,
+  style: styleOf(rules),
+  content: html`<table style="width: ${px(500, rules)}; border: 0; color: black"><tbody>${rows}</tbody></table>`.markup,
+})
+
+export function signatureRow(signature: string, { isFullSize }: PrintRules): Html {
+  if (!signature) return noHtml
+  const image = html`X<img src="${signature}" alt="" style="width: ${isFullSize ? 60 : 80}%; border-bottom: 2px solid black">`
+  return row(html`<br><br>${image}`, 'text-align: left')
+}
+
+export const salesRep = (): string => GetSetting('SalesRepName')

@@ -1,0 +1,129 @@
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting, GetSetting } from '../../database/settings'
+import { isBOJ, isQEL } from '../../framework/environment'
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
+import { Lang } from '../../lang/lang'
+import { getOrderTypeName } from '../../lang/typeNames'
+import { documentStatus, documentType } from '../documents/documentTypes'
+import type { DocumentHeader, Line, Totals } from '../documents/types'
+import { printedLines, type PrintedLine } from './printedLines'
+import type { PrintRules } from './printRules'
+
+/** What the order screen has in hand. */
+export interface DocumentToPrint {
+  orderReq: DocumentHeader
+  /** The customer, who may be known here only. */
+  account: { refNumber?: unknown; terms?: unknown; address?: unknown; city?: unknown; state?: unknown; zipCode?: unknown; taxRate?: unknown }
+  lines: readonly Line[]
+  totals: Totals
+  /** The drawing as a data URL, empty without one. */
+  signature: string
+}
+
+interface AmountRow {
+  name: 'subTotal' | 'discount' | 'orderDiscount' | 'deposit' | 'prevBalance' | 'tax' | 'total' | 'payment' | 'balance'
+  label: string
+  amount: number
+}
+
+/** A document as it goes on paper, whatever the paper. */
+export interface PrintedDocument {
+  type: number
+  typeName: string
+  number: string
+  date: string
+  shipDate: string
+  accountNumber: string
+  customer: { name: string; billTo: string; shipTo: string; address: string; town: string }
+  terms: string
+  customerPO: { label: string; value: string }
+  customFields: { name: string; code: string }[]
+  lines: PrintedLine[]
+  isFinal: boolean
+  /** Nothing but thanks stand below the lines. */
+  isOnlyThanked: boolean
+  amounts: AmountRow[]
+  totals: Totals
+  /** `undefined` where nobody gives any. */
+  freeQuantity?: number
+  memo: string
+  notice: string
+  signature: string
+}
+
+const { credit, invoice, purchase, suggestedOrder } = documentType
+
+/** The company's own documents have neither its address nor a customer. */
+export const isInternal = (type: number): boolean => type > purchase
+
+const MORV_NOTICE = [
+  'If order was paid using a credit card we will be authorizing your cc when we have your merchandise in stock and ready to submit for '
+  + 'shipping, yet no charge will be made until your order ships. Customer is responsible for advising when using debit card. Please note '
+  + 'that your bank may hold these funds temporarily as part of the authorization process.',
+  'If we are unable to obtain authorization, we will contact you.',
+  '',
+  'All returns must have a return authorization number within 10 days of merchandise receipt.',
+].join('\r\n')
+
+function noticeFor(type: number): string {
+  if (type === purchase) return ''
+  return iZOR.isMorv() ? MORV_NOTICE : GetSetting('OrderNotice')
+}
+
+/** Credits have no row of their own. */
+function amountRows(type: number, totals: Totals, taxRate: unknown, { discountName }: PrintRules): AmountRow[] {
+  if (type === suggestedOrder) return []
+  const { subTotal, totalDiscount, discountAmount, totalMiscAmount, prevBalance, taxAmount, total, totalPayment, balance } = totals
+  const rows: (AmountRow & { isShown?: boolean })[] = [
+    { name: 'subTotal', label: 'Subtotal', amount: subTotal },
+    { name: 'discount', label: discountName, amount: totalDiscount, isShown: iZOR.showDiscount() },
+    { name: 'orderDiscount', label: GetSetting('OrderDiscountName'), amount: discountAmount, isShown: bGetSetting('AllowOrderDiscount') && discountAmount > 0 },
+    { name: 'deposit', label: Lang.trans('Deposit'), amount: totalMiscAmount, isShown: totalMiscAmount !== 0 },
+    { name: 'prevBalance', label: 'Prev-Balance', amount: prevBalance, isShown: bGetSetting('ShowBalance') },
+    { name: 'tax', label: `${iZOR.tax1Name()} ${Number(taxRate) || 0}%`, amount: taxAmount, isShown: iZOR.enableTax1() },
+    { name: 'total', label: 'Total', amount: total },
+    { name: 'payment', label: 'Payment', amount: totalPayment, isShown: type !== credit },
+    { name: 'balance', label: 'Balance', amount: balance, isShown: type !== credit },
+  ]
+  return rows.filter(({ isShown = true }) => isShown)
+}
+
+/** Where cards are taken, the reference number is the card's. */
+function numberOf({ OrderTypeId: type, OrderReqId, refNumber }: DocumentHeader): string {
+  const isNumbered = type === invoice || type === credit || (type === suggestedOrder && iZOR.isTulk())
+  return isNumbered && !iZOR.isMorv() ? refNumber : String(OrderReqId)
+}
+
+export interface LoadedForPrint {
+  /** How the vendor of a suggested order names the items, by their ids. */
+  vendorCodes: ReadonlyMap<number, string>
+  customFields: PrintedDocument['customFields']
+}
+
+export function printedDocument(document: DocumentToPrint, { vendorCodes, customFields }: LoadedForPrint, rules: PrintRules): PrintedDocument {
+  const { orderReq, account, totals, signature } = document
+  const { OrderTypeId: type, OrderReqDate, ShipDate, CompanyName, BillTo, ShipTo, CustomerPO, cStatusId, cAccountId, Memo } = orderReq
+  const text = (name: keyof typeof account): string => String(account[name] ?? '')
+  const lines = document.lines.map((line) => ({ ...line, code: vendorCodes.get(line.cItemId) || line.code }))
+  return {
+    type,
+    typeName: getOrderTypeName(type),
+    number: numberOf(orderReq),
+    date: OrderReqDate,
+    shipDate: ShipDate,
+    accountNumber: iZOR.showRefNumber() ? text('refNumber') : String(cAccountId),
+    customer: { name: CompanyName, billTo: BillTo, shipTo: ShipTo, address: text('address'), town: `${text('city')},${text('state')}${text('zipCode')}` },
+    terms: text('terms'),
+    customerPO: { label: iZOR.getCustomerPOLabel(Lang.trans('Cust_PO')), value: String(CustomerPO ?? '') },
+    customFields,
+    lines: printedLines(lines, type, rules),
+    isFinal: type !== invoice || cStatusId === documentStatus.approved,
+    isOnlyThanked: type === suggestedOrder && iZOR.isTulk(),
+    amounts: amountRows(type, totals, account.taxRate, rules),
+    totals,
+    freeQuantity: (isQEL || isBOJ) && iZOR.getWarehouse2Id() > MAIN_WAREHOUSE ? totals.totalQtyFree : undefined,
+    memo: String(Memo ?? ''),
+    notice: noticeFor(type),
+    signature,
+  }
+}

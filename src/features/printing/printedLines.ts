@@ -1,0 +1,107 @@
+import { iZOR } from '../../database/iZOR'
+import { isZOR } from '../../framework/environment'
+import { formatMoney } from '../../database/formats'
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
+import { roundMoney } from '../../framework/values'
+import { documentType, isInventoryType } from '../documents/documentTypes'
+import { lineRules } from '../documents/lineRules'
+import { amountsOf, packOf, type LineRules } from '../documents/totals'
+import { lineStatus, unitType, type Line } from '../documents/types'
+import type { PrintRules } from './printRules'
+
+/** A product as both forms print it. Amounts are the document's own, without the deposit, which has a row below. */
+export interface PrintedLine {
+  /** They begin a part of the list: exchanges, free goods, a vendor. */
+  headings: string[]
+  /** `short`: what has no price; `suggested`: what a vendor should deliver. */
+  form: 'full' | 'short' | 'suggested'
+  name: string
+  code: string
+  upcCode: string
+  misc: string
+  qty: number
+  packSize: number
+  quantity: string
+  price: number
+  total: number
+  /** 0 where none is printed. */
+  discount: number
+  /** Of the price, in whole percent. */
+  discountPercent: number
+  msrp?: { price: number; profit: number }
+}
+
+const EXCHANGE = '-- CREDITS/EXCHANGE -- '
+const FREE = '-- FREE PRODUCT -- '
+/** Less is no price that anybody asks in a shop. */
+const LEAST_MSRP = 0.05
+
+function unitPrice(line: Line, rules: LineRules): number {
+  if (line.ItemStatusId === lineStatus.exchanged && !rules.showReasonCodes) return 0
+  return roundMoney(line.price / packOf(line, rules), 4)
+}
+
+function profitOf({ msrp, price, packSize }: Line): PrintedLine['msrp'] {
+  const asked = Number(msrp) || 0
+  if (asked <= LEAST_MSRP) return undefined
+  return { price: asked, profit: Math.round(((asked - price / (packSize || 1)) / asked) * 100) }
+}
+
+const isFromSecond = ({ cWarehouseId }: Line): boolean => cWarehouseId > MAIN_WAREHOUSE && cWarehouseId === iZOR.getWarehouse2Id()
+
+function printed(line: Line, type: number, rules: PrintRules, counting: LineRules): PrintedLine {
+  const { qty, packSize, cUnitTypeId, discount } = line
+  const price = unitPrice(line, counting)
+  const amounts = amountsOf(line, counting)
+  const hasNoPrice = (qty < 0 && price === 0) || isFromSecond(line)
+  const showsDiscount = type !== documentType.suggestedOrder && !isInventoryType(type) && !iZOR.isMorv()
+  return {
+    headings: [],
+    form: hasNoPrice ? 'short' : type === documentType.suggestedOrder ? 'suggested' : 'full',
+    name: line.name,
+    code: line.code,
+    upcCode: line.upcCode,
+    misc: String(line.misc ?? ''),
+    qty,
+    packSize: packSize || 1,
+    quantity: `${qty}${cUnitTypeId === unitType.units && packSize > 1 ? 'U' : ''}`,
+    price,
+    total: roundMoney(amounts.goods - amounts.discount),
+    discount: showsDiscount ? amounts.discount : 0,
+    discountPercent: rules.showsDiscountPercent && discount > 0 && line.price ? Math.trunc((discount / line.price) * 100) : 0,
+    msrp: rules.showsProfit ? profitOf(line) : undefined,
+  }
+}
+
+/** Exchanges and free goods have their heading once, vendors whenever another one follows. */
+export function printedLines(lines: readonly Line[], type: number, rules: PrintRules): PrintedLine[] {
+  const counting = lineRules()
+  const headsFree = !isZOR && type !== documentType.suggestedOrder && !isInventoryType(type)
+  const headed = new Set<string>()
+  const once = (heading: string, isDue: boolean): string[] => {
+    if (!isDue || headed.has(heading)) return []
+    headed.add(heading)
+    return [heading]
+  }
+  let vendor: string | undefined
+  return lines.map((line) => {
+    const product = printed(line, type, rules, counting)
+    if (product.form === 'short') {
+      return { ...product, headings: [...once(EXCHANGE, line.qty < 0 && !product.price), ...once(FREE, headsFree && isFromSecond(line))] }
+    }
+    if (product.form === 'full' || product.misc === vendor) return product
+    vendor = product.misc
+    return { ...product, headings: [vendor] }
+  })
+}
+
+/** What both forms put before the name of a product. */
+export const codeOf = ({ upcCode, code }: PrintedLine, { showsCodes, showsUpc }: PrintRules): string =>
+  showsCodes ? `[${showsUpc ? upcCode : code}]` : ''
+
+/** Behind the name stand the weight and the line's own text, and the price where it has no column. `pricesAll`: also without a weight. */
+export function detailsOf({ qty, price, misc }: PrintedLine, rules: PrintRules, pricesAll = false): string {
+  const money = rules.showsPriceColumn ? '' : formatMoney(price)
+  const weight = rules.showsWeight ? ` (${qty}LBS${money && ` X ${money}`})` : pricesAll && money ? ` @${money}` : ''
+  return weight + (rules.miscName === undefined ? '' : ` (${rules.miscName}${misc})`)
+}

@@ -1,0 +1,81 @@
+import { createStore } from 'solid-js/store'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { isAndroidLocal } from '../../device/features'
+import { hasSerialPrinters } from '../../device/serialPrinter'
+import { hasContainer } from '../../framework/nativeMessages'
+import { Lang } from '../../lang/lang'
+import { searchPrinters } from '../../shell/devices/printers'
+import { restartRequired } from '../../shell/restart'
+import type { Option } from '../../ui'
+import { AIR_PRINT, I450, printerAddress, printerName } from './printRules'
+
+const ZEBRA = 'MZ320'
+const kind = { wifi: '0', bluetooth: '1', airPrint: '3' }
+/** The text printer is found by its model. Without an address there is no printer, so it has this one. */
+const I450_ADDRESS = '0450'
+
+const NONE: Option = { value: '', label: ' - SELECT - ' }
+export const printerTypes: Option[] = [
+  NONE, { value: kind.airPrint, label: 'AirPrint' }, { value: kind.bluetooth, label: 'Bluetooth' }, { value: kind.wifi, label: 'WiFi' },
+]
+export const printerModels: Option[] = [
+  NONE, { value: AIR_PRINT, label: 'AirPrint Compatible' }, { value: I450, label: 'Woosim WSP-i450' }, { value: ZEBRA, label: 'Zebra iMZ320' },
+]
+
+const addressLabels: Record<string, string> = { [kind.bluetooth]: 'Serial Number', [kind.airPrint]: 'Name' }
+
+/** The printer of this device. What is chosen is stored at once. */
+export function createPrinterSettings() {
+  const [printer, setPrinter] = createStore({ type: '', model: '', address: '' })
+
+  let isEntered = false
+
+  const activate = (): void => setPrinter({ type: GetSetting('PrinterType'), model: printerName(), address: printerAddress() })
+
+  async function chooseType(type: string): Promise<void> {
+    await SaveSetting('PrinterType', type)
+    if (type !== kind.airPrint) return setPrinter({ type, model: '', address: '' })
+    await SaveSetting('PinterIpAddress', AIR_PRINT)
+    await SaveSetting('PinterName', AIR_PRINT)
+    activate()
+  }
+
+  async function chooseModel(model: string): Promise<void> {
+    await SaveSetting('PinterName', model)
+    setPrinter({ model })
+    if (model !== I450) return
+    await SaveSetting('PinterIpAddress', I450_ADDRESS)
+    setPrinter({ address: I450_ADDRESS })
+    await restartRequired()
+  }
+
+  function enterAddress(address: string): void {
+    setPrinter({ address })
+    isEntered = true
+  }
+
+  /** Once the whole address is there. A field that was only emptied by another type changes nothing. */
+  async function keepAddress(): Promise<void> {
+    const address = printer.address.trim()
+    if (!isEntered || address === printerAddress()) return
+    isEntered = false
+    await SaveSetting('PinterIpAddress', address)
+    await restartRequired()
+  }
+
+  return {
+    printer, activate, chooseType, chooseModel, enterAddress, keepAddress,
+    addressLabel: () => addressLabels[printer.type] ?? 'IP Address',
+    isTyped: () => printer.type === kind.bluetooth,
+    /** What stands there was given with the type or the model. */
+    hasFixedAddress: () => [AIR_PRINT, I450_ADDRESS].includes(printer.address),
+    searches: () => printer.model === ZEBRA && isAndroidLocal(),
+    note: () => (hasContainer() || (printer.model === I450 && hasSerialPrinters()) ? '' : Lang.trans('prints_by_dialog')),
+    async search(): Promise<void> {
+      await searchPrinters()
+      activate()
+    },
+  }
+}
+
+export type PrinterSettings = ReturnType<typeof createPrinterSettings>

@@ -1,0 +1,43 @@
+import { handleRequest } from '../../framework/commands'
+import { iZOR } from '../../database/iZOR'
+import { coverApp } from '../../ui/busy'
+import { documentType } from '../documents/documentTypes'
+import type { PaymentReceipt } from '../payments/receipt'
+import { printHtml, printText } from './dispatch'
+import { documentPage, titleOf } from './documentPage'
+import { documentText } from './documentText'
+import { receiptPage, RECEIPT, receiptText } from './paymentReceipt'
+import { printedDocument, type DocumentToPrint, type LoadedForPrint } from './printedDocument'
+import { I450, printerName, printRules } from './printRules'
+import type { Printing } from './screens'
+
+async function loadFor({ orderReq }: DocumentToPrint): Promise<LoadedForPrint> {
+  const { OrderTypeId, cDistributorId, cAccountId } = orderReq
+  const namesVendors = OrderTypeId === documentType.suggestedOrder && !iZOR.isTulk()
+  const [codes, customFields] = await Promise.all([
+    namesVendors ? handleRequest('getVendorCodes', { cAccountId: cDistributorId }) : [],
+    iZOR.orderPrintCustomFields() ? handleRequest('getCustomFieldByAccount', { cAccountId }) : [],
+  ])
+  return { vendorCodes: new Map(codes.map(({ Id, code }) => [Number(Id), String(code ?? '')])), customFields }
+}
+
+async function print(work: () => Promise<void>): Promise<void> {
+  const uncover = coverApp('Printing')
+  await work().finally(uncover)
+}
+
+const usesText = (): boolean => printerName() === I450
+
+export const printing: Printing = {
+  printDocument: (open, form) => print(async () => {
+    const rules = printRules()
+    const document = printedDocument(open, await loadFor(open), rules)
+    if (!usesText()) return printHtml(documentPage(document, rules, form), { isDocument: true })
+    await printText({ title: titleOf(document), text: documentText(document, rules, form), signature: document.signature, form, isDocument: true })
+  }),
+
+  printPayment: (receipt: PaymentReceipt) => print(async () => {
+    if (!usesText()) return printHtml(receiptPage(receipt, printRules()))
+    await printText({ title: RECEIPT, text: receiptText(receipt), signature: receipt.signature })
+  }),
+}
