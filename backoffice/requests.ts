@@ -49,14 +49,14 @@ const accepted = ({ userId, cContactId, cEmployeeId }: User, status: string) => 
   Login: [{ id: userId, status, cCId: cContactId, cEId: cEmployeeId }],
 })
 
-export const COMPANY = 'Rovo Sample Wholesale'
+export const SLOGAN = 'Fresh every morning'
 
 /** What devices know of the company. */
 export const companyOf = (serviceAddress: string) => ({
-  n: COMPANY,
+  n: 'Rovo Sample Wholesale',
   db: SERVER_DATABASE,
   add: 'Industriestrasse 12, 8005 Zürich Tel: 044 555 01 80',
-  sl: 'Fresh every morning',
+  sl: SLOGAN,
   url: serviceAddress,
 })
 

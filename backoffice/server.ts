@@ -14,7 +14,7 @@ import { openOfficeDatabase } from './officeDatabase'
 import { officePage } from './officePage'
 import { BadRequest, readKeys, type Keys } from './protocol'
 import { checkForm, type Arrived } from './requestForm'
-import { COMPANY, login, refusal, requests, type Body, type Office } from './requests'
+import { login, refusal, requests, SLOGAN, type Body, type Office } from './requests'
 import { receivedPage } from './uploads/receivedPage'
 import type { User } from './users'
 
@@ -157,7 +157,7 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     } else if (pathname.startsWith(MAP) && !post) {
       sendMapPart(response, db, pathname.slice(MAP.length), readKeys(query))
     } else if (pathname.startsWith(LOGOS)) {
-      send(response, 200, companyLogo(COMPANY), 'image/svg+xml')
+      send(response, 200, companyLogo(SLOGAN), 'image/svg+xml')
     } else if (pathname === `${SERVICE}version.aspx`) {
       send(response, 200, currentbuild)
     } else if (pathname === '/office/fault' && post) {

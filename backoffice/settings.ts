@@ -76,11 +76,14 @@ function isNamedFor({ roles, cAccountId }: User, name: string): boolean {
 const lastDocument = (db: Database, { userId }: User): number =>
   Math.max(FIRST_DOCUMENT, Number(db.get("SELECT max(deviceId) AS id FROM received WHERE kind = 'newOrder' AND userId = ?", [userId])?.id))
 
+/** As it stands on documents. */
+const nameOf = (db: Database, { cContactId }: User): string => String(db.get('SELECT name FROM cAccount WHERE cContactId = ?', [cContactId])?.name ?? '')
+
 /** The name and value pairs that a login sends. */
 export function settingsOf(db: Database, user: User): Row[] {
   const own = {
     UserRoles: user.roles, userIdTask: String(user.userId), cUserDBId: '1', cUserDBIdTask: '1',
-    OrderCustomReqNumberLastId: String(lastDocument(db, user)),
+    SalesRepName: nameOf(db, user), OrderCustomReqNumberLastId: String(lastDocument(db, user)),
   }
   const named = Object.entries(everybody).filter(([name]) => isNamedFor(user, name))
   return [...named, ...Object.entries(own)].map(([n, p]) => ({ n, p }))

@@ -15,7 +15,7 @@ const HELD_THERE = 8
 const [RETAIL, GASTRONOMY, CHAINS] = [1, 2, 3]
 
 /** The thirteen digits of a barcode, the last of which proves the others. */
-function barcode(product: number) {
+export function barcode(product: number) {
   const digits = `761${String(product).padStart(9, '0')}`
   const sum = [...digits].reduce((total, digit, index) => total + Number(digit) * (index % 2 ? 3 : 1), 0)
   return `${digits}${(10 - (sum % 10)) % 10}`

@@ -1,0 +1,55 @@
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { barcode } from '../backoffice/company/products'
+import { openCompany, type Device } from './device'
+
+const FIRST_PRODUCT = 2001
+const PRODUCTS = 320
+
+let company: Awaited<ReturnType<typeof openCompany>>
+let device: Device
+beforeAll(async () => {
+  company = await openCompany()
+  device = await company.newDevice()
+  await device.becomeReady()
+})
+afterAll(() => company.close())
+
+async function chooseAirPrint(): Promise<void> {
+  await device.press('Settings')
+  await device.page.locator('#printerType').selectOption('AirPrint')
+  await expect.poll(() => device.page.locator('#printerIpAddress').inputValue()).toBe('AirPrint')
+  await device.goBack()
+}
+
+/** Faster than the app prices them: they wait for their turn. */
+const scanAll = (codes: string[]): Promise<void> => device.page.evaluate(async (all) => {
+  for (const code of all) {
+    for (const key of [...code, 'Enter']) document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+}, codes)
+
+/** Headless, the browser's own dialog never ends. */
+const replaceDialog = (): Promise<void> => device.page.evaluate(() => { window.print = () => { document.title += '!' } })
+
+async function textOnPaper(): Promise<string> {
+  const paper = await getDocument({ data: new Uint8Array(await device.page.pdf()) }).promise
+  const sheets = Array.from({ length: paper.numPages }, async (_, index) => (await (await paper.getPage(index + 1)).getTextContent()).items)
+  return (await Promise.all(sheets)).flat().map((item) => ('str' in item ? item.str : '')).join(' ')
+}
+
+it('an order of 300 lines is whole on paper', async () => {
+  await chooseAirPrint()
+  await device.beginDocument('#menuNewOrder')
+  await replaceDialog()
+  await scanAll(Array.from({ length: PRODUCTS }, (_, index) => barcode(FIRST_PRODUCT + index)))
+  await device.showTab('Total')
+  await device.press('Preview')
+  await expect.poll(() => device.page.title()).toMatch(/^Order \d+!$/)
+  const lines = Number(await device.page.locator('.detail', { hasText: 'Total Lines' }).locator('b').innerText())
+  expect(lines).toBeGreaterThan(300)
+  const paper = await textOnPaper()
+  expect(paper.match(/ 1 +\S.*? +(\$[\d,.]+) +\1(?= )/g)).toHaveLength(lines)
+  expect(paper).toMatch(/Balance: +\$[\d,.]+ +Please check the goods/)
+})
