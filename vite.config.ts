@@ -51,7 +51,7 @@ function keptFiles(): Plugin {
       for (const name of publicFiles()) hash.update(readFileSync(`public/${name}`))
       const files = [...built.map((file) => file.fileName), ...publicFiles()]
       worker.code = worker.code
-        .replace('__FILES__', JSON.stringify(files.filter((name) => name !== 'index.html')))
+        .replaceAll('__FILES__', JSON.stringify(files.filter((name) => name !== 'index.html')))
         .replace('__BUILD__', JSON.stringify(hash.digest('hex').slice(0, 12)))
     },
   }

@@ -15,9 +15,8 @@ async function takeOver(cache: Cache, file: string): Promise<boolean> {
 /** Keeps the whole app, so that it opens without a network. What the web service answers is never kept. */
 async function keepApp(): Promise<void> {
   const cache = await caches.open(CACHE)
-  const isKept = await Promise.all(__FILES__.map((file) => takeOver(cache, file)))
-  const missing = __FILES__.filter((_, index) => !isKept[index])
-  await cache.addAll(['./', ...missing].map((file) => new Request(file, { cache: 'reload' })))
+  const missing = await Promise.all(__FILES__.map(async (file) => ((await takeOver(cache, file)) ? [] : [file])))
+  await cache.addAll(['./', ...missing.flat()].map((file) => new Request(file, { cache: 'reload' })))
 }
 
 worker.addEventListener('install', (event) => event.waitUntil(keepApp()))
