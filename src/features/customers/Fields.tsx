@@ -1,5 +1,6 @@
 import { For, Show, type JSX } from 'solid-js'
 import { FormGroup } from '../../ui'
+import './customerCard.css'
 import type { Field } from './customerFields'
 
 /** What is known of a customer, to be read. */

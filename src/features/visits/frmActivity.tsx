@@ -112,15 +112,14 @@ function VisitView({ model, NotesList, chooseTab, tab }: {
     ...(isQEL && !isZORPlus ? [{ value: 'tasks' as const, label: Lang.trans('Tasks') }] : []),
   ]
   const newNote = async (): Promise<void> => (await load('Notes')).newNote()
+  const bars: Partial<Record<Tab, () => JSX.Element>> = {
+    activities: () => <VisitButtons model={model} />,
+    notes: () => <Button look="action" onPress={newNote}>{Lang.trans('New_Note')}</Button>,
+  }
   return (
     <Page
       top={<Segmented id="visitTabs" label={Lang.trans('Activity')} options={tabs()} value={tab()} onChange={(value) => chooseTab(value as Tab)} />}
-      bottom={
-        <Switch>
-          <Match when={tab() === 'activities'}><VisitButtons model={model} /></Match>
-          <Match when={tab() === 'notes'}><Button look="action" onPress={newNote}>{Lang.trans('New_Note')}</Button></Match>
-        </Switch>
-      }>
+      bottom={bars[tab()]?.()}>
       <Switch>
         <Match when={tab() === 'activities'}><Activities model={model} /></Match>
         <Match when={tab() === 'info'}><Info model={model} /></Match>

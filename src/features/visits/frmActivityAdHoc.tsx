@@ -3,7 +3,6 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
-import { setTitleLength } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { Button, createRequests, List, ListRow, Page } from '../../ui'
 import type { AdHocEntry } from '../activities/adHocData'
@@ -33,7 +32,7 @@ function createAdHoc() {
     const entries = await handleRequest('getActivityAdHock', { cActivityId, cAccountId, chainId: chainOf() })
     setList({ entries: entries.toSorted((a, b) => a.name.localeCompare(b.name)), isReadOnly: survey.isReadOnly })
   }
-  const show = (): void => main().switchCards(ZORRovo.ActivityAdHoc, setTitleLength(survey.activity.name))
+  const show = (): void => main().switchCards(ZORRovo.ActivityAdHoc, survey.activity.name)
 
   async function open(entry?: AdHocEntry): Promise<void> {
     const { cActivityResultId, cImpActivityResultId, miscId, startDateTime, endDateTime, modifyDateTime, insertDateTime, SyncFlag } = entry ?? newResult

@@ -14,7 +14,7 @@ import { tellNotYet } from '../../shell/homeMenu'
 import { shell } from '../../shell/state'
 import { guardWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
-import { confirm, createRequests, popUpOptionsShow, tell, type ListOption } from '../../ui'
+import { confirm, confirmFinal, createRequests, popUpOptionsShow, tell, type ListOption } from '../../ui'
 import { accountTitle } from '../customers/customerFields'
 import type { OpenActivity } from '../activities/openActivity'
 import type { Activity } from './activity'
@@ -123,7 +123,7 @@ export function createVisit() {
     }
     if (!rows().length) return tell('No Activities!', Lang.trans('gen_msg_60'))
     if (!state.visit) return start()
-    if (!(await confirm(Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
+    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
     await save(() => handleRequest('deleteActivity', { cAccountId: state.customer!.cAccountId }))
     await start()
   }
@@ -147,7 +147,7 @@ export function createVisit() {
   }
 
   async function deleteVisit(): Promise<void> {
-    if (!(await confirm(Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
+    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
     const { visit, customer } = state
     const { isRefused } = await save(() => handleRequest('deleteActivity', { cAccountId: customer!.cAccountId, visit: visit && { ...visit } }))
     if (isRefused) {
