@@ -42,7 +42,7 @@ function TextEntry({ model, question }: { model: Answering; question: Question }
   onMount(() => place.querySelector('textarea')?.focus())
   return (
     <div ref={place} class="textEntry" classList={{ short: kindOf(question).isShort }}>
-      <TextArea id="txtActDetComments" label={question.details} value={opened.editor.entry} onInput={model.type} />
+      <TextArea id="txtActDetComments" label={Lang.trans('Comments')} value={opened.editor.entry} onInput={model.type} />
     </div>
   )
 }

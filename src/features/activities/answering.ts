@@ -180,6 +180,7 @@ export function createAnswering(showSurvey: () => void) {
   return {
     current, open, audit, answer, turn, putAside, cancel: close, walk,
     type: (entry: string): void => {
+      if (entry === opened.editor.entry) return
       setEditor({ entry })
       touch()
     },
