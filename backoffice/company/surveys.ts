@@ -50,7 +50,7 @@ const POSITION = 'Where do our products stand?'
 const PRICED = 'Does everything carry its price?'
 const JOINS = 'Does the customer join the winter promotion?'
 const [WHICH_COMPETITOR, WHICH_PRICE] = ['Which competitor?', 'At what price?']
-const [CHEESE_GUIDE, DISPLAY_FILM] = [90_003, 90_005]
+const [CHEESE_GUIDE, DISPLAY_FILM] = [90_003, 90_102]
 
 const questions: Question[] = [
   { activity: NOTE, answer: INFORMATION, text: 'The winter price list is valid from Monday on: leave a copy.' },
