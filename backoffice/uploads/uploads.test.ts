@@ -180,6 +180,15 @@ describe('orders', () => {
     expect(page).not.toContain(refNumber.split(' ')[0])
   })
 
+  test("the next device of a user goes on behind the user's highest number", async () => {
+    const told = async (user: string) => {
+      const [{ Result }] = await read(await request('', `table=cUserConfig${asDemo.replace('demo', user)}`))
+      return Result?.find(({ n }) => n === 'OrderCustomReqNumberLastId')?.p
+    }
+    await send('newOrder', order({ OrderReqId: 4711, insertDateTime: at(30) }), { lines })
+    expect([await told('demo'), await told('manager')]).toEqual(['4711', '1000'])
+  })
+
   test('an invoice gets a number as well', async () => {
     const { oId, iId } = await send('newOrder', order({ OrderReqId: 4, SyncFlag: 210 }), { lines })
     expect(iId).toBe(oId)

@@ -7,7 +7,7 @@ import { storedSets } from './downloads/resultSets'
 import { useSampleOffice } from '../testing/sampleOffice'
 import { getItemInventoryHistoryData } from './stockHistory'
 
-const { run, fail } = useSampleOffice()
+const { run, fail, stored } = useSampleOffice()
 
 const areas = [
   'Customers', 'Notes', 'cCustomField', 'RefTables', 'Routes', 'cTaxRate', 'SyncOpenInvoices', 'CustomerTemplate', 'Products', 'CustomerPrice',
@@ -23,6 +23,16 @@ it('does not take an unreadable answer for a product without movements', async (
   await fail('notJson', 'InventoryItemGetLast')
   await expect(getItemInventoryHistoryData(2001, 1, 7)).rejects.toThrow('no JSON')
   await fail('none')
+})
+
+it('lists a customer once, also when only a further contact of theirs has changed', async () => {
+  const customers = async () => (await database.getData('SELECT count(*), count(DISTINCT cAccountId) FROM cAccount WHERE cContactTypeId = 1')).rows[0]
+  expect(await run('Customers')).toEqual([])
+  const [count, accounts] = await customers()
+  expect([count, Number(count) > 100]).toEqual([accounts, true])
+  stored(`UPDATE cAccount SET phone = '0445550000', changed = ${Date.now()} WHERE contact = 'Night Desk'`)
+  expect(await run('Customers')).toEqual([])
+  expect(await customers()).toEqual([count, accounts])
 })
 
 it('understands every set of the back office, and fetches only changes the second time', async () => {
