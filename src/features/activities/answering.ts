@@ -3,6 +3,7 @@ import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
+import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
 import { askText, confirm, listgeneralOptions, openSignature, tell } from '../../ui'
 import { auditChoice, chooseAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
@@ -117,7 +118,8 @@ export function createAnswering(showSurvey: () => void) {
   async function askDocument(question: Question): Promise<void> {
     enter(question, true)
     if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_125').replace('{}', () => question.details))) {
-      await openFile(storedPath('document', `${question.cItemId}${kindOf(question).file}`))
+      await openFile(storedPath('document', `${question.cItemId}${kindOf(question).file}`), question.details)
+      await untilViewerCloses()
     }
     await goOn()
   }

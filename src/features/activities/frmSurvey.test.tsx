@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser'
 import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
 import '../../database/generalDataMappings'
+import { saveFile } from '../../device/files'
 import { database } from '../../framework/dataAccess'
 import { setDevice, setEdition } from '../../framework/environment'
 import { onProblem } from '../../framework/problems'
@@ -78,6 +79,7 @@ const isAsked = (question: string) => expect.element(page.getByRole('heading', {
 const answers = async () => (await database.getData('SELECT resultValueDisplay FROM cActivityResultDetail ORDER BY cActivityDetailId')).rows.flat()
 
 it('leads through every kind of question, and stores the answers with the way back', async () => {
+  await saveFile('90.pdf', new Blob(['%PDF-1.4']))
   await open()
   await isAsked('Is the shelf filled?')
   await press('Yes')
@@ -97,10 +99,14 @@ it('leads through every kind of question, and stores the answers with the way ba
   await page.getByRole('option', { name: 'Poster' }).click()
   await page.getByRole('option', { name: 'Display' }).click()
   await press('Done')
-  for (const name of ['Cheese guide', 'How to build a display']) {
-    await expect.element(page.getByText(`Open Document ${name}?`)).toBeVisible()
-    await press('No')
-  }
+  await expect.element(page.getByText('Open Document Cheese guide?')).toBeVisible()
+  await press('Yes')
+  // The next question waits until it was read.
+  await expect.element(page.getByRole('heading', { name: 'Cheese guide' })).toBeVisible()
+  expect(document.querySelector('.messageBox')).toBeNull()
+  await press('Done')
+  await expect.element(page.getByText('Open Document How to build a display?')).toBeVisible()
+  await press('No')
   await expect.poll(() => ZORRovo.Main!.ui.currentCard?.id).toBe('Camera')
   ZORRovo.Main!.ui.onUiBack()
   await expect.poll(() => ZORRovo.Main!.ui.currentCard?.id).toBe('ActivityDetailSurvey')

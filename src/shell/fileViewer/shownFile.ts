@@ -1,4 +1,4 @@
-import { createSignal } from 'solid-js'
+import { createEffect, createRoot, createSignal } from 'solid-js'
 
 export interface ShownFile {
   file: File
@@ -12,3 +12,10 @@ export const [isViewerOpen, openViewer] = createSignal(false)
 export const hasShownFile = (): boolean => !!shownFile()
 /** Shows the last file again, at the page where the user left it. */
 export const showPDFViewer = (): void => void openViewer(hasShownFile())
+
+/** Goes on once nobody looks at a file any more. */
+export const untilViewerCloses = (): Promise<void> => new Promise((resolve) => createRoot((end) => createEffect(() => {
+  if (isViewerOpen()) return
+  resolve()
+  end()
+})))
