@@ -1,5 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { convertBoolToDate, formatDate, formatDateTime, formatPhone, formatStock, formatUPC, getFrequencyDaysColor } from './formats'
+import {
+  convertBoolToDate, formatDate, formatDateTime, formatPhone, formatPrice, formatStock, formatUPC, getFrequencyDaysColor, priceText,
+} from './formats'
 
 const settings = vi.hoisted((): Record<string, string> => ({}))
 vi.mock('./settings', () => ({ GetSetting: (key: string) => settings[key] ?? '', bGetSetting: (key: string) => settings[key] === 'true' }))
@@ -46,3 +48,6 @@ it('a moment of today is its time alone', () => {
   vi.useRealTimers()
   expect(read).toEqual([' 3:07:09 pm', '2026-03-08 9:07:09 am', '', '03/09/2026', ''])
 })
+
+it.each([[0.125, '$0.125', '0.125'], [12, '$12.00', '12.00'], [2500.75, '$2,500.75', '2500.75'], [-0.3333, '-$0.3333', '-0.3333']])(
+  'a price of %d reads %s, and %s in its field', (price, shown, typed) => expect([formatPrice(price), priceText(price)]).toEqual([shown, typed]))

@@ -88,10 +88,17 @@ export function formatStock(value: number | null | undefined, packSize: number, 
 const CURRENCY_SIGN = '$'
 
 /** $2,500.75, and -$5.00 for what is owed; `getNumber` reads it back. */
-export function formatMoney(amount: unknown, decimals = 2): string {
-  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals }
+export function formatMoney(amount: unknown, decimals = 2, most = decimals): string {
+  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: most }
   const value = Number(amount) || 0
   const text = Math.abs(value).toLocaleString('en-US', digits)
   const isNegative = value < 0 && /[1-9]/.test(text)
   return `${isNegative ? '-' : ''}${CURRENCY_SIGN}${text}`
 }
+
+/** Prices have up to four places: what costs $0.125 comes to $125.00 for a thousand. */
+const PRICE_PLACES = 4
+export const formatPrice = (price: unknown): string => formatMoney(price, 2, PRICE_PLACES)
+/** As a field holds it. */
+export const priceText = (price: number, places = 2): string =>
+  price.toLocaleString('en-US', { minimumFractionDigits: places, maximumFractionDigits: PRICE_PLACES, useGrouping: false })

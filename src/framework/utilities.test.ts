@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { getNumber, get_time_difference, isValidEmail, numberSort, roundNumber, setISO8601, takesKey, toProperCase } from './utilities'
+import { getNumber, get_time_difference, isValidEmail, numberSort, readNumber, roundNumber, setISO8601, takesKey, toProperCase } from './utilities'
 
 describe('dates', () => {
   it.each([
@@ -27,10 +27,14 @@ describe('dates', () => {
 describe('numbers', () => {
   it.each([['12.50', '12.50'], ['', ''], [7, 7], ['2,500', 2500], ['$2,500.75', 2500.75], ['($5.00)', -5], ['none', 0], [undefined, 0]])(
     'reads the amount %j as %j', (value, number) => expect(getNumber<unknown>(value)).toBe(number))
+  it.each([
+    ['12,75', 12.75], [' 2.5 ', 2.5], ['-5', -5], [',5', 0.5], ['0,125', 0.125], ['1234,567', 1234.567], ['1,234.50', 1234.5],
+    ['1,000', NaN], ['-1,000', NaN], ['1,5,5', NaN], ['12-5', NaN], ['', NaN], ['1e3', NaN],
+  ])('reads the typed %j as %d', (typed, number) => expect(readNumber(typed)).toBe(number))
   it.each([[2.345, 2, 2.35], [2.344, 0, 2], [1.005, 2, 1], [2.5, 0, 3], [-2.5, 0, -2]])(
     'rounds %d to %d places', (number, places, rounded) => expect(roundNumber(number, places)).toBe(rounded))
   it.each([
-    ['.', '3.5', true, false], ['-', '3.5', true, false], ['7', '3.5', true, true], ['.', '3', true, true],
+    ['.', '3.5', true, false], ['-', '3.5', true, false], ['7', '3.5', true, true], ['.', '3', true, true], [',', '3', true, true], [',', '3.5', true, false],
     ['.', '3', false, false], ['-', '', false, true], ['Enter', '3', true, false], ['e', '3', true, false],
   ])('the key %s after "%s" (decimal: %s) is taken: %s', (key, text, decimal, taken) => expect(takesKey(key, text, decimal)).toBe(taken))
   it('sorts by the whole numbers that texts begin with, column by column', () => {

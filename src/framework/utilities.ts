@@ -40,16 +40,27 @@ export function getNumber<T>(value: T): T | number {
   return parseFloat(String(value).replace(/\((.*)\)/, '-$1').replace(/[^\d.-]/g, '')) || 0
 }
 
+const MAYBE_GROUPED = /^-?[1-9]\d{0,2},\d{3}$/
+const GROUPED = /^-?[1-9]\d{0,2}(,\d{3})+\.\d+$/
+
+/** A number as people type it: 12.5 or 12,5. NaN for what is none, and for "1,000": it may be one or a thousand. */
+export function readNumber(typed: string): number {
+  const text = typed.trim()
+  if (MAYBE_GROUPED.test(text)) return NaN
+  const number = GROUPED.test(text) ? text.replaceAll(',', '') : text.replace(',', '.')
+  return /^-?(\d+\.?\d*|\.\d+)$/.test(number) ? Number(number) : NaN
+}
+
 /** A half goes up, toward positive infinity. */
 export function roundNumber(number: number, places = 2): number {
   const scale = 10 ** places
   return Math.round(number * scale) / scale
 }
 
-/** Whether a number field that holds `text` takes the key: digits, one point in decimal fields, a minus sign at first. */
+/** Whether a number field that holds `text` takes the key: digits, one point or comma in decimal fields, a minus sign at first. */
 export function takesKey(key: string, text: string, decimal: boolean): boolean {
   if (key === '-') return text === ''
-  return /^\d$/.test(key) || (decimal && key === '.' && !text.includes('.'))
+  return /^\d$/.test(key) || (decimal && /^[.,]$/.test(key) && !/[.,]/.test(text))
 }
 
 export function keypressNumber(e: KeyboardEvent, decimal: boolean): void {

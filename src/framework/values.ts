@@ -17,6 +17,9 @@ export function roundMoney(amount: number, places = 2): number {
   return Math.round(Number((amount * scale).toPrecision(13))) / scale + 0
 }
 
+/** Prices have four places: a thousand at 0.125 are 125.00. */
+export const roundPrice = (price: number): number => roundMoney(price, 4)
+
 /** From `min` to `max`, both included. */
 export const getRandom = (min: number, max: number): number => min + Math.floor(Math.random() * (max - min + 1))
 

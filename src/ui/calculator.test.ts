@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { nothing, press } from './calculator'
+import { nothing, press, workedOut } from './calculator'
 
 it.each([
   ['7 * 6 =', '42'],
@@ -18,4 +18,8 @@ it.each([
   ['. 5 + . 2 5 =', '0.75'],
 ])('%s shows %s', (keys, shown) => {
   expect(keys.split(' ').reduce(press, nothing).entry).toBe(shown)
+})
+
+it.each([['4 0 * . 9', '36'], ['1 2 - 5', '7'], ['- 5', '-5'], ['2 . 5', '2.5'], ['4 0 *', 'Error!']])('%s is left as %s', (keys, left) => {
+  expect(workedOut(keys.split(' ').reduce(press, nothing))).toBe(left)
 })

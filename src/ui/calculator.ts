@@ -1,3 +1,5 @@
+import { readNumber } from '../framework/utilities'
+
 /** What the keypad's display holds, and the calculation behind it. */
 export interface Calculation {
   entry: string
@@ -7,7 +9,6 @@ export interface Calculation {
 
 export const nothing: Calculation = { entry: '', first: '', operation: '' }
 
-const numberIn = (text: string): number => (/^-?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : NaN)
 
 const operations: Record<Calculation['operation'], (first: number, second: number) => number> = {
   '': (_, entry) => entry,
@@ -19,14 +20,17 @@ const operations: Record<Calculation['operation'], (first: number, second: numbe
 
 function resultOf({ entry, first, operation }: Calculation): string {
   // A subtraction stays visible as a whole: "12-5".
-  const second = numberIn(operation === '-' ? entry.slice(first.length + 1) : entry)
+  const second = readNumber(operation === '-' ? entry.slice(first.length + 1) : entry)
   if (operation === '/' && second === 0) return 'Divide by zero!'
-  const result = operations[operation](numberIn(first), second)
+  const result = operations[operation](readNumber(first), second)
   if (Number.isNaN(result)) return 'Error!'
   return Number.isFinite(result) ? String(Number(result.toFixed(4))) : 'Too big!'
 }
 
 const isOperation = (key: string): key is '*' | '/' | '+' | '-' => /^[*/+-]$/.test(key)
+
+/** What an entry comes to when nobody presses "=": 40 × 0.9 is 36, and -5 stays as it is. */
+export const workedOut = (state: Calculation): string => (state.first ? resultOf(state) : state.entry)
 
 /** One key of the keypad: a digit, "." or an operation, "=", "<-" or "C". */
 export function press(state: Calculation, key: string): Calculation {

@@ -4,7 +4,7 @@ import { Portal } from 'solid-js/web'
 import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
-import { nothing, press, type Calculation } from './calculator'
+import { nothing, press, workedOut, type Calculation } from './calculator'
 import { clearOfKeypad } from './keypadRoom'
 
 const rows = [
@@ -53,7 +53,15 @@ function calculate(key: string): void {
   write(state.entry)
 }
 
+/** Whatever takes the field from the user, it holds what was meant: 36 and not the 0.9 of "40 × 0.9". */
+function workOut(): void {
+  if (!state.first || !shown()?.field) return
+  setState({ ...nothing, entry: workedOut({ ...state }) })
+  write(state.entry)
+}
+
 function hide(): void {
+  workOut()
   shown()?.field?.classList.remove('typedInto')
   shown()?.listening?.abort()
   setShown()
@@ -111,7 +119,8 @@ export const keyPad = {
     field.classList.add('typedInto')
     const listening = new AbortController()
     field.addEventListener('input', follow, listening)
-    field.addEventListener('blur', hideWithout, listening)
+    // Before the field's own answer to losing the focus, which reads it.
+    field.addEventListener('blur', hideWithout, { signal: listening.signal, capture: true })
     setShown({ field, entered, hideAfter, listening })
     if (isNothing(field.value)) write('')
   },

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { applySpecials, entryPrice, type Special } from './specials'
+import { applySpecials, entryPrice, specialsFollowed, type Special } from './specials'
 import type { Line } from './types'
 
 const special = (cCalculationTypeId: number, amount: number, miscAmount = 0, more: Partial<Special> = {}): Special => ({
@@ -14,7 +14,7 @@ describe('the price at which a product enters a document', () => {
     ['none below the quantity', [special(4, 10, 9)], 9, 0],
     ['one from the quantity on', [special(4, 10, 9)], 10, 9],
     ['one for whole pieces only', [special(4, 13, 9)], 12.7, 0],
-    ['a percentage from a quantity on', [special(5, 2, 15, { listPrice: 9.9 })], 2, 8.42],
+    ['a percentage from a quantity on', [special(5, 2, 15, { listPrice: 9.9 })], 2, 8.415],
     ['none for a discount that users pick', [special(6, 2), special(3, 1, 1)], 5, 0],
     ['none for an excluded customer', [special(1, 4.5, 0, { isExcluded: 1 })], 1, 0],
     ['none out of season', [special(1, 4.5, 0, { isInForce: 0 })], 1, 0],
@@ -72,4 +72,21 @@ describe('quantity prices', () => {
     expect(prices([line(1, 50)], [special(4, 10, 9)])).toEqual([10])
     expect(prices([line(1, 50)], [special(4, 10, 9, group), special(5, 10, 15, { ...group, listPrice: 9.9 })])[0]).toBeCloseTo(8.415, 10)
   })
+})
+
+describe('after a quantity has changed', () => {
+  const group = { cItemSpecialGroupId: 3 }
+  const offers = [special(4, 10, 9, group), special(3, 10, 1)]
+  const follow = (lines: Line[], qty: number, specials = offers): unknown[] =>
+    specialsFollowed(lines.map((one) => (one.price ? { ...one, qty } : one)), specials, () => --id).map((one) => [one.qty, one.price])
+  const ordered = (more: Partial<Line> = {}): Line[] => apply([line(1, 20, { basePrice: 10, ...more })], offers)
+
+  it.each<[string, Line[], number, Special[], unknown[]]>([
+    ['free goods shrink with what earned them', ordered(), 10, offers, [[10, 9], [1, 0]]],
+    ['they go, and the price for ten with them', ordered(), 9, offers, [[9, 10]]],
+    ['both come back', specialsFollowed(ordered().slice(0, 1), offers, () => --id), 20, offers, [[20, 9], [2, 0]]],
+    ['a price that was typed since stays', [{ ...ordered()[0], price: 8, origPrice: 8, basePrice: undefined }], 10, offers, [[10, 8], [1, 0]]],
+    ['what an offer gave that is over stays', ordered(), 5, [], [[5, 9], [2, 0]]],
+    ['nothing comes to a line that had no specials', [line(1, 1)], 20, offers, [[20, 10]]],
+  ])('%s', (_, lines, qty, specials, expected) => expect(follow(lines, qty, specials)).toEqual(expected))
 })

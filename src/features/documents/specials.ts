@@ -1,7 +1,7 @@
 import { isValidToday } from '../../database/validToday'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { list, sql } from '../../framework/sql'
-import { roundMoney } from '../../framework/values'
+import { roundPrice } from '../../framework/values'
 import { unitType, type Line } from './types'
 
 const kind = { fixedPrice: 1, percentOff: 2, freeGoods: 3, priceFromQuantity: 4, percentFromQuantity: 5 } as const
@@ -64,7 +64,7 @@ export function entryPrice(specials: Special[], quantity: number): number {
   const prices = specials
     .filter(({ isInForce, isExcluded }) => isInForce && !isExcluded)
     .flatMap((special) => specialPrice(special, Math.trunc(quantity)) ?? [])
-  return roundMoney(prices.at(-1) ?? 0)
+  return roundPrice(prices.at(-1) ?? 0)
 }
 
 /** Whole numbers of pieces earn only for every full amount; measured quantities to the nearest. */
@@ -77,11 +77,12 @@ function freeQuantity({ cItemId, qty }: Line, specials: Special[]): number {
   return special ? timesReached(qty, special.amount) * special.miscAmount : 0
 }
 
-/** Free goods that are there already keep their line, so that it isn't written anew. */
-function withFreeGoods(lines: Line[], specials: Special[], nextId: () => number): Line[] {
-  const known = lines.filter(isFreeGoods)
-  return lines.filter((line) => !isFreeGoods(line)).flatMap((line) => {
-    const qty = line.cUnitTypeId === unitType.cases ? freeQuantity(line, specials) : 0
+/** Free goods that are there already keep their line, so that it isn't written anew. `settles` says which of them are reckoned. */
+function withFreeGoods(lines: Line[], specials: Special[], nextId: () => number, settles: (line: Line) => boolean = isFreeGoods): Line[] {
+  const known = lines.filter(settles)
+  return lines.filter((line) => !settles(line)).flatMap((line) => {
+    const earns = line.hasSpecials && line.cUnitTypeId === unitType.cases && !isFreeGoods(line)
+    const qty = earns ? freeQuantity(line, specials) : 0
     if (qty <= 0) return [line]
     const same = known.findIndex((free) => free.cItemId === line.cItemId)
     const [{ cItemXrefId }] = same < 0 ? [{ cItemXrefId: nextId() }] : known.splice(same, 1)
@@ -110,12 +111,31 @@ function breakPrice(item: number, lines: Line[], specials: Special[]): number | 
   return prices.length ? Math.min(...prices) : undefined
 }
 
+const breakPrices = (lines: Line[], specials: Special[]): Map<number, number | undefined> =>
+  new Map([...new Set(lines.map((line) => line.cItemId))].map((item) => [item, breakPrice(item, lines, specials)]))
+
 /**
  * Free goods and the prices of quantity breaks, worked out anew from the agreed prices (`origPrice`): doing it twice changes
  * nothing more. What was given free stays free.
  */
 export function applySpecials(lines: Line[], specials: Special[], nextId: () => number): Line[] {
-  const all = withFreeGoods(lines, specials, nextId)
-  const prices = new Map([...new Set(all.map((line) => line.cItemId))].map((item) => [item, breakPrice(item, all, specials)]))
+  const all = withFreeGoods(lines.map((line) => ({ ...line, hasSpecials: true })), specials, nextId)
+  const prices = breakPrices(all, specials)
   return all.map((line) => (line.origPrice ? { ...line, price: prices.get(line.cItemId) ?? line.origPrice } : line))
+}
+
+const isAgreed = ({ price, origPrice, basePrice }: Line): boolean => price === origPrice && basePrice === undefined
+
+/**
+ * The same after a quantity has changed, for the lines that had specials applied. Prices that were typed since stay, and so does
+ * what an offer gave that is over by now.
+ */
+export function specialsFollowed(lines: Line[], specials: Special[], nextId: () => number): Line[] {
+  const isOffered = ({ cItemId }: Line, ...kinds: number[]): boolean =>
+    specials.some((one) => one.cItemId === cItemId && one.isInForce && kinds.includes(one.cCalculationTypeId))
+  const all = withFreeGoods(lines, specials, nextId, (line) => isFreeGoods(line) && isOffered(line, kind.freeGoods))
+  const prices = breakPrices(all, specials)
+  const follows = (line: Line): boolean =>
+    !!line.hasSpecials && !!line.origPrice && !isAgreed(line) && isOffered(line, kind.priceFromQuantity, kind.percentFromQuantity)
+  return all.map((line) => (follows(line) ? { ...line, price: prices.get(line.cItemId) ?? line.origPrice } : line))
 }

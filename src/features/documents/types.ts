@@ -23,6 +23,13 @@ export type Line = Omit<ItemXref, NumberOfLine | 'name' | 'code' | 'upcCode' | '
   priceLock?: number
   /** Of a case. */
   grossWeight?: number
+  /**
+   * What the product costs this customer before the quantity counts. With it the line is at the app's own price, which follows
+   * both; without, its price was agreed, and stays.
+   */
+  basePrice?: number
+  /** Specials were applied to it: what they give follows its quantity. */
+  hasSpecials?: boolean
 }
 
 /** What users change on a line. */

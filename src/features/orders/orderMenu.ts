@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
+import { readNumber } from '../../framework/utilities'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { askText, confirmFinal, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../../ui'
@@ -32,7 +33,7 @@ interface Entry {
 async function askPercent(title: string, question: string, refusal: string): Promise<number | undefined> {
   const text = await askText(title, question, '', true)
   if (text === null) return undefined
-  const percent = text.trim() ? Number(text.replace('%', '')) : NaN
+  const percent = readNumber(text.replace('%', ''))
   if (percent >= 0 && percent <= 100) return percent
   await tell(Lang.trans('Info'), refusal)
   return undefined

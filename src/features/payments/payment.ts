@@ -1,4 +1,5 @@
 import { bGetSetting } from '../../database/settings'
+import { readNumber } from '../../framework/utilities'
 import { roundMoney } from '../../framework/values'
 
 /** What a payment is and how it is spread. */
@@ -44,14 +45,8 @@ export function spread(amount: number, unpaid: readonly Unpaid[]): Application[]
   })
 }
 
-const GROUPED = /^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/
-
 /** An amount as people type it: 12.50, 12,50 or $1,234.50, in whole cents. NaN for what is none. */
-export function readAmount(typed: string): number {
-  const text = typed.trim().replace(/^\$\s*/, '')
-  const number = GROUPED.test(text) ? text.replaceAll(',', '') : text.replace(',', '.')
-  return /^-?(\d+\.?\d*|\.\d+)$/.test(number) ? roundMoney(Number(number)) : NaN
-}
+export const readAmount = (typed: string): number => roundMoney(readNumber(typed.replace(/^\s*\$/, '')))
 
 /** Some companies know their invoices by a number of their own. */
 export const invoiceName = ({ Id, refNumber }: Pick<Unpaid, 'Id' | 'refNumber'>): string =>

@@ -158,6 +158,14 @@ export interface ItemParams {
   cItemId: number
 }
 
+/** What items cost a customer: as the product list says, and as their template does, where they have one. */
+export async function getItemPricesBCF({ items, ...search }: ProductSearch & { items: number[] }): Promise<QueryResult> {
+  const request = readRequest(search)
+  return database.getData(sql`SELECT i.cItemId, ${priceOf(request)} AS listed,
+      (SELECT CurrentPrice FROM cCustomerTemplate WHERE active = 1 AND cItemId = i.cItemId AND cAccountId = ${request.account}) AS usual
+    FROM cItem i WHERE i.cItemId IN (${list(items)})`)
+}
+
 /** An active item with its list price, whoever it is for. */
 export async function getProductByIdBCF({ cItemId }: ItemParams): Promise<QueryResult> {
   return database.getData(sql`SELECT ${joinSql(ownColumns.map((name) => raw(`i.${name}`)))},

@@ -1,12 +1,13 @@
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
-import { getProductByIdBCF, searchProductsBCF, searchProductsMiscBCF } from './productData'
-import { getItemByCodeResultVCF, searchProductsResultsVCF } from './productDataResult'
+import { getItemPricesBCF, getProductByIdBCF, searchProductsBCF, searchProductsMiscBCF } from './productData'
+import { getItemByCodeResultVCF, getItemPricesVCF, searchProductsResultsVCF } from './productDataResult'
 import * as lookups from './productLookups'
 import * as view from './productLookupsResult'
 
 const productCommands = {
   searchProducts: command([searchProductsBCF, searchProductsMiscBCF], searchProductsResultsVCF),
   getItemByCode: command([searchProductsBCF], getItemByCodeResultVCF),
+  getItemPrices: command([getItemPricesBCF], getItemPricesVCF),
   getProductById: command([getProductByIdBCF], getItemByCodeResultVCF),
   getItemGroup: command([lookups.getItemGroupBCF], view.getItemGroupResultsVCF),
   getInStock: command([lookups.getInStockBCF], view.getInStockResultsVCF),

@@ -1,4 +1,4 @@
-import { formatMoney, formatStock } from '../../database/formats'
+import { formatPrice, formatStock } from '../../database/formats'
 import { inHand, type Product } from '../../database/models'
 import type { QueryResult } from '../../framework/dataAccess'
 import { Lang } from '../../lang/lang'
@@ -59,8 +59,8 @@ const toListed = (row: ProductRow, custom: FieldValue[]): ListedProduct => ({
   ...shared(row),
   name: row.itemName || 'NA',
   category: row.itemGroup ?? '',
-  price: formatMoney(row.listPrice),
-  miscAmount: formatMoney(row.miscAmount),
+  price: formatPrice(row.listPrice),
+  miscAmount: formatPrice(row.miscAmount),
   custom,
 })
 
@@ -99,3 +99,11 @@ export function getItemByCodeResultVCF([found]: [QueryResult]): FoundProduct | u
   Object.assign(inHand.selectedItem, product)
   return product
 }
+
+export interface ItemPrices {
+  cItemId: number
+  listed: number | null
+  /** Nothing for an item that isn't on the customer's template. */
+  usual: number | null
+}
+export const getItemPricesVCF = ([found]: [QueryResult]): ItemPrices[] => found.records()

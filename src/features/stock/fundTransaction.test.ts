@@ -4,7 +4,7 @@ import { document, useDevice, useOffice } from '../../testing/office'
 import { user } from '../../testing/user'
 import { createFundTransaction, transactionProblem } from './fundTransaction'
 
-const filled = { usertochange: 3, transactionId: 1, trantypemath: 1, newTranValue: '-2.5', tranRefNum: 'lost|found' }
+const filled = { usertochange: 3, transactionId: 1, trantypemath: 1, newTranValue: '-2,5', tranRefNum: 'lost|found' }
 const people = document('General', [{ cContactId: 3, firstName: 'Zoe', lastName: 'Ammann' }, { cContactId: 4, firstName: 'Ann', lastName: 'Lee' }])
 
 beforeEach(async () => {
@@ -15,7 +15,7 @@ beforeEach(async () => {
 it.each([
   ['everything', { usertochange: 0, transactionId: 0, trantypemath: -1, newTranValue: '' }, 'gen_msg_76'],
   ['the amount', { usertochange: 0, newTranValue: ' ' }, 'gen_msg_75'],
-  ['a readable amount', { newTranValue: '1.2.3' }, 'gen_msg_75'],
+  ['a readable amount', { newTranValue: '1,000' }, 'gen_msg_75'],
   ['the transaction', { usertochange: 0, transactionId: 0 }, 'gen_msg_74'],
   ['the employee', { usertochange: 0 }, 'gen_msg_73'],
   ['nothing', {}, undefined],
@@ -30,7 +30,7 @@ it('sends a transaction, and keeps what was typed until the office has it', asyn
   await save()
   enter(filled)
   await save()
-  expect([user.read, form.newTranValue]).toEqual([['gen_msg_76', 'gen_msg_77'], '-2.5'])
+  expect([user.read, form.newTranValue]).toEqual([['gen_msg_76', 'gen_msg_77'], '-2,5'])
   answer = ''
   await save()
   expect([user.read.at(-1), form.newTranValue, form.employees.length]).toEqual(['gen_msg_78', '', 2])

@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { session } from '../../database/state'
 import { encodePairs, postForm } from '../../framework/http'
+import { readNumber } from '../../framework/utilities'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { addressOf, readDocument, type Row } from '../../sync/protocol'
@@ -27,7 +28,7 @@ export type FundTransaction = typeof emptyForm
 export function transactionProblem({ usertochange, transactionId, newTranValue, trantypemath }: FundTransaction): string | undefined {
   const checks: [isMissing: boolean, phrase: string][] = [
     [trantypemath < 0, 'gen_msg_76'],
-    [!newTranValue.trim() || !Number.isFinite(Number(newTranValue)), 'gen_msg_75'],
+    [Number.isNaN(readNumber(newTranValue)), 'gen_msg_75'],
     [!transactionId, 'gen_msg_74'],
     [!usertochange, 'gen_msg_73'],
   ]
@@ -59,7 +60,7 @@ export function createFundTransaction() {
     if (problem) return tell(Lang.trans('Warning'), Lang.trans(problem))
     const { usertochange, transactionId, newTranValue, tranRefNum, trantypemath } = form
     const answer = await saving(() => callProcedure('spTransactionHistoryInsert', [
-      transactionId, usertochange, 0, iZOR.now(), newTranValue.trim(), tranRefNum.replaceAll('|', ' '), GetSetting('userId'), trantypemath,
+      transactionId, usertochange, 0, iZOR.now(), readNumber(newTranValue), tranRefNum.replaceAll('|', ' '), GetSetting('userId'), trantypemath,
     ]), (text) => { if (text === '') setForm(emptyForm) })
     await tell(Lang.trans('Info'), Lang.trans(answer === '' ? 'gen_msg_78' : 'gen_msg_77'))
   }

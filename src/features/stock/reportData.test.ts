@@ -57,6 +57,7 @@ it('tells how stock came about, and what it is worth', async () => {
 it('lists deals and exchanged pieces that the office is yet to pay for', async () => {
   await addRows('cItemSpecial', [
     { cItemSpecialId: 5, cItemId: 1, name: 'Spring', cCalculationTypeId: 6 }, { cItemSpecialId: 6, cItemId: 1, name: 'Other', cCalculationTypeId: 1 },
+    { cItemSpecialId: 7, cItemId: 3, name: 'Winter', cCalculationTypeId: 6 },
   ])
   const sent = { SyncFlag: 0, OrderId: 99 }
   await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { ...sent, OrderId: null }), document(3, INVOICE, sent)])
@@ -64,11 +65,14 @@ it('lists deals and exchanged pieces that the office is yet to pay for', async (
   await addRows('ItemXref', [
     line(1, 1, 1, 2, deal), line(2, 2, 1, 6, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { misc: '6', discount: 1 }),
     line(5, 1, 2, -6, { ItemStatusId: 9, cUnitTypeId: 2, unitPrice: 10 }),
+    // Half a cent more than a dollar, which computers hold as a little less.
+    line(6, 1, 3, 6, { misc: '7', discount: 2.01, cUnitTypeId: 2 }),
   ])
   expect(await handleRequest('getInventoryControlDeals', { endDate })).toEqual({
-    totalDeals: 3.75, totalExchange: 5,
+    totalDeals: 4.76, totalExchange: 5,
     deals: [
-      { name: 'Spring', totalQty: 2.5, price: '$1.50', totalAmount: '$3.75' }, { name: 'EXCHANGE PRODUCT' },
+      { name: 'Spring', totalQty: 2.5, price: '$1.50', totalAmount: '$3.75' },
+      { name: 'Winter', totalQty: 0.5, price: '$2.01', totalAmount: '$1.01' }, { name: 'EXCHANGE PRODUCT' },
       { name: 'Line 2', totalQty: 6, price: '$0.8333', totalAmount: '$5.00' },
     ],
   })

@@ -1,7 +1,6 @@
 import { formatMoney, formatStock } from '../../database/formats'
 import type { QueryResult } from '../../framework/dataAccess'
-import { roundNumber } from '../../framework/utilities'
-import { AddFloatingPoints } from '../../framework/values'
+import { AddFloatingPoints, roundMoney } from '../../framework/values'
 
 interface ControlRow {
   cItemId: number
@@ -50,16 +49,16 @@ export function getInventoryControlVCF([found]: [QueryResult]): InventoryControl
     const { cItemId, code, name, packSize, price, start } = row
     const [purchased, sales, exchange, moved] = [row.purchased, row.sales, row.exchange, row.adjustment].map((quantity) => quantity ?? 0)
     const totalQty = AddFloatingPoints(start, purchased)
-    const ending = roundNumber(totalQty - sales - exchange + moved, 4)
+    const ending = roundMoney(totalQty - sales - exchange + moved, 4)
     control.totalSales = AddFloatingPoints(control.totalSales, row.totalSales ?? 0)
     control.totalPurchase = AddFloatingPoints(control.totalPurchase, row.totalPurchase ?? 0)
-    control.inventoryValue = AddFloatingPoints(control.inventoryValue, roundNumber(ending * price, 4))
+    control.inventoryValue = AddFloatingPoints(control.inventoryValue, roundMoney(ending * price, 4))
     if (![start, purchased, totalQty, sales, moved, ending, exchange].some((quantity) => quantity > 0)) continue
     control.items.push({
       cItemId, code, name, price, packSize, totalQty,
       startQty: formatStock(start, packSize), purchasedQty: row.purchased ?? '', salesQty: formatStock(sales, packSize),
       exchangeQty: formatStock(exchange, packSize, true), movedQty: formatStock(moved, packSize, true), endingQty: formatStock(ending, packSize),
-      purchaseAmount: formatMoney(price), totalAmount: formatMoney(ending * price),
+      purchaseAmount: formatMoney(price), totalAmount: formatMoney(roundMoney(ending * price)),
     })
   }
   return control
@@ -90,10 +89,11 @@ export function getInventoryControlDealsVCF([found]: [QueryResult]): InventoryDe
   const rows = found.records<DealRow>()
   /** Deals are paid by the case and to the cent, exchanged pieces to a hundredth of it. */
   const decimals = { 1: 2, 2: 4 }
-  const list = (wanted: DealRow['block']): Deal[] => rows.filter(({ block }) => block === wanted).map(({ name, quantity, price }) =>
-    ({ name, totalQty: quantity, price: formatMoney(price, decimals[wanted]), totalAmount: formatMoney(quantity * price) }))
-  const total = (wanted: DealRow['block']): number => AddFloatingPoints(0, ...rows.filter(({ block }) => block === wanted)
-    .map(({ quantity, price }) => roundNumber(quantity * roundNumber(price, decimals[wanted]))))
+  const ofBlock = (wanted: DealRow['block']): DealRow[] => rows.filter(({ block }) => block === wanted)
+  const amountOf = ({ quantity, price, block }: DealRow): number => roundMoney(quantity * roundMoney(price, decimals[block]))
+  const list = (wanted: DealRow['block']): Deal[] => ofBlock(wanted).map((row) => (
+    { name: row.name, totalQty: row.quantity, price: formatMoney(row.price, decimals[wanted]), totalAmount: formatMoney(amountOf(row)) }))
+  const total = (wanted: DealRow['block']): number => AddFloatingPoints(0, ...ofBlock(wanted).map(amountOf))
   const exchanges = list(2)
   const heading = exchanges.length ? [{ name: 'EXCHANGE PRODUCT' }] : []
   return { deals: [...list(1), ...heading, ...exchanges], totalDeals: total(1), totalExchange: total(2) }

@@ -4,7 +4,6 @@ import { customers } from '../../customers/state'
 import { iZOR } from '../../../database/iZOR'
 import type { Contact } from '../../../database/models'
 import { NEW_ACCOUNT } from '../../../database/newAccounts'
-import { bGetSetting } from '../../../database/settings'
 import { isNewAccountsEnabled } from '../../../device/features'
 import { handleRequest } from '../../../framework/commands'
 import { isQEL, isZOR } from '../../../framework/environment'
@@ -15,6 +14,7 @@ import { documentType, documentTypes } from '../../documents/documentTypes'
 import { HOUSE, loadLines } from '../document/opening'
 import type { NewCustomer } from '../../documents/types'
 import { lines } from '../lines/lines'
+import { followCustomer, usesTemplate } from '../lines/ownPrice'
 import { HOME } from './billingBlock'
 
 /** What the account tab needs of the order screen. */
@@ -37,26 +37,31 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
   /** What the customer usually orders, or the vendor delivers: its quantities are entered beside those of the last time. */
   async function loadUsualLines({ cAccountId }: Contact): Promise<void> {
     const type = order.orderReq.OrderTypeId
-    const usesTemplate = bGetSetting('OrderShowTemplate') && (type === documentType.order || (type === documentType.invoice && isZOR))
+    const isFromTemplate = usesTemplate()
     const buysFromVendor = isQEL && type === documentType.purchase
-    if (!usesTemplate && !buysFromVendor) return
-    await loadLines({ from: usesTemplate ? 'template' : 'vendor', cAccountId })
+    if (!isFromTemplate && !buysFromVendor) return
+    await loadLines({ from: isFromTemplate ? 'template' : 'vendor', cAccountId })
     if (!lines.count || !(isZOR || buysFromVendor)) return
     const editList = await load('OrderEditList')
     if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editList.editAllItems()
   }
 
+  async function putInNameOf(account: Contact): Promise<void> {
+    await setAccount(account)
+    await followCustomer()
+  }
+
   async function useAccount(account: Contact): Promise<void> {
     const { OrderReqId, OrderTypeId } = order.orderReq
     // Asked for, so that nothing of it reaches a document that is opened meanwhile.
-    await ask(() => setAccount(account))
+    await ask(() => putInNameOf(account))
     if (OrderReqId) return
     showItems()
     const shop = OrderTypeId <= documentType.credit && (await chooseShipTo(account.cAccountId))
     if (!shop || shop === account.cAccountId) return loadUsualLines(account)
     const other = await ask(() => handleRequest('getCustomerById', { key: shop }))
     // The same document, with all that was entered before the customer was changed.
-    await ask(() => setAccount(other))
+    await ask(() => putInNameOf(other))
     await loadUsualLines(other)
   }
 
@@ -71,7 +76,10 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
     })
   }
 
-  const startNewCustomer = (): void => setNewCustomer(emptyCustomer())
+  function startNewCustomer(): Promise<void> {
+    setNewCustomer(emptyCustomer())
+    return followCustomer()
+  }
 
   /** The number that the user typed; 999 stands for a new customer, 1001 for the company itself. */
   async function enterAccount(text: string): Promise<void> {

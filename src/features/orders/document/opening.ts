@@ -12,6 +12,7 @@ import { Refusal } from '../../../ui/failures'
 import { entryOf } from '../customer/customerEntry'
 import { lines } from '../lines/lines'
 import type { LineSource } from '../lines/lineSources'
+import { recogniseOwnPrices } from '../lines/ownPrice'
 import { isStored } from './checks'
 import { emptyOrder, headerOf, isFixed, order, revision, setAccount, setOrder, showAccount, touch } from './document'
 import { documentType, documentTypes, isInventoryType, isNumbered } from '../../documents/documentTypes'
@@ -90,6 +91,7 @@ export async function showStored({ orderReq, keptCard, isNewCustomer, account, s
     sendsMail: String(orderReq.SyncFlag)[1] === '1',
   })
   if (account) await showAccount(account)
+  await recogniseOwnPrices()
 }
 
 /** Shows a document as the database has it, in place of what was changed on it. For a task that has its turn already. */

@@ -9,12 +9,12 @@ import { Lang } from '../../../lang/lang'
 import { gpsKinds, saveGPSData } from '../../../shell/devices/gps'
 import { Refusal } from '../../../ui/failures'
 import { lines } from '../lines/lines'
+import { settleSpecials } from '../lines/lineSpecials'
 import { isStored, verifyDocument } from './checks'
 import { emptyOrder, isFixed, order, revision, setOrder, totalsOf } from './document'
 import type { DocumentToSave, SavedDocument } from './documentScript'
 import { documentStatus, documentType, isNumbered, needsApproval } from '../../documents/documentTypes'
 import { showAgain } from './opening'
-import { applySpecials } from '../../documents/specials'
 import { inTurn, untilAtRest } from './turns'
 import type { DocumentHeader, DocumentProblem } from '../../documents/types'
 
@@ -28,16 +28,6 @@ export class DocumentRefusal extends Refusal {
 function check(isApproval = false): void {
   const problem = verifyDocument(isApproval)
   if (problem && !problem.isOnlyTold) throw new DocumentRefusal(problem)
-}
-
-/** Free goods and quantity breaks, for the lines as they are now. Before an approval, so that the customer signs the final total. */
-export async function settleSpecials(): Promise<void> {
-  const items = [...new Set(lines.records.map((line) => line.cItemId))]
-  const { cAccountId } = order.orderReq
-  const specials = await handleRequest('getSpecials', { items, cAccountId, parentId: Number(order.selectedAccount?.parentId) || 0 })
-  const settled = applySpecials(lines.copy(), specials, lines.nextId)
-  lines.replace(settled)
-  if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
 }
 
 /** Ties a new customer to its documents. Numbers are few, so one that is in use is drawn again. */

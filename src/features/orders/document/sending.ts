@@ -9,12 +9,13 @@ import { checkLoginCredentials } from '../../../shell/loginGate'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
 import { confirmFinal, openSignature, Refusal, tell, type createRequests } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
+import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
 import { order, setOrder, totalsOf, touch } from './document'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval } from '../../documents/documentTypes'
 import { openDocument } from './opening'
-import { approveDocument, DocumentRefusal, saveChanges, settleSpecials } from './saving'
+import { approveDocument, DocumentRefusal, saveChanges } from './saving'
 
 interface Screen {
   saving: ReturnType<typeof createRequests>['save']

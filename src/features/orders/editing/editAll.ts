@@ -1,5 +1,5 @@
 import { createStore, reconcile } from 'solid-js/store'
-import { formatMoney } from '../../../database/formats'
+import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { pagerSize } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
@@ -101,7 +101,7 @@ export function createEditAll() {
     const refNumber = await askText(Lang.trans('AccountNo'), 'Please enter a customer number:')
     if (refNumber === null) return
     const prices = await ask(() => handleRequest('getCustomerPrices', { refNumber: refNumber.trim() }))
-    setList('comparePrices', reconcile(Object.fromEntries(prices.map(({ Id, code }) => [Id, formatMoney(code)]))))
+    setList('comparePrices', reconcile(Object.fromEntries(prices.map(({ Id, code }) => [Id, formatPrice(code)]))))
   }
 
   function activate(): void {

@@ -1,7 +1,8 @@
 import { createEffect, Match, on, Show, Switch, type JSX } from 'solid-js'
-import { formatDate, formatMoney, formatUPC } from '../../../database/formats'
+import { formatDate, formatPrice, formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { device } from '../../../framework/environment'
+import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, keyPad, List, Page } from '../../../ui'
 import { order } from '../document/document'
@@ -27,12 +28,12 @@ const hasPrices = (): boolean => showsPrices(order.orderReq.OrderTypeId)
 function Price(props: { line: Line; model: EditAll }): JSX.Element {
   const label = (): string => `${Lang.trans('Price')}: ${props.line.name}`
   return (
-    <Switch fallback={formatMoney(props.line.price)}>
+    <Switch fallback={formatPrice(props.line.price)}>
       <Match when={priceEntry(props.line) === 'typed'}>
         <PriceCell label={label()} value={props.line.price} onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
       </Match>
       <Match when={priceEntry(props.line) === 'picked'}>
-        <Button onPress={() => props.model.pickers.pickPrice(props.line)}>{formatMoney(props.line.price)}</Button>
+        <Button onPress={() => props.model.pickers.pickPrice(props.line)}>{formatPrice(props.line.price)}</Button>
       </Match>
     </Switch>
   )
@@ -73,8 +74,8 @@ const History = (props: { line: Line }): JSX.Element => (
 
 /** "10188 · U/P $1.50 · Last Price $18.00". */
 function factsOf({ code, price, packSize, lastprice, upcCode }: Line): string {
-  const unitPrice = iZOR.showReasonCodes() && packSize > 1 && `U/P ${formatMoney(price / packSize)}`
-  const known = iZOR.showLastPrice() ? Number(lastprice) > 0 && `Last Price ${formatMoney(lastprice)}` : formatUPC(upcCode)
+  const unitPrice = iZOR.showReasonCodes() && packSize > 1 && `U/P ${formatPrice(roundPrice(price / packSize))}`
+  const known = iZOR.showLastPrice() ? Number(lastprice) > 0 && `Last Price ${formatPrice(lastprice)}` : formatUPC(upcCode)
   return [code, unitPrice, !device.isPhone && known].filter(Boolean).join(' · ')
 }
 

@@ -1,5 +1,5 @@
 import { For, Match, onMount, Show, Switch, type JSX } from 'solid-js'
-import { formatMoney } from '../../../database/formats'
+import { formatMoney, formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../../database/settings'
 import { isBOJ, isQEL } from '../../../framework/environment'
@@ -37,8 +37,8 @@ interface AmountProps {
 /** Picked, typed or only shown, as the company has it. */
 const Amount = (props: AmountProps): JSX.Element => (
   <Row label={props.label}>
-    <Switch fallback={<b>{formatMoney(props.value, props.places)}</b>}>
-      <Match when={props.entry === 'picked'}><Button onPress={() => props.onPick?.()}>{formatMoney(props.value, props.places)}</Button></Match>
+    <Switch fallback={<b>{formatPrice(props.value)}</b>}>
+      <Match when={props.entry === 'picked'}><Button onPress={() => props.onPick?.()}>{formatPrice(props.value)}</Button></Match>
       <Match when={props.entry === 'typed'}><PriceCell label={props.label} value={props.value} places={props.places} onEnter={props.onEnter} /></Match>
     </Switch>
   </Row>
@@ -60,7 +60,7 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
           <Amount label={Lang.trans('Unit_Price')} value={unitPriceOf(props.line)} places={4} onEnter={props.model.enterUnitPrice}
             entry={typesOtherAmounts(props.line) ? 'typed' : 'shown'} />
         </Show>
-        <Show when={props.line.miscAmount}><Row label={Lang.trans('Deposit')}><b>{formatMoney(props.line.miscAmount)}</b></Row></Show>
+        <Show when={props.line.miscAmount}><Row label={Lang.trans('Deposit')}><b>{formatPrice(props.line.miscAmount)}</b></Row></Show>
         <Row label={Lang.trans('Total')}><b id="lineTotal">{formatMoney(props.line.total)}</b></Row>
       </FormGroup>
     </Show>

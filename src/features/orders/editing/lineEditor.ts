@@ -2,7 +2,7 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { device, isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../../../framework/environment'
-import { roundMoney } from '../../../framework/values'
+import { roundPrice } from '../../../framework/values'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { createRequests, runAction } from '../../../ui'
@@ -58,7 +58,7 @@ export function statusChoices(line: Line): LineStatus[] {
 export const unitsOf = ({ packSize, qty, cUnitTypeId }: Line): number =>
   cUnitTypeId === unitType.cases && !iZOR.showInCases() ? (packSize || 1) * qty : qty
 
-export const unitPriceOf = ({ price, packSize }: Line): number => roundMoney(price / (iZOR.showInCases() ? 1 : packSize || 1), 4)
+export const unitPriceOf = ({ price, packSize }: Line): number => roundPrice(price / (iZOR.showInCases() ? 1 : packSize || 1))
 
 /** One line of the open document with all that can be changed on it. */
 export function createLineEditor(pickProduct: () => Promise<void>) {
@@ -112,7 +112,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
   const change = (values: Parameters<typeof changeLine>[1]): void => { if (line()) changeLine(line()!.cItemXrefId, values) }
   async function enterUnitPrice(price: number): Promise<void> {
     const edited = line()
-    if (edited) await setPrice(edited.cItemXrefId, roundMoney(price * (iZOR.showInCases() ? 1 : edited.packSize || 1)))
+    if (edited) await setPrice(edited.cItemXrefId, roundPrice(price * (iZOR.showInCases() ? 1 : edited.packSize || 1)))
   }
 
   return {

@@ -2,6 +2,7 @@ import { createSignal } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { onProblem } from '../../../framework/problems'
 import { KeyPadView } from '../../../ui'
 import { NumberCell } from './NumberCell'
 
@@ -36,3 +37,20 @@ it('goes back to what it held when nothing is typed', async () => {
   await press('5', 'Delete', 'Enter')
   expect([quantity(), field().value]).toEqual(['23', '23'])
 })
+
+it('works out what was begun when the user leaves without Enter', async () => {
+  await userEvent.click(field())
+  await press('4', '0', 'Multiply', '0', 'Point', '9')
+  field().blur()
+  expect([quantity(), field().value]).toEqual(['36', '36'])
+})
+
+it.each([['12,75', '12.75', false], ['1,000', '23', true], ['-5', '-5', false], ['5-', '23', true]])(
+  'takes "%s" from a keyboard as %s', async (typed, taken, isTold) => {
+    const problems = vi.fn()
+    onProblem(problems)
+    await userEvent.click(field())
+    await userEvent.keyboard(typed)
+    field().blur()
+    expect([quantity(), field().value, problems.mock.calls.length > 0]).toEqual([taken, taken, isTold])
+  })

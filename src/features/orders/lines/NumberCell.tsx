@@ -1,5 +1,7 @@
 import { createEffect, on, type JSX } from 'solid-js'
-import { keyPad, runAction } from '../../../ui'
+import { readNumber } from '../../../framework/utilities'
+import { Lang } from '../../../lang/lang'
+import { keyPad, Refusal, runAction } from '../../../ui'
 
 interface NumberCellProps {
   id?: string
@@ -11,7 +13,7 @@ interface NumberCellProps {
   disabled?: boolean
   /** A field that gets the focus each time this number rises. */
   calls?: number
-  /** With every key that leaves a number, so that totals follow. An emptied field goes back to what it held. */
+  /** With every key, so that totals follow: the number, or what the field held before where there is none to read. */
   onType: (text: string) => unknown
   onEnter?: () => unknown
 }
@@ -21,8 +23,8 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
   let field!: HTMLInputElement
   let before = ''
   const type = (text: string): void => {
-    if (text.trim() === '') return runAction(() => props.onType(before))
-    if (Number.isFinite(Number(text))) runAction(() => props.onType(text))
+    const number = readNumber(text)
+    runAction(() => props.onType(Number.isNaN(number) ? before : String(number)))
   }
   const enter = (): void => {
     field.blur()
@@ -35,8 +37,10 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
     keyPad.keyPadFocus(field, enter)
   }
   const finish = (): void => {
+    const isRefused = field.value.trim() !== '' && Number.isNaN(readNumber(field.value)) && keyPad.getCurrentField() !== field
     field.placeholder = props.placeholder ?? ''
     field.value = props.text
+    if (isRefused) runAction(() => { throw new Refusal(Lang.trans('ord_msg_4'), Lang.trans('Warning')) })
   }
   createEffect(() => {
     const { text } = props

@@ -1,4 +1,6 @@
 import { createSignal, type JSX } from 'solid-js'
+import { priceText } from '../../../database/formats'
+import { roundPrice } from '../../../framework/values'
 import { runAction } from '../../../ui'
 import { NumberCell } from './NumberCell'
 import './priceCell.css'
@@ -6,7 +8,7 @@ import './priceCell.css'
 interface PriceCellProps {
   label: string
   value: number
-  /** Decimal places; money has two. */
+  /** The least that are shown; money has two. */
   places?: number
   disabled?: boolean
   /** Once the amount is typed to its end: on the way there it may well be below the lowest that is allowed. */
@@ -15,11 +17,11 @@ interface PriceCellProps {
 
 export function PriceCell(props: PriceCellProps): JSX.Element {
   const [typed, setTyped] = createSignal<string>()
-  const text = (): string => typed() ?? props.value.toFixed(props.places ?? 2)
+  const text = (): string => typed() ?? priceText(props.value, props.places)
   const leave = (): void => {
     const entered = typed()
     setTyped()
-    if (entered !== undefined && Number(entered) !== Number(props.value.toFixed(props.places ?? 2))) runAction(() => props.onEnter(Number(entered)))
+    if (entered !== undefined && Number(entered) !== roundPrice(props.value)) runAction(() => props.onEnter(Number(entered)))
   }
   return (
     <span class="priceCell" onFocusOut={leave}>

@@ -1,11 +1,11 @@
 import { createSignal } from 'solid-js'
-import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
 import { handleRequest } from '../../../framework/commands'
 import { order } from '../document/document'
 import { lineTotal } from '../../documents/totals'
-import { customerPrice, lineToJoin, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
+import { lineToJoin, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
 import { lineRules } from '../../documents/lineRules'
+import { customerPrice } from './ownPrice'
 
 /** An entry as the fields hold it. */
 export interface TypedEntry {
@@ -42,8 +42,10 @@ export function createEntryPreview(entry: TypedEntry) {
     const isTyped = typed.trim() !== '' && product.priceLock !== 1
     const asked = isTyped ? Number(typed) : (joined?.price ?? (Number(product.price) || 0))
     setPrice(mode === 'free' ? 0 : asked)
-    if ((joined && !iZOR.isCustomPriceCheck()) || mode === 'free') return
-    const customers = await customerPrice(product, asked, (joined?.qty ?? 0) + signedNow())
+    // A line's agreed price, like one that is typed for it, stays whatever the quantity.
+    const base = joined ? (isTyped ? undefined : joined.basePrice) : asked
+    if (base === undefined || mode === 'free') return
+    const customers = await customerPrice(product, base, (joined?.qty ?? 0) + signedNow())
     if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === typed) setPrice(customers)
   }
 

@@ -16,6 +16,7 @@ describe('a line', () => {
   it.each<[string, number, Record<string, string>, Partial<Product>, Entry, Partial<Line>]>([
     ['the typed price', 1, {}, {}, { quantity: 2, price: 9 }, { qty: 2, price: 9, origPrice: 9, ItemStatusId: 1, cUnitTypeId: 1 }],
     ['the amounts of a listed product', 1, {}, { price: '$1,200.50', miscAmount: '$0.25' }, { quantity: 2 }, { price: 1200.5, total: 2401.5 }],
+    ['four places in its price', 1, {}, { price: '$0.125' }, { quantity: 1000 }, { price: 0.125, total: 125 }],
     ['the forced price', 1, {}, { priceLock: 1 }, { quantity: 2, price: 9 }, { price: 10 }],
     ['a mark above the lowest price', 1, { CheckMinPrice: 'true' }, { minPrice: 9 }, { quantity: 1 }, { name: 'Product 1 (*)' }],
     ['single units', 1, {}, {}, { quantity: 6, inUnits: true }, { cUnitTypeId: 2, total: 5 }],
@@ -57,6 +58,14 @@ describe('a line', () => {
     expect([line.price, line.origPrice]).toEqual([price, price])
   })
 
+  /** Documents that sell nothing: an RMA, a purchase, a transfer, a count. Credits are reckoned like sales. */
+  it.each([[6, 48.05], [10, 48.05], [11, 48.05], [13, 48.05], [4, 40.85], [3, 40.85]])('on a document of type %d costs %d', async (type, price) => {
+    await addRows('cItemSpecial', [{ cItemId: 1, cCalculationTypeId: 1, amount: 40.85, startDate: '2020-01-01', endDate: '2999-01-01', active: 1 }])
+    await set({ AutoApplySpecials: 'true' })
+    await open(type)
+    expect((await addLine(product(1, { inSpecial: 1, price: 48.05 }), { quantity: 1 })).price).toBe(price)
+  })
+
   /** Far enough apart for the day to be another one in one of them, whatever the time. */
   it.each(['Pacific/Kiritimati', 'Pacific/Pago_Pago'])('costs what the day\'s special says, in UTC, in %s', async (zone) => {
     vi.stubEnv('TZ', zone)
@@ -90,8 +99,8 @@ describe('before a product is added', () => {
     expect(entryProblems(product(1), { quantity: 1 })).toEqual([{ kind: 'noAccount' }])
   })
 
-  it('a price is compared as it is shown', async () =>
-    expect(await problems({ CheckMinPrice: 'true' }, { price: '$9.99', minPrice: 9.994 }, { quantity: 1 })).toEqual([]))
+  it('a listed price is no less than a looked-up one', async () =>
+    expect(await problems({ CheckMinPrice: 'true' }, { price: '$9.9944', minPrice: 9.99441 }, { quantity: 1 })).toEqual([]))
 
   it.each([['2[6U]', 30, true, true], ['2[6U]', 29, true, false], ['2[6U]', 2, false, false], ['2[6U]', 3, false, true], ['[6U]', 1, false, true]])(
     'stock %s is short of %d (units: %s): %s', (stock, quantity, isUnits, short) => expect(isShort(stock, 12, quantity, isUnits)).toBe(short))
@@ -145,7 +154,7 @@ describe('a product that is there already', () => {
 
   it('fills the line that a template keeps for it, at that line\'s price, unless it comes back', async () => {
     await open()
-    lines.load([{ ...(await addLine(product(1), sold)), cItemXrefId: -1, qty: 0, price: 8, origPrice: 8, cUnitTypeId: 2 }])
+    lines.load([{ ...(await addLine(product(1), sold)), cItemXrefId: -1, qty: 0, price: 8, origPrice: 8, basePrice: 8, cUnitTypeId: 2 }])
     expect(entryProblems(product(1), sold)).toEqual([])
     expect(lineToJoin(product(1), credit)).toBeUndefined()
     await joinLine(lineToJoin(product(1), sold)!, product(1), { quantity: 2 })

@@ -1,18 +1,18 @@
 import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
 import { bGetSetting } from '../../../database/settings'
-import { handleRequest } from '../../../framework/commands'
 import { isZOR } from '../../../framework/environment'
 import { getNumber } from '../../../framework/utilities'
-import { roundMoney } from '../../../framework/values'
+import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { order, touch } from '../document/document'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import { lineStatus, unitType, type Line } from '../../documents/types'
-import { changeLine, keepsMinimum, levelPrice, setQuantity } from './lineChanges'
+import { changeLine, keepsMinimum, setQuantity } from './lineChanges'
 import { isInFreeWarehouse } from './lineEditing'
 import { lines } from './lines'
+import { customerPrice } from './ownPrice'
 
 /** `credit`: goods come back; `free`: free goods from the second warehouse. */
 export type EntryMode = 'sale' | 'credit' | 'free'
@@ -54,8 +54,8 @@ export function unitsOf({ packSize }: Product, { inUnits, quantity }: Entry): nu
 const warehouseOf = ({ mode }: Entry): number =>
   mode === 'free' || typeOfDocument() === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
 
-/** Lists hold a product's amounts as money texts. In cents, as they and price fields show them: a scan must not cost less than a tap. */
-const amountOf = (amount: unknown): number => roundMoney(Number(getNumber(amount)) || 0)
+/** Lists hold a product's amounts as money texts. */
+const amountOf = (amount: unknown): number => roundPrice(Number(getNumber(amount)) || 0)
 
 /** A locked price is forced on everybody. */
 const askedPrice = (product: Product, { price }: Entry): number =>
@@ -128,22 +128,6 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
   return [...(isDuplicate ? [{ kind: 'duplicate' as const }] : []), ...stockProblem(product, entry, joined?.qty ?? 0)]
 }
 
-/**
- * The price that this customer gets in place of the product's, where the company has one. In full cents, as it is shown. What comes
- * back is credited at the price that the same quantity is sold at.
- */
-export async function customerPrice({ cItemId = 0, packSize, inSpecial }: Product, price: number, quantity: number): Promise<number> {
-  if (iZOR.isCustomPriceCheck()) return (await levelPrice({ cItemId, packSize: Number(packSize) }, quantity)) || price
-  if (iZOR.showReasonCodes()) {
-    const parentId = Number(order.selectedAccount?.parentId) || 0
-    return roundMoney(await handleRequest('getParentCurrentTemplatePrice', { cItemId, parentId })) || price
-  }
-  if (inSpecial !== 1 || !bGetSetting('AutoApplySpecials')) return price
-  const { cAccountId } = order.orderReq
-  const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId, quantity: Math.abs(quantity) })
-  return special > 0 ? Math.min(special, price) : price
-}
-
 function nameOf(product: Product, entry: Entry): string {
   const minimum = amountOf(product.minPrice)
   const isAboveMinimum = keepsMinimum() && minimum > 0 && minimum !== askedPrice(product, entry)
@@ -156,16 +140,24 @@ function miscOf(product: Product, qty: number): string | number {
   return iZOR.orderShowWeightCol() && typeOfDocument() !== documentType.physicalCount ? Math.abs(qty) : ''
 }
 
+/** A typed price that is none of the app's own was agreed. */
+async function priceOf(product: Product, entry: Entry, qty: number): Promise<Pick<Line, 'price' | 'basePrice'>> {
+  const base = amountOf(product.price)
+  const asked = askedPrice(product, entry)
+  const own = await customerPrice(product, base, qty)
+  const price = asked === base ? own : await customerPrice(product, asked, qty)
+  return { price, basePrice: price === own ? base : undefined }
+}
+
 /** Adds a product at this customer's price. It is stored with the document. */
 export async function addLine(product: Product, entry: Entry): Promise<Line> {
   const qty = signedQuantity(entry)
-  const isFree = entry.mode === 'free'
-  const price = isFree ? 0 : await customerPrice(product, askedPrice(product, entry), qty)
+  const { price, basePrice } = entry.mode === 'free' ? { price: 0 } : await priceOf(product, entry, qty)
   const line = {
     cItemXrefId: lines.nextId(), OrderReqId: order.orderReq.OrderReqId, itemlinenumber: lines.lastNumber + 1, cItemId: product.cItemId ?? 0,
     ItemStatusId: statusOf(entry),
     name: nameOf(product, entry), code: String(product.code ?? ''), upcCode: String(product.upcCode ?? ''), misc: miscOf(product, qty),
-    qty, price, origPrice: price, discount: 0, miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
+    qty, price, origPrice: price, basePrice, discount: 0, miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
     cUnitTypeId: unitsOf(product, entry), cWarehouseId: warehouseOf(entry),
     parentId: Number(product.parentId) || 0, msrp: product.msrp, weight: product.unitWeight, inSpecial: product.inSpecial,
     priceLock: Number(product.priceLock) || 0, grossWeight: Number(product.grossWeight) || 0, total: 0,

@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import { formatMoney } from '../../../database/formats'
+import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
 import { bGetSetting, GetSetting } from '../../../database/settings'
@@ -136,7 +136,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
         focus('quantity')
         return false
       case 'belowMinimum':
-        await warn(`${Lang.trans('gen_msg_51')} ${formatMoney(problem.minimum)}`)
+        await warn(`${Lang.trans('gen_msg_51')} ${formatPrice(problem.minimum)}`)
         return false
       case 'duplicate': return confirm(Lang.trans('Warning'), fill(Lang.trans('ord_msg_3'), String(code)))
       case 'stock':

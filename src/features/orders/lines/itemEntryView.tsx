@@ -1,5 +1,5 @@
 import { createEffect, on, Show, type JSX } from 'solid-js'
-import { formatMoney } from '../../../database/formats'
+import { formatMoney, formatPrice, priceText } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { device, isBOJ, isQEL, isYUT } from '../../../framework/environment'
@@ -56,9 +56,9 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
             </Badge>
           </Show>
           <Show when={pricesShown()}>
-            <span>{formatMoney(model.preview.price())}</span>
-            <Show when={model.preview.deposit()}>{(deposit) => <span>+ {formatMoney(deposit())}</span>}</Show>
-            <Show when={model.preview.price() < Number(product().price)}><s>{formatMoney(product().price)}</s></Show>
+            <span>{formatPrice(model.preview.price())}</span>
+            <Show when={model.preview.deposit()}>{(deposit) => <span>+ {formatPrice(deposit())}</span>}</Show>
+            <Show when={model.preview.price() < Number(product().price)}><s>{formatPrice(product().price)}</s></Show>
           </Show>
         </span>
         <Show when={pricesShown()}><strong>{formatMoney(model.preview.total())}</strong></Show>
@@ -114,7 +114,7 @@ const TabletButtons = (): JSX.Element => (
 export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'showSearchProducts'> }): JSX.Element {
   const { entry } = model
   const mayPrice = (): boolean => !device.isPhone && pricesShown() && iZOR.UpdatePrices()
-  const price = (): string => entry.entry.price || (entry.entry.product ? entry.preview.price().toFixed(2) : '')
+  const price = (): string => entry.entry.price || (entry.entry.product ? priceText(entry.preview.price()) : '')
   return (
     <Show when={!order.bReadOnly}>
       <div class="itemEntry">

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { addRows } from '../../../testing/memoryDatabase'
 import { openDocument } from '../document/opening'
 import { saveChanges, saveDocument, saveWithSpecials } from '../document/saving'
@@ -22,8 +22,8 @@ it('takes free goods off an order with the last line that earned them', async ()
   const shown = (): unknown => lines.records.map(({ cItemId, misc }) => `${cItemId}${misc}`)
   expect(shown()).toEqual(['1', '1FREE', '1', '1FREE', '2'])
   await deleteLine(lines.records[0])
-  expect(shown()).toEqual(['1FREE', '1', '1FREE', '2'])
-  await deleteLine(lines.records[1])
+  expect(shown()).toEqual(['1', '1FREE', '2'])
+  await deleteLine(lines.records[0])
   expect(shown()).toEqual(['2'])
   await saveWithSpecials()
   expect(await rows('SELECT cItemId FROM ItemXref')).toEqual([[2]])
@@ -34,13 +34,13 @@ it('takes a new price only from the lowest on, and follows the quantity where ca
   await addRows('cItem', [{ cItemId: 9, minPrice: 5.004 }])
   await addRows('cItemPriceLevelXref', [{ cItemPriceLevelId: 2, cItemId: 9, price: 6, active: 1 }])
   const { cItemXrefId } = await addLine(product(9), { quantity: 1 })
-  await expect(setPrice(cItemXrefId, 4.99)).rejects.toThrow('$5.00')
-  expect(lines.records[0].price).toBe(10)
-  // As it is shown: the database has four decimals.
-  await setPrice(cItemXrefId, 5)
-  expect(lines.records[0].price).toBe(5)
   await setQuantity(cItemXrefId, 12)
   expect(lines.records[0]).toMatchObject({ price: 6, total: 72 })
+  await expect(setPrice(cItemXrefId, 5)).rejects.toThrow('$5.004')
+  expect(lines.records[0].price).toBe(6)
+  await setPrice(cItemXrefId, 5.004)
+  await setQuantity(cItemXrefId, 1)
+  expect(lines.records[0].price).toBe(5.004)
 })
 
 it('stores a price that was typed right before the document was left', async () => {
@@ -87,4 +87,29 @@ it('never calls cases by the name of a template\'s units', async () => {
   lines.load([line])
   changeUnit(line, 1)
   expect(unitName(lines.records[0])).toBe('CS')
+})
+
+describe('a quantity below 0', () => {
+  const line = () => lines.records[0]
+
+  it('is a return, and sold again above 0', async () => {
+    const { cItemXrefId } = await addLine(product(1), { quantity: 2 })
+    await setQuantity(cItemXrefId, -3)
+    expect(line()).toMatchObject({ qty: -3, ItemStatusId: 4 })
+    await setQuantity(cItemXrefId, 5)
+    expect(line()).toMatchObject({ qty: 5, ItemStatusId: 1 })
+  })
+
+  it('is refused where nothing is taken back', async () => {
+    await set({ CreditsEnabled: 'false' })
+    const { cItemXrefId } = await addLine(product(1), { quantity: 2 })
+    await expect(setQuantity(cItemXrefId, -3)).rejects.toThrow('ord_msg_14')
+    expect(line()).toMatchObject({ qty: 2, ItemStatusId: 1 })
+  })
+
+  it('is one above it on a credit', async () => {
+    await openDocument({ OrderTypeId: 4, cAccountId: 2000 })
+    await setQuantity((await addLine(product(1), { quantity: 2 })).cItemXrefId, -3)
+    expect(line()).toMatchObject({ qty: 3, ItemStatusId: 4 })
+  })
 })

@@ -48,7 +48,7 @@ it.each<[string, Partial<Line>, Record<string, string>, string[]]>([
   ['nothing where price and discount are in cents', {}, {}, []],
   ['the case of a piece that costs a fraction of a cent', { price: 19.14, discount: 0 }, {}, ['$19.14 / 12']],
   ['or gets one off', { discount: 1 }, {}, ['($30.00 − $1.00) / 12']],
-  ['the exact price of a quantity break', { cUnitTypeId: 1, price: 8.415, discount: 0 }, {}, ['$8.4150']],
+  ['nothing for a case, whose price stands there in full', { cUnitTypeId: 1, price: 8.415, discount: 0 }, {}, []],
   ['no deposit to what comes back', { qty: -6, miscAmount: 0.25 }, {}, []],
   ['weight and deposit', { miscAmount: 0.25, weight: 1.5 }, { MultiplyQtyByWeight: 'true' }, ['× 1.5', '+ $0.25']],
 ])('a line adds for the calculator %s', async (_, more, settings, texts) => {

@@ -1,7 +1,7 @@
-import { formatMoney } from '../../../database/formats'
+import { formatMoney, formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { device, isMerchandising } from '../../../framework/environment'
-import { roundMoney } from '../../../framework/values'
+import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
 import { packOf } from '../../documents/totals'
@@ -20,25 +20,27 @@ export interface LineColumn {
   isBefore?: true
 }
 
-/** Single units show what one of them costs. */
-const perUnit = (amount: number, line: Line): string => formatMoney(roundMoney(amount / packOf(line, lineRules()), 4))
+/** Single units show what one of them costs, to the cent. */
+function perUnit(amount: number, line: Line): string {
+  const pack = packOf(line, lineRules())
+  return pack > 1 ? formatMoney(roundPrice(amount / pack)) : formatPrice(amount)
+}
 
 /** Keeps a sum on one line. */
 const NO_BREAK = '\u00a0'
 const isInCents = (amount: number): boolean => Math.abs(amount - roundMoney(amount)) < 1e-9
-const exactly = (amount: number): string => formatMoney(amount, isInCents(amount) ? 2 : 4)
 
 /** What lacks beside price, discount and quantity to come to the line's total with a calculator: "$19.14 / 12", "+ $0.25". */
 export function restOfSum(line: Line): string[] {
   const { price, discount, miscAmount, qty, weight } = line
   const rules = lineRules()
   const pack = packOf(line, rules)
-  const isRounded = !isInCents(price / pack) || !isInCents(discount / pack)
-  const whole = discount ? `(${exactly(price)} − ${exactly(discount)})` : exactly(price)
+  const isRounded = pack > 1 && (!isInCents(price / pack) || !isInCents(discount / pack))
+  const whole = discount ? `(${formatPrice(price)} − ${formatPrice(discount)})` : formatPrice(price)
   const texts = [
-    ...(isRounded ? [pack > 1 ? `${whole} / ${pack}` : whole] : []),
+    ...(isRounded ? [`${whole} / ${pack}`] : []),
     ...(rules.multiplyQtyByWeight && qty > 0 ? [`× ${Number(weight) || 0}`] : []),
-    ...(miscAmount && qty > 0 ? [`+ ${formatMoney(miscAmount)}`] : []),
+    ...(miscAmount && qty > 0 ? [`+ ${formatPrice(miscAmount)}`] : []),
   ]
   return texts.map((text) => text.replaceAll(' ', NO_BREAK))
 }

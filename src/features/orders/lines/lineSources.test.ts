@@ -32,7 +32,7 @@ describe('lines of a new document', () => {
     ])
     expect(await load({ from: 'template', cAccountId: 2000 })).toMatchObject([
       { cItemXrefId: -1, itemlinenumber: 1, cItemId: 1, qty: 0, price: 9, cUnitTypeId: 2, H1: '', H2: '' },
-      { cItemXrefId: -2, itemlinenumber: 2, cItemId: 2, qty: 0, price: 8.46, origPrice: 8.46, qty1: 4, H1: '2026-01-05', total: 0 },
+      { cItemXrefId: -2, itemlinenumber: 2, cItemId: 2, qty: 0, price: 8.456, origPrice: 8.456, qty1: 4, H1: '2026-01-05', total: 0 },
       { cItemXrefId: -3, itemlinenumber: 3, cItemId: 3, qty: 0, price: 2, cUnitTypeId: 1, total: 0 },
     ])
   })

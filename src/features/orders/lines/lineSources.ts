@@ -2,7 +2,7 @@ import { currentStock } from '../../../database/stockLedger'
 import { database, type QueryResult } from '../../../framework/dataAccess'
 import { isMerchandising, isQEL, isYUT } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'
-import { roundMoney } from '../../../framework/values'
+import { roundPrice } from '../../../framework/values'
 import { lineTotal, type LineRules } from '../../documents/totals'
 import { unitType, type Line } from '../../documents/types'
 import { activeItems, itemOrder, LEAST_VENDOR_PRICE, newLines, sortsByGroup } from './lineQuery'
@@ -125,7 +125,7 @@ export function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineS
       upcCode: row.upcCode ?? '',
       misc: row.misc ?? '',
       qty: Number(row.qty) || 0,
-      price: isStored ? price : roundMoney(price),
+      price: isStored ? price : roundPrice(price),
       discount: Number(row.discount) || 0,
       miscAmount: Number(row.miscAmount) || 0,
       packSize: Number(row.packSize) || 0,
@@ -134,6 +134,7 @@ export function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineS
       cUnitTypeId: unitTypeOf(Number(row.cUnitTypeId) || 1, isStored, rules),
     } as Line
     line.origPrice = isStored && row.origPrice !== null ? Number(row.origPrice) : line.price
+    if (!isStored) line.basePrice = line.price
     line.total = lineTotal(line, rules)
     return line
   })

@@ -56,7 +56,7 @@ class LineStore {
     this.setState('lines', this.count, { ...line, total: lineTotal(line, lineRules()) })
   }
 
-  change(cItemXrefId: number, change: LineChange & { origPrice?: number }): void {
+  change(cItemXrefId: number, change: LineChange & Partial<Pick<Line, 'origPrice' | 'basePrice' | 'hasSpecials'>>): void {
     this.setState('lines', (line) => line.cItemXrefId === cItemXrefId, (line) => ({
       ...change,
       total: lineTotal({ ...line, ...change }, lineRules()),

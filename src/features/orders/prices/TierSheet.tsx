@@ -1,5 +1,5 @@
 import { For, Show, type JSX } from 'solid-js'
-import { formatMoney } from '../../../database/formats'
+import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, SelectField, Sheet } from '../../../ui'
@@ -21,7 +21,7 @@ export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {
                 {(choice, index) => (
                   <Button look={choice.price === edited().price ? 'confirm' : 'action'} disabled={pickers.isTierOff(index())}
                     onPress={() => pickers.chooseTier(choice)}>
-                    {choice.name} ({formatMoney(choice.price)})
+                    {choice.name} ({formatPrice(choice.price)})
                   </Button>
                 )}
               </For>

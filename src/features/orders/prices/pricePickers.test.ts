@@ -124,7 +124,7 @@ describe('prices with a reason', () => {
     await pickers.pickPrice(line())
     const [first, , third] = pickers.tiers.choices
     await pickers.chooseTier(first)
-    expect([line().price, pickers.mayFinish()]).toEqual([9, false])
+    expect([line().price, pickers.mayFinish()]).toEqual([9.004, false])
     pickers.chooseReason(9)
     expect([line().ItemStatusId, pickers.mayFinish()]).toEqual([9, true])
     pickers.chooseReason(1)

@@ -1,10 +1,10 @@
 import { createStore } from 'solid-js/store'
 import { config } from '../../../config'
-import { formatMoney } from '../../../database/formats'
+import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
-import { roundMoney } from '../../../framework/values'
+import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { keyPad, popUpOptionsShow, tell, type ListOption } from '../../../ui'
 import { order } from '../document/document'
@@ -19,12 +19,12 @@ import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
 
 const OTHER = -1
 
-/** In full cents, like a line's price: that tells which of them the line has. */
-const inCents = (choices: PriceChoice[]): PriceChoice[] => choices.map((choice) => ({ ...choice, price: roundMoney(choice.price) }))
+/** To four places, like a line's price: that tells which of them the line has. */
+const rounded = (choices: PriceChoice[]): PriceChoice[] => choices.map((choice) => ({ ...choice, price: roundPrice(choice.price) }))
 
 /** The product's own levels, or what the customer's group and its neighbours pay. */
 const priceLevels = async (cItemId: number): Promise<PriceChoice[]> =>
-  inCents(iZOR.customerGroupPriceLevels()
+  rounded(iZOR.customerGroupPriceLevels()
     ? await handleRequest('getCustPriceLevels', { cItemId, cAccountId: order.orderReq.cAccountId })
     : await handleRequest('getItemPriceLevels', { cItemId }))
 
@@ -33,7 +33,7 @@ interface PriceOption extends ListOption {
 }
 
 const asOptions = (choices: PriceChoice[]): PriceOption[] => choices.map(({ name, price }, Id) => (
-  price === CANCEL ? { Id, name, price, look: 'danger' } : { Id, name: `${name} (${formatMoney(price)})`, price }
+  price === CANCEL ? { Id, name, price, look: 'danger' } : { Id, name: `${name} (${formatPrice(price)})`, price }
 ))
 
 async function choose<T extends ListOption>(options: T[], current?: number): Promise<T | undefined> {
@@ -63,7 +63,7 @@ async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice
 
 /** A special's percentage is one of this line's price. */
 const discountOf = ({ price, miscId }: DiscountChoice, line: Line): number =>
-  roundMoney(miscId === discountKind.percent ? (line.price * price) / 100 : price)
+  roundPrice(miscId === discountKind.percent ? (line.price * price) / 100 : price)
 
 export function discountEntry(line: Line): AmountEntry {
   if (isLocked(line) || line.priceLock === 1) return 'shown'
@@ -128,7 +128,7 @@ export function createPricePickers({ offersOther = false } = {}) {
   async function pickPrice(picked: Line): Promise<void> {
     if (priceEntry(picked) !== 'picked') return
     const { cItemId } = picked
-    const choices = iZOR.showMinPriceLevels() ? inCents(await handleRequest('getMinPriceLevels', { cItemId })) : await priceLevels(cItemId)
+    const choices = iZOR.showMinPriceLevels() ? rounded(await handleRequest('getMinPriceLevels', { cItemId })) : await priceLevels(cItemId)
     if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices, offersOther)
     setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
   }

@@ -1,0 +1,24 @@
+import { handleRequest } from '../../../framework/commands'
+import { applySpecials, specialsFollowed, type Special } from '../../documents/specials'
+import { order, setOrder } from '../document/document'
+import { lines } from './lines'
+
+function specialsOfLines(): Promise<Special[]> {
+  const items = [...new Set(lines.records.map((line) => line.cItemId))]
+  const { cAccountId } = order.orderReq
+  return handleRequest('getSpecials', { items, cAccountId, parentId: Number(order.selectedAccount?.parentId) || 0 })
+}
+
+/** Free goods and quantity breaks, for the lines as they are now. Before an approval, so that the customer signs the final total. */
+export async function settleSpecials(): Promise<void> {
+  const specials = await specialsOfLines()
+  lines.replace(applySpecials(lines.copy(), specials, lines.nextId))
+  if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
+}
+
+/** What specials gave the lines comes and goes with their quantities; typed prices and new lines stay without. */
+export async function followSpecials(): Promise<void> {
+  if (!lines.records.some(({ hasSpecials }) => hasSpecials)) return
+  const specials = await specialsOfLines()
+  lines.replace(specialsFollowed(lines.copy(), specials, lines.nextId))
+}

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { addRows } from '../../../testing/memoryDatabase'
+import { setAccount } from '../document/document'
+import { openDocument } from '../document/opening'
+import { saveDocument, saveWithSpecials } from '../document/saving'
+import { handleRequest } from '../../../framework/commands'
+import { addLine, joinLine } from './itemEntry'
+import { setPrice, setQuantity } from './lineChanges'
+import { lines } from './lines'
+import { followCustomer } from './ownPrice'
+
+const always = { startDate: '2020-01-01', endDate: '2999-01-01' }
+const onSpecial = product(1, { inSpecial: 1 })
+const prices = (): number[] => lines.records.map(({ price }) => price)
+
+/** Ten cost 9 apiece; customer 2001 pays 7 whatever the quantity. */
+beforeEach(async () => {
+  await openCompany()
+  await rows('UPDATE cItem SET inSpecial = 1 WHERE cItemId = 1')
+  await addRows('cItemSpecial', [
+    { cItemSpecialId: 1, cItemSpecialGroupId: 3, cItemId: 1, cCalculationTypeId: 4, amount: 10, miscAmount: 9, active: 1, ...always },
+  ])
+  await addRows('cCustomerPrice', [{ cAccountId: 2001, cItemId: 1, newPrice: 7, ...always }])
+  await set({ AutoApplySpecials: 'true' })
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+})
+afterEach(forgetSettings)
+
+const reopen = async (): Promise<void> => openDocument({ OrderReqId: await saveDocument() })
+const toOther = async (): Promise<void> => {
+  await setAccount((await handleRequest('getCustomerDetails', { key: 2001 }))!)
+  await followCustomer()
+}
+
+describe.each([['at once', async () => {}], ['after the document was opened again', reopen]])('%s, the app\'s own price', (_, between) => {
+  it('follows the quantity', async () => {
+    const first = await addLine(onSpecial, { quantity: 1 })
+    for (let scan = 0; scan < 9; scan++) await joinLine(lines.find(first.cItemXrefId)!, onSpecial, { quantity: 1 })
+    expect(prices()).toEqual([9])
+    await between()
+    await setQuantity(lines.records[0].cItemXrefId, 1)
+    expect(prices()).toEqual([10])
+  })
+
+  it('follows the customer', async () => {
+    await addLine(onSpecial, { quantity: 10 })
+    await between()
+    await toOther()
+    expect(prices()).toEqual([7])
+  })
+
+  it('is none that was typed: that one stays', async () => {
+    await setPrice((await addLine(onSpecial, { quantity: 1 })).cItemXrefId, 8.5)
+    await addLine(onSpecial, { quantity: 1, price: 9.5 })
+    await between()
+    await toOther()
+    for (const { cItemXrefId } of lines.records) await setQuantity(cItemXrefId, 20)
+    expect(prices()).toEqual([8.5, 9.5])
+  })
+})
+
+it('follows every key, however fast they come', async () => {
+  const { cItemXrefId } = await addLine(onSpecial, { quantity: 1 })
+  await Promise.all([1, 12, 120, 12, 1].map((quantity) => setQuantity(cItemXrefId, quantity)))
+  expect(prices()).toEqual([10])
+})
+
+it('an order whose specials were applied keeps a typed price with its next save', async () => {
+  await set({ AutoApplySpecials: 'false' })
+  const { cItemXrefId } = await addLine(onSpecial, { quantity: 10 })
+  await saveWithSpecials()
+  expect(prices()).toEqual([9])
+  const line = lines.records[0]
+  expect(line.cItemXrefId).not.toBe(cItemXrefId)
+  await setQuantity(line.cItemXrefId, 9)
+  expect(prices()).toEqual([10])
+  await setPrice(line.cItemXrefId, 9.5)
+  await saveDocument()
+  await setQuantity(line.cItemXrefId, 10)
+  expect(prices()).toEqual([9.5])
+})
+
+it('a customer\'s template has its own prices', async () => {
+  await addRows('cCustomerTemplate', [{ cAccountId: 2001, cItemId: 1, CurrentPrice: 6.5, active: 1 }])
+  await set({ OrderShowTemplate: 'true' })
+  await addLine(onSpecial, { quantity: 1 })
+  await toOther()
+  expect(prices()).toEqual([6.5])
+})

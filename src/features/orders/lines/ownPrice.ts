@@ -1,0 +1,110 @@
+import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
+import { handleRequest } from '../../../framework/commands'
+import { isZOR } from '../../../framework/environment'
+import { roundPrice } from '../../../framework/values'
+import { documentType, documentTypes } from '../../documents/documentTypes'
+import { isFreeGoods } from '../../documents/specials'
+import type { Line } from '../../documents/types'
+import { order } from '../document/document'
+import { productLimit } from '../document/documentChoices'
+import { followSpecials } from './lineSpecials'
+import { lines } from './lines'
+
+/**
+ * The price that the app itself asks for a product follows the customer and the quantity: ten scans cost what a typed 10 does. Any
+ * other price was agreed with the customer, and stays. `basePrice` tells the two apart.
+ */
+
+interface Priced {
+  cItemId?: number
+  packSize?: unknown
+  inSpecial?: unknown
+}
+
+const isRMA = (): boolean => order.orderReq.OrderTypeId === documentType.rma
+const isSale = (): boolean => documentTypes[order.orderReq.OrderTypeId].party === 'customer' && !isRMA()
+
+/** Whose usual products are listed on a new document, at the prices of their template. */
+export function usesTemplate(): boolean {
+  const { OrderTypeId } = order.orderReq
+  return bGetSetting('OrderShowTemplate') && (OrderTypeId === documentType.order || (OrderTypeId === documentType.invoice && isZOR))
+}
+
+/** The price at the customer's level, which full cases may have one of their own for, sold or returned; 0 for none. */
+async function levelPrice({ cItemId = 0, packSize }: Priced, quantity: number): Promise<number> {
+  const { cAccountId } = order.orderReq
+  return roundPrice(await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase: Math.abs(quantity) >= Number(packSize) }))
+}
+
+/**
+ * The price that this customer gets in place of the product's, where the company has one. What comes back is credited at the price
+ * that the same quantity is sold at; on an RMA at its invoice's. Vendors ask their own price, and the house moves goods at the listed one.
+ */
+export async function customerPrice(product: Priced, price: number, quantity: number): Promise<number> {
+  if (!isSale()) return price
+  const { cItemId = 0, inSpecial } = product
+  if (iZOR.isCustomPriceCheck()) return (await levelPrice(product, quantity)) || price
+  if (iZOR.showReasonCodes()) {
+    const parentId = Number(order.selectedAccount?.parentId) || 0
+    return roundPrice(await handleRequest('getParentCurrentTemplatePrice', { cItemId, parentId })) || price
+  }
+  if (inSpecial !== 1 || !bGetSetting('AutoApplySpecials')) return price
+  const { cAccountId } = order.orderReq
+  const special = await handleRequest('getItemSpecialPrice', { cItemId, cAccountId, quantity: Math.abs(quantity) })
+  return special > 0 ? Math.min(special, price) : price
+}
+
+/** What these lines' products cost the customer before the quantity counts, by item; the likeliest first. */
+async function basePrices(of: readonly Line[]): Promise<Map<number, number[]>> {
+  const { cAccountId, OrderTypeId, cDistributorId } = order.orderReq
+  const found = await handleRequest('getItemPrices', {
+    items: [...new Set(of.map(({ cItemId }) => cItemId))], filterBy: 0, filterValue: '', cAccountId, OrderTypeId,
+    selectedDistId: OrderTypeId === documentType.eOrder ? cDistributorId : undefined, itemInvFlt: productLimit(OrderTypeId),
+  })
+  return new Map(found.map(({ cItemId, usual, listed }) => (
+    [cItemId, [usesTemplate() ? usual : null, listed].flatMap((price) => (price === null ? [] : roundPrice(price)))])))
+}
+
+/** Tells of a stored document's lines which are at the app's own price, and which got specials. */
+export async function recogniseOwnPrices(): Promise<void> {
+  if (order.bReadOnly || isRMA()) return
+  const stored = lines.copy()
+  const freeItems = new Set(stored.filter(isFreeGoods).map(({ cItemId }) => cItemId))
+  const known = await basePrices(stored)
+  for (const line of stored.filter(({ origPrice }) => origPrice)) {
+    const { cItemXrefId, cItemId, qty, price, origPrice } = line
+    let basePrice: number | undefined
+    for (const base of known.get(cItemId) ?? []) if (basePrice === undefined && (await customerPrice(line, base, qty)) === origPrice) basePrice = base
+    lines.change(cItemXrefId, { basePrice, hasSpecials: price !== origPrice || freeItems.has(cItemId) })
+  }
+}
+
+/** A price that specials have lowered stays theirs. */
+function setOwnPrice({ cItemXrefId, price, origPrice }: Line, basePrice: number, own: number): void {
+  lines.change(cItemXrefId, { basePrice, origPrice: own, price: price === origPrice ? own : price })
+}
+
+/** After a line's quantity was changed. */
+export async function followQuantity(cItemXrefId: number): Promise<void> {
+  const { qty, basePrice } = lines.find(cItemXrefId) ?? {}
+  if (qty !== undefined && basePrice !== undefined) {
+    const own = await customerPrice(lines.find(cItemXrefId)!, basePrice, qty)
+    // The user may have typed on.
+    const line = lines.find(cItemXrefId)
+    if (line?.qty === qty && line.basePrice === basePrice) setOwnPrice(line, basePrice, own)
+  }
+  await followSpecials()
+}
+
+/** After the document was put in another customer's name. */
+export async function followCustomer(): Promise<void> {
+  const own = lines.copy().filter(({ basePrice }) => basePrice !== undefined)
+  if (order.bReadOnly || isRMA() || !own.length) return
+  const known = await basePrices(own)
+  for (const line of own) {
+    const [base = line.basePrice!] = known.get(line.cItemId) ?? []
+    setOwnPrice(line, base, await customerPrice(line, base, line.qty))
+  }
+  await followSpecials()
+}
