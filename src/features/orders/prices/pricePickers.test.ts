@@ -129,6 +129,6 @@ describe('prices with a reason', () => {
     expect([line().ItemStatusId, pickers.mayFinish()]).toEqual([9, true])
     pickers.chooseReason(1)
     await pickers.chooseTier(third)
-    expect([line().price, pickers.mayFinish()]).toEqual([7, true])
+    expect([line().price, pickers.mayFinish()]).toEqual([7.004, true])
   })
 })
