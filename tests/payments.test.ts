@@ -14,12 +14,24 @@ const amountIn = (text: string): number => Number(/\$([\d,.]+)/.exec(text)![1].r
 const invoices = () => device.page.locator('#Statement .listRow')
 const balances = async (): Promise<number[]> => (await invoices().allInnerTexts()).map(amountIn)
 
+/** What the office has of a payment's parts. */
+const sharesIn = (received: string): number[] =>
+  [...received.matchAll(/<tr><td>(.*?)<\/td><\/tr>/g)].map(([, row]) => Number(row.split('</td><td>')[3]))
+
 async function openStatement(customer: string): Promise<void> {
   await device.openCustomers()
   await device.search(customer)
   await device.page.locator('#custList .listRow').first().click()
   await device.page.locator('#btnCuDtOpenInv').click()
   await invoices().first().waitFor()
+}
+
+/** Back to the home menu. */
+async function leaveStatement(): Promise<void> {
+  for (const card of ['Statement', 'CustomerDetail', 'Customers']) {
+    await device.goBack()
+    await device.page.locator(`#${card}`).waitFor({ state: 'hidden' })
+  }
 }
 
 async function typePayment(amount: string): Promise<void> {
@@ -29,41 +41,84 @@ async function typePayment(amount: string): Promise<void> {
   await page.keyboard.press('Tab')
 }
 
+async function synchronise(): Promise<void> {
+  await device.page.locator('#menuSynchronize').click()
+  await device.press('Synchronize')
+  await device.isTold('Finished Synchronization.')
+  await device.press('OK')
+  await device.goBack()
+}
+
 it.each([
   ['with a network', 'Bistro Anker', async () => {}],
   ['without one', 'Café Rössli', () => device.goOffline()],
-])('a payment pays one invoice in full and one in part, %s, and reaches the office once', async (_, customer, before) => {
-  const { page, press } = device
+])('one payment pays an invoice in full and another in part, %s', async (_, customer, before) => {
   await before()
   const earlier = (await company.received('newPayment')).length
   await openStatement(customer)
   const [first, second, ...others] = await balances()
   await invoices().nth(0).click()
   await invoices().nth(1).click()
-  await press('Payment')
-  await typePayment(String(first + 1.5).replace('.', ','))
-  await press('Save')
+  await device.press('Payment')
+  await typePayment((first + 1.5).toFixed(2).replace('.', ','))
+  await device.press('Save')
   await device.isTold('Payment Applied to Invoices:')
-  await press('OK')
+  await device.press('OK')
   const left = [Math.round((second - 1.5) * 100) / 100, ...others]
   expect(await balances()).toEqual(left)
 
   await device.context.setOffline(false)
-  await page.locator('#backButton').click()
-  await page.locator('#backButton').click()
-  await page.locator('#backButton').click()
-  await page.locator('#menuSynchronize').click()
-  await press('Synchronize')
-  await device.isTold('Finished Synchronization.')
-  await press('No')
-  await device.goBack()
+  await leaveStatement()
+  await synchronise()
   const received = await company.received('newPayment')
   expect(received).toHaveLength(earlier + 1)
-  expect(received[0]).toContain(`<th>amount</th><td>${first + 1.5}</td>`)
-  expect(received[0].match(/<td>1\.5<\/td>/g)).toHaveLength(1)
+  expect(sharesIn(received[0])).toEqual([first, 1.5])
   await openStatement(customer)
   expect(await balances()).toEqual(left)
-  await device.goBack()
-  await device.goBack()
-  await device.goBack()
+  await leaveStatement()
+})
+
+/** Of a new document that is saved and not sent, with what its user does then. */
+async function payDocument(menuItem: string, next: () => Promise<unknown>): Promise<void> {
+  const { page, press } = device
+  await device.beginDocument(menuItem)
+  await device.addProduct('Butter', '5')
+  await press('Menu')
+  await press('Save')
+  if (menuItem === '#menuNewInvoice') await press('OK')
+  await device.showTab('Total')
+  await press('Pay')
+  await typePayment('20')
+  await page.locator('#btnSavePayment').click()
+  await page.locator('#PaymentEdit').waitFor({ state: 'hidden' })
+  await next()
+}
+
+async function reopen(type: string): Promise<string> {
+  const { page } = device
+  await page.locator('#menuSearch').click()
+  await page.locator('#ddSearchType').selectOption({ label: type })
+  await page.locator('#btnSearchDocuments').click()
+  await page.locator('#searchList .listRow').first().click()
+  await device.showTab('Total')
+  return page.locator('#Order').innerText()
+}
+
+it('an order that is paid while its page closes is paid, and once', async () => {
+  await payDocument('#menuNewOrder', () => device.page.reload())
+  expect(await reopen('Orders')).toContain('-$20.00')
+  await device.press('Pay')
+  await expect.poll(() => device.page.locator('#PaymentEdit h2').innerText()).toBe('Payment (Pending)')
+  await device.press('Cancel')
+})
+
+it('an invoice that is saved, paid and then approved stays paid', async () => {
+  await device.page.reload()
+  await payDocument('#menuNewInvoice', async () => {
+    await device.press('Save')
+    await device.press('Yes')
+    await device.page.locator('#btnSave').waitFor({ state: 'detached' })
+  })
+  await device.page.reload()
+  expect(await reopen('Invoices')).toContain('-$20.00')
 })
