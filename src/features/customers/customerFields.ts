@@ -60,8 +60,9 @@ export function contactFields(customer: Contact): Field[] {
   ])
 }
 
-const DAY_ONLY = 'yyyy-mm-dd'.length
-const visitDate = (date: string): string => formatDate(date, date.length > DAY_ONLY)
+/** Some offices write a mere day with midnight behind it. */
+const hasTime = (date: string): boolean => /T(?!00:00:00)/.test(date)
+const visitDate = (date: string): string => formatDate(date, hasTime(date))
 
 export function visitFields({ frequency, frequencyDays, lastVisit, prevVisit }: Contact): Field[] {
   const overdue = Number(frequencyDays) < 0 ? `, Days Over: ${-Number(frequencyDays)}` : ''
