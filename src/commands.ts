@@ -2,6 +2,8 @@
 import './features/activities/adHocData'
 import './features/activities/surveyData'
 import './features/clock/timeData'
+import './features/catalog/catalogData'
+import './features/catalog/laminateData'
 import './features/customFields/customFieldData'
 import './features/customers/customerChoicesData'
 import './features/customers/customerData'

@@ -82,6 +82,7 @@ export const config = {
     skipVendorPricing: ['1421'],
     creditParentItemsOnly: ['1422'],
     unitOfSaleLabel: ['1423'],
+    hideCatalogPrices: ['1424'],
     withoutSupport: ['1500'],
     withoutVersionCheck: ['1501'],
     checkParent: ['1187'],

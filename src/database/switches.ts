@@ -79,7 +79,7 @@ const texts = {
 } as const
 
 const { morv, tulk, kivGrocery, kivCStore, kivAgenda, kivRetailGrid, vandrel, cases } = config.accounts
-const { creditSearchAsOrder, skipVendorPricing, creditParentItemsOnly, unitOfSaleLabel } = config.accounts
+const { creditSearchAsOrder, skipVendorPricing, creditParentItemsOnly, unitOfSaleLabel, hideCatalogPrices } = config.accounts
 
 /** On for the companies of the list. */
 const byAccount = {
@@ -113,6 +113,8 @@ const byAccount = {
   creditParentItemsOnly,
   /** The pack size is called "Unit Of Sale". */
   unitOfSaleLabel,
+  /** Pictures and sheets of products are shown to customers, and name no prices. */
+  hideCatalogPrices,
   ...config.orderAccounts,
 }
 

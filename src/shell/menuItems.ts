@@ -62,7 +62,7 @@ const items = () => ({
   Chat: { text: 'mainChat', icon: 'comments', hue: 130, isShown: hasChat() },
   Messages: { text: 'mainMsg', icon: 'mail', hue: 120, isShown: bGetSetting('ShowMessageIcon') },
   IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, isShown: hasCalculator() },
-  Presentations: { text: 'mainPresentations', icon: 'presentations', hue: 290, isShown: showsPresentations() },
+  Presentations: { text: 'mainPresentations', icon: 'presentations', hue: 290, opens: async () => (await load('Presentations')).show(), isShown: showsPresentations() },
   Reports: { text: 'mainReports', icon: 'reports', hue: 200, forAll: true },
   Documents: { text: 'mainDocuments', icon: 'filemgr', hue: 40, opens: showFiles(false), isShown: syncFiles() },
   Videos: { text: 'mainVideos', icon: 'video', hue: 350, opens: showFiles(true), isShown: showsVideos() },

@@ -50,6 +50,8 @@ export function createOrder() {
     return { cAccountId, OrderTypeId, selectedDistId: OrderTypeId === documentType.eOrder ? cDistributorId : undefined }
   }
 
+  products.quantities = () => (order.bReadOnly ? undefined : entry.quantities)
+
   const showOrder = (): void => {
     shell.callbackfn = null
     main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))

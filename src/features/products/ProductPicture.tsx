@@ -7,17 +7,20 @@ import './productPicture.css'
 
 interface Props {
   imageName: string | null
+  /** In full size, where there is room for it. */
+  isLarge?: boolean
   /** Shown where the device has no picture of the product. */
   without?: JSX.Element
   children: (source: Accessor<string>) => JSX.Element
 }
 
-/** The address of a product's stored picture, small where there is a small one. */
+/** The address of a product's stored picture. */
 export function ProductPicture(props: Props): JSX.Element {
   let address: string | undefined
   const drop = (): void => { if (address) URL.revokeObjectURL(address) }
   const [picture] = createResource(() => props.imageName, async (name) => {
-    const file = (await readFile(storedPath('document', thumbnailName(name)))) ?? (await readFile(storedPath('document', name)))
+    const [first, second] = props.isLarge ? [name, thumbnailName(name)] : [thumbnailName(name), name]
+    const file = (await readFile(storedPath('document', first))) ?? (await readFile(storedPath('document', second)))
     drop()
     return (address = file && URL.createObjectURL(file))
   })
@@ -25,12 +28,19 @@ export function ProductPicture(props: Props): JSX.Element {
   return <Show when={props.imageName && picture()} fallback={props.without}>{(source) => props.children(source)}</Show>
 }
 
+interface PictureButtonProps {
+  imageName: string | null
+  name: string
+  /** Instead of showing the picture alone. */
+  onPress?: () => unknown
+}
+
 /** The picture as a button that shows it over the whole screen. */
-export const PictureButton = (props: { imageName: string | null; name: string }): JSX.Element => (
+export const PictureButton = (props: PictureButtonProps): JSX.Element => (
   <ProductPicture imageName={props.imageName}>
     {(source) => (
       <button type="button" class="productPicture" aria-label={props.name}
-        onClick={() => runAction(() => openFile(storedPath('document', props.imageName ?? ''), props.name))}>
+        onClick={() => runAction(props.onPress ?? (() => openFile(storedPath('document', props.imageName ?? ''), props.name)))}>
         <img src={source()} alt="" />
       </button>
     )}

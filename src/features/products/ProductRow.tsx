@@ -2,11 +2,9 @@ import { Show, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { isCatalogEnabled } from '../../device/features'
-import { storedPath } from '../../device/storedFiles'
 import { isYUT } from '../../framework/environment'
 import { getStockNumber } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { openFile } from '../../shell/devices/documentFiles'
 import { Badge, Icon, ListRow, runAction } from '../../ui'
 import type { ListedProduct } from './productDataResult'
 import type { ProductList } from './productList'
@@ -60,12 +58,10 @@ function Product(props: RowProps): JSX.Element {
 /** Picture and stock are buttons of their own: while products are picked, they still show what a product is. */
 export function ProductRow(props: RowProps): JSX.Element {
   const { product } = props
-  const showPicture = (): Promise<void> =>
-    product.imageName ? openFile(storedPath('document', product.imageName), product.name) : props.model.ItemListTap(props.index, true)
   return (
     <div class="productRow">
       <Show when={isCatalogEnabled()}>
-        <button type="button" class="picture" aria-label={`${Lang.trans('syncFile')}: ${product.name}`} onClick={() => runAction(showPicture)}>
+        <button type="button" class="picture" aria-label={`${Lang.trans('syncFile')}: ${product.name}`} onClick={() => runAction(() => props.model.showPic(props.index))}>
           <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>{(source) => <img src={source()} alt="" />}</ProductPicture>
         </button>
       </Show>

@@ -23,7 +23,7 @@ const Facts = (props: { product: ListedProduct; model: ProductDetail }): JSX.Ele
 
 const About = (props: { product: ListedProduct; model: ProductDetail }): JSX.Element => (
   <div class="stack">
-    <PictureButton imageName={props.product.imageName} name={props.product.name} />
+    <PictureButton imageName={props.product.imageName} name={props.product.name} onPress={props.model.showPic} />
     <h2 class="productName">{props.product.name}</h2>
     <Show when={props.model.detail.more}>
       {(more) => (

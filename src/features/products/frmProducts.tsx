@@ -5,13 +5,13 @@ import { isAndroidLocal, isCatalogEnabled } from '../../device/features'
 import { device, isMerchandising } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { tellNotYet } from '../../shell/homeMenu'
 import { Badge, Button, List, Page, Pager, runAction, SearchField, SelectBox, type Card } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { swipes } from '../../ui/swipe'
 import type { ListedProduct } from './productDataResult'
 import { filterOptions, searchByOptions } from './productFilters'
 import { followsGroups, groupOf } from './productGroups'
+import { openLaminates } from './pictures'
 import { createProductList, type ProductList } from './productList'
 import { ProductHeading, ProductRow } from './ProductRow'
 import './products.css'
@@ -49,7 +49,7 @@ const BottomBar = ({ model }: { model: ProductList }): JSX.Element => (
     <span class="afterPager">
       <Show when={!model.stock.warehouse} fallback={<WarehouseControls model={model} />}>
         <Show when={isCatalogEnabled() && !isAndroidLocal()}>
-          <Button id="btnbullseyeProd" icon="presentations" label={Lang.trans('Catalog')} onPress={() => tellNotYet(Lang.trans('Catalog'))} />
+          <Button id="btnbullseyeProd" icon="presentations" label={Lang.trans('Catalog')} onPress={openLaminates} />
         </Show>
       </Show>
     </span>

@@ -27,6 +27,7 @@ const searchConditions: Record<string, (text: string, request: ProductRequest) =
   [searchBy.code]: (text, { selectedDistId, isExactCode }) =>
     selectedDistId || isExactCode ? sql`i.code = ${text} COLLATE NOCASE` : sql`i.code LIKE ${`${text}%`}`,
   [searchBy.name]: nameContains,
+  [searchBy.id]: (text) => sql`i.cItemId = ${Number(text)}`,
   [searchBy.upc]: (text, { isEOrder }) => (isEOrder ? sql`${text} IN (i.upcCode, ${parentUpc})` : sql`i.upcCode = ${text}`),
 }
 

@@ -9,6 +9,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { shell } from '../../shell/state'
 import type { ListedProduct } from './productDataResult'
+import { openPictures } from './pictures'
 import { products } from './state'
 
 interface DetailRow {
@@ -113,7 +114,9 @@ export function createProductDetail() {
     await shell.callbackfn?.(product)
   }
 
-  return { detail, updateProductDetail, turn, showLevel, add }
+  const showPic = (): Promise<void> => openPictures(ZORRovo.ProductsStore!.records, products.lpIndex)
+
+  return { detail, updateProductDetail, turn, showLevel, add, showPic }
 }
 
 export type ProductDetail = ReturnType<typeof createProductDetail>

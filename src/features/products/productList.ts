@@ -12,6 +12,7 @@ import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { shell } from '../../shell/state'
 import { popUpOptionsShow } from '../../ui'
 import { createProductSearching } from './productSearching'
+import { openPictures } from './pictures'
 import { products } from './state'
 
 /** What the product list does: it shows products, picks one for a document, or shows the stock of a warehouse. */
@@ -93,6 +94,12 @@ export function createProductList() {
     })
   }
 
+  /** Shows the products of the page as pictures. While they are picked for a document, quantities are entered there, too. */
+  async function showPic(index: number): Promise<void> {
+    products.lpIndex = index
+    await openPictures(ZORRovo.ProductsStore!.records, index)
+  }
+
   /** Only companies that want a reason for each price look its levels up here; for others the icon is a part of the row. */
   async function showPriceLevels(index: number): Promise<void> {
     if (!isZOR || !iZOR.showReasonCodes()) return ItemListTap(index)
@@ -100,7 +107,7 @@ export function createProductList() {
     await (await load('PriceLevels')).getPriceLevels(cItemId, Number(getNumber(price)))
   }
 
-  return { ...searching, stock, activate, deactivate, warehouseName, pickWarehouse, countStock, ItemListTap, showPriceLevels }
+  return { ...searching, stock, activate, deactivate, warehouseName, pickWarehouse, countStock, ItemListTap, showPic, showPriceLevels }
 }
 
 export type ProductList = ReturnType<typeof createProductList>

@@ -1,5 +1,5 @@
-/** What a product search looks at. The codes are stored in settings and passed between screens. */
-export const searchBy = { all: '0', category: '1', code: '2', name: '3', upc: '4' } as const
+/** What a product search looks at. The codes are stored in settings and passed between screens; no user searches by id. */
+export const searchBy = { all: '0', category: '1', code: '2', name: '3', upc: '4', id: 'id' } as const
 
 export const productFilter = {
   off: 0, inStock: 1, withPhoto: 2, onSale: 3, outOfStock: 4, isNew: 5, inactive: 6, over50: 7, over100: 8, custom: 10,

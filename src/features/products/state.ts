@@ -2,6 +2,7 @@ import type { CustomFilter } from '../customFields/customFilter'
 import { RecordStore } from '../../database/recordStore'
 import { ZORRovo } from '../../framework/zorRovo'
 import type { ListedProduct } from './productDataResult'
+import type { Quantities } from './quantities'
 
 /** The document that products are picked for. */
 interface DocumentInHand {
@@ -22,6 +23,8 @@ export const products = {
   customPrFilter: [] as CustomFilter[],
   /** Filled in by the order screen; asked while `callbackfn` is set. */
   documentInHand: (): DocumentInHand | undefined => undefined,
+  /** The same for what it holds of each product. */
+  quantities: (): Quantities | undefined => undefined,
 }
 
 const stores = { ProductsStore: new RecordStore<ListedProduct>() }

@@ -77,7 +77,7 @@ export function isShort(inStock: unknown, packSize: number, quantity: number, is
 const invoiceOf = ({ note }: Product): string => String(note ?? '')
 
 /** What was bought on two invoices is returned on two lines, each at the price of its invoice. */
-const isOfSameInvoice = ({ misc }: Line, product: Product): boolean => typeOfDocument() !== documentType.rma || misc === invoiceOf(product)
+export const isOfSameInvoice = ({ misc }: Pick<Line, 'misc'>, product: Product): boolean => typeOfDocument() !== documentType.rma || misc === invoiceOf(product)
 
 const isAtSamePrice = ({ price }: Line, product: Product, entry: Entry): boolean =>
   entry.price === undefined || askedPrice(product, entry) === price

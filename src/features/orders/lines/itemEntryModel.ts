@@ -19,6 +19,7 @@ import { documentType } from '../../documents/documentTypes'
 import { inTurn } from '../document/turns'
 import { unitType, type DocumentProblem } from '../../documents/types'
 import { createEntryPreview, readEntry, type TypedEntry } from './entryPreview'
+import { createPictureQuantities } from './pictureQuantities'
 import { addLine, entryProblems, joinLine, lineToJoin, waitingLine, type Entry, type EntryMode, type EntryProblem } from './itemEntry'
 
 /** What the user is about to add. */
@@ -208,8 +209,17 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     askForNext('scan')
   })
 
+  /** A return names its invoice, which only the list of what may be returned knows. */
+  const findPictured = async (product: Product): Promise<Product | undefined> => {
+    if (typeIs(documentType.rma)) return product
+    const found = await find(searchBy.id, String(product.cItemId))
+    if (!found) await tellNotFound(String(product.code))
+    return found
+  }
+  const quantities = createPictureQuantities({ mode: () => entry.mode, find: findPictured, addItem })
+
   return {
-    entry, preview, reset, setScanMode, typeCode, enterCode, pick, add, scanned, focusQty, checkDistSelected,
+    entry, preview, quantities, reset, setScanMode, typeCode, enterCode, pick, add, scanned, focusQty, checkDistSelected,
     typeQuantity: (quantity: string): Promise<void> => {
       setEntry({ quantity })
       return preview.showPrice()

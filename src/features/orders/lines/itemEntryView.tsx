@@ -6,7 +6,6 @@ import { device, isBOJ, isQEL, isYUT } from '../../../framework/environment'
 import { fill } from '../../../framework/values'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { tellNotYet } from '../../../shell/homeMenu'
 import { Badge, Button, keyPad, runAction, Segmented, tell } from '../../../ui'
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../../documents/documentTypes'
@@ -98,11 +97,11 @@ function CodeField({ model }: { model: ItemEntry }): JSX.Element {
 }
 
 /** What a tablet has room for beside the fields. */
-const TabletButtons = (): JSX.Element => (
+const TabletButtons = ({ model }: { model: ItemEntry }): JSX.Element => (
   <Show when={!device.isPhone}>
     <Button id="btnCalc" icon="currency" label={Lang.trans('Calculator')} onPress={() => keyPad.showCalc()} />
     <Show when={isMerchandisersTablet() && typeIs(documentType.eOrder)}>
-      <Button id="btnPriorityVw" icon="presentations" label={Lang.trans('Catalog')} onPress={() => tellNotYet(Lang.trans('Catalog'))} />
+      <Button id="btnPriorityVw" icon="presentations" label={Lang.trans('Catalog')} onPress={async () => (await load('ActivityScan')).ActivityScanInit({ quantities: model.quantities })} />
     </Show>
     <Show when={iZOR.showReasonCodes()}>
       <Button onPress={async () => (await load('OrderEditList')).editAllItems()}>{Lang.trans('Edit_All')}</Button>
@@ -135,7 +134,7 @@ export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'sho
             <Button id="btnUnitType" look="action" badge={entry.entry.inUnits ? 'ON' : ''} onPress={entry.toggleUnits}>{Lang.trans('Units')}</Button>
           </Show>
           <Button id="btnItemAdd" look="action" label={Lang.trans('Add')} onPress={() => runAction(entry.add)}>+</Button>
-          <TabletButtons />
+          <TabletButtons model={entry} />
         </div>
         <ScanModes model={entry} />
         <Show when={entry.entry.unknown}>{(code) => <p class="wrong" role="alert">{fill(Lang.trans('gen_msg_1'), code())}</p>}</Show>

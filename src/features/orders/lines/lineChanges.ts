@@ -79,7 +79,7 @@ export async function changeUnit({ cItemXrefId, cUnitTypeId, qty, unitTypeCode }
 }
 
 /** What a special gave with a product goes with it. */
-function removeWithFreeGoods({ cItemXrefId, cItemId }: Line): void {
+export function removeWithFreeGoods({ cItemXrefId, cItemId }: Line): void {
   removeLine(cItemXrefId)
   const rest = lines.records.filter((line) => line.cItemId === cItemId)
   if (rest.every(isFreeGoods)) for (const free of rest) removeLine(free.cItemXrefId)

@@ -1,0 +1,96 @@
+import { createResource, For, onCleanup, Show, type JSX } from 'solid-js'
+import { formatMoney } from '../../database/formats'
+import { readFile } from '../../device/files'
+import { Lang } from '../../lang/lang'
+import { Segmented } from '../../ui'
+import { FullScreen } from '../../ui/FullScreen'
+import type { Promotion } from './catalogData'
+import type { PresentationsModel } from './presentations'
+
+type Field = keyof Promotion
+type Written = 'money' | 'percent'
+type Column = [heading: string, field: Field, written?: Written]
+
+interface Tab {
+  name: string
+  columns: Column[]
+  hasPictures: boolean
+}
+
+const costAndMargin = (cost: string, retail: string): Column[] => [[cost, 'unitCost', 'money'], [retail, 'retail', 'money']]
+
+/** By the kind of promotion, from 1. */
+const tabs = (): Tab[] => [
+  {
+    name: 'Calendar', hasPictures: false,
+    columns: [
+      [Lang.trans('Start'), 'startDate'], ['End', 'endDate'], ...costAndMargin('u/Cost', 'Retail'), ['Promo', 'discount', 'money'],
+      ['Net Cost', 'netCost', 'money'], [Lang.trans('Price'), 'salePrice', 'money'], ['GP%', 'grossProfit'], ['Dist', 'miscText'],
+    ],
+  },
+  {
+    name: 'New Items', hasPictures: true,
+    columns: [
+      ['Action', 'miscText'], ['UPC', 'upcCode'], ['Code', 'code'], ...costAndMargin('Cost', Lang.trans('SRP')), ['GP%', 'grossProfit', 'percent'],
+      ['ShipDate', 'miscDate'],
+    ],
+  },
+  {
+    name: 'Push Items', hasPictures: true,
+    columns: [
+      ['Sale', 'startDate'], ['Code', 'code'], ...costAndMargin('Cost', 'Retail'), ['Scan', 'discount', 'money'], ['Net Cost', 'netCost', 'money'],
+      ['Sale Retail', 'salePrice', 'money'], ['GP%', 'grossProfit', 'percent'],
+    ],
+  },
+  {
+    name: 'Distribution', hasPictures: true,
+    columns: [['u/Cost', 'unitCost'], ['SPR', 'retail'], ['GP%', 'grossProfit'], ['Ship Qty', 'miscQty'], ['Ship Date', 'startDate']],
+  },
+]
+
+function write(value: Promotion[Field], written?: Written): string {
+  if (value === null || value === '') return ''
+  if (written === 'money') return formatMoney(Number(value))
+  return written === 'percent' ? `${value}%` : String(value)
+}
+
+function Thumbnail(props: { path: string }): JSX.Element {
+  let address: string | undefined
+  const [source] = createResource(() => props.path, async (path) => {
+    const file = await readFile(path)
+    return (address = file && URL.createObjectURL(file))
+  })
+  onCleanup(() => { if (address) URL.revokeObjectURL(address) })
+  return <Show when={source()}>{(found) => <img src={found()} alt="" />}</Show>
+}
+
+/** What the customer's chain has promoted, a tab for each kind. */
+export function ActionPlans({ model }: { model: PresentationsModel }): JSX.Element {
+  const { screen } = model
+  const all = tabs()
+  const tab = (): Tab => all[Math.max(screen.promotionType - 1, 0)]
+  return (
+    <FullScreen id="ItemPromoCal" open={screen.promotionType > 0} title="Account action plans" onClose={model.closePromotions}>
+      <div class="actionPlans">
+        <table>
+          <thead><tr><th>{Lang.trans('Desc')}</th><For each={tab().columns}>{([heading]) => <th>{heading}</th>}</For><th /></tr></thead>
+          <tbody>
+            <For each={screen.promotions} fallback={<tr><td colSpan={tab().columns.length + 2} class="emptyList">{Lang.trans('no_rec_fnd')}</td></tr>}>
+              {(promotion) => (
+                <tr>
+                  <th scope="row">{promotion.name}</th>
+                  <For each={tab().columns}>{([, field, written]) => <td>{write(promotion[field], written)}</td>}</For>
+                  <td><Show when={tab().hasPictures && promotion.fileName}>{(path) => <Thumbnail path={String(path())} />}</Show></td>
+                </tr>
+              )}
+            </For>
+          </tbody>
+        </table>
+      </div>
+      <div class="actionPlanTabs">
+        <Segmented id="promotionTabs" label="Account action plans" value={screen.promotionType}
+          options={all.map(({ name }, index) => ({ value: index + 1, label: name }))} onChange={(type) => model.showPromotions(Number(type))} />
+      </div>
+    </FullScreen>
+  )
+}

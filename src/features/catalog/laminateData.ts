@@ -1,0 +1,137 @@
+import { formatStock } from '../../database/formats'
+import type { Product } from '../../database/models'
+import { bGetSetting } from '../../database/settings'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, type QueryResult } from '../../framework/dataAccess'
+import { isMerchandising } from '../../framework/environment'
+import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { priceOf, priceSources } from '../products/priceSources'
+import { readRequest } from '../products/productRequest'
+import { searchBy } from '../products/searchCodes'
+
+/** What a sheet of products can be narrowed to. */
+export const laminateFilter = { off: 0, inStock: 1, onSale: 4, isNew: 5 } as const
+
+/** A sheet without a product that is still sold isn't offered. */
+export async function getItemLaminatesByActivitiesBCF(): Promise<QueryResult> {
+  return database.getData(sql`SELECT cItemLaminateId AS Id, name FROM cItemLaminate sheet
+    WHERE active = 1 AND EXISTS (SELECT 1 FROM cItemLaminateXref tile JOIN cItem item ON item.cItemId = tile.cItemId
+      WHERE tile.cItemLaminateId = sheet.cItemLaminateId AND tile.active = 1 AND item.active = 1)
+    ORDER BY sortId, cItemLaminateId`)
+}
+
+export interface Laminate {
+  Id: number
+  name: string
+}
+
+export interface LaminateParams {
+  cItemLaminateId: number
+  /** Whose prices the tiles show. */
+  cAccountId: number
+  /** One of `laminateFilter`. */
+  filter: number
+}
+
+/** Vendors write less for what they don't sell. */
+const vendorPrice = (item: string): Sql => sql`(SELECT max(price) FROM cItemVendor vendor JOIN cAccount account ON account.cAccountId = vendor.cAccountId
+  WHERE vendor.cItemId = ${raw(item)} AND vendor.active = 1 AND account.active = 1 AND price > 0.1)`
+
+/** Merchandisers order the single piece that hangs below a product, at its vendor's price. */
+const ofPiece = (column: string): Sql => raw(isMerchandising() ? `coalesce(piece.${column}, i.${column})` : `i.${column}`)
+
+const filters: Record<number, () => Sql> = {
+  [laminateFilter.inStock]: () => sql`coalesce(piece.inStock, i.inStock) > 0`,
+  [laminateFilter.onSale]: () => sql`i.inSpecial = 1`,
+  [laminateFilter.isNew]: () => sql`i.isNew = 1`,
+}
+
+/** How the customer's chain calls a product. */
+const chainCode = (cAccountId: number): Sql => sql`(SELECT max(code) FROM cItemChainCode chain
+  WHERE chain.active = 1 AND chain.cItemId = i.cItemId AND chain.cAccountId = (SELECT parentId FROM cAccount WHERE cAccountId = ${cAccountId}))`
+
+export async function getItemLaminateBCF({ cItemLaminateId, cAccountId, filter }: LaminateParams): Promise<QueryResult> {
+  const request = readRequest({ filterBy: searchBy.all, filterValue: '', cAccountId })
+  const price = isMerchandising() ? sql`coalesce(${vendorPrice('i.cItemId')}, ${vendorPrice('piece.cItemId')}, piece.listPrice, i.listPrice)` : priceOf(request)
+  const onlyItems = isMerchandising() ? [] : priceSources(request).flatMap((source) => (source.onlyItems ? [sql`i.cItemId IN (${source.onlyItems})`] : []))
+  const conditions = [
+    sql`tile.cItemLaminateId = ${cItemLaminateId} AND tile.active = 1 AND i.active = 1`, ...(filter in filters ? [filters[filter]()] : []), ...onlyItems,
+  ]
+  return database.getData(sql`
+    SELECT DISTINCT layout.name AS layout, tile.row, tile.pos, ${ofPiece('cItemId')} AS cItemId, i.name, ${ofPiece('upcCode')} AS upcCode,
+      ${bGetSetting('ShowChainCodeInScan') ? sql`coalesce(${chainCode(cAccountId)}, i.code)` : raw('i.code')} AS code,
+      ${ofPiece('packSize')} AS packSize, ${price} AS price, ${ofPiece('inStock')} AS inStock, coalesce(piece.msrp, i.msrp) AS msrp,
+      i.imageName, i.note, i.unitType, i.inSpecial, i.minPrice, i.isNew, i.parentId, groups.name AS category, rating.name AS rating
+    FROM cItemLaminateXref tile
+    JOIN cItemLaminate sheet ON sheet.cItemLaminateId = tile.cItemLaminateId
+    JOIN cItemLaminateType layout ON layout.cItemLaminateTypeId = sheet.cItemLaminateTypeId
+    JOIN cItem i ON i.cItemId = tile.cItemId
+    JOIN cItemGroup groups ON groups.cItemGroupId = i.cItemGroupId
+    LEFT JOIN cItemRating rating ON rating.cItemRatingId = i.cItemRatingId
+    LEFT JOIN (SELECT parentId, min(cItemId) AS cItemId FROM cItem WHERE parentId > 0 AND active = 1 GROUP BY parentId) first ON first.parentId = i.cItemId
+    LEFT JOIN cItem piece ON piece.cItemId = first.cItemId
+    WHERE ${joinSql(conditions, ' AND ')} ORDER BY tile.row, tile.pos`)
+}
+
+/** What each tile says, unless the sheet says otherwise. */
+export async function getItemLaminateConfigBCF({ cItemLaminateId }: LaminateParams): Promise<QueryResult> {
+  return database.getData(sql`SELECT name, coalesce(own.parameter, defaultValue) AS parameter
+    FROM cItemLaminateConfig usual LEFT JOIN cItemLaminateConfigXref own
+      ON own.cItemLaminateConfigId = usual.cItemLaminateConfigId AND own.cItemLaminateId = ${cItemLaminateId}`)
+}
+
+interface TileRow {
+  layout: string
+  cItemId: number
+  name: string | null
+  code: string | null
+  price: number | null
+  minPrice: number | null
+  packSize: number
+  inStock: number | null
+  rating: string | null
+  imageName: string | null
+  row: number
+  pos: number
+}
+
+/** One product on a sheet. Its id is that of what a tap orders. */
+export interface Tile extends Product {
+  cItemId: number
+  price: number
+  packSize: number
+  row: number
+  pos: number
+  rating: string | null
+  /** It may be had for less. */
+  hasMinimum: boolean
+}
+
+export interface Sheet {
+  layout: string
+  tiles: Tile[]
+  parameters: Record<string, boolean>
+}
+
+function toTile({ layout: _, ...row }: TileRow): Tile {
+  const price = row.price ?? 0
+  const minimum = row.minPrice ?? 0
+  return {
+    ...row, price, name: row.name ?? '', code: row.code ?? '', inStock: formatStock(row.inStock, row.packSize),
+    minPrice: minimum ? Math.min(minimum, price) : null, hasMinimum: minimum > 0 && minimum < price,
+  }
+}
+
+export function getItemLaminateVCF([found, config]: [QueryResult, QueryResult]): Sheet {
+  const rows = found.records<TileRow>()
+  const parameters = config.records<{ name: string; parameter: string | null }>()
+  return { layout: rows[0]?.layout ?? '', tiles: rows.map(toTile), parameters: Object.fromEntries(parameters.map(({ name, parameter }) => [name, parameter === 'true'])) }
+}
+
+const laminateCommands = {
+  getItemLaminateByActivities: command([getItemLaminatesByActivitiesBCF], ([found]: [QueryResult]): Laminate[] => found.records()),
+  getItemLaminate: command([getItemLaminateBCF, getItemLaminateConfigBCF], getItemLaminateVCF),
+}
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof laminateCommands> {} }
+registerCommands(laminateCommands)

@@ -1,0 +1,117 @@
+import { createStore } from 'solid-js/store'
+import { handleRequest } from '../../framework/commands'
+import { isZOR } from '../../framework/environment'
+import { createTurns } from '../../framework/turns'
+import { fill } from '../../framework/values'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { createRequests, listgeneralOptions, popUpOptionsShow, tell } from '../../ui'
+import { customers } from '../customers/state'
+import { products } from '../products/state'
+import { laminateFilter, type Laminate, type Sheet, type Tile } from './laminateData'
+import type { ItemLaminates } from './screens'
+import { usualParameters, type TileParameters } from './tileTexts'
+
+type Opening = Parameters<ItemLaminates['ActivityScanInit']>[0]
+
+interface FilterOption {
+  Id: number
+  name: string
+  look?: 'confirm'
+}
+
+const filterOptions = (): FilterOption[] => [
+  ...(isZOR ? [{ Id: laminateFilter.isNew, name: Lang.trans('New') }] : []),
+  { Id: laminateFilter.inStock, name: isZOR ? 'In-Stock' : 'On Inventory' },
+  ...(isZOR ? [{ Id: laminateFilter.onSale, name: Lang.trans('OnSale') }] : []),
+  { Id: laminateFilter.off, name: Lang.trans('FilterOff'), look: 'confirm' },
+]
+
+/** Whose prices are shown: the document's customer, or the one in hand. */
+function accountInHand(): number {
+  const selected = customers.selectedAccount
+  return products.documentInHand()?.cAccountId || (selected && !Array.isArray(selected) ? selected.cAccountId : 0)
+}
+
+/** The company's sheets of products, to order from or to look at. */
+export function createLaminates() {
+  const [screen, setScreen] = createStore({
+    isOpen: false,
+    sheets: [] as Laminate[],
+    index: 0,
+    filter: laminateFilter.off as number,
+    sheet: { layout: '', tiles: [], parameters: {} } as Sheet,
+    /** Of the sheet; what it says nothing about stays as it was. */
+    shows: {} as TileParameters,
+    /** Each sheet begins at its top. */
+    loads: 0,
+    isOrder: false,
+  })
+  let opened: Opening = {}
+  const { ask } = createRequests()
+  const { inTurn } = createTurns()
+  const current = (): Laminate | undefined => screen.sheets[screen.index]
+
+  async function showSheet(index: number): Promise<void> {
+    setScreen({ index })
+    const shown = current()
+    if (!shown) return
+    const sheet = await ask(() =>
+      handleRequest('getItemLaminate', { cItemLaminateId: shown.Id, cAccountId: accountInHand(), filter: screen.filter }))
+    setScreen({ sheet, shows: { ...screen.shows, ...sheet.parameters }, loads: screen.loads + 1 })
+  }
+
+  async function ActivityScanInit(opening: Opening): Promise<void> {
+    opened = opening
+    setScreen({ isOpen: true, filter: laminateFilter.off, isOrder: !!opening.quantities, sheets: [], sheet: { layout: '', tiles: [], parameters: {} }, shows: usualParameters() })
+    setScreen({ sheets: await ask(() => handleRequest('getItemLaminateByActivities')) })
+    await showSheet(0)
+  }
+
+  /** Past the last one comes the first, and the other way round. */
+  async function turn(by: 1 | -1): Promise<void> {
+    const { index, sheets } = screen
+    if (sheets.length) await showSheet((index + by + sheets.length) % sheets.length)
+  }
+
+  async function pickSheet(by: HTMLElement): Promise<void> {
+    // In the company's own order.
+    const options = screen.sheets.map(({ Id, name }, sortfld) => ({ Id, name, sortfld: String(sortfld).padStart(4, '0') }))
+    const chosen = await listgeneralOptions({ options, by, title: Lang.trans('Catalog'), value: [current()?.Id ?? 0] })
+    if (Array.isArray(chosen)) await showSheet(screen.sheets.findIndex(({ Id }) => Id === chosen[0].Id))
+  }
+
+  async function pickFilter(): Promise<void> {
+    const chosen = await popUpOptionsShow(filterOptions(), screen.filter)
+    if (!chosen) return
+    setScreen({ filter: chosen.Id })
+    await showSheet(screen.index)
+  }
+
+  /** One more. Taps come faster than lines are priced, and all of them count. */
+  const count = (tile: Tile): Promise<void> => inTurn(async () => {
+    const { quantities } = opened
+    if (!quantities) return
+    const wanted = quantities.of(tile) + 1
+    const most = quantities.limit(tile)
+    if (most !== undefined && wanted > most) await tell(Lang.trans('Warning'), fill(Lang.trans('ord_msg_16'), String(most)))
+    else await quantities.set(tile, wanted)
+  })
+
+  async function showPicture(index: number): Promise<void> {
+    ;(await load('ProductCatalog')).initCatalog({ products: [...screen.sheet.tiles], index, quantities: opened.quantities })
+  }
+
+  function close(): unknown {
+    setScreen({ isOpen: false })
+    return opened.closed?.()
+  }
+
+  return {
+    screen, current, ActivityScanInit, turn, pickSheet, pickFilter, count, showPicture, close,
+    badge: (tile: Tile) => (screen.isOrder ? opened.quantities?.badge(tile) : undefined),
+    filterName: (): string => filterOptions().find(({ Id }) => Id === screen.filter)?.name ?? '',
+  }
+}
+
+export type Laminates = ReturnType<typeof createLaminates>

@@ -1,0 +1,101 @@
+import { createStore } from 'solid-js/store'
+import type { Product } from '../../database/models'
+import { handleRequest } from '../../framework/commands'
+import { Lang } from '../../lang/lang'
+import { runAction, tell } from '../../ui'
+import type { ItemFile } from '../files/documentData'
+import { products as productList } from '../products/state'
+import type { Pictures } from './screens'
+
+const MOST_DOCUMENTS = 3
+
+/** Shows one product of a list at a time. What the user enters is applied when the next one comes, and with "Done". */
+export function createPictureViewer() {
+  const [viewer, setViewer] = createStore({
+    isOpen: false,
+    index: 0,
+    /** What the user has entered for the product on show; nothing while it is as it was. */
+    entered: undefined as number | undefined,
+    showsFacts: true,
+    documents: [] as ItemFile[],
+    sale: '',
+  })
+  let opened: Pictures = { products: [], index: 0 }
+
+  const product = (): Product | undefined => (viewer.isOpen ? opened.products[viewer.index] : undefined)
+  const stored = (): number => (product() && opened.quantities?.of(product()!)) ?? 0
+  const quantity = (): number => viewer.entered ?? stored()
+  const limit = (): number => (product() && opened.quantities?.limit(product()!)) ?? Infinity
+
+  /** What is known beyond the list. The user may have gone on before it is there. */
+  async function showMore(shown: Product): Promise<void> {
+    const cItemId = shown.cItemId!
+    const isOnSale = Number(shown.inSpecial) === 1
+    const [documents, sale] = await Promise.all([
+      handleRequest('getItemFiles', { cItemId }),
+      isOnSale ? handleRequest('getItemSpecialById', { cItemId, cAccountId: productList.documentInHand()?.cAccountId }) : '',
+    ])
+    if (product() === shown) setViewer({ documents: documents.slice(0, MOST_DOCUMENTS), sale })
+  }
+
+  function show(index: number): void {
+    setViewer({ isOpen: true, index, entered: undefined, documents: [], sale: '' })
+    runAction(() => showMore(product()!))
+  }
+
+  function initCatalog(pictures: Pictures): void {
+    opened = pictures
+    show(pictures.index)
+  }
+
+  /** False keeps the product on show, for the user to correct what was entered. */
+  async function apply(): Promise<boolean> {
+    const { entered } = viewer
+    const shown = product()
+    if (entered === undefined || !shown || !opened.quantities || entered === stored()) return true
+    if (entered < 0 || !Number.isFinite(entered)) {
+      setViewer({ entered: undefined })
+      await tell(Lang.trans('Warning'), Lang.trans('ord_msg_2'))
+      return false
+    }
+    // At once: a second tap on "Next" must not enter it twice.
+    const isTaken = await opened.quantities.set(shown, entered)
+    if (isTaken) setViewer({ entered: undefined })
+    return isTaken
+  }
+
+  function close(): unknown {
+    const { closed } = opened
+    setViewer({ isOpen: false })
+    return closed?.()
+  }
+
+  let isBusy = false
+  async function leaveProduct(next: (isApplied: boolean) => unknown): Promise<void> {
+    if (isBusy) return
+    isBusy = true
+    try {
+      await next(await apply())
+    } finally {
+      isBusy = false
+    }
+  }
+
+  /** Past either end, whoever picks for a document is done. */
+  const step = (by: 1 | -1): Promise<void> => leaveProduct((isApplied) => {
+    if (!isApplied) return
+    const next = viewer.index + by
+    if (opened.products[next]) show(next)
+    else if (opened.quantities) return close()
+  })
+
+  return {
+    viewer, product, quantity, limit, initCatalog, step,
+    hasQuantity: (): boolean => viewer.isOpen && !!opened.quantities,
+    enter: (entered: number): void => { if (entered <= limit()) setViewer({ entered }) },
+    done: (): Promise<void> => leaveProduct(close),
+    toggleFacts: (): void => setViewer('showsFacts', (shown) => !shown),
+  }
+}
+
+export type PictureViewer = ReturnType<typeof createPictureViewer>

@@ -1,0 +1,66 @@
+import { createStore } from 'solid-js/store'
+import { playTock } from '../../device/sounds'
+import { storedPath } from '../../device/storedFiles'
+import { handleRequest } from '../../framework/commands'
+import { openFile } from '../../shell/devices/documentFiles'
+import { createRequests } from '../../ui'
+import { customers } from '../customers/state'
+import type { Promotion } from './catalogData'
+import { buildPage, type Link, type Page } from './presentationPage'
+
+const PRESENTATIONS = 1
+const ACTION_PLANS = { Id: -1, name: 'Account action plans', code: '', miscId: '' }
+export type Presentation = typeof ACTION_PLANS
+
+/** The chain of the customer in hand; 0 for none. */
+function chainInHand(): number {
+  const account = customers.selectedAccount
+  return account && !Array.isArray(account) ? Number(account.parentId) || 0 : 0
+}
+
+/** What there is to show to a customer: pages of the office, and what the customer's chain has promoted. */
+export function createPresentations() {
+  const [screen, setScreen] = createStore({
+    isOpen: false,
+    by: undefined as HTMLElement | undefined,
+    list: [] as Presentation[],
+    title: '',
+    page: undefined as Page | undefined,
+    /** The kind of promotions on show; 0 while they are closed. */
+    promotionType: 0,
+    promotions: [] as Promotion[],
+  })
+  const { ask } = createRequests()
+
+  async function show(by?: HTMLElement): Promise<void> {
+    const pages = await ask(() => handleRequest('getImageMap', { type: PRESENTATIONS }))
+    const all = chainInHand() ? [...pages, ACTION_PLANS] : pages
+    setScreen({ isOpen: true, by, list: all.toSorted((a, b) => a.name.localeCompare(b.name)) })
+  }
+
+  async function showPromotions(promotionType: number): Promise<void> {
+    setScreen({ promotionType, promotions: [] })
+    setScreen({ promotions: await ask(() => handleRequest('getItemPromoData', { cAccountId: chainInHand(), type: promotionType })) })
+  }
+
+  async function open({ Id, name, miscId }: Presentation): Promise<void> {
+    playTock()
+    setScreen({ isOpen: false })
+    if (Id === ACTION_PLANS.Id) return showPromotions(1)
+    setScreen({ title: name, page: await ask(() => buildPage(miscId)) })
+  }
+
+  function closePage(): void {
+    for (const address of screen.page?.addresses ?? []) URL.revokeObjectURL(address)
+    setScreen({ page: undefined })
+  }
+
+  return {
+    screen, show, open, closePage, showPromotions,
+    close: (): void => setScreen({ isOpen: false }),
+    closePromotions: (): void => setScreen({ promotionType: 0 }),
+    OpenMapLink: ({ nameFile, title }: Link): Promise<void> => openFile(storedPath('document', nameFile), title),
+  }
+}
+
+export type PresentationsModel = ReturnType<typeof createPresentations>

@@ -1,0 +1,41 @@
+import { formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting } from '../../database/settings'
+import { isZOR } from '../../framework/environment'
+import type { Tile } from './laminateData'
+
+export type TileParameters = Record<string, boolean>
+
+/** A company that orders from its visits in this way shows customers retail prices only. */
+const RETAIL_ONLY = 7
+
+/** What tiles say before a sheet has spoken. */
+export function usualParameters(): TileParameters {
+  const isForCustomers = Number(iZOR.showActivityNewOrderIconAction()) === RETAIL_ONLY
+  const hidesPrices = iZOR.hideCatalogPrices() || isForCustomers
+  return {
+    ShowPrice: !hidesPrices,
+    ShowUPCCode: true,
+    ShowItemCode: hidesPrices || iZOR.laminteShowCode(),
+    ShowInventory: bGetSetting('ShowInventory'),
+    ShowUM: !hidesPrices && iZOR.laminteShowUM(),
+    ShowMSRP: isForCustomers || (!hidesPrices && iZOR.laminteShowMSRP()),
+    ShowItemRating: false,
+  }
+}
+
+/** The first of them that is wanted and known. */
+function leadingFact({ price, packSize, upcCode, code }: Tile, shows: TileParameters): string {
+  if (shows.ShowPrice) return `PR: ${formatMoney(price)}${packSize > 1 ? `  U/PR: ${formatMoney(price / packSize)}` : ''}`
+  if (shows.ShowUPCCode && upcCode) return `UPC: ${String(upcCode)}`
+  return shows.ShowItemCode ? `[${String(code)}]` : ''
+}
+
+/** What stands below a tile's picture: the facts, then the name. */
+export function tileTexts(tile: Tile, shows: TileParameters): { facts: string[]; name: string } {
+  const { name, code, msrp, hasMinimum, inStock, unitType, packSize } = tile
+  const facts = [leadingFact(tile, shows), shows.ShowInventory ? `Inv: ${String(inStock)}` : '', shows.ShowUM ? `UM: ${String(unitType ?? '')}` : `Pk: ${packSize}`]
+  const showsCode = isZOR || (shows.ShowItemCode && shows.ShowUPCCode)
+  const before = showsCode ? `[${String(code)}] ` : shows.ShowMSRP ? `MSRP: ${formatMoney(msrp as number)}  ` : ''
+  return { facts: facts.filter(Boolean), name: `${before}${hasMinimum ? '*' : ''}${String(name)}` }
+}

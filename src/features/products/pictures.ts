@@ -1,0 +1,18 @@
+import type { Product } from '../../database/models'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { shell } from '../../shell/state'
+import { products } from './state'
+
+/** Shows products one after the other. Picked for a document, they get their quantities there; the user then goes back to it. */
+export async function openPictures(shown: readonly Product[], index: number): Promise<void> {
+  const quantities = shell.callbackfn ? products.quantities() : undefined
+  const closed = shell.callbackfn ? () => ZORRovo.Main!.ui.onUiBack() : undefined
+  // The list may be searched anew while the pictures are open.
+  ;(await load('ProductCatalog')).initCatalog({ products: [...shown], index, quantities, closed })
+}
+
+/** Shows the company's sheets of products. Whoever picks for a document orders there, and goes back to it. */
+export async function openLaminates(): Promise<void> {
+  const quantities = shell.callbackfn ? products.quantities() : undefined
+  await (await load('ActivityScan')).ActivityScanInit({ quantities, closed: () => shell.callbackfn?.() })
+}

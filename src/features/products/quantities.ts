@@ -1,0 +1,13 @@
+import type { Product } from '../../database/models'
+
+/** What pictures and sheets of products need of the document, or the record, that they fill. Products are known by their ids. */
+export interface Quantities {
+  /** 0 for a product that isn't on it. */
+  of(product: Product): number
+  /** False when the user has something to correct, or would rather not. */
+  set(product: Product, quantity: number): Promise<boolean>
+  /** The most that may be taken of a product; nothing where its stock doesn't matter. */
+  limit(product: Product): number | undefined
+  /** How a product stands out among others. */
+  badge(product: Product): { text: string; tone: 'green' | 'red' }
+}
