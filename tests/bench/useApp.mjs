@@ -2,9 +2,9 @@
 const BARCODES = ['7610000020019', '7610000070014', '7610000120016', '7610000170011', '7610000219901']
 
 const press = (page, name) => page.getByRole('button', { name, exact: true }).last().click()
-const middle = (times) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)]
+export const middle = (times) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)]
 
-async function synchronise(page) {
+export async function synchronise(page) {
   await press(page, 'Next')
   await press(page, 'Use Demo')
   const synchronize = page.locator('dialog').getByRole('button', { name: 'Synchronize' })

@@ -124,17 +124,17 @@ export function createAnswering(showSurvey: () => void) {
     await goOn()
   }
 
-  const showEditor = (question: Question): void => setEditor({ isOpen: true, entry: typedIn(question) })
-  const askers: Record<Control, (question: Question) => unknown> = {
-    yesNo: showEditor, number: showEditor, text: showEditor,
+  /** How questions are asked that the editor has no control for. */
+  const askers: Partial<Record<Control, (question: Question) => unknown>> = {
     photos: askPhotos, signature: askSignature, option: (question) => askOption(question), document: askDocument, none: goOn,
   }
 
   function ask(index: number): unknown {
     const question = opened.lines[index]
     const asker = askers[kindOf(question).control]
-    setEditor({ index, isOpen: asker === showEditor })
-    return asker(question)
+    // All at once: a field that appears with the last question's text would keep it.
+    setEditor({ index, isOpen: !asker, entry: typedIn(question) })
+    return asker?.(question)
   }
 
   /** Of several options each may be one that the auditor finds; of other answers the audit has questions. */
