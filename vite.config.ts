@@ -20,7 +20,7 @@ const publicFiles = (): string[] =>
     .filter((entry) => entry.isFile())
     .map((entry) => relative('public', join(entry.parentPath, entry.name)).replaceAll('\\', '/'))
 
-/** On a phone's home screen each edition is an app of its own: with the first one's manifest, all of them would open as the first. */
+/** On a phone's home screen each edition is an app of its own: with the first one's manifest, all would open as the first. */
 function manifests(): Plugin {
   return {
     name: 'manifests',

@@ -24,7 +24,8 @@ function settings(office: Database, user: User, username: string, serviceAddress
 }
 
 /** Devices know one contact of each customer, and every representative. */
-const ONE_CONTACT = 'cContactTypeId = 3 OR cContactId IN (SELECT min(cContactId) FROM main.cAccount GROUP BY cAccountId)'
+const ONE_CONTACT = `cContactTypeId = 3
+  OR cContactId IN (SELECT min(cContactId) FROM main.cAccount GROUP BY cAccountId)`
 
 /** The office's tables are named like the device's. Only their keys are called "id" now and then, and nothing waits for its upload. */
 function copyRows(db: Database, { table, columns, owner }: ResultSet, { userId }: User) {
@@ -36,7 +37,8 @@ function copyRows(db: Database, { table, columns, owner }: ResultSet, { userId }
     return same ? [[name, same]] : []
   })]
   const values = pairs.map(([, column]) => (column ? quoted(column) : '0'))
-  db.exec(`INSERT OR IGNORE INTO device.${table} (${pairs.map(([name]) => name).join(', ')}) SELECT ${values.join(', ')} FROM main.${table}
+  db.exec(`INSERT OR IGNORE INTO device.${table} (${pairs.map(([name]) => name).join(', ')})
+    SELECT ${values.join(', ')} FROM main.${table}
     WHERE ${owner ? `${owner} = ${userId}` : table === 'cAccount' ? ONE_CONTACT : 'true'}`)
 }
 
@@ -45,7 +47,8 @@ function makeDatabase(db: Database, file: string, user: User, rows: [string, unk
   try {
     db.exec('BEGIN')
     for (const table of Object.keys(tables) as TableName[]) db.exec(creation(table).replace(table, `device.${table}`))
-    for (const set of new Map(Object.values(resultSets).map((each) => [each.table, each])).values()) if (set.table in tables) copyRows(db, set, user)
+    const sets = new Map(Object.values(resultSets).map((set) => [set.table, set]))
+    for (const [table, set] of sets) if (table in tables) copyRows(db, set, user)
     for (const [name, value] of rows) db.run('INSERT INTO device.cConfig (name, parameter) VALUES (?, ?)', [name, String(value)])
     db.exec('COMMIT')
   } finally {

@@ -50,7 +50,9 @@ export const downloads: Record<string, Download> = {
   cRoute: sets('cRoute', 'cRouteXref'),
   cTaxRate: { ...numbered('cTaxRate', 1), procedure: asked('spSyncTaxRate') },
   cItemMisc: { ...numbered('cItemMisc', 2), procedure: asked('spSyncItemMisc') },
-  cTask: { ...numbered('cTask', 11), procedure: ['ZOR_1000..spSyncTask', 'user', 'date', 'user', 'database', 'edition', 'flag'] },
+  cTask: {
+    ...numbered('cTask', 11), procedure: ['ZOR_1000..spSyncTask', 'user', 'date', 'user', 'database', 'edition', 'flag'],
+  },
   cAudit: { ...numbered('cAudit', 3), procedure: ['ZOR_1000..spSyncAudit', 'user', 'database', 'date', 'flag'] },
   cContract: { ...numbered('cContract', 5), procedure: asked('spSyncContract') },
   cImageMap: { ...sets('cImageMap'), procedure: asked('spSyncImageMap') },
@@ -75,7 +77,9 @@ export const downloads: Record<string, Download> = {
   ),
   cActivityResultDetailHistory: paged('cActivityResultDetailHistory'),
   cActivityResultScanHistory: paged('cActivityResultScanHistory'),
-  cActivityAccountByIds: { ...sets('cActivityAccountByIds'), procedure: ['spSyncActivityAccountByIds', 'user', 'accounts'] },
+  cActivityAccountByIds: {
+    ...sets('cActivityAccountByIds'), procedure: ['spSyncActivityAccountByIds', 'user', 'accounts'],
+  },
   cItemSalesHistory: { ...sets('cItemSalesHistory'), procedure: asked('spSyncItemSalesHistory'), namesDate: true },
   cActivityAccount: sets('cActivityAccount'),
   cActivityGrid: sets(

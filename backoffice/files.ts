@@ -20,7 +20,8 @@ const LISTED_PRODUCTS = 300
 /** A price list holds the prices; other documents say what they are. */
 function paper(db: Database, { cAccountId }: User, name: string) {
   const file = db.get('SELECT title, note, cAccountId FROM cFile WHERE nameFile = ? AND active = 1', [name])
-  if (!file || (cAccountId && ![0, cAccountId].includes(Number(file.cAccountId)))) throw new BadRequest('No such file', 404)
+  const isTheirs = file && (!cAccountId || [0, cAccountId].includes(Number(file.cAccountId)))
+  if (!isTheirs) throw new BadRequest('No such file', 404)
   if (name.endsWith('.mp4')) return { type: 'video/mp4', content: Buffer.from(film.slice(film.indexOf(',') + 1), 'base64') }
   if (name.endsWith('.svg')) return { type: 'image/svg+xml', content: Buffer.from(winterSlide) }
   const products = db.all('SELECT code, name, packSize, listPrice FROM cItem WHERE active = 1 ORDER BY sortId LIMIT ?', [LISTED_PRODUCTS])
@@ -41,7 +42,9 @@ export function officeFile(db: Database, user: User, keys: Keys) {
 export function cloudFile(db: Database, user: User, path: string, keys: Keys) {
   const [container, folder, ...rest] = path.split('/').map(decode)
   const name = rest.at(-1) ?? ''
-  if (folder === 'Catalog') return officeFile(db, user, new Map([...keys, ['type', 'img'], ['iId', rest[0]], ['filename', name]]))
+  if (folder === 'Catalog') {
+    return officeFile(db, user, new Map([...keys, ['type', 'img'], ['iId', rest[0]], ['filename', name]]))
+  }
   if (container !== '1000') return paper(db, user, name)
   const file = db.get('SELECT cTaskFileId FROM cTaskFile WHERE cAccountId = ? AND nameFile = ?', [Number(folder), name])
   if (!file || (user.cAccountId && user.cAccountId !== Number(folder))) throw new BadRequest('No such file', 404)

@@ -32,14 +32,18 @@ function needKeys(keys: Keys, names: string[]): void {
   need(!missing.length, `The request lacks ${missing.join(', ')}`)
 }
 
-const isForm = ({ address, form }: Arrived): boolean => form.size > 0 && [...address.keys()].every((name) => testKeys.includes(name))
+const isForm = ({ address, form }: Arrived): boolean =>
+  form.size > 0 && [...address.keys()].every((name) => testKeys.includes(name))
 
 function checkUpload(kind: string, arrived: Arrived): void {
   const { query, address, type, bytes } = arrived
-  if (photos.includes(kind)) need(type.startsWith('multipart/form-data'), 'A file travels in a form with parts, its keys in the address')
-  else if (!uploadKinds[kind].fields) need(address.has('table') && type.startsWith('text/xml'), 'A document travels as XML, its keys in the address')
-  else if (bytes) need(isForm(arrived) && bytes > LONGEST_QUERY, 'A record travels in the address, and as a form only when it is long')
-  else need(query.length <= LONGEST_QUERY, 'The address is too long')
+  if (photos.includes(kind)) {
+    need(type.startsWith('multipart/form-data'), 'A file travels in a form with parts, its keys in the address')
+  } else if (!uploadKinds[kind].fields) {
+    need(address.has('table') && type.startsWith('text/xml'), 'A document travels as XML, its keys in the address')
+  } else if (bytes) {
+    need(isForm(arrived) && bytes > LONGEST_QUERY, 'A record travels in the address, a long one as a form')
+  } else need(query.length <= LONGEST_QUERY, 'The address is too long')
 }
 
 function checkDownload(kind: string, keys: Keys): void {
@@ -49,7 +53,8 @@ function checkDownload(kind: string, keys: Keys): void {
   if (!procedure) return
   const [name, ...params] = procedure
   const given = keys.get('params')?.split('|').length ?? 0
-  need(keys.get('spName') === name && given === params.length, `${kind} is asked of ${name} with ${params.length} arguments`)
+  const isRight = keys.get('spName') === name && given === params.length
+  need(isRight, `${kind} is asked of ${name} with ${params.length} arguments`)
 }
 
 /** Takes each kind of request in its own form only: what works here must work at every other office. */

@@ -70,7 +70,8 @@ function companyConfiguration({ serviceAddress }: Office, keys: Keys) {
 async function userConfiguration(office: Office, keys: Keys) {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
-  return reply({ ...accepted(user, 'Login accepted.'), Result: [...settingsOf(office.db, user), ...fundSettings(office.db, user)] })
+  const settings = [...settingsOf(office.db, user), ...fundSettings(office.db, user)]
+  return reply({ ...accepted(user, 'Login accepted.'), Result: settings })
 }
 
 async function changePassword(office: Office, keys: Keys) {
@@ -132,8 +133,8 @@ function readPage(keys: Keys) {
 }
 
 /**
- * Answers a download: each of its sets with what changed since the device's last synchronisation. Empty sets are left out, but for
- * the main one, which tells the time.
+ * Answers a download: each of its sets with what changed since the device's last synchronisation. Empty sets are left
+ * out, but for the main one, which tells the time.
  */
 const download =
   (kind: string, { sets, paged, procedure = [''] }: Download) =>
@@ -164,7 +165,8 @@ const download =
         Result: rows,
       })
     }
-    return reply(...documents.filter(({ table, Result }) => Result?.length || table === (sets.includes(kind) ? kind : sets[0])))
+    const main = sets.includes(kind) ? kind : sets[0]
+    return reply(...documents.filter(({ table, Result }) => Result?.length || table === main))
   }
 
 async function upload(office: Office, keys: Keys, { content }: Body) {

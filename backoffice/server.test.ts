@@ -52,7 +52,8 @@ describe('company configuration', () => {
 })
 
 test('managers change what their people hold, who learn it with their next login', async () => {
-  const as = (user: string, spName: string, params: string) => post(`spName=${spName}&params=${params}&${asDemo.replace('demo', user)}`)
+  const as = (user: string, spName: string, params: string) =>
+    post(`spName=${spName}&params=${params}&${asDemo.replace('demo', user)}`)
   const settings = async () => (await ask(`table=cUserConfig&${asDemo}`))[0]
   const employee = (await settings()).Login?.[0].cCId
   const people = await (await as('manager', 'spGetManagerOrgTree', '1')).json()
@@ -110,7 +111,8 @@ describe('customers', () => {
     ])
     const [first, , last] = pages.map((set) => new Set(accounts(set.Result)))
     expect(new Set(pages.flatMap((set) => set.Result.map(({ cId }) => cId))).size).toBe(450)
-    expect([...first].some((account) => last.has(account)), 'further contacts of a customer come on later pages').toBe(true)
+    // Further contacts of a customer come on later pages.
+    expect([...first].some((account) => last.has(account))).toBe(true)
   })
 
   test('come again only when they changed since the last synchronisation', async () => {
@@ -134,15 +136,18 @@ describe('customers', () => {
   })
 
   test.each([
-    ['cItemSalesHistory', 'what the company sells'], ['InventoryItem', 'what it moves'], ['cChat', "what employees write to each other"],
+    ['cItemSalesHistory', 'what the company sells'], ['InventoryItem', 'what it moves'],
+    ['cChat', 'what employees write to each other'],
     ['cItemPromoCal', 'what chains are promised'],
   ])("and nothing of %s: %s", async (kind) => {
     expect((await ask(downloadForm(kind, asDemo))).flatMap(({ Result }) => Result)).not.toEqual([])
-    expect((await ask(downloadForm(kind, asDemo.replace('demo', 'customer')))).flatMap(({ Result }) => Result)).toEqual([])
+    const login = asDemo.replace('demo', 'customer')
+    expect((await ask(downloadForm(kind, login))).flatMap(({ Result }) => Result)).toEqual([])
   })
 
   test("and doesn't learn where employees are", async () => {
-    const call = (user: string) => post(`table=General&${asDemo.replace('demo', user)}&spName=spGetEmployeeLocation&params=1|1|1|`)
+    const call = (user: string) =>
+      post(`table=General&${asDemo.replace('demo', user)}&spName=spGetEmployeeLocation&params=1|1|1|`)
     expect([(await call('demo')).status, (await call('customer')).status]).toEqual([200, 403])
   })
 
@@ -176,11 +181,11 @@ test.each([
 })
 
 test.each([
-  ['a download in the address', '', `table=cRoute&${everything}&${asDemo}`, undefined],
-  ['a record in a form', `table=syncNote&${asDemo}&data=-1|1|100000|Hello|1|2026-12-22|1`, '', undefined],
-  ['a record in a long address', '', `table=syncNote&${asDemo}&data=-1|1|100000|${'Hello '.repeat(400)}|1|2026-12-22|1`, undefined],
-  ['a document as a form', `table=newOrder&${asDemo}&data=<a/>`, '', undefined],
-  ['a request without all the keys of a login', 'table=cRoute&db=RovoSample&id=demo&pw=1234&SyncFlag=1&lastSync=1/1/2010', '', undefined],
+  ['a download in the address', '', `table=cRoute&${everything}&${asDemo}`],
+  ['a record in a form', `table=syncNote&${asDemo}&data=-1|1|100000|Hello|1|2026-12-22|1`, ''],
+  ['a record in a long address', '', `table=syncNote&${asDemo}&data=-1|1|100000|${'Hello '.repeat(400)}|1|2026-12-22|1`],
+  ['a document as a form', `table=newOrder&${asDemo}&data=<a/>`, ''],
+  ['a request without all the keys of a login', 'table=cRoute&db=RovoSample&id=demo&pw=1234&SyncFlag=1&lastSync=1/1/2010', ''],
 ])('refuses %s, as other offices do', async (_, body, query) => {
   expect((await post(body, `/zorws/Getdata.aspx?${query}`)).status).toBe(400)
 })
@@ -223,7 +228,8 @@ describe('failures on request', () => {
   })
 
   test('silent never answers, and slow answers late', async () => {
-    const silent = fetch(`${office.url}/zorws/Getdata.aspx?fault=silent`, { method: 'POST', body: login, signal: AbortSignal.timeout(300) })
+    const request = { method: 'POST', body: login, signal: AbortSignal.timeout(300) }
+    const silent = fetch(`${office.url}/zorws/Getdata.aspx?fault=silent`, request)
     await expect(silent).rejects.toThrow('timeout')
     const begin = performance.now()
     expect((await ask(`${login}&fault=slow&seconds=0.3`))[0].Login).toMatchObject([{ id: 1 }])

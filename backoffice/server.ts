@@ -87,7 +87,9 @@ function refuseOthers({ socket }: IncomingMessage) {
 }
 
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
-async function answer(response: ServerResponse, office: Office, faults: Faults, arrived: Arrived, keys: Keys, body: Body) {
+async function answer(
+  response: ServerResponse, office: Office, faults: Faults, { arrived, keys, body }: { arrived: Arrived; keys: Keys; body: Body },
+) {
   // A call of a stored procedure may leave its kind out.
   const kind = keys.get('table') ?? (keys.has('spName') ? 'General' : '')
   if (kind !== FILE) {
@@ -142,15 +144,17 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     const read = async () => {
       const body = post ? await readBody(request) : NO_BODY
       const form = hasKeys(body) ? body.content.toString('utf8') : ''
-      const arrived: Arrived = { method: request.method, query, address: readKeys(query), form: readKeys(form), type: body.type, bytes: body.content.length }
+      const arrived: Arrived = {
+        method: request.method, query, address: readKeys(query), form: readKeys(form), type: body.type, bytes: body.content.length,
+      }
       return { body, arrived, keys: readKeys(query, form) }
     }
     if (pathname === `${SERVICE}Getdata.aspx`) {
-      const { keys, arrived, body } = await read()
-      await answer(response, { db, serviceAddress: addressOf(request) }, faults, arrived, keys, body)
+      await answer(response, { db, serviceAddress: addressOf(request) }, faults, await read())
     } else if (pathname.startsWith(CLOUD)) {
       const { keys } = await read()
-      await sendFile(response, { db, serviceAddress: '' }, keys, (user) => cloudFile(db, user, pathname.slice(CLOUD.length), keys))
+      const path = pathname.slice(CLOUD.length)
+      await sendFile(response, { db, serviceAddress: '' }, keys, (user) => cloudFile(db, user, path, keys))
     } else if (pathname === `${SERVICE}downloadfile.aspx`) {
       refuseOthers(request)
       sendContent(response, await recoveryFile({ db, serviceAddress: addressOf(request) }, readKeys(query)))

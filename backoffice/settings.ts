@@ -64,7 +64,9 @@ type Name = keyof typeof everybody
 
 /** Managers have no van. */
 const ofVans: Name[] = ['WarehouseId', 'Warehouse2Id', 'EnableScannerBT', 'UPCAutoAddOne']
-const ofCustomers: Name[] = ['EnableOrders', 'CreateQuote', 'ShowUnitPrice', 'OrderShowTemplate', 'AutoApplySpecials', 'EnableTax1', 'Tax1Name', 'TaxRate']
+const ofCustomers: Name[] = [
+  'EnableOrders', 'CreateQuote', 'ShowUnitPrice', 'OrderShowTemplate', 'AutoApplySpecials', 'EnableTax1', 'Tax1Name', 'TaxRate',
+]
 
 /** Offices leave out what a user has no use for. */
 function isNamedFor({ roles, cAccountId }: User, name: string): boolean {
@@ -72,9 +74,11 @@ function isNamedFor({ roles, cAccountId }: User, name: string): boolean {
   return roles !== MANAGER || !ofVans.includes(name as Name)
 }
 
-/** The highest number that the user's devices gave a document: a new device goes on behind it, so that no two have the same. */
-const lastDocument = (db: Database, { userId }: User): number =>
-  Math.max(FIRST_DOCUMENT, Number(db.get("SELECT max(deviceId) AS id FROM received WHERE kind = 'newOrder' AND userId = ?", [userId])?.id))
+/** The highest number that the user's devices gave a document: a new device goes on behind it. */
+function lastDocument(db: Database, { userId }: User): number {
+  const highest = db.get("SELECT max(deviceId) AS id FROM received WHERE kind = 'newOrder' AND userId = ?", [userId])
+  return Math.max(FIRST_DOCUMENT, Number(highest?.id))
+}
 
 /** As it stands on documents. */
 const nameOf = (db: Database, { cContactId }: User): string => String(db.get('SELECT name FROM cAccount WHERE cContactId = ?', [cContactId])?.name ?? '')

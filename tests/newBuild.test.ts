@@ -43,7 +43,10 @@ it('a new build is fetched while the old one goes on, and opens with the next st
   await start()
 })
 
-it.each([['', 'Rovo', /\/$/], ['?edition=2', 'QEL Rovo', /\/\?edition=2$/]])('put on the home screen, the app of "%s" is %s and opens as it', async (edition, name, start) => {
+it.each([
+  ['', 'Rovo', /\/$/],
+  ['?edition=2', 'QEL Rovo', /\/\?edition=2$/],
+])('put on the home screen, the app of "%s" is %s and opens as it', async (edition, name, start) => {
   const { page, context } = await company.newDevice()
   await page.goto(`${company.office.url}/${edition}`)
   await page.getByRole('button', { name: 'Next' }).waitFor()

@@ -2,13 +2,14 @@ import { columnsOf } from '../uploads/rows'
 import { day, type Account, type Rows, type Value } from './rows'
 
 /*
- * Companies that have worked for years have data that nobody would make up: the app has to live with all of this. The changed rows
- * stand at the end of their lists, where no example looks for its first customer or product.
+ * Companies that have worked for years have data that nobody would make up: the app has to live with all of this.
+ * The changed rows stand at the end of their lists, where no example looks for its first customer or product.
  */
 
 const CUSTOMER = 1
 
-const customersOf = (accounts: Account[]): Account[] => accounts.filter(({ cContactTypeId }) => cContactTypeId === CUSTOMER)
+const customersOf = (accounts: Account[]): Account[] =>
+  accounts.filter(({ cContactTypeId }) => cContactTypeId === CUSTOMER)
 
 /** Text that looks like the protocol's own signs, like a page, or like SQL. */
 const oddNames = ['Deli ^| Bar', `O'Brien's "Corner" Deli`, 'Sons & <b>Bold</b>', 'Kiosk 24|7', 'Restaurant 100 % <i>Bio</i>']
@@ -19,24 +20,32 @@ function furtherContacts(accounts: Account[]): Account[] {
   const last = Math.max(...accounts.map(({ cContactId }) => Number(cContactId)))
   return customersOf(accounts).filter((_, index) => index % 8 === 3).slice(0, 400).flatMap((customer, index) =>
     ['Accounts Payable', 'Night Desk'].slice(0, 1 + (index % 2)).map((contact, turn): Account => ({
-      ...customer, cContactId: last + 1 + index * 2 + turn, contact, email: `desk${turn}@${String(customer.email).split('@')[1]}`, isPrimary: 0,
+      ...customer, cContactId: last + 1 + index * 2 + turn, contact, isPrimary: 0,
+      email: `desk${turn}@${String(customer.email).split('@')[1]}`,
     })))
 }
 
 /** Some dates were written by another program, with a time. */
 const dates: Record<string, string[]> = {
-  cAccount: ['lastVisit', 'prevVisit'], cCustomerTemplate: ['HistDate1', 'HistDate2'], cInvoice: ['cInvoiceDate', 'dueDate', 'shipDate'],
-  cCustomerGroupPrice: ['startDate', 'endDate'], cCustomerPrice: ['startDate', 'endDate'], cItemPromoCal: ['startDate', 'endDate'],
-  cMessage: ['startDate', 'endDate'], cRMAItem: ['invoiceDate'], cNote: ['noteDate'], cTask: ['taskDateTime', 'dueDateTime'],
+  cAccount: ['lastVisit', 'prevVisit'],
+  cCustomerTemplate: ['HistDate1', 'HistDate2'],
+  cInvoice: ['cInvoiceDate', 'dueDate', 'shipDate'],
+  cCustomerGroupPrice: ['startDate', 'endDate'],
+  cCustomerPrice: ['startDate', 'endDate'],
+  cItemPromoCal: ['startDate', 'endDate'],
+  cMessage: ['startDate', 'endDate'],
+  cRMAItem: ['invoiceDate'],
+  cNote: ['noteDate'],
+  cTask: ['taskDateTime', 'dueDateTime'],
 }
 const withTime = (value: Value): Value => (/^\d{4}-\d\d-\d\d$/.test(String(value)) ? `${value}T00:00:00` : value)
 
 function addTimes(filled: Rows): void {
   for (const [table, names] of Object.entries(dates)) {
-    const columns = columnsOf(table)
+    const isDate = columnsOf(table).map((name) => names.includes(name))
     filled[table] = filled[table].map((row, index) => {
       if (index % 3) return row
-      if (Array.isArray(row)) return row.map((value, place) => (names.includes(columns[place]) ? withTime(value) : value))
+      if (Array.isArray(row)) return row.map((value, place) => (isDate[place] ? withTime(value) : value))
       return { ...row, ...Object.fromEntries(names.map((name) => [name, withTime(row[name] ?? '')])) }
     })
   }

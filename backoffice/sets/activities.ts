@@ -94,7 +94,10 @@ export const activitySets: Record<string, ResultSet> = {
       rn3: 'accountRepH3',
     },
   },
-  cItemRetailAuthGrid: { table: 'cItemRetailAuthGrid', account: 'cAccountId', columns: { Id: 'cItemRetailAuthGridId', n: 'name', a: 'active', aId: 'cAccountId' } },
+  cItemRetailAuthGrid: {
+    table: 'cItemRetailAuthGrid', account: 'cAccountId',
+    columns: { Id: 'cItemRetailAuthGridId', n: 'name', a: 'active', aId: 'cAccountId' },
+  },
   cItemRetailRack: { table: 'cItemRetailRack', columns: { Id: 'cItemRetailRackId', n: 'name', a: 'active' } },
   cItemRetailLocation: { table: 'cItemRetailLocation', columns: { Id: 'cItemRetailLocationId', n: 'name', a: 'active' } },
   cItemRetailRackLocationXref: {

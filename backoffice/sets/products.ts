@@ -85,7 +85,8 @@ export const productSets: Record<string, ResultSet> = {
     },
   },
   InventoryItem: {
-    table: 'cInventoryItem', forCustomers: 'none', counted: { by: 'madeBy', quantity: 'quantity', stock: ['cItemId', 'cWarehouseId'] },
+    table: 'cInventoryItem', forCustomers: 'none',
+    counted: { by: 'madeBy', quantity: 'quantity', stock: ['cItemId', 'cWarehouseId'] },
     columns: {
       Id: 'cInventoryItemId', tId: 'cInventoryItemAdjustTypeId', aId: 'cInventoryItemSourceId', pId: 'pkId', iId: 'cItemId',
       d: 'cInventoryItemDate', wId: 'cWarehouseId', qty: 'quantity', rqty: 'runningQty', refN: 'refNumber', by: 'madeBy',

@@ -19,7 +19,8 @@ export const taskSets: Record<string, ResultSet> = {
   cChatContact: {
     table: 'cChatContact', owner: 'madeBy',
     columns: {
-      Id: 'cChatContactId', n: 'name', a: 'active', cId: 'chatContactUserId', un: 'userName', p: 'pubchannel', ur: 'unread', by: 'madeBy',
+      Id: 'cChatContactId', n: 'name', a: 'active', cId: 'chatContactUserId', un: 'userName', p: 'pubchannel', ur: 'unread',
+      by: 'madeBy',
     },
   },
   cChatLog: {
@@ -88,7 +89,10 @@ export const taskSets: Record<string, ResultSet> = {
   cTask6: { table: 'cTaskPriority', columns: { Id: 'cTaskPriorityId', n: 'name', a: 'active' } },
   cTask7: { table: 'cTaskType', columns: { Id: 'cTaskTypeId', n: 'name', a: 'active' } },
   cTask8: { table: 'cTaskCategory', columns: { Id: 'cTaskCategoryId', n: 'name', a: 'active' } },
-  cTask10: { table: 'cTaskFileXref', forCustomers: OF_TASKS, columns: { Id: 'cTaskFileXrefId', fId: 'cTaskFileId', tId: 'cTaskId', a: 'active' } },
+  cTask10: {
+    table: 'cTaskFileXref', forCustomers: OF_TASKS,
+    columns: { Id: 'cTaskFileXrefId', fId: 'cTaskFileId', tId: 'cTaskId', a: 'active' },
+  },
   cTask11: { table: 'cTaskDetailFileXref', columns: { Id: 'cTaskDetailFileXrefId', fId: 'cTaskFileId', dId: 'cTaskDetailId', a: 'active' } },
   cAudit: { table: 'cAudit', columns: { Id: 'cAuditId', n: 'name', a: 'active' } },
   cAudit1: { table: 'cAuditQuestion', columns: { Id: 'cAuditQuestionId', n: 'name', a: 'active', aId: 'cAuditId', c: 'code', d: 'isDefault' } },

@@ -89,7 +89,8 @@ export const uploadKinds: Record<string, UploadKind> = {
     born: ['chatContactUserId'], table: 'cChatContact', adds: knownContact,
   },
   newChatLog: {
-    born: ['chatDate'], table: 'cChatLog', needs: ({ cChatContactId }) => [cChatContactId], adds: ({ record, user }) => ({ from: record.fromName ?? '', madeBy: user.userId }),
+    born: ['chatDate'], table: 'cChatLog', needs: ({ cChatContactId }) => [cChatContactId],
+    adds: ({ record, user }) => ({ from: record.fromName ?? '', madeBy: user.userId }),
   },
   updateUserConfig: { fields: ['configname', 'parameter', 'configuserid', 'configupuserid'], asKeys: true, born: ['configuserid'], ownIds: true },
 

@@ -71,7 +71,7 @@ describe('the clean-up', () => {
   })
   it("keeps what was sent today when the device's clock is a year ahead", async () => {
     await SaveSetting('lastCustSync', daysAgo(0))
-    await addRows('OrderReq', [{ OrderReqId: 1, OrderReqDate: daysAgo(0), OrderId: 900, SyncFlag: 0 }, { OrderReqId: 2, OrderReqDate: daysAgo(100), OrderId: 901, SyncFlag: 0 }])
+    await addRows('OrderReq', [0, 100].map((days) => ({ OrderReqId: days + 1, OrderReqDate: daysAgo(days), OrderId: 900, SyncFlag: 0 })))
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 365 * 86_400_000 })
     await handleRequest('dbCleanUp').finally(() => vi.useRealTimers())
     expect(await rows('SELECT OrderReqId FROM OrderReq')).toEqual([[1]])

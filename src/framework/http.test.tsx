@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { sendForm } from './http'
+import { sendForm, type SendOptions } from './http'
 
 function formOf(size: number): FormData {
   const form = new FormData()
@@ -9,8 +9,9 @@ function formOf(size: number): FormData {
 
 it('a file that is on its way gives signs of life, and can be called off', async () => {
   const onProgress = vi.fn()
-  await expect(sendForm(`${location.origin}/`, formOf(3_000_000), { onProgress })).rejects.toMatchObject({ status: 404 })
+  const send = (options: SendOptions) => sendForm(`${location.origin}/`, formOf(3_000_000), options)
+  await expect(send({ onProgress })).rejects.toMatchObject({ status: 404 })
   expect(onProgress).toHaveBeenCalled()
-  await expect(sendForm(`${location.origin}/`, formOf(3_000_000), { signal: AbortSignal.timeout(1) })).rejects.toThrow('called off')
+  await expect(send({ signal: AbortSignal.timeout(1) })).rejects.toThrow('called off')
   await expect(sendForm('http://nowhere.example/', formOf(1))).rejects.toThrow('safe address')
 })

@@ -77,7 +77,10 @@ export interface SendOptions {
   onProgress?: () => void
 }
 
-/** Sends a form with files. A large one takes its time on a slow line, so the caller hears that it is under way: `fetch` can't tell. */
+/**
+ * Sends a form with files. A large one takes its time on a slow line, so the caller hears that it is under way: `fetch`
+ * can't tell.
+ */
 export async function sendForm(url: string, form: FormData, { signal, onProgress }: SendOptions = {}): Promise<void> {
   if (!globalThis.XMLHttpRequest) return void (await post(url, form, undefined, { signal }))
   if (!isSafeAddress(url)) throw new HttpFailure(UNSAFE)

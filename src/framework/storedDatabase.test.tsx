@@ -30,7 +30,8 @@ it('says that the device is full, and keeps what was there', async () => {
   expect((await run({ kind: 'query', statement: { sql: 'SELECT name FROM shop' } })).rows).toEqual([['Adler']])
 })
 
-it('does not take a full device for a browser that keeps no data: who clears it loses the work of the day', async () => {
+// Who clears the browser's data then loses the work of the day.
+it('does not take a full device for a browser that keeps no data', async () => {
   await cdp().send('Storage.overrideQuotaForOrigin', { origin: location.origin, quotaSize: 1000 })
   try {
     await expect(openStoredDatabase(`${name}-next`)).rejects.toMatchObject({ reason: 'full' })

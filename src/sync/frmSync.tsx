@@ -56,9 +56,9 @@ function SyncView({ model }: { model: Model }): JSX.Element {
     <Page
       top={<Segmented id="syncTabs" label={Lang.trans('Synchronize')} options={tabs()} value={sync.tab} onChange={model.showTab} />}
       bottom={
-        <Show when={sync.isRunning} fallback={<Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>{model.startText()}</Button>}>
-          <Button onPress={model.stop}>{Lang.trans('Cancel')}</Button>
-        </Show>
+        sync.isRunning
+          ? <Button onPress={model.stop}>{Lang.trans('Cancel')}</Button>
+          : <Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>{model.startText()}</Button>
       }>
       <Switch fallback={<SyncLog lines={sync.log} />}>
         <Match when={sync.tab === 'Options'}><Options model={model} /></Match>

@@ -26,7 +26,8 @@ it('does not take an unreadable answer for a product without movements', async (
 })
 
 it('lists a customer once, also when only a further contact of theirs has changed', async () => {
-  const customers = async () => (await database.getData('SELECT count(*), count(DISTINCT cAccountId) FROM cAccount WHERE cContactTypeId = 1')).rows[0]
+  const counts = 'SELECT count(*), count(DISTINCT cAccountId) FROM cAccount WHERE cContactTypeId = 1'
+  const customers = async () => (await database.getData(counts)).rows[0]
   expect(await run('Customers')).toEqual([])
   const [count, accounts] = await customers()
   expect([count, Number(count) > 100]).toEqual([accounts, true])

@@ -60,7 +60,7 @@ export function readLogin(text: string) {
 const BETWEEN = '^|'
 const beginsDocument = (piece = ''): boolean => /^\s*\{\s*"ResultSet"/.test(piece)
 
-/** The document that begins with the first piece, and how many pieces make it: texts inside may hold the sign that parts documents. */
+/** The document that begins with the first piece, and how many make it: texts inside may hold the sign between two. */
 function firstDocument(pieces: string[]): { count: number; set?: ResultSet; problem?: unknown } {
   let problem: unknown
   for (let count = 1; count <= pieces.length; count++) {
@@ -84,8 +84,8 @@ export function readResultSets(text: string): { sets: ResultSet[]; problems: str
     const { count, set, problem } = firstDocument(pieces)
     pieces = pieces.slice(count)
     if (!set) problems.push((problem as ReplyProblem).message)
-    else if (!checkLogin(set).table || !Array.isArray(set.Result)) problems.push('The reply holds a set without a name or rows')
-    else sets.push(set)
+    else if (checkLogin(set).table && Array.isArray(set.Result)) sets.push(set)
+    else problems.push('The reply holds a set without a name or rows')
   }
   return { sets, problems }
 }
@@ -94,18 +94,20 @@ const PAGE = 'Getdata.aspx'
 export const addressOf = (base: string): string => `${base}${PAGE}`
 
 /** Asks the company's web service on behalf of the user who is logged in: the kind, own fields, login keys, more fields. */
-export async function askOffice(kind: string, before: Fields, after: Fields, timeout: number, signal?: AbortSignal): Promise<string> {
+export async function askOffice(
+  kind: string, before: Fields, after: Fields, timeout: number, signal?: AbortSignal,
+): Promise<string> {
   const tail = after.length ? `&${encodePairs(after)}` : ''
-  const { text } = await postForm(addressOf(session.webservice), `${encodePairs([['table', kind], ...before])}${session.loginData}${tail}`, { timeout, signal })
-  return text
+  const form = `${encodePairs([['table', kind], ...before])}${session.loginData}${tail}`
+  return (await postForm(addressOf(session.webservice), form, { timeout, signal })).text
 }
 
 /** Servers refuse long addresses. */
 const LONGEST_QUERY = 2000
 
-/** Sends a record, whose pairs are encoded already: in the address and without a body, or as a form where it is too long for one. */
+/** Sends a record, whose pairs are encoded already: in the address without a body, or as a form where it is too long. */
 export async function postRecord(pairs: string, options: HttpOptions): Promise<string> {
   const address = addressOf(session.webservice)
-  const reply = pairs.length > LONGEST_QUERY ? postForm(address, pairs, options) : post(`${address}?${pairs}`, undefined, undefined, options)
-  return (await reply).text
+  const isLong = pairs.length > LONGEST_QUERY
+  return (await (isLong ? postForm(address, pairs, options) : post(`${address}?${pairs}`, undefined, undefined, options))).text
 }

@@ -88,7 +88,8 @@ export function createSync(restart = (): void => doRefresh()) {
   function SyncLogComment(line: LogLine): void {
     setSync('log', placeOfNext(sync.log), line)
     // The user sees what they are waiting for.
-    if (!sync.showsLog && ['header', 'progress'].includes(line.kind)) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true, stopSync)
+    const isNews = ['header', 'progress'].includes(line.kind)
+    if (isNews && !sync.showsLog) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true, stopSync)
   }
 
   async function runAll(): Promise<boolean> {

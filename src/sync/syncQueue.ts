@@ -41,7 +41,8 @@ export function stopSync(): void {
 }
 
 /**
- * Ends a job that neither succeeds nor fails, or that nothing is heard of. What it still brings comes too late to move the queue.
+ * Ends a job that neither succeeds nor fails once nothing more is heard of it. What it still brings comes too late to
+ * move the queue.
  */
 async function withinTime(minutes: number, work: (signal: AbortSignal) => Promise<void>): Promise<void> {
   const callOff = new AbortController()

@@ -26,7 +26,7 @@ it('offers a new build once it is here, and not before', async () => {
   await useDevice()
   useOffice(() => '99999')
   const next = new EventTarget()
-  const registration = { update: async () => {}, installing: undefined as EventTarget | undefined, waiting: undefined as object | undefined }
+  const registration: { update: () => Promise<void>; installing?: EventTarget; waiting?: object } = { update: async () => {} }
   vi.stubGlobal('navigator', { serviceWorker: { getRegistration: async () => registration } })
   QueueSync('CheckVersion')
   expect([await StartSync(), iZOR.isNewVersion()]).toEqual([true, false])

@@ -38,7 +38,7 @@ export function versionAddress(): string {
   return ownVersion(cAccountId) ?? address
 }
 
-/** Lets the browser fetch a newer app. True once it is whole: a start before that, or before there is one, would open the old one. */
+/** Lets the browser fetch a newer app. True once it is whole: before that, or without one, a start would open the old one. */
 async function fetchNewApp(): Promise<boolean> {
   const registration = await globalThis.navigator?.serviceWorker?.getRegistration()
   await registration?.update().catch(() => {})

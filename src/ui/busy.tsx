@@ -23,7 +23,7 @@ export function LoadingDone(): void {
 
 beforeMessage(LoadingDone)
 
-/** Covers the app until the returned function is called; a cover that came later stays. With `stop` the user can end what goes on. */
+/** Covers the app until the returned function is called; a later cover stays. With `stop` the user can end what goes on. */
 export function coverApp(text: string, stop?: () => void): () => void {
   clearTimeout(clock)
   const mine = { text: `${text || Lang.trans('Loading')}…`, stop }

@@ -15,7 +15,8 @@ function answers(isTyped: boolean, ...keys: [key: string, time: number, repeat?:
   const listen = ignoreStrayKeys(isTyped)
   let isHeard = false
   for (const [key, time, repeat = false] of keys) {
-    const event = { key, repeat, timeStamp: shown + time, preventDefault: () => { isHeard = false }, stopPropagation: () => {} }
+    const preventDefault = (): void => { isHeard = false }
+    const event = { key, repeat, timeStamp: shown + time, preventDefault, stopPropagation: () => {} }
     isHeard = true
     listen(event as unknown as KeyboardEvent)
   }

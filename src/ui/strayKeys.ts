@@ -1,4 +1,4 @@
-/** Earlier nobody has read a question: the key was meant for what was there before, or is the second half of a double press. */
+/** Earlier nobody has read a question: the key was meant for what was there before, or pressed twice. */
 const READING = 400
 /** A scanner types, and ends its code with Enter: sooner behind a sign than anybody who answers. */
 const PAUSE = 150
@@ -6,8 +6,8 @@ const PAUSE = 150
 const isAnswer = ({ key }: KeyboardEvent): boolean => key === 'Enter' || key === ' '
 
 /**
- * Listens to the keys of a message that has just come up, and keeps those from answering that nobody has pressed for it. Where
- * text is typed, Enter may follow at once.
+ * Listens to the keys of a message that has just come up, and keeps those from answering that nobody has pressed for it.
+ * Where text is typed, Enter may follow at once.
  */
 export function ignoreStrayKeys(isTyped: boolean): (event: KeyboardEvent) => void {
   const shown = performance.now()

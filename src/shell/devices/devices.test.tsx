@@ -32,7 +32,8 @@ afterEach(() => {
 
 const rows = async (query: string) => (await database.getData(query)).rows
 
-function answerPosition(answer: { latitude: number; longitude: number } | { code: number }, state: PermissionState = 'prompt'): MockInstance {
+type Fix = { latitude: number; longitude: number } | { code: number }
+function answerPosition(answer: Fix, state: PermissionState = 'prompt'): MockInstance {
   vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state } as PermissionStatus)
   return vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found, failed) => {
     if ('code' in answer) failed?.({ ...answer, PERMISSION_DENIED: 1 } as GeolocationPositionError)
@@ -40,7 +41,7 @@ function answerPosition(answer: { latitude: number; longitude: number } | { code
   })
 }
 
-it('who refuses the position hears once what that means, and is asked for none while the browser knows their answer', async () => {
+it('who refuses the position hears once what that means, and is asked no more once the browser knows it', async () => {
   const told = async () => {
     const messages = page.getByRole('dialog').elements().map(({ textContent }) => textContent)
     if (messages.length) await page.getByRole('button', { name: 'OK' }).click()

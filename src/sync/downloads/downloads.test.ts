@@ -95,9 +95,11 @@ it('gives up on an office that never answers', async () => {
 
 it('names and notes may hold the sign that parts the documents of a reply', async () => {
   const note = '^|Gate 4^|{"code": 7}^|'
-  useOffice(() => [document('cStatus', [{ Id: 1, n: note }, { Id: 2, n: '{"ResultSet"' }]), document('cWarehouse', [{ Id: 2, c: note, a: 1 }])].join('^|'))
+  const names = document('cStatus', [{ Id: 1, n: note }, { Id: 2, n: '{"ResultSet"' }])
+  useOffice(() => [names, document('cWarehouse', [{ Id: 2, c: note, a: 1 }])].join('^|'))
   expect((await synchronise('RefTables')).errors).toEqual([])
-  expect([await column('SELECT name FROM cStatus'), await column('SELECT Code FROM cWarehouse')]).toEqual([[note, '{"ResultSet"'], [note]])
+  expect(await column('SELECT name FROM cStatus')).toEqual([note, '{"ResultSet"'])
+  expect(await column('SELECT Code FROM cWarehouse')).toEqual([note])
 })
 
 it('an empty login in a reply refuses nobody, an id of 0 does', async () => {
@@ -109,7 +111,8 @@ it('an empty login in a reply refuses nobody, an id of 0 does', async () => {
 })
 
 it('stores what it can read of a reply, and asks for all of it again', async () => {
-  useOffice(() => [document('cStatus', [{ Id: 1, n: 'Open' }]), '{"ResultSet":{"n":"a^|b', document('cWarehouse', [{ Id: 2, c: 'ZH', n: 'Zürich', a: 1 }])].join('^|'))
+  const [first, last] = [document('cStatus', [{ Id: 1, n: 'Open' }]), document('cWarehouse', [{ Id: 2, c: 'ZH', a: 1 }])]
+  useOffice(() => [first, '{"ResultSet":{"n":"a^|b', last].join('^|'))
   expect((await synchronise('RefTables')).succeeded).toBe(false)
   expect([await column('SELECT name FROM cStatus'), await column('SELECT Code FROM cWarehouse')]).toEqual([['Open'], ['ZH']])
   expect(GetSetting('lastRefTableSync')).toBe(NEVER)
@@ -188,10 +191,11 @@ it('stores one contact of each account with a town, and every representative', a
   expect(GetSetting('CustomerAccountId')).toBe('5')
 })
 
-it("an account stays one row when its further contacts come on later pages, later days, or in the first one's place", async () => {
-  const pages = (...contacts: object[][]) => ({ currentPage }: Record<string, string>) => document('cAccount', contacts[Number(currentPage) - 1], {
-    LastPageNumber: Number(currentPage), RemainingRecords: contacts.length - Number(currentPage),
-  })
+it("an account stays one row when further contacts come on later pages, later days, or in the first one's place", async () => {
+  const pages = (...contacts: object[][]) => ({ currentPage }: Record<string, string>) => {
+    const LastPageNumber = Number(currentPage)
+    return document('cAccount', contacts[LastPageNumber - 1], { LastPageNumber, RemainingRecords: contacts.length - LastPageNumber })
+  }
   const [first, second, other] = [customer(1, { aId: 5 }), customer(2, { aId: 5 }), customer(3)]
   const contactsAfter = async (...contacts: object[][]) => {
     useOffice(pages(...contacts))
@@ -214,7 +218,7 @@ it('a refresh takes away what was withdrawn, although the office leaves empty se
   expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice')).toEqual([41])
   await iZOR.resetDB()
   await synchronise('CustomerPrice')
-  expect([await column('SELECT cCustomerPriceId FROM cCustomerPrice'), await column('SELECT cItemSpecialId FROM cItemSpecial')]).toEqual([[], []])
+  expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice UNION ALL SELECT cItemSpecialId FROM cItemSpecial')).toEqual([])
 })
 
 it('marks products on special and names their manufacturer at the end of the run', async () => {

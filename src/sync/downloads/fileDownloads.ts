@@ -62,7 +62,8 @@ async function markFetched(files: ListedFile[]): Promise<void> {
 /** False when the file didn't arrive. */
 async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean> {
   try {
-    await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, { signal, onProgress: syncRun.heard })))
+    const options = { signal, onProgress: syncRun.heard }
+    await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, options)))
     signal.throwIfAborted()
     return true
   } catch (failure) {

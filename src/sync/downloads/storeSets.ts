@@ -46,7 +46,8 @@ function replaceOldRows(script: DBScript, { table, columns }: StoredSet, set: Re
   script.addRows(`INSERT OR REPLACE INTO ${REFRESHED} VALUES (?, ?)`, keys.map((id) => [set.table, id]))
   if (Number(set.RemainingRecords) > 0) return
   const isSent = marksUnsent(table) ? ' AND coalesce(SyncFlag, 0) <> 1' : ''
-  script.addStatement(`DELETE FROM ${table} WHERE ${key} > 0${isSent} AND (${condition}) AND ${key} NOT IN (${refreshedKeys(set.table)})`)
+  script.addStatement(`DELETE FROM ${table} WHERE ${key} > 0${isSent} AND (${condition})
+    AND ${key} NOT IN (${refreshedKeys(set.table)})`)
   script.addStatement(forgetRefreshed, [set.table])
 }
 
@@ -71,10 +72,11 @@ function addStored(script: DBScript, set: ResultSet, selected: Row[], replaced: 
 
 /** Stores a reply's set in one transaction; a set that nobody knows is left alone. */
 export async function storeSet(set: ResultSet, replaced: Replaced): Promise<StoredCount> {
-  const selected = Object.hasOwn(storedSets, set.table) ? await storedSets[set.table].select?.(set, replaced) : undefined
+  const target = Object.hasOwn(storedSets, set.table) ? storedSets[set.table] : undefined
+  const selected = await target?.select?.(set, replaced)
   const script = new DBScript()
   let count: StoredCount = { stored: set.Result.length, refused: 0 }
-  if (Object.hasOwn(storedSets, set.table)) count = addStored(script, set, selected ?? set.Result, replaced)
+  if (target) count = addStored(script, set, selected ?? set.Result, replaced)
   else if (Object.hasOwn(updatedSets, set.table)) {
     const { update, values } = updatedSets[set.table]
     script.addRows(update, set.Result.map((row) => values(row).map(bindable)))

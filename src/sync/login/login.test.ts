@@ -54,9 +54,10 @@ it('asks for everything again when another user takes over a first synchronisati
   expect(GetSetting('lastRouteSync')).toBe(NEVER)
 })
 
-it('what a login brought goes with its user, also when the next one leaves it out, and other settings stay', async () => {
+it('what a login brought goes with its user, although the next one leaves it out; other settings stay', async () => {
   const rights: Record<string, object[]> = {
-    anna: [{ n: 'WarehouseId', p: '7' }, { n: 'TaxRate', p: '8.1' }, { n: 'EnableActivities', p: 'true' }], bruno: [{ n: 'TaxRate', p: '2.6' }],
+    anna: [{ n: 'WarehouseId', p: '7' }, { n: 'TaxRate', p: '8.1' }, { n: 'EnableActivities', p: 'true' }],
+    bruno: [{ n: 'TaxRate', p: '2.6' }],
   }
   const seen = () => ['WarehouseId', 'TaxRate', 'EnableActivities', 'DateFormat'].map(GetSetting)
   useOffice(({ id }) => loginReply(id === 'anna' ? 7 : 8, '', rights[id]))

@@ -80,10 +80,12 @@ function isAnother(id: number, userName: string): boolean {
 }
 
 /**
- * Logs in and takes over the user's ids and settings. The password stays in memory. `takeOver` makes room for another user, or
- * keeps the last one's data: then the result is false, and nothing has changed.
+ * Logs in and takes over the user's ids and settings. The password stays in memory. `takeOver` makes room for another
+ * user, or keeps the last one's data: then the result is false, and nothing has changed.
  */
-export async function Login(userName: string, password: string, takeOver = async (): Promise<boolean> => false): Promise<boolean> {
+export async function Login(
+  userName: string, password: string, takeOver = async (): Promise<boolean> => false,
+): Promise<boolean> {
   const lastPassword = session.password
   session.password = password
   const [deviceId, deviceName, version, platform, token] = getdeviceInfo()
@@ -104,8 +106,9 @@ export async function Login(userName: string, password: string, takeOver = async
   }
   // What a first synchronisation that broke off has brought was the other user's.
   const begun = isOtherUser && wasNew ? refreshDue : {}
-  if (isOtherUser) await saveSettings({ ...forgottenSettings(), ...begun, ...own, ...userSettings(answer.settings, []) })
-  else await saveSettings({ ...own, ...userSettings(answer.settings) })
+  await saveSettings(isOtherUser
+    ? { ...forgottenSettings(), ...begun, ...own, ...userSettings(answer.settings, []) }
+    : { ...own, ...userSettings(answer.settings) })
   if (session.syncFlag === -1) {
     await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
   }

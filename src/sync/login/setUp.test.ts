@@ -165,7 +165,8 @@ describe('the login', () => {
     expect([await result, open.mock.calls]).toEqual([false, [['Synchronize', 'Synchronize']]])
   })
 
-  it.each([username, `${username} `, username.toUpperCase()])('of the same user keeps the data however the name is typed: "%s"', async (name) => {
+  const spellings = [username, `${username} `, username.toUpperCase()]
+  it.each(spellings)('of the same user keeps the data however the name is typed: "%s"', async (name) => {
     await SaveSetting('username', username)
     await SaveSetting('userId', 7)
     const { result } = await typed(name, password)

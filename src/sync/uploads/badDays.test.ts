@@ -49,7 +49,7 @@ it('one refused record among fifty', async () => {
   expect(received(noteDate)).toBe(50)
 })
 
-it('the answer to the first of two orders of a new customer is lost, and the office opens one account all the same', async () => {
+it('the answer to the first of two orders of a new customer is lost, and the office opens one account', async () => {
   const made = '2026-12-22T09:30:00+01:00'
   await run('Customers')
   await addRows('cAccount', [{ cAccountId: 9994711, cContactId: 9994711, name: 'Kiosk at the Ford', syncFlag: 0 }])

@@ -152,7 +152,8 @@ async function markUnanswered({ table, key, unansweredMark }: UploadKind, record
 async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
   if (kind.file) {
     const [{ row }] = records
-    await uploadFile({ ...kind.file(row), cAccountId: Number(row.cAccountId ?? 0) }, { signal, onProgress: syncRun.heard })
+    const file = { ...kind.file(row), cAccountId: Number(row.cAccountId ?? 0) }
+    await uploadFile(file, { signal, onProgress: syncRun.heard })
   }
   // Without a network nothing leaves the device.
   if (globalThis.navigator?.onLine !== false) await markUnanswered(kind, records, true)

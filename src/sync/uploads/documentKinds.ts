@@ -45,12 +45,14 @@ function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Ans
 }
 
 /**
- * Each document of a new customer brings the customer, as long as the office hasn't answered one. So none follows another that may
- * have arrived: the office would open a second account.
+ * Each document of a new customer brings the customer, as long as the office hasn't answered one. So none follows another
+ * that may have arrived: the office would open a second account.
  */
 const customerIsOnTheWay = `OrderReq.cAccountId = ${NEW_ACCOUNT} AND EXISTS (
-  SELECT 1 FROM OrderReq AS other WHERE other.cAccountId = ${NEW_ACCOUNT} AND other.misc2Id = OrderReq.misc2Id AND other.mayHaveArrived = 1
-    AND other.OrderReqId <> OrderReq.OrderReqId AND (other.OrderReqId < OrderReq.OrderReqId OR coalesce(OrderReq.mayHaveArrived, 0) = 0))`
+  SELECT 1 FROM OrderReq AS other
+  WHERE other.cAccountId = ${NEW_ACCOUNT} AND other.misc2Id = OrderReq.misc2Id AND other.mayHaveArrived = 1
+    AND other.OrderReqId <> OrderReq.OrderReqId
+    AND (other.OrderReqId < OrderReq.OrderReqId OR coalesce(OrderReq.mayHaveArrived, 0) = 0))`
 
 const order: UploadKind = {
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,

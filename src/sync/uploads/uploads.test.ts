@@ -29,7 +29,8 @@ function openOffice(reply: (got: Got, id: number) => Reply | Promise<Reply> = ()
     const text = typeof body === 'string' ? body : ''
     const query = text.startsWith('<') || !text ? new URL(url).search.slice(1) : text
     const kind = /(?:^|&)table=([^&]*)/.exec(query)![1]
-    const record = text.startsWith('<') ? text : (/&data=(.*)$/.exec(query)?.[1] ?? '').split('|').map(decodeURIComponent).join('|')
+    const values = /&data=(.*)$/.exec(query)?.[1] ?? ''
+    const record = text.startsWith('<') ? text : values.split('|').map(decodeURIComponent).join('|')
     received.push({ kind, record })
     const Result = []
     for (const id of new Set(idsIn(record))) {

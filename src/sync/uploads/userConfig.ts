@@ -12,8 +12,11 @@ type Change = [name: string, value: string, userId: number, changedBy: number]
 
 /** Tells the office that a user's setting was changed here. */
 async function updateConfigSendBCF([name, value, userId, changedBy]: Change): Promise<boolean> {
-  const fields = encodePairs([['configname', name], ['parameter', value], ['configuserid', userId], ['configupuserid', changedBy]])
-  const [answer] = answersOf(await postRecord(`table=updateUserConfig${session.loginData}&${fields}`, { timeout: 20_000 }))
+  const fields = encodePairs([
+    ['configname', name], ['parameter', value], ['configuserid', userId], ['configupuserid', changedBy],
+  ])
+  const reply = await postRecord(`table=updateUserConfig${session.loginData}&${fields}`, { timeout: 20_000 })
+  const [answer] = answersOf(reply)
   const isConfirmed = Number(answer?.iId ?? 0) > 0
   if (isConfirmed) await database.setData(sql`UPDATE cConfig SET syncFlag = 0 WHERE name = ${name}`)
   else syncRun.fail(`${Lang.trans('Status')}: ${Lang.trans('Error')}: ${name}`)
