@@ -37,12 +37,15 @@ const NumberEntry = ({ model, question }: { model: Answering; question: Question
   </label>
 )
 
+/** The office keeps no more characters. */
+const LONGEST_ANSWER = 512
+
 function TextEntry({ model, question }: { model: Answering; question: Question }): JSX.Element {
   let place!: HTMLDivElement
   onMount(() => place.querySelector('textarea')?.focus())
   return (
     <div ref={place} class="textEntry" classList={{ short: kindOf(question).isShort }}>
-      <TextArea id="txtActDetComments" label={Lang.trans('Comments')} value={opened.editor.entry} onInput={model.type} />
+      <TextArea id="txtActDetComments" label={Lang.trans('Comments')} value={opened.editor.entry} maxLength={LONGEST_ANSWER} onInput={model.type} />
     </div>
   )
 }

@@ -48,17 +48,23 @@ export function createSurvey() {
     if (beginsAtOnce(opened)) await answering.walk(0)
   }
 
+  /** Answers that can't be stored must not hold their user: from then on leaving asks. */
+  let hasFailed = false
+
   /** Goes on once the answers are stored or given up. */
   function leave(next: () => void): void {
     if (!isUnsaved()) return next()
     const saveAndLeave = async (): Promise<void> => {
+      hasFailed = true
       await saveOpened()
+      hasFailed = false
       next()
     }
-    if (iZOR.AutoSaveActivities() && !isAdHoc()) return runAction(saveAndLeave)
+    if (iZOR.AutoSaveActivities() && !isAdHoc() && !hasFailed) return runAction(saveAndLeave)
     displayMsg(Lang.trans('Warning'), Lang.trans('gen_msg_58'), (answer) => {
       if (answer === 'yes') return runAction(saveAndLeave)
       if (answer !== 'no') return
+      hasFailed = false
       setOpened({ isChanged: false })
       next()
     }, true)

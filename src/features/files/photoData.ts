@@ -118,12 +118,15 @@ async function saveFileBCF({ owner, photo }: SavedPhoto): Promise<number> {
   return cFileId
 }
 
-async function deleteFileBCF({ owner, photo: { cFileId, cNoteId, nameFile } }: SavedPhoto): Promise<void> {
-  await run(isOfVisit(owner)
-    ? [sql`DELETE FROM cNote WHERE cNoteId = ${cNoteId}`, sql`DELETE FROM cFile WHERE cFileId = ${cFileId}`]
-    : ['cTaskFileXref', 'cTaskDetailFileXref', 'cTaskDetailTmp', 'cTaskFile'].map((table) => sql`DELETE FROM ${raw(table)} WHERE cTaskFileId = ${cFileId}`))
-  // A record without its file could never be sent, so the file goes last.
-  await remove(photoPath(owner, nameFile))
+async function deleteFileBCF({ owner, photo: { cFileId, nameFile } }: SavedPhoto): Promise<void> {
+  const [table, ...linked] = isOfVisit(owner) ? ['cFile'] : ['cTaskFile', 'cTaskFileXref', 'cTaskDetailFileXref', 'cTaskDetailTmp']
+  await run([
+    ...(isOfVisit(owner) ? [sql`DELETE FROM cNote WHERE cNoteId = (SELECT cNoteId FROM cFile WHERE cFileId = ${cFileId})`] : []),
+    ...[...linked, table].map((name) => sql`DELETE FROM ${raw(name)} WHERE ${raw(isOfVisit(owner) ? 'cFileId' : 'cTaskFileId')} = ${cFileId}`),
+  ])
+  // The office may have taken it meanwhile, under another number: then it stays.
+  const { rows } = await database.getData(sql`SELECT 1 FROM ${raw(table)} WHERE nameFile = ${nameFile}`)
+  if (!rows.length) await remove(photoPath(owner, nameFile))
 }
 
 /** What a visit that is deleted takes along: the photos that the office doesn't have. Their files go once the statements are committed. */

@@ -1,0 +1,43 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createDatabase } from '../../database/createDatabase'
+import { handleRequest } from '../../framework/commands'
+import { database } from '../../framework/dataAccess'
+import { useMemoryDatabase } from '../../testing/memoryDatabase'
+import './photoData'
+import type { PhotoOwner } from './screens'
+
+const removed = vi.hoisted(() => [] as string[])
+vi.mock('../../device/files', () => ({ remove: async (path: string) => removed.push(path) }))
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+})
+
+const photo = { cFileId: 0, title: 'Shelf', nameFile: '7_1.jpg', refNumber: '', cNoteId: null, note: '', fileDate: '2026-03-05T14:07:09+01:00' }
+const visit: PhotoOwner = { kind: 'activity', cAccountId: 7, Id: 31 }
+const titles = async (owner: PhotoOwner) => (await handleRequest('getPhotos', owner)).map(({ title }) => title)
+
+it.each<[PhotoOwner, PhotoOwner]>([
+  [visit, { ...visit, Id: 32 }],
+  [{ ...visit, refNumber: 12 }, { ...visit, refNumber: 13 }],
+  [{ kind: 'task', cAccountId: 7, Id: 5 }, { kind: 'task', cAccountId: 7, Id: 6 }],
+  [{ kind: 'taskDetail', cAccountId: 7, Id: 5 }, { kind: 'task', cAccountId: 7, Id: 5 }],
+  [{ kind: 'taskDetailTemp', cAccountId: 7, Id: 5, answer: 2 }, { kind: 'taskDetailTemp', cAccountId: 7, Id: 5, answer: 3 }],
+])('a photo of %o is nobody else\'s, hangs there once, and goes whole', async (owner, other) => {
+  const own = { ...photo, refNumber: String(owner.refNumber ?? '') }
+  const cFileId = await handleRequest('saveFile', { owner, photo: own })
+  await handleRequest('saveFile', { owner, photo: { ...own, cFileId, title: 'Left side' } })
+  expect([cFileId < 0, await titles(owner), await titles(other)]).toEqual([true, ['Left side'], []])
+  await handleRequest('deleteFile', { owner, photo: { ...own, cFileId } })
+  expect([await titles(owner), removed.splice(0)]).toEqual([[], [expect.stringContaining('7_1.jpg')]])
+})
+
+it('a photo that went up while it was open stays one, and stays sent', async () => {
+  const cFileId = await handleRequest('saveFile', { owner: visit, photo })
+  await database.setData('UPDATE cFile SET cFileId = 900, SyncFlag = 0')
+  await handleRequest('saveFile', { owner: visit, photo: { ...photo, cFileId, note: 'left side' } })
+  expect((await database.getData('SELECT cFileId, cFile.SyncFlag, note, cNote.SyncFlag FROM cFile JOIN cNote USING (cNoteId)')).rows).toEqual([[900, 0, 'left side', 0]])
+  await handleRequest('deleteFile', { owner: visit, photo: { ...photo, cFileId } })
+  expect([await titles(visit), removed]).toEqual([['Shelf'], []])
+})
