@@ -9,6 +9,7 @@ import { readResultSets, type ResultSet } from '../../src/sync/protocol'
 import { storedSets } from '../../src/sync/downloads/resultSets'
 import { storeSet } from '../../src/sync/downloads/storeSets'
 import type { BareRequest } from './bareEngine.worker'
+import { printOrder } from './printing'
 
 const bare = new Worker(new URL('./bareEngine.worker.ts', import.meta.url), { type: 'module' })
 const runBare = (request: BareRequest): Promise<number> =>
@@ -62,6 +63,7 @@ async function measure(login: string) {
   await createDatabase()
   const stored = await timed(async () => { for (const page of pages) await storeSet(page, 'none') })
   const paid = await pay()
+  const printed = await timed(printOrder)
 
   const { columns } = storedSets.cAccount
   const names = Object.keys(columns)
@@ -73,7 +75,7 @@ async function measure(login: string) {
     bareStored += await runBare({ store: { sql, rows: values } })
   }
   await runBare({ query: QUERY })
-  return { rows, stored, paid, bareStored, bareOpened: opened, bareQuery: await runBare({ query: QUERY }) }
+  return { rows, stored, paid, printed, bareStored, bareOpened: opened, bareQuery: await runBare({ query: QUERY }) }
 }
 
 declare global {
