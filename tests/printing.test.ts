@@ -33,6 +33,9 @@ const scanAll = (codes: string[]): Promise<void> => device.page.evaluate(async (
 /** Headless, the browser's own dialog never ends. */
 const replaceDialog = (): Promise<void> => device.page.evaluate(() => { window.print = () => { document.title += '!' } })
 
+/** As the payment does, whose receipt is printed. */
+const leaveDialogOpen = (): Promise<void> => device.page.evaluate(() => document.body.appendChild(document.createElement('dialog')).showModal())
+
 async function textOnPaper(): Promise<string> {
   const paper = await getDocument({ data: new Uint8Array(await device.page.pdf()) }).promise
   const sheets = Array.from({ length: paper.numPages }, async (_, index) => (await (await paper.getPage(index + 1)).getTextContent()).items)
@@ -49,7 +52,8 @@ it('an order of 300 lines is whole on paper', async () => {
   await expect.poll(() => device.page.title()).toMatch(/^Order \d+!$/)
   const lines = Number(await device.page.locator('.detail', { hasText: 'Total Lines' }).locator('b').innerText())
   expect(lines).toBeGreaterThan(300)
+  await leaveDialogOpen()
   const paper = await textOnPaper()
-  expect(paper.match(/ 1 +\S.*? +(\$[\d,.]+) +\1(?= )/g)).toHaveLength(lines)
+  expect(paper.match(/ 1 +\S.*? +\$[\d,.]+ +\$[\d,.]+(?= )/g)).toHaveLength(lines)
   expect(paper).toMatch(/Balance: +\$[\d,.]+ +Please check the goods/)
 })

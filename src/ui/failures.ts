@@ -39,5 +39,6 @@ export function wordsFor(failure: unknown): string {
 
 export function showFailure(failure: unknown): void {
   if (!(failure instanceof Refusal)) logError(failure)
-  displayMsg(failure instanceof Refusal ? failure.title : Lang.trans('Error'), wordsFor(failure))
+  const title = failure instanceof Refusal ? failure.title : Lang.trans(failure instanceof PrinterFailure ? 'Warning' : 'Error')
+  displayMsg(title, wordsFor(failure))
 }

@@ -1,5 +1,5 @@
-import { formatDate, formatMoney } from '../../database/formats'
-import { GetSetting } from '../../database/settings'
+import { formatDate, formatMoney, formatPrice } from '../../database/formats'
+import { bGetSetting, GetSetting } from '../../database/settings'
 import { setISO8601 } from '../../framework/utilities'
 import { iZOR } from '../../database/iZOR'
 import { documentType } from '../documents/documentTypes'
@@ -89,7 +89,7 @@ function productRow(line: PrintedLine, rules: PrintRules): Html {
   const percent = line.discountPercent > 0 && html`&nbsp;&nbsp;${line.discountPercent}%`
   return html`<tr><td>${showsWeight ? line.misc : line.quantity}</td>
 <td colspan="${showsPriceColumn ? 1 : 2}">${name}${detailsOf(line, rules, true)}</td>
-${showsPriceColumn && html`<td style="${toRight}">${formatMoney(line.price)}${percent}</td>`}<td style="${toRight}">${formatMoney(line.total)}</td></tr>`
+${showsPriceColumn && html`<td style="${toRight}">${formatPrice(line.price)}${percent}</td>`}<td style="${toRight}">${formatMoney(line.total)}</td></tr>`
 }
 
 function lineRows(line: PrintedLine, rules: PrintRules): Html {
@@ -98,7 +98,7 @@ function lineRows(line: PrintedLine, rules: PrintRules): Html {
   const heading = (text: string): Html => (form === 'suggested' ? row(html`<b>${text}</b>`) : besideQuantity('', html`<b>&nbsp;${text}&nbsp;</b>`))
   return html`${line.headings.map(heading)}${productRow(line, rules)}
 ${isPriced && discount !== 0 && html`<tr><td></td><td style="${toRight}">${rules.discountName}</td><td style="${toRight}">${formatMoney(-discount)}</td><td></td></tr>`}
-${isPriced && msrp && besideQuantity('', html`MSRP: ${formatMoney(msrp.price)}<span style="margin-left: 30px">Profit: ${msrp.profit}%</span>`)}`
+${isPriced && msrp && besideQuantity('', html`MSRP: ${formatPrice(msrp.price)}<span style="margin-left: 30px">Profit: ${msrp.profit}%</span>`)}`
 }
 
 function boxSummary({ type, totals, freeQuantity }: PrintedDocument): Html {
@@ -111,7 +111,7 @@ ${showsCredits && `Credit #Units: ${totalQtyCred}`}<br>${freeQuantity !== undefi
 function footer(document: PrintedDocument, rules: PrintRules): Html {
   const { isFinal, isOnlyThanked, amounts, notice, signature } = document
   if (isOnlyThanked) return row(html`<br><br><b>THANK YOU</b><br><br>`)
-  const boxes = GetSetting('PrintOrderBoxSummary') === 'true' && boxSummary(document)
+  const boxes = bGetSetting('PrintOrderBoxSummary') && boxSummary(document)
   const sums = amounts.map(({ label, amount }) => html`<tr><td style="${toRight}"><b>${label}:</b></td><td style="${toRight}; padding-left: 8px"><b>${formatMoney(amount)}</b></td></tr>`)
   const alignment = notice.length > NOTICE_IN_ONE_LINE ? 'left' : 'center'
   return html`${isFinal ? noHtml : html`${emptyRow}${row(html`THIS IS NOT A FINAL DOCUMENT!`)}`}${emptyRow}

@@ -1,4 +1,4 @@
-import { formatMoney, writeDate } from '../../database/formats'
+import { formatMoney, formatPrice, writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { wrapString } from '../../framework/values'
@@ -69,7 +69,7 @@ function productLine(line: PrintedLine, rules: PrintRules): ItemLine {
   return {
     quantity: (rules.showsWeight ? misc : quantity) + (rules.showsCases ? inCases(line) : ''),
     description: `${prefix && `${prefix} `}${name}${detailsOf(line, rules)}`,
-    price: formatMoney(price) + (discountPercent > 0 ? `  ${discountPercent}%` : ''),
+    price: formatPrice(price) + (discountPercent > 0 ? `  ${discountPercent}%` : ''),
     total: formatMoney(total),
   }
 }
@@ -80,7 +80,7 @@ function lineLines(line: PrintedLine, rules: PrintRules): string[] {
   const items = [
     productLine(line, rules),
     ...(isPriced && discount ? [{ description: rules.discountName, price: formatMoney(-discount) }] : []),
-    ...(isPriced && msrp ? [{ description: `MSRP: ${formatMoney(msrp.price)}`, total: `Profit: ${msrp.profit}%` }] : []),
+    ...(isPriced && msrp ? [{ description: `MSRP: ${formatPrice(msrp.price)}`, total: `Profit: ${msrp.profit}%` }] : []),
   ]
   return [...headings, ...items.flatMap((item) => itemLines(item, rules))]
 }

@@ -101,6 +101,7 @@ const product = (more: Partial<Line>, settings: Record<string, string> = {}) => 
 it.each<[string, ReturnType<typeof product>, page: string[], text: string[]]>([
   ['a case', product({}), ['2 Croissant $24.00 $48.00'], [inColumns('2       Croissant', '$24.00', '$48.00')]],
   ['single units', product({ cUnitTypeId: 2, qty: 6 }), ['6U Croissant $2.00 $12.00'], []],
+  ['a price of less than a cent', product({ price: 0.125, qty: 1000 }), ['1000 Croissant $0.125 $125.00'], []],
   ['a pack size of 0', product({ cUnitTypeId: 2, packSize: 0 }), ['2 Croissant $24.00 $48.00'], []],
   ['a discount', product({ discount: 2.4 }), ['2 Croissant $24.00 $43.20', 'Promotion -$4.80'], [inColumns('        Promotion', '-$4.80')]],
   ['a deposit, which has a row below', product({ miscAmount: 0.5 }), ['2 Croissant $24.00 $48.00', 'Deposit: $1.00'], []],

@@ -88,6 +88,11 @@ function amountRows(type: number, totals: Totals, taxRate: unknown, { discountNa
   return rows.filter(({ isShown = true }) => isShown)
 }
 
+function townOf({ city, state, zipCode }: DocumentToPrint['account']): string {
+  const region = `${String(state ?? '')}${String(zipCode ?? '')}`
+  return city || region ? `${String(city ?? '')},${region}` : ''
+}
+
 /** Where cards are taken, the reference number is the card's. */
 function numberOf({ OrderTypeId: type, OrderReqId, refNumber }: DocumentHeader): string {
   const isNumbered = type === invoice || type === credit || (type === suggestedOrder && iZOR.isTulk())
@@ -112,7 +117,7 @@ export function printedDocument(document: DocumentToPrint, { vendorCodes, custom
     date: OrderReqDate,
     shipDate: ShipDate,
     accountNumber: iZOR.showRefNumber() ? text('refNumber') : String(cAccountId),
-    customer: { name: CompanyName, billTo: BillTo, shipTo: ShipTo, address: text('address'), town: `${text('city')},${text('state')}${text('zipCode')}` },
+    customer: { name: CompanyName, billTo: BillTo, shipTo: ShipTo, address: text('address'), town: townOf(account) },
     terms: text('terms'),
     customerPO: { label: iZOR.getCustomerPOLabel(Lang.trans('Cust_PO')), value: String(CustomerPO ?? '') },
     customFields,

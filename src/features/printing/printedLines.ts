@@ -1,6 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { isZOR } from '../../framework/environment'
-import { formatMoney } from '../../database/formats'
+import { formatPrice } from '../../database/formats'
 import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { roundMoney } from '../../framework/values'
 import { documentType, isInventoryType } from '../documents/documentTypes'
@@ -101,7 +101,7 @@ export const codeOf = ({ upcCode, code }: PrintedLine, { showsCodes, showsUpc }:
 
 /** Behind the name stand the weight and the line's own text, and the price where it has no column. `pricesAll`: also without a weight. */
 export function detailsOf({ qty, price, misc }: PrintedLine, rules: PrintRules, pricesAll = false): string {
-  const money = rules.showsPriceColumn ? '' : formatMoney(price)
+  const money = rules.showsPriceColumn ? '' : formatPrice(price)
   const weight = rules.showsWeight ? ` (${qty}LBS${money && ` X ${money}`})` : pricesAll && money ? ` @${money}` : ''
   return weight + (rules.miscName === undefined ? '' : ` (${rules.miscName}${misc})`)
 }
