@@ -37,17 +37,20 @@ async function fill(handle: FileSystemFileHandle, content: Blob): Promise<void> 
   }
 }
 
+/** Where a browser can't move files, a failure at least takes half a file away. */
+const canMove = 'move' in FileSystemFileHandle.prototype
+
 /**
  * A file gets its name once it is whole: what a browser that died has half written must not pass for it, nor replace what
  * was there.
  */
 async function write({ path, content }: WriteRequest): Promise<void> {
   const { folder, name } = await findFile(path, true)
-  const unfinished = `${name}.part`
+  const unfinished = canMove ? `${name}.part` : name
   try {
     const handle = await folder.getFileHandle(unfinished, { create: true })
     await fill(handle, content)
-    await (handle as Movable).move(folder, name)
+    if (canMove) await (handle as Movable).move(folder, name)
   } catch (failure) {
     await folder.removeEntry(unfinished).catch(() => {})
     throw failure
