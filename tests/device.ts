@@ -161,6 +161,24 @@ export class Device {
     for (const key of [...quantity, 'Enter']) await this.page.getByRole('group', { name: 'Keypad' }).getByRole('button', { name: key, exact: true }).click()
   }
 
+  async chooseAirPrint(): Promise<void> {
+    await this.press('Settings')
+    await this.page.locator('#printerType').selectOption('AirPrint')
+    await expect.poll(() => this.page.locator('#printerIpAddress').inputValue()).toBe('AirPrint')
+    await this.goBack()
+  }
+
+  /** With a finger, on the pad that is open. */
+  async sign(): Promise<void> {
+    const { mouse } = this.page
+    const { x, y } = (await this.page.locator('canvas').boundingBox())!
+    await mouse.move(x + 30, y + 30)
+    await mouse.down()
+    await mouse.move(x + 150, y + 80, { steps: 5 })
+    await mouse.up()
+    await this.press('Done')
+  }
+
   title = (): Promise<string> => this.page.locator('#navigationBar h1').innerText()
   showTab = (name: string): Promise<void> => this.page.locator('#orderTabs label', { hasText: name }).click()
 

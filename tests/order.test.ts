@@ -39,12 +39,7 @@ async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<num
 
   await device.showTab('Total')
   await press('Sign')
-  const { x, y } = (await page.locator('canvas').boundingBox())!
-  await page.mouse.move(x + 30, y + 30)
-  await page.mouse.down()
-  await page.mouse.move(x + 150, y + 80, { steps: 5 })
-  await page.mouse.up()
-  await press('Done')
+  await device.sign()
   return agreed
 }
 

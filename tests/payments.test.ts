@@ -50,10 +50,12 @@ async function synchronise(): Promise<void> {
 }
 
 it.each([
-  ['with a network', 'Bistro Anker', async () => {}],
+  ['with a network', 'Bistro Anker', () => device.chooseAirPrint()],
   ['without one', 'Café Rössli', () => device.goOffline()],
-])('one payment pays an invoice in full and another in part, %s', async (_, customer, before) => {
+])('one signed payment pays an invoice in full and another in part, %s', async (_, customer, before) => {
   await before()
+  // Headless, the browser's own dialog never ends.
+  await device.page.evaluate(() => { window.print = () => {} })
   const earlier = (await company.received('newPayment')).length
   await openStatement(customer)
   const [first, second, ...others] = await balances()
@@ -61,8 +63,13 @@ it.each([
   await invoices().nth(1).click()
   await device.press('Payment')
   await typePayment((first + 1.5).toFixed(2).replace('.', ','))
-  await device.press('Save')
+  await device.press('Sign')
+  await device.sign()
+  await device.press('Print')
   await device.isTold('Payment Applied to Invoices:')
+  const receipt = device.page.locator('#paper')
+  expect(await receipt.locator('table').textContent()).toMatch(new RegExp(`PAYMENT RECEIPT.*Customer: ${customer}`, 's'))
+  expect(await receipt.locator('td', { hasText: /^X$/ }).locator('img').count()).toBe(1)
   await device.press('OK')
   const left = [Math.round((second - 1.5) * 100) / 100, ...others]
   expect(await balances()).toEqual(left)

@@ -15,13 +15,6 @@ beforeAll(async () => {
 })
 afterAll(() => company.close())
 
-async function chooseAirPrint(): Promise<void> {
-  await device.press('Settings')
-  await device.page.locator('#printerType').selectOption('AirPrint')
-  await expect.poll(() => device.page.locator('#printerIpAddress').inputValue()).toBe('AirPrint')
-  await device.goBack()
-}
-
 /** Faster than the app prices them: they wait for their turn. */
 const scanAll = (codes: string[]): Promise<void> => device.page.evaluate(async (all) => {
   for (const code of all) {
@@ -43,7 +36,7 @@ async function textOnPaper(): Promise<string> {
 }
 
 it('an order of 300 lines is whole on paper', async () => {
-  await chooseAirPrint()
+  await device.chooseAirPrint()
   await device.beginDocument('#menuNewOrder')
   await replaceDialog()
   await scanAll(Array.from({ length: PRODUCTS }, (_, index) => barcode(FIRST_PRODUCT + index)))

@@ -71,7 +71,7 @@ describe('a payment on invoices', () => {
   it('has a receipt that knows its customer and its invoices, whoever was picked last', async () => {
     const cPaymentId = await pay()
     expect(receiptOf(await handleRequest('getPaymentById', { cPaymentId }), 'data:drawing')).toMatchObject({
-      account: '2000', accountName: 'Berg Bakery', city: 'Chur', type: 'Cheque', invoices: ['3', '5'],
+      account: '2000', accountName: 'Berg Bakery', wholeAddress: 'Hof 3, Chur, GR 7000', type: 'Cheque', invoices: ['3', '5'],
       invoiceDates: ['2026-02-01', '2026-02-01'],
       applications: [{ Id: 3, refNumber: 'R-3', amount: 60 }, { Id: 5, refNumber: 'R-5', amount: 40 }],
       prevBalance: 159.9, amount: 100, balance: 59.9, signature: 'data:drawing',

@@ -8,6 +8,8 @@ export interface PaymentReceipt {
   /** The number by which the company knows the customer. */
   account: string
   accountName: string
+  /** Street, city, state and postcode. */
+  wholeAddress: string
   address: string
   city: string
   state: string
@@ -31,10 +33,12 @@ export interface PaymentReceipt {
 
 export function receiptOf({ payment, applications }: FoundPayment, signature = ''): PaymentReceipt {
   const { cAccountId, accountRefNumber, accountName, address, city, state, zipCode, amount } = payment
+  const place = [address, city, state].filter(Boolean).join(', ')
   const prevBalance = roundMoney(applications.reduce((sum, invoice) => sum + invoice.balance + invoice.amount, 0))
   return {
     account: String((iZOR.showRefNumber() && accountRefNumber) || cAccountId),
     accountName: accountName ?? '',
+    wholeAddress: `${place} ${zipCode ?? ''}`.trim(),
     address: address ?? '',
     city: city ?? '',
     state: state ?? '',

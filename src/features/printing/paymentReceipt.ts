@@ -20,9 +20,9 @@ const balances = ({ prevBalance, amount, balance }: PaymentReceipt): [label: str
   [['Prev-Balance:', formatMoney(prevBalance)], ['Payment:', formatMoney(amount)], ['Balance:', formatMoney(balance)]]
 
 export function receiptPage(receipt: PaymentReceipt, rules: PrintRules): PaperPage {
-  const { account, accountName, address, date, type, amount, refNumber, invoices, applications, note, signature } = receipt
+  const { account, accountName, wholeAddress, date, type, amount, refNumber, invoices, applications, note, signature } = receipt
   const fact = ([label, value]: [string, string]): Html => html`<b>${label}</b> ${value}<br>`
-  const customer: [string, string][] = [['Account#:', account], ['Customer:', accountName], ['Address:', address], ['Sales Rep:', salesRep()]]
+  const customer: [string, string][] = [['Account#:', account], ['Customer:', accountName], ['Address:', wholeAddress], ['Sales Rep:', salesRep()]]
   const payment: [string, string][] = [
     ['Date:', writtenDay(date)], ['Type:', type], ['Amount:', formatMoney(amount)],
     ...(refNumber ? [['Ref Number:', refNumber] as [string, string]] : []),
