@@ -13,7 +13,8 @@ import type { DocumentToPrint } from './printedDocument'
 import { printing } from './printing'
 
 const receipt: PaymentReceipt = {
-  account: '2000', accountName: 'Café Müller', address: 'Hof 3', city: 'Chur', state: 'GR', zipCode: '7000', date: '2026-12-19T10:00:00', type: 'Cash',
+  account: '2000', accountName: 'Café Müller', wholeAddress: 'Hof 3, Chur, GR 7000', address: 'Hof 3', city: 'Chur', state: 'GR', zipCode: '7000',
+  date: '2026-12-19T10:00:00', type: 'Cash',
   amount: 1234.56, invoices: ['801', '802'], invoiceDates: ['2026-12-01', '2026-12-02'], refNumber: '', note: '', prevBalance: 1300, balance: 65.44, signature: '',
   applications: [{ Id: 801, refNumber: 'A-1', amount: 1000 }, { Id: 802, refNumber: '', amount: 234.56 }],
 }
