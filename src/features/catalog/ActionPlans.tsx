@@ -1,9 +1,9 @@
-import { createResource, For, onCleanup, Show, type JSX } from 'solid-js'
+import { For, Show, type JSX } from 'solid-js'
 import { formatMoney } from '../../database/formats'
-import { readFile } from '../../device/files'
 import { Lang } from '../../lang/lang'
 import { Segmented } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
+import { ProductPicture } from '../products/ProductPicture'
 import type { Promotion } from './catalogData'
 import type { PresentationsModel } from './presentations'
 
@@ -54,16 +54,6 @@ function write(value: Promotion[Field], written?: Written): string {
   return written === 'percent' ? `${value}%` : String(value)
 }
 
-function Thumbnail(props: { path: string }): JSX.Element {
-  let address: string | undefined
-  const [source] = createResource(() => props.path, async (path) => {
-    const file = await readFile(path)
-    return (address = file && URL.createObjectURL(file))
-  })
-  onCleanup(() => { if (address) URL.revokeObjectURL(address) })
-  return <Show when={source()}>{(found) => <img src={found()} alt="" />}</Show>
-}
-
 /** What the customer's chain has promoted, a tab for each kind. */
 export function ActionPlans({ model }: { model: PresentationsModel }): JSX.Element {
   const { screen } = model
@@ -80,7 +70,7 @@ export function ActionPlans({ model }: { model: PresentationsModel }): JSX.Eleme
                 <tr>
                   <th scope="row">{promotion.name}</th>
                   <For each={tab().columns}>{([, field, written]) => <td>{write(promotion[field], written)}</td>}</For>
-                  <td><Show when={tab().hasPictures && promotion.fileName}>{(path) => <Thumbnail path={String(path())} />}</Show></td>
+                  <td><Show when={tab().hasPictures}><ProductPicture imageName={promotion.fileName}>{(source) => <img src={source()} alt="" />}</ProductPicture></Show></td>
                 </tr>
               )}
             </For>

@@ -1,6 +1,5 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Product } from '../../database/models'
-import { storedPath, thumbnailName } from '../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
@@ -87,14 +86,14 @@ export interface Promotion
   endDate: string
   miscDate: string
   miscQty: number | null
-  /** Where the product's small picture lies; 0 without one. */
-  fileName: string | 0
+  /** The product's picture. */
+  fileName: string | null
 }
 
 export function getItemPromoDataVCF([found]: [QueryResult]): Promotion[] {
   return found.records<Promotion & { imageName: string | null }>().map(({ imageName, ...row }) => ({
     ...row, startDate: formatDate(row.startDate), endDate: formatDate(row.endDate), miscDate: formatDate(row.miscDate),
-    fileName: imageName ? storedPath('document', thumbnailName(imageName)) : 0,
+    fileName: imageName,
   }))
 }
 

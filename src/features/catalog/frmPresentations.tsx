@@ -34,8 +34,8 @@ function PageView(props: { page: Page; model: PresentationsModel }): JSX.Element
   const [scale, setScale] = createSignal(1)
   const fit = (): void => void setScale(scaleOf(size(), { width: place.clientWidth, height: place.clientHeight }))
   function measure(): void {
-    const { documentElement, body } = frame.contentDocument!
-    setSize({ width: Math.max(documentElement.scrollWidth, DRAWN_FOR), height: Math.max(Math.ceil(body.getBoundingClientRect().height), 1) })
+    const page = frame.contentDocument!.documentElement
+    setSize({ width: Math.max(page.scrollWidth, DRAWN_FOR), height: Math.max(Math.ceil(page.getBoundingClientRect().height), 1) })
     fit()
   }
   onMount(() => {

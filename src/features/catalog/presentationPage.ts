@@ -8,7 +8,7 @@ const STORED = /DOCPATH\/([^"'\s)>]+)/g
 const RULES = "default-src 'none'; img-src blob: data:; style-src 'unsafe-inline'"
 /** What could lead the frame elsewhere without a tap. */
 const UNWANTED = 'script, meta, link, base, iframe, frame, object, embed, form'
-const LOOK = 'body { margin: 0; background: #fff; color: #111; font: 20px/1.4 Helvetica, Arial, sans-serif; text-align: center } img { vertical-align: top }'
+const LOOK = 'body { margin: 0; background: #fff; color: #111; font: 20px/1.4 Helvetica, Arial, sans-serif; text-align: center } img { vertical-align: top } a[data-action] { color: #1268d6; text-decoration: underline }'
 
 export interface Page {
   html: string
@@ -21,12 +21,21 @@ async function addressOf(name: string): Promise<string> {
   return file ? URL.createObjectURL(file) : ''
 }
 
+/** What an element would do is kept as a text, for `readLink`; only areas and links lead anywhere. */
+function keepAction(element: Element): void {
+  const href = element.getAttribute('href') ?? ''
+  const action = `${element.getAttribute('onclick') ?? ''} ${href.includes('%') ? decodeURI(href) : href}`
+  for (const name of element.getAttributeNames()) if (/^(on|href$)/i.test(name)) element.removeAttribute(name)
+  if (action.trim()) element.setAttribute('data-action', action)
+}
+
 /** The office's markup as a page of its own, with the pictures that the device holds. */
 export async function buildPage(markup: string): Promise<Page> {
   const names = [...new Set([...markup.matchAll(STORED)].map(([, name]) => name))]
   const addresses = new Map(await Promise.all(names.map(async (name) => [name, await addressOf(name)] as const)))
   const page = new DOMParser().parseFromString(markup.replace(STORED, (_, name: string) => addresses.get(name) ?? ''), 'text/html')
   for (const element of page.querySelectorAll(UNWANTED)) element.remove()
+  for (const element of page.querySelectorAll('*')) keepAction(element)
   const styles = [...page.head.children].map(({ outerHTML }) => outerHTML).join('')
   return {
     html: `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${RULES}"><style>${LOOK}</style>${styles}${page.body.innerHTML}`,
@@ -76,8 +85,8 @@ function areaAt(picture: Element, [x, y]: Point): Element | undefined {
 /** What a tap on the page asks for. Some browsers tell no listener of taps in a frame without scripts, so the place decides. */
 export function linkAt(page: Document, point: Point): Link | undefined {
   const touched = page.elementFromPoint(...point)
-  const element = touched?.hasAttribute('usemap') ? areaAt(touched, point) : touched?.closest('[onclick], [href]')
-  return element ? readLink(`${element.getAttribute('onclick') ?? ''} ${decodeURI(element.getAttribute('href') ?? '')}`) : undefined
+  const element = touched?.hasAttribute('usemap') ? areaAt(touched, point) : touched?.closest('[data-action]')
+  return readLink(element?.getAttribute('data-action') ?? '')
 }
 
 interface Size {

@@ -1,0 +1,60 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { openCompany, product } from '../../testing/company'
+import { user } from '../../testing/user'
+import '../files/documentData'
+import '../products/productDataMappings'
+import { createPictureViewer } from './pictureViewer'
+
+const held = new Map<number, number>()
+const set = vi.fn(async ({ cItemId }: { cItemId?: number }, quantity: number) => {
+  held.set(cItemId!, quantity)
+  return quantity !== 13
+})
+const quantities = {
+  of: ({ cItemId }: { cItemId?: number }) => held.get(cItemId!) ?? 0, set, limit: () => 100, badge: () => ({ text: '', tone: 'red' as const }),
+}
+const closed = vi.fn()
+let model: ReturnType<typeof createPictureViewer>
+
+beforeEach(async () => {
+  await openCompany()
+  vi.clearAllMocks()
+  held.clear()
+  held.set(1, -2).set(2, 4)
+  model = createPictureViewer()
+  model.initCatalog({ products: [1, 2, 3].map((id) => product(id)), index: 0, quantities, closed })
+})
+
+it('looking changes nothing', async () => {
+  for (const by of [1, 1, -1, -1, 1] as const) await model.step(by)
+  await model.done()
+  expect([set.mock.calls.length, closed.mock.calls.length, model.viewer.isOpen]).toEqual([0, 1, false])
+})
+
+it('what was entered is applied once with the next step, however impatient, and outlives a look at the facts', async () => {
+  model.enter(7)
+  model.toggleFacts()
+  expect(model.quantity()).toBe(7)
+  await Promise.all([model.step(1), model.step(1)])
+  expect([set.mock.calls.map(([{ cItemId }, quantity]) => [cItemId, quantity]), model.product()?.cItemId, model.quantity()]).toEqual([[[1, 7]], 2, 4])
+})
+
+it('what is refused stays on show to be corrected', async () => {
+  model.enter(13)
+  await model.step(1)
+  expect([model.product()?.cItemId, model.quantity()]).toEqual([1, 13])
+  model.enter(-1)
+  await model.step(1)
+  expect([user.read.at(-1), model.product()?.cItemId]).toEqual(['ord_msg_2', 1])
+  model.enter(101)
+  expect(model.quantity()).toBe(13)
+})
+
+it('a step past the end goes back to the document; without one it stays', async () => {
+  model.initCatalog({ products: [product(1)], index: 0 })
+  await model.step(1)
+  expect(model.viewer.isOpen).toBe(true)
+  model.initCatalog({ products: [product(1)], index: 0, quantities, closed })
+  await model.step(-1)
+  expect([model.viewer.isOpen, closed.mock.calls.length]).toEqual([false, 1])
+})

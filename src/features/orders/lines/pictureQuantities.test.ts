@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { addRows } from '../../../testing/memoryDatabase'
+import { user } from '../../../testing/user'
+import '../../products/productDataMappings'
+import { loadLines, openDocument } from '../document/opening'
+import { createItemEntry, type ItemEntry } from './itemEntryModel'
+import { lines } from './lines'
+
+let model: ItemEntry
+async function open(OrderTypeId = 1): Promise<void> {
+  await openDocument({ OrderTypeId, cAccountId: 2000 })
+  model.reset()
+}
+const shown = () => lines.records.map(({ cItemId, qty, price, cUnitTypeId }) => [cItemId, qty, price, cUnitTypeId])
+
+beforeEach(async () => {
+  await openCompany()
+  user.says = 'no'
+  model = createItemEntry(() => {})
+  await open()
+})
+afterEach(forgetSettings)
+
+it('a quantity becomes a line at the customer\'s price, whatever the sheet shows, and follows what is entered', async () => {
+  await set({ AutoApplySpecials: 'true' })
+  await rows('UPDATE cItem SET inSpecial = 1 WHERE cItemId = 1')
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 1, amount: 8, startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }])
+  const { quantities } = model
+  const [first, second] = [product(1, { price: 99 }), product(2)]
+  expect([await quantities.set(first, 3), await quantities.set(second, 2), await quantities.set(first, 5)]).toEqual([true, true, true])
+  expect([shown(), quantities.of(first), quantities.badge(second)]).toEqual([[[1, 5, 8, 1], [2, 2, 10, 1]], 5, { text: '2', tone: 'green' }])
+  await quantities.set(first, 0)
+  expect([shown(), quantities.badge(first).tone, user.read]).toEqual([[[2, 2, 10, 1]], 'red', []])
+})
+
+it('a template\'s line keeps its price and unit', async () => {
+  await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 6, cUnitTypeId: 2, active: 1 }])
+  await loadLines({ from: 'template', cAccountId: 2000 })
+  await model.quantities.set(product(1), 4)
+  expect(shown()).toEqual([[1, 4, 6, 2]])
+})
+
+it('what comes back stands beside what is sold', async () => {
+  await set({ CreditsEnabled: 'true' })
+  model.setScanMode('credit')
+  await model.quantities.set(product(1), 2)
+  model.setScanMode('sale')
+  expect(model.quantities.of(product(1))).toBe(0)
+  await model.quantities.set(product(1), 3)
+  expect(lines.records.map(({ qty }) => qty)).toEqual([-2, 3])
+})
+
+it('of a count, 0 is a result', async () => {
+  await open(13)
+  await model.quantities.set(product(1), 7)
+  await model.quantities.set(product(1), 0)
+  expect(shown()).toEqual([[1, 0, 10, 1]])
+})
+
+it.each([['2[6U]', 'true', 1, 2], ['2[6U]', 'false', 1, undefined], ['', 'true', 1, 0], [5, 'true', 4, undefined]])(
+  'a stock of "%s", forced: %s, on a document of type %i limits to %s', async (inStock, ForceStockCheck, type, most) => {
+    await set({ ForceStockCheck })
+    await open(type)
+    expect(model.quantities.limit(product(1, { inStock }))).toBe(most)
+  })

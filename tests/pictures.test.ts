@@ -1,0 +1,112 @@
+import { expect, it } from 'vitest'
+import { useCompany, type Device } from './device'
+
+const company = useCompany()
+const TABLET = { width: 1024, height: 768 }
+
+/** In the order edition, pictures and sheets of products come with the second synchronisation. */
+async function useTablet(): Promise<Device> {
+  const device = await company().newDevice()
+  await device.page.setViewportSize(TABLET)
+  await device.becomeReady()
+  await synchronise(device)
+  return device
+}
+
+async function synchronise(device: Device): Promise<void> {
+  await device.page.locator('#menuSynchronize').click()
+  await device.press('Synchronize')
+  await device.isTold('Finished Synchronization.')
+  await device.press('OK')
+  await device.goBack()
+}
+
+async function pickProducts(device: Device): Promise<void> {
+  await device.page.locator('#btnItemSearch').click()
+  await device.page.locator('#ItemList .picture img').first().waitFor()
+}
+
+/** What the order holds of products that weren't there before: name, quantity and total. */
+const ordered = async ({ page }: Device): Promise<string[]> =>
+  (await page.locator('.orderItems li').allInnerTexts()).map((text) => text.replace(/\s+/g, ' ')).filter((text) => !text.endsWith('–'))
+
+it('products are ordered from their pictures and from a sheet, without a network; looking changes nothing', async () => {
+  const device = await useTablet()
+  const { page } = device
+  await device.beginDocument('#menuNewOrder')
+  await device.goOffline()
+  const usual = await page.locator('.orderItems li').count()
+
+  await pickProducts(device)
+  await page.locator('#ItemList .picture').first().click()
+  const pictures = page.locator('#ProductCatalog')
+  const more = pictures.getByRole('button', { name: 'Quantity +1' })
+  const next = pictures.getByRole('button', { name: 'Next' })
+  for (let tap = 0; tap < 3; tap++) await more.click()
+  await next.click()
+  await pictures.getByRole('heading', { name: '[10002]' }).waitFor()
+  for (let tap = 0; tap < 2; tap++) await more.click()
+  await pictures.getByRole('button', { name: 'Done' }).click()
+  await expect.poll(() => page.locator('.orderItems li').count()).toBe(usual + 2)
+  const lines = await ordered(device)
+  expect(lines).toHaveLength(2)
+
+  await pickProducts(device)
+  await page.locator('#ItemList .picture').first().click()
+  for (let step = 0; step < 20; step++) await next.click()
+  await pictures.getByRole('button', { name: 'Done' }).click()
+  await pictures.waitFor({ state: 'hidden' })
+  expect([await page.locator('.orderItems li').count(), await ordered(device)]).toEqual([usual + 2, lines])
+
+  await pickProducts(device)
+  await page.locator('#btnbullseyeProd').click()
+  const sheet = page.locator('#ActivityScan')
+  const counts = sheet.locator('.count')
+  for (const tile of [4, 4, 4, 5]) await counts.nth(tile).click()
+  await expect.poll(async () => [await counts.nth(4).innerText(), await counts.nth(5).innerText()]).toEqual(['3', '1'])
+  await sheet.getByRole('button', { name: 'Order', exact: true }).click()
+  await expect.poll(async () => (await ordered(device)).length).toBe(4)
+})
+
+it('documents open without a network, and the way back leads to their folder; a missing one comes with the next synchronisation', async () => {
+  const device = await useTablet()
+  const { page, context } = device
+  await device.goOffline()
+  const row = (name: string) => page.locator('#fileList .listRow', { hasText: name })
+  const viewer = page.locator('#FileViewer')
+
+  await page.locator('#menuDocuments').click()
+  await row('Price lists').click()
+  await row('Winter Price List').click()
+  await viewer.locator('.pdfPage canvas').first().waitFor()
+  await page.goBack()
+  await row('Winter Price List').waitFor()
+  await row('Back').click()
+  await row('Product pictures').click()
+  await row('Gruyère').first().click()
+  await expect.poll(() => viewer.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBeGreaterThan(0)
+  await page.goBack()
+  await page.goBack()
+
+  await page.locator('#menuVideos').click()
+  await row('Shelf Display').click()
+  await expect.poll(() => viewer.locator('video').evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0)
+  await page.goBack()
+  await page.goBack()
+
+  await page.evaluate(async () => {
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('documents')
+    await folder.removeEntry('90001.pdf')
+  })
+  await page.locator('#menuDocuments').click()
+  await row('Price lists').click()
+  await row('Price List').first().click()
+  await device.isTold('Missing File!')
+  await device.press('OK')
+  await page.goBack()
+  await context.setOffline(false)
+  await synchronise(device)
+  await page.locator('#menuDocuments').click()
+  await row('Price List').first().click()
+  await viewer.locator('.pdfPage canvas').first().waitFor()
+})
