@@ -130,14 +130,38 @@ export const config = {
   /** Printed forms with a head of their own, by number, and what offers them. */
   printing: {
     forms: {
-      1: { company: 'Rovo Direct', address: 'Seestrasse 14, 8002 Zurich Tel: 044 555 01 81', hasPhone: true, usesSecondLogo: true },
-      2: { company: 'Rovo Partner Stores', address: 'Seestrasse 14, 8002 Zurich', hasPhone: false, usesSecondLogo: true },
-      11: { company: 'Alder Dairy', address: 'Credit department, Langstrasse 8, 3400 Burgdorf Tel: 034 555 01 11', hasPhone: true },
-      12: { company: 'Brisk Beverages', address: 'Returns, Hafenweg 2, 4057 Basel Tel: 061 555 01 12', hasPhone: true },
-      13: { company: 'Corn & Crust', address: 'Muehleweg 5, 3008 Bern Tel: 031 555 01 13', hasPhone: true },
-      14: { company: 'Dunmore Deli', address: 'Marktgasse 9, 9000 St. Gallen Tel: 071 555 01 14', hasPhone: true },
-      15: { company: 'Elm Farm Eggs', address: 'Hofstrasse 1, 6210 Sursee Tel: 041 555 01 15', hasPhone: true },
-      16: { company: 'Fjord Fish', address: 'Quai 3, 1201 Geneva Tel: 022 555 01 16', hasPhone: true },
+      1: {
+        company: 'Rovo Direct', hasPhone: true, usesSecondLogo: true,
+        address: 'Seestrasse 14, 8002 Zurich Tel: 044 555 01 81',
+      },
+      2: {
+        company: 'Rovo Partner Stores', hasPhone: false, usesSecondLogo: true,
+        address: 'Seestrasse 14, 8002 Zurich',
+      },
+      11: {
+        company: 'Alder Dairy', hasPhone: true,
+        address: 'Credit department, Langstrasse 8, 3400 Burgdorf Tel: 034 555 01 11',
+      },
+      12: {
+        company: 'Brisk Beverages', hasPhone: true,
+        address: 'Returns, Hafenweg 2, 4057 Basel Tel: 061 555 01 12',
+      },
+      13: {
+        company: 'Corn & Crust', hasPhone: true,
+        address: 'Muehleweg 5, 3008 Bern Tel: 031 555 01 13',
+      },
+      14: {
+        company: 'Dunmore Deli', hasPhone: true,
+        address: 'Marktgasse 9, 9000 St. Gallen Tel: 071 555 01 14',
+      },
+      15: {
+        company: 'Elm Farm Eggs', hasPhone: true,
+        address: 'Hofstrasse 1, 6210 Sursee Tel: 041 555 01 15',
+      },
+      16: {
+        company: 'Fjord Fish', hasPhone: true,
+        address: 'Quai 3, 1201 Geneva Tel: 022 555 01 16',
+      },
     } as Record<number, PrintForm | undefined>,
     companyForm: { label: 'Print Direct', form: 1 },
     templateForm: 2,

@@ -16,23 +16,37 @@ beforeAll(async () => {
 afterAll(() => company.close())
 
 /** Faster than the app prices them: they wait for their turn. */
-const scanAll = (codes: string[]): Promise<void> => device.page.evaluate(async (all) => {
-  for (const code of all) {
-    for (const key of [...code, 'Enter']) document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
-    await new Promise((resolve) => setTimeout(resolve, 20))
-  }
-}, codes)
+const scanAll = (codes: string[]): Promise<void> =>
+  device.page.evaluate(async (all) => {
+    for (const code of all) {
+      for (const key of [...code, 'Enter'])
+        document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+      await new Promise((resolve) => setTimeout(resolve, 20))
+    }
+  }, codes)
 
 /** Headless, the browser's own dialog never ends. */
-const replaceDialog = (): Promise<void> => device.page.evaluate(() => { window.print = () => { document.title += '!' } })
+const replaceDialog = (): Promise<void> =>
+  device.page.evaluate(() => {
+    window.print = () => {
+      document.title += '!'
+    }
+  })
 
 /** As the payment does, whose receipt is printed. */
-const leaveDialogOpen = (): Promise<void> => device.page.evaluate(() => document.body.appendChild(document.createElement('dialog')).showModal())
+const leaveDialogOpen = (): Promise<void> =>
+  device.page.evaluate(() => document.body.appendChild(document.createElement('dialog')).showModal())
 
 async function textOnPaper(): Promise<string> {
   const paper = await getDocument({ data: new Uint8Array(await device.page.pdf()) }).promise
-  const sheets = Array.from({ length: paper.numPages }, async (_, index) => (await (await paper.getPage(index + 1)).getTextContent()).items)
-  return (await Promise.all(sheets)).flat().map((item) => ('str' in item ? item.str : '')).join(' ')
+  const sheets = Array.from(
+    { length: paper.numPages },
+    async (_, index) => (await (await paper.getPage(index + 1)).getTextContent()).items,
+  )
+  return (await Promise.all(sheets))
+    .flat()
+    .map((item) => ('str' in item ? item.str : ''))
+    .join(' ')
 }
 
 it('an order of 300 lines is whole on paper', async () => {

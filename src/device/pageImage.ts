@@ -10,8 +10,10 @@ export async function pageImage(page: PaperPage): Promise<string> {
   const content = [...paper.shadowRoot!.childNodes].map((node) => new XMLSerializer().serializeToString(node)).join('')
   paper.remove()
   const picture = new Image()
-  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
-<foreignObject width="100%" height="100%"><div xmlns="http://www.w3.org/1999/xhtml">${content}</div></foreignObject></svg>`)}`
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
+<foreignObject width="100%" height="100%">
+<div xmlns="http://www.w3.org/1999/xhtml">${content}</div></foreignObject></svg>`
+  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(drawing)}`
   await picture.decode()
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const ink = canvas.getContext('2d')!

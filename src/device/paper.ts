@@ -26,8 +26,8 @@ export const picturesIn = async (page: HTMLElement): Promise<void> => {
 }
 
 /**
- * Opens the browser's print dialog. Some browsers go on at once and read the page while the user still chooses, so it stays
- * until the app is touched again.
+ * Opens the browser's print dialog. Some browsers go on at once and read the page while the user still chooses, so it
+ * stays until the app is touched again.
  */
 export async function printOnPaper(page: PaperPage): Promise<void> {
   if (!window.print) throw new PrinterFailure('unavailable')
@@ -46,5 +46,6 @@ export async function printOnPaper(page: PaperPage): Promise<void> {
   }
   await picturesIn(paper)
   window.print()
-  for (const event of ['pointerdown', 'keydown']) window.addEventListener(event, () => takeAway(), { signal: touched.signal, capture: true })
+  for (const event of ['pointerdown', 'keydown'])
+    window.addEventListener(event, () => takeAway(), { signal: touched.signal, capture: true })
 }

@@ -42,14 +42,17 @@ async function findPrinter(serial: Serial): Promise<SerialPort> {
 
 function inTime<T>(work: Promise<T>): Promise<T> {
   let clock: ReturnType<typeof setTimeout>
-  const late = new Promise<never>((_, reject) => { clock = setTimeout(() => reject(new Error('The printer takes too long')), PATIENCE) })
+  const late = new Promise<never>((_, reject) => {
+    clock = setTimeout(() => reject(new Error('The printer takes too long')), PATIENCE)
+  })
   return Promise.race([work, late]).finally(() => clearTimeout(clock))
 }
 
 async function write(port: SerialPort, bytes: Uint8Array): Promise<void> {
   const writer = port.writable!.getWriter()
   try {
-    for (let start = 0; start < bytes.length; start += PIECE) await inTime(writer.write(bytes.subarray(start, start + PIECE)))
+    for (let start = 0; start < bytes.length; start += PIECE)
+      await inTime(writer.write(bytes.subarray(start, start + PIECE)))
     // Only then has the last piece gone out.
     await inTime(writer.close())
   } catch (failure) {
@@ -62,7 +65,9 @@ async function write(port: SerialPort, bytes: Uint8Array): Promise<void> {
 }
 
 export async function printBySerial(bytes: Uint8Array): Promise<void> {
-  const port = await findPrinter(paired()!).catch((failure: unknown) => { throw new PrinterFailure('none', { cause: failure }) })
+  const port = await findPrinter(paired()!).catch((failure: unknown) => {
+    throw new PrinterFailure('none', { cause: failure })
+  })
   try {
     await inTime(port.open({ baudRate }))
     await write(port, bytes)

@@ -8,7 +8,7 @@ export const dashes = '-'.repeat(WIDTH)
 
 export const centred = (text: string): string => ' '.repeat(Math.max(0, Math.floor((WIDTH - text.length) / 2))) + text
 
-/** The text behind what stands there, to end at a column counted from 1. It is never cut: it pushes what follows to the right. */
+/** The text behind what stands there, to end at a column. A long one pushes what follows to the right. */
 export const endingAt = (line: string, column: number, text: string): string =>
   text ? line + text.padStart(column - line.length) : line
 

@@ -24,7 +24,11 @@ function addressLines(address: string, glue: string): string[] {
 
 /** `glue` joins the parts of an address that go on the second line. */
 export function companyOf(form?: number, glue = ', '): Company {
-  const { company, address, hasPhone } = (form && config.printing.forms[form]) || { company: GetSetting('Company'), address: GetSetting('Address'), hasPhone: true }
+  const { company, address, hasPhone } = (form && config.printing.forms[form]) || {
+    company: GetSetting('Company'),
+    address: GetSetting('Address'),
+    hasPhone: true,
+  }
   const [place, phone = ''] = hasPhone ? address.split(PHONE) : [address]
   return {
     name: company,

@@ -9,7 +9,7 @@ import { hasSerialPrinters, printBySerial } from '../../device/serialPrinter'
 import { hasContainer } from '../../framework/nativeMessages'
 import { END } from './columns'
 import { logoOf } from './company'
-import { html } from './html'
+import { html, noHtml, type Html } from './html'
 import { wholePage } from './page'
 import { printerAddress, printerName } from './printRules'
 
@@ -27,9 +27,16 @@ interface Sending {
 
 async function sendToContainer(page: PaperPage, { isDocument }: Sending): Promise<void> {
   const whole = wholePage(page)
-  if (isDocument && isAndroidLocal()) askNative('ZebraDev', 'startPrint', { address: printerAddress(), image: await pageImage(page) })
+  if (isDocument && isAndroidLocal())
+    askNative('ZebraDev', 'startPrint', { address: printerAddress(), image: await pageImage(page) })
   if (isDocument && usesDialog()) return askNative('PrintDialog', 'print', { html: whole })
-  askNative('PrintCommand', 'printHtml', { name: printerName(), isBT: GetSetting('PrinterType') || '0', IP: printerAddress(), html: whole, port: PORT })
+  askNative('PrintCommand', 'printHtml', {
+    name: printerName(),
+    isBT: GetSetting('PrinterType') || '0',
+    IP: printerAddress(),
+    html: whole,
+    port: PORT,
+  })
 }
 
 export async function printHtml(page: PaperPage, sending: Sending = {}): Promise<void> {
@@ -52,11 +59,13 @@ type Size = typeof LOGO
 
 const placeOf = ({ width, height }: Size): string => `${width},${height},0,0`
 
+const picture = (source: string): Html => (source ? html`<img src="${source}" alt="">` : noHtml)
+
 /** The characters are as wide as the printer's own: 69 fill its line. */
 const textPage = ({ title, text, signature }: TextPrint, logo: string): PaperPage => ({
   title,
   style: 'pre { font: 11pt/1.2 monospace; color: black } img { display: block; max-width: 70% }',
-  content: html`${logo && html`<img src="${logo}" alt="">`}<pre>${text}</pre>${signature && html`<img src="${signature}" alt="">`}`.markup,
+  content: html`${picture(logo)}<pre>${text}</pre>${picture(signature)}`.markup,
 })
 
 const dotsOf = (picture: string, { width, height }: Size) => (picture ? pictureDots(picture, width, height) : undefined)
@@ -69,7 +78,14 @@ export async function printText(print: TextPrint): Promise<void> {
   if (hasContainer()) {
     if (isDocument && usesDialog()) return askNative('PrintDialog', 'print', { html: print.text })
     const logoInfo = logo || iZOR.wideTextLogo() ? placeOf(logoSize) : ''
-    return askNative('PrintWoosim', 'printHtml', { name: printerName(), html: text, logo, logoInfo, sign: signature, signInfo: signature && placeOf(SIGNATURE) })
+    return askNative('PrintWoosim', 'printHtml', {
+      name: printerName(),
+      html: text,
+      logo,
+      logoInfo,
+      sign: signature,
+      signInfo: signature && placeOf(SIGNATURE),
+    })
   }
   if (usesDialog() || !hasSerialPrinters()) return printOnPaper(textPage(print, logo))
   const { printerBytes } = await import('./textPrinter')

@@ -1,18 +1,19 @@
 import { formatDate, formatMoney, formatPrice } from '../../database/formats'
-import { bGetSetting, GetSetting } from '../../database/settings'
-import { setISO8601 } from '../../framework/utilities'
 import { iZOR } from '../../database/iZOR'
-import { documentType } from '../documents/documentTypes'
+import { bGetSetting, GetSetting } from '../../database/settings'
 import type { PaperPage } from '../../device/paper'
-import { html, noHtml, withBreaks, type Html } from './html'
-import { companyRows, emptyRow, printPage, px, row, salesRep, signatureRow } from './page'
+import { setISO8601 } from '../../framework/utilities'
+import { documentType } from '../documents/documentTypes'
+import { html, noHtml, withBreaks, type Content, type Html } from './html'
+import {
+  bold, cell, cells, companyRows, emptyRow, fact, printPage, px, row, salesRep, signatureRow, toRight,
+} from './page'
 import { isInternal, type PrintedDocument } from './printedDocument'
 import { codeOf, detailsOf, type PrintedLine } from './printedLines'
 import type { PrintRules } from './printRules'
 
 const { credit, suggestedOrder } = documentType
 const NOTICE_IN_ONE_LINE = 60
-const toRight = 'text-align: right'
 
 type Labelled = [label: string, value: string | Html[], isShown?: boolean]
 const shown = (facts: Labelled[]): Labelled[] => facts.filter(([, , isShown = true]) => isShown)
@@ -23,8 +24,8 @@ export const writtenDay = (date: string): string => setISO8601(date).toDateStrin
 /** The address on lines of its own; one that was written in one line is broken at its first comma. */
 const addressOf = (address: string): Html[] => withBreaks(/[\r\n]/.test(address) ? address : address.replace(',', '\n'))
 
-const factTable = (facts: Labelled[]): Html => html`<table>${shown(facts).map(([label, value]) =>
-  html`<tr><td style="${toRight}"><b>${label}</b></td><td>${value}</td></tr>`)}</table>`
+const factTable = (facts: Labelled[]): Html =>
+  html`<table>${shown(facts).map(([label, value]) => cells(cell(bold(label), 1, toRight), cell(value)))}</table>`
 
 function fullHeader(document: PrintedDocument): Html {
   const { customer, typeName, number, date, shipDate, accountNumber, terms, customerPO } = document
@@ -44,7 +45,7 @@ function fullHeader(document: PrintedDocument): Html {
     [`${customerPO.label}:`, customerPO.value, !!customerPO.value],
     ['Sales Rep:', salesRep()],
   ])
-  return html`<tr><td colspan="2">${names}</td><td colspan="2">${facts}</td></tr>`
+  return cells(cell(names, 2), cell(facts, 2))
 }
 
 function compactHeader(document: PrintedDocument): Html {
@@ -60,63 +61,94 @@ function compactHeader(document: PrintedDocument): Html {
     ['Sales Rep:', GetSetting('username')],
     ['Terms:', terms, !!terms],
   ])
-  const order = customerPO.value && html`<b>${customerPO.label}:</b>${customerPO.value}<br>`
-  return row(html`<b>${typeName}#: ${number}</b><br>${facts.map(([label, value]) => html`<b>${label}</b> ${value}<br>`)}${order}`)
+  const order = customerPO.value && html`${bold(`${customerPO.label}:`)}${customerPO.value}<br>`
+  const written = facts.map(([label, value]) => fact(label, value))
+  return row([html`${bold(`${typeName}#: ${number}`)}<br>`, ...written, html`${order}`])
 }
 
 function headings(type: number, rules: PrintRules): Html {
-  const width = (pixels: number): string => `width: ${px(pixels, rules)}`
+  const wide = (pixels: number): string => `width: ${px(pixels, rules)}`
   if (type === suggestedOrder) {
-    return html`<tr><td colspan="2" style="${width(250)}"><b>VENDOR<br>DESCRIPTION<br>&nbsp;&nbsp;&nbsp;UPC CODE</b></td>
-<td colspan="2" style="${width(250)}"><b><br><br>VENDOR CODE</b></td></tr>`
+    const product = bold(html`VENDOR<br>DESCRIPTION<br>&nbsp;&nbsp;&nbsp;UPC CODE`)
+    return cells(cell(product, 2, wide(250)), cell(bold(html`<br><br>VENDOR CODE`), 2, wide(250)))
   }
   const { showsPriceColumn, showsUpc } = rules
-  return html`<tr><td style="${width(50)}"><b>Qty</b></td>
-<td colspan="${showsPriceColumn ? 1 : 2}" style="${width(showsPriceColumn ? 288 : 368)}"><b>${showsUpc && '[UPC] '}Description</b></td>
-${showsPriceColumn && html`<td style="${width(80)}; ${toRight}"><b>Price</b></td>`}<td style="${width(82)}; ${toRight}"><b>Total</b></td></tr>`
+  const name = bold(`${showsUpc ? '[UPC] ' : ''}Description`)
+  return cells(
+    cell(bold('Qty'), 1, wide(50)),
+    showsPriceColumn ? cell(name, 1, wide(288)) : cell(name, 2, wide(368)),
+    showsPriceColumn ? cell(bold('Price'), 1, `${wide(80)}; ${toRight}`) : noHtml,
+    cell(bold('Total'), 1, `${wide(82)}; ${toRight}`),
+  )
 }
 
-const besideQuantity = (quantity: string, content: Html): Html => html`<tr><td>${quantity}</td><td colspan="3">${content}</td></tr>`
+const besideQuantity = (quantity: string, content: Content): Html => cells(cell(quantity), cell(content, 3))
 
-function productRow(line: PrintedLine, rules: PrintRules): Html {
+function productRows(line: PrintedLine, rules: PrintRules): Html[] {
   const code = codeOf(line, rules)
   const name = `${code && `${code} `}${line.name}`
-  if (line.form === 'short') return besideQuantity(line.quantity, html`${name}`)
+  if (line.form === 'short') return [besideQuantity(line.quantity, name)]
   if (line.form === 'suggested') {
-    return html`${row(html`${line.name}`)}<tr><td colspan="2">&nbsp;&nbsp;&nbsp;${line.upcCode}</td><td colspan="2">${line.code}</td></tr>`
+    return [row(line.name), cells(cell(html`&nbsp;&nbsp;&nbsp;${line.upcCode}`, 2), cell(line.code, 2))]
   }
   const { showsPriceColumn, showsWeight } = rules
   const percent = line.discountPercent > 0 && html`&nbsp;&nbsp;${line.discountPercent}%`
-  return html`<tr><td>${showsWeight ? line.misc : line.quantity}</td>
-<td colspan="${showsPriceColumn ? 1 : 2}">${name}${detailsOf(line, rules, true)}</td>
-${showsPriceColumn && html`<td style="${toRight}">${formatPrice(line.price)}${percent}</td>`}<td style="${toRight}">${formatMoney(line.total)}</td></tr>`
+  const columns = [
+    cell(showsWeight ? line.misc : line.quantity),
+    cell(name + detailsOf(line, rules, true), showsPriceColumn ? 1 : 2),
+    showsPriceColumn ? cell(html`${formatPrice(line.price)}${percent}`, 1, toRight) : noHtml,
+    cell(formatMoney(line.total), 1, toRight),
+  ]
+  return [cells(...columns)]
 }
 
-function lineRows(line: PrintedLine, rules: PrintRules): Html {
+function lineRows(line: PrintedLine, rules: PrintRules): Html[] {
   const { form, discount, msrp } = line
-  const isPriced = form === 'full'
-  const heading = (text: string): Html => (form === 'suggested' ? row(html`<b>${text}</b>`) : besideQuantity('', html`<b>&nbsp;${text}&nbsp;</b>`))
-  return html`${line.headings.map(heading)}${productRow(line, rules)}
-${isPriced && discount !== 0 && html`<tr><td></td><td style="${toRight}">${rules.discountName}</td><td style="${toRight}">${formatMoney(-discount)}</td><td></td></tr>`}
-${isPriced && msrp && besideQuantity('', html`MSRP: ${formatPrice(msrp.price)}<span style="margin-left: 30px">Profit: ${msrp.profit}%</span>`)}`
+  const heading = (text: string): Html =>
+    form === 'suggested' ? row(bold(text)) : besideQuantity('', bold(html`&nbsp;${text}&nbsp;`))
+  const rows = [...line.headings.map(heading), ...productRows(line, rules)]
+  if (form === 'full' && discount) {
+    rows.push(cells(cell(''), cell(rules.discountName, 1, toRight), cell(formatMoney(-discount), 1, toRight), cell('')))
+  }
+  if (form === 'full' && msrp) {
+    const profit = html`<span style="margin-left: 30px">Profit: ${msrp.profit}%</span>`
+    rows.push(besideQuantity('', html`MSRP: ${formatPrice(msrp.price)}${profit}`))
+  }
+  return rows
 }
 
 function boxSummary({ type, totals, freeQuantity }: PrintedDocument): Html {
   const { totalQty, totalUnitsQty, totalQtyCred } = totals
   const showsCredits = type !== documentType.purchase && !(type === credit && iZOR.isTulk())
-  return html`<div style="border: 1px solid black; display: inline-block"><b>Total Boxes: ${totalQty}<br>Total Units: ${totalUnitsQty}<br>
-${showsCredits && `Credit #Units: ${totalQtyCred}`}<br>${freeQuantity !== undefined && `Total Free: ${freeQuantity}`}</b></div>`
+  const texts = [
+    `Total Boxes: ${totalQty}`,
+    `Total Units: ${totalUnitsQty}`,
+    showsCredits ? `Credit #Units: ${totalQtyCred}` : '',
+    freeQuantity === undefined ? '' : `Total Free: ${freeQuantity}`,
+  ]
+  return html`<div style="border: 1px solid black; display: inline-block">${bold(withBreaks(texts.join('\n')))}</div>`
 }
 
-function footer(document: PrintedDocument, rules: PrintRules): Html {
-  const { isFinal, isOnlyThanked, amounts, notice, signature } = document
-  if (isOnlyThanked) return row(html`<br><br><b>THANK YOU</b><br><br>`)
+function sums({ amounts }: PrintedDocument): Html {
+  const rows = amounts.map(({ label, amount }) =>
+    cells(cell(bold(`${label}:`), 1, toRight), cell(bold(formatMoney(amount)), 1, `${toRight}; padding-left: 8px`)),
+  )
+  return html`<table style="margin-left: auto">${rows}</table>`
+}
+
+function footerRows(document: PrintedDocument, rules: PrintRules): Html[] {
+  const { isFinal, isOnlyThanked, notice, signature } = document
+  if (isOnlyThanked) return [row(html`<br><br>${bold('THANK YOU')}<br><br>`)]
   const boxes = bGetSetting('PrintOrderBoxSummary') && boxSummary(document)
-  const sums = amounts.map(({ label, amount }) => html`<tr><td style="${toRight}"><b>${label}:</b></td><td style="${toRight}; padding-left: 8px"><b>${formatMoney(amount)}</b></td></tr>`)
-  const alignment = notice.length > NOTICE_IN_ONE_LINE ? 'left' : 'center'
-  return html`${isFinal ? noHtml : html`${emptyRow}${row(html`THIS IS NOT A FINAL DOCUMENT!`)}`}${emptyRow}
-${row(html`<table style="width: 100%"><tr><td style="width: 50%">${boxes}</td><td style="width: 50%"><table style="margin-left: auto">${sums}</table></td></tr></table>`)}
-${signatureRow(signature, rules)}${notice && row(html`<br><br><i>${withBreaks(notice)}</i>`, `text-align: ${alignment}`)}`
+  const halves = cells(cell(boxes, 1, 'width: 50%'), cell(sums(document), 1, 'width: 50%'))
+  const alignment = notice.length > NOTICE_IN_ONE_LINE ? 'text-align: left' : 'text-align: center'
+  return [
+    ...(isFinal ? [] : [emptyRow, row('THIS IS NOT A FINAL DOCUMENT!')]),
+    emptyRow,
+    row(html`<table style="width: 100%">${halves}</table>`),
+    signatureRow(signature, rules),
+    notice ? row(html`<br><br><i>${withBreaks(notice)}</i>`, alignment) : noHtml,
+  ]
 }
 
 export const titleOf = ({ typeName, number }: PrintedDocument): string => `${typeName} ${number}`.trim()
@@ -126,11 +158,11 @@ export function documentPage(document: PrintedDocument, rules: PrintRules, form?
   const { type, lines, isOnlyThanked } = document
   const named = isOnlyThanked ? { ...document, typeName: '', number: '' } : document
   return printPage(titleOf(document), rules, [
-    isInternal(type) ? noHtml : companyRows(rules, form, isOnlyThanked ? 'ITEMS OUT OF STOCK- PLEASE ORDER' : ''),
+    ...(isInternal(type) ? [] : companyRows(rules, form, isOnlyThanked ? 'ITEMS OUT OF STOCK- PLEASE ORDER' : '')),
     rules.isFullSize ? fullHeader(named) : compactHeader(named),
     emptyRow,
     headings(type, rules),
-    ...lines.map((line) => lineRows(line, rules)),
-    footer(document, rules),
+    ...lines.flatMap((line) => lineRows(line, rules)),
+    ...footerRows(document, rules),
   ])
 }

@@ -39,7 +39,8 @@ function headerLines(document: PrintedDocument): string[] {
     ...(isWrapped ? [`CUSTOMER: ${first}`] : []),
     labelled(isWrapped ? ' '.repeat(10) + second : `CUSTOMER: ${first}`, `${typeName}#:`, number, TOTAL_END),
     isInternal(type) ? address : labelled(address, 'ACCOUNT#:', accountNumber),
-    ...facts.filter(([, , isShown = true]) => isShown)
+    ...facts
+      .filter(([, , isShown = true]) => isShown)
       .map(([label, value], index) => labelled(index ? '' : ' '.repeat(9) + customer.town, label, value)),
   ]
 }
@@ -52,7 +53,10 @@ interface ItemLine {
 }
 
 /** A long description goes on below; what is still too long is left out. */
-function itemLines({ quantity = '', description, price = '', total = '' }: ItemLine, { showsCases }: PrintRules): string[] {
+function itemLines(
+  { quantity = '', description, price = '', total = '' }: ItemLine,
+  { showsCases }: PrintRules,
+): string[] {
   const [room, width] = showsCases ? [12, 36] : [8, 40]
   const [first, second] = description.length > width ? wrapString(description, width) : [description]
   const line = endingAt(endingAt(quantity.padEnd(room) + first, PRICE_END, price), TOTAL_END, total)
@@ -80,7 +84,9 @@ function lineLines(line: PrintedLine, rules: PrintRules): string[] {
   const items = [
     productLine(line, rules),
     ...(isPriced && discount ? [{ description: rules.discountName, price: formatMoney(-discount) }] : []),
-    ...(isPriced && msrp ? [{ description: `MSRP: ${formatPrice(msrp.price)}`, total: `Profit: ${msrp.profit}%` }] : []),
+    ...(isPriced && msrp
+      ? [{ description: `MSRP: ${formatPrice(msrp.price)}`, total: `Profit: ${msrp.profit}%` }]
+      : []),
   ]
   return [...headings, ...items.flatMap((item) => itemLines(item, rules))]
 }
@@ -127,7 +133,11 @@ function footerLines(document: PrintedDocument): string[] {
 /** A document for the printer that takes text. */
 export function documentText(document: PrintedDocument, rules: PrintRules, form?: number): string {
   const { showsCases, showsUpc } = rules
-  const columns = endingAt(`Qty${showsCases ? '[CASES]' : ''}`.padEnd(showsCases ? 12 : 8) + `${showsUpc ? '[UPC] ' : ''}Description`, PRICE_END, 'Price')
+  const columns = endingAt(
+    `Qty${showsCases ? '[CASES]' : ''}`.padEnd(showsCases ? 12 : 8) + `${showsUpc ? '[UPC] ' : ''}Description`,
+    PRICE_END,
+    'Price',
+  )
   return linesOf([
     ...(isInternal(document.type) ? [] : companyLines(form)),
     ...headerLines(document),

@@ -10,12 +10,29 @@ import { documentText } from './documentText'
 import { printedDocument, type DocumentToPrint, type LoadedForPrint } from './printedDocument'
 import { printRules } from './printRules'
 
-const line = (more: Partial<Line> = {}): Line => ({
-  cItemXrefId: 1, cItemId: 7, name: 'Croissant', code: 'C7', upcCode: '761', misc: '', qty: 2, price: 24, discount: 0, miscAmount: 0,
-  packSize: 12, cUnitTypeId: 1, cWarehouseId: 1, ItemStatusId: 1, weight: 0, msrp: 0, ...more,
-} as Line)
+const line = (more: Partial<Line> = {}): Line =>
+  ({
+    cItemXrefId: 1,
+    cItemId: 7,
+    name: 'Croissant',
+    code: 'C7',
+    upcCode: '761',
+    misc: '',
+    qty: 2,
+    price: 24,
+    discount: 0,
+    miscAmount: 0,
+    packSize: 12,
+    cUnitTypeId: 1,
+    cWarehouseId: 1,
+    ItemStatusId: 1,
+    weight: 0,
+    msrp: 0,
+    ...more,
+  }) as Line
 
-const set = (settings: Record<string, string>): void => Object.entries(settings).forEach(([key, value]) => rememberSetting(key, value))
+const set = (settings: Record<string, string>): void =>
+  Object.entries(settings).forEach(([key, value]) => rememberSetting(key, value))
 
 const TULK = '1187'
 const MORV = '1102'
@@ -23,8 +40,14 @@ const MORV = '1102'
 beforeEach(() => {
   setEdition(1)
   set({
-    Company: 'Rovo Wholesale', Address: 'Seestrasse 12, 8002 Zurich Tel: 044 555 01 80', SalesRepName: 'Mia Keller', username: 'demo',
-    OrderNotice: 'Check the goods.', OrderPrintPriceCol: 'true', cAccountId: '1', PinterIpAddress: '10.0.0.1',
+    Company: 'Rovo Wholesale',
+    Address: 'Seestrasse 12, 8002 Zurich Tel: 044 555 01 80',
+    SalesRepName: 'Mia Keller',
+    username: 'demo',
+    OrderNotice: 'Check the goods.',
+    OrderPrintPriceCol: 'true',
+    cAccountId: '1',
+    PinterIpAddress: '10.0.0.1',
   })
 })
 afterEach(clearSettings)
@@ -40,12 +63,30 @@ interface Case {
 
 function settle({ type = 1, lines = [line()], header, account, loaded }: Case) {
   const rules = printRules()
-  const totals = documentTotals(lines, { OrderTypeId: type, taxRate: 0, discountAmount: 0, freeWarehouse: 2, prevBalance: 0, payment: 10 })
+  const totals = documentTotals(lines, {
+    OrderTypeId: type,
+    taxRate: 0,
+    discountAmount: 0,
+    freeWarehouse: 2,
+    prevBalance: 0,
+    payment: 10,
+  })
   const orderReq = {
-    ...makeRecord('OrderReq', { OrderReqId: 51, OrderTypeId: type }), refNumber: '1005', OrderReqDate: '2026-12-19T15:07:09', CompanyName: 'Berg & Sons',
-    BillTo: 'Hof 3\rChur, GR 7000', cAccountId: 2000, ...header,
+    ...makeRecord('OrderReq', { OrderReqId: 51, OrderTypeId: type }),
+    refNumber: '1005',
+    OrderReqDate: '2026-12-19T15:07:09',
+    CompanyName: 'Berg & Sons',
+    BillTo: 'Hof 3\rChur, GR 7000',
+    cAccountId: 2000,
+    ...header,
   } as unknown as DocumentHeader
-  const open = { orderReq, account: account ?? { refNumber: 'A-7', address: 'Hof 3', city: 'Chur', state: 'GR', zipCode: '7000' }, lines, totals, signature: '' }
+  const open = {
+    orderReq,
+    account: account ?? { refNumber: 'A-7', address: 'Hof 3', city: 'Chur', state: 'GR', zipCode: '7000' },
+    lines,
+    totals,
+    signature: '',
+  }
   return { document: printedDocument(open, { vendorCodes: new Map(), customFields: [], ...loaded }, rules), rules }
 }
 
@@ -53,8 +94,14 @@ function settle({ type = 1, lines = [line()], header, account, loaded }: Case) {
 function page(printed: Case = {}): string[] {
   const { document, rules } = settle(printed)
   const entities: Record<string, string> = { '&nbsp;': ' ', '&amp;': '&', '&lt;': '<', '&gt;': '>' }
-  return documentPage(document, rules, printed.form).content.replace(/<(br|tr|\/tr|\/table)[^>]*>/g, '¶').replace(/<\/td>/g, ' ').replace(/<[^>]+>/g, '')
-    .replace(/&\w+;/g, (entity) => entities[entity]).split('¶').map((row) => row.replace(/\s+/g, ' ').trim()).filter(Boolean)
+  return documentPage(document, rules, printed.form)
+    .content.replace(/<(br|tr|\/tr|\/table)[^>]*>/g, '¶')
+    .replace(/<\/td>/g, ' ')
+    .replace(/<[^>]+>/g, '')
+    .replace(/&\w+;/g, (entity) => entities[entity])
+    .split('¶')
+    .map((row) => row.replace(/\s+/g, ' ').trim())
+    .filter(Boolean)
 }
 
 function text(printed: Case = {}): string[] {
@@ -62,8 +109,20 @@ function text(printed: Case = {}): string[] {
   return documentText(document, rules, printed.form).split('\r\n')
 }
 
-const marks = { company: 'Rovo Wholesale', customer: 'Berg & Sons', discount: 'Promotion', notFinal: 'NOT A FINAL', sums: 'Subtotal', payment: 'Payment:', notice: 'Check the goods.' }
-const marksIn = (rows: string[]): string => Object.entries(marks).filter(([, mark]) => rows.some((row) => row.includes(mark))).map(([name]) => name).join(' ')
+const marks = {
+  company: 'Rovo Wholesale',
+  customer: 'Berg & Sons',
+  discount: 'Promotion',
+  notFinal: 'NOT A FINAL',
+  sums: 'Subtotal',
+  payment: 'Payment:',
+  notice: 'Check the goods.',
+}
+const marksIn = (rows: string[]): string =>
+  Object.entries(marks)
+    .filter(([, mark]) => rows.some((row) => row.includes(mark)))
+    .map(([name]) => name)
+    .join(' ')
 
 const usual = 'company customer discount sums payment notice'
 const internal = 'sums payment notice'
@@ -95,7 +154,8 @@ it.each<[type: number, title: string, onPage: string]>([
 })
 
 /** Prices end at column 56, totals at column 68. */
-const inColumns = (left: string, price = '', total = ''): string => (left + price.padStart(56 - left.length) + total.padStart(12)).trimEnd()
+const inColumns = (left: string, price = '', total = ''): string =>
+  (left + price.padStart(56 - left.length) + total.padStart(12)).trimEnd()
 
 const product = (more: Partial<Line>, settings: Record<string, string> = {}) => ({ lines: [line(more)], settings })
 it.each<[string, ReturnType<typeof product>, page: string[], text: string[]]>([
@@ -103,15 +163,45 @@ it.each<[string, ReturnType<typeof product>, page: string[], text: string[]]>([
   ['single units', product({ cUnitTypeId: 2, qty: 6 }), ['6U Croissant $2.00 $12.00'], []],
   ['a price of less than a cent', product({ price: 0.125, qty: 1000 }), ['1000 Croissant $0.125 $125.00'], []],
   ['a pack size of 0', product({ cUnitTypeId: 2, packSize: 0 }), ['2 Croissant $24.00 $48.00'], []],
-  ['a discount', product({ discount: 2.4 }), ['2 Croissant $24.00 $43.20', 'Promotion -$4.80'], [inColumns('        Promotion', '-$4.80')]],
-  ['a deposit, which has a row below', product({ miscAmount: 0.5 }), ['2 Croissant $24.00 $48.00', 'Deposit: $1.00'], []],
+  [
+    'a discount',
+    product({ discount: 2.4 }),
+    ['2 Croissant $24.00 $43.20', 'Promotion -$4.80'],
+    [inColumns('        Promotion', '-$4.80')],
+  ],
+  [
+    'a deposit, which has a row below',
+    product({ miscAmount: 0.5 }),
+    ['2 Croissant $24.00 $48.00', 'Deposit: $1.00'],
+    [],
+  ],
   ['goods by weight', product({ weight: 1.5 }, { MultiplyQtyByWeight: 'true' }), ['2 Croissant $24.00 $72.00'], []],
   ['a weight', product({ misc: 3 }, { OrderShowWeightCol: 'true' }), ['3 Croissant (2LBS) $24.00 $48.00'], []],
-  ['no price column', product({}, { OrderPrintPriceCol: '' }), ['2 Croissant @$24.00 $48.00'], [inColumns('2       Croissant', '$24.00', '$48.00')]],
-  ['an exchange', product({ ItemStatusId: 9, qty: -1 }), ['-- CREDITS/EXCHANGE --', '-1 Croissant'], ['-- CREDITS/EXCHANGE -- ', '-1      Croissant']],
+  [
+    'no price column',
+    product({}, { OrderPrintPriceCol: '' }),
+    ['2 Croissant @$24.00 $48.00'],
+    [inColumns('2       Croissant', '$24.00', '$48.00')],
+  ],
+  [
+    'an exchange',
+    product({ ItemStatusId: 9, qty: -1 }),
+    ['-- CREDITS/EXCHANGE --', '-1 Croissant'],
+    ['-- CREDITS/EXCHANGE -- ', '-1      Croissant'],
+  ],
   ['a temporary price', product({ ItemStatusId: 9 }, { ShowReasonCodes: 'true' }), ['2 Croissant $24.00 $48.00'], []],
-  ['barcodes instead of prices', product({}, { OrderPrintUPCCodes: 'true', OrderPrintCodes: 'true' }), ['2 [761] Croissant @$24.00 $48.00'], []],
-  ['the price in the shop', product({ msrp: 4 }, { OrderPrintMSRPProfit: 'true' }), ['MSRP: $4.00Profit: 50%'], [inColumns('        MSRP: $4.00', '', 'Profit: 50%')]],
+  [
+    'barcodes instead of prices',
+    product({}, { OrderPrintUPCCodes: 'true', OrderPrintCodes: 'true' }),
+    ['2 [761] Croissant @$24.00 $48.00'],
+    [],
+  ],
+  [
+    'the price in the shop',
+    product({ msrp: 4 }, { OrderPrintMSRPProfit: 'true' }),
+    ['MSRP: $4.00Profit: 50%'],
+    [inColumns('        MSRP: $4.00', '', 'Profit: 50%')],
+  ],
   ['cases', product({ qty: 3 }, { cAccountId: '1410' }), [], [inColumns('3[0.25]     Croissant', '$24.00', '$72.00')]],
 ])('prints %s', (_, { lines, settings }, onPage, asText) => {
   set(settings)
@@ -143,7 +233,10 @@ it('Tulk thanks for what is out of stock; Morv prints no card in place of a numb
 
 it.each<[string, string[]]>([
   ['Seestrasse 12, 8002 Zurich Tel: 044', ['Seestrasse 12, 8002 Zurich', 'Tel: 044']],
-  ['Building C, Industriestrasse 128, 8002 Zurich Tel: 044', ['Building C', 'Industriestrasse 128, 8002 Zurich', 'Tel: 044']],
+  [
+    'Building C, Industriestrasse 128, 8002 Zurich Tel: 044',
+    ['Building C', 'Industriestrasse 128, 8002 Zurich', 'Tel: 044'],
+  ],
 ])('the address %s has its lines', (Address, expected) => {
   set({ Address })
   const rows = page()
@@ -151,7 +244,11 @@ it.each<[string, string[]]>([
 })
 
 it('a form has its own head', () => {
-  expect(page({ type: 4, form: 12 }).slice(0, 3)).toEqual(['Brisk Beverages', 'Returns, Hafenweg 2, 4057 Basel', 'Tel: 061 555 01 12'])
+  expect(page({ type: 4, form: 12 }).slice(0, 3)).toEqual([
+    'Brisk Beverages',
+    'Returns, Hafenweg 2, 4057 Basel',
+    'Tel: 061 555 01 12',
+  ])
   expect(text({ type: 4, form: 12 })[0].trim()).toBe('Brisk Beverages')
 })
 
@@ -161,7 +258,11 @@ it('names stay text', () => {
 
 it('the head of the text has its columns', () => {
   const header = { CompanyName: 'The Berg and Valley Bakery and Tea Room', CustomerPO: 'PO 7' }
-  const rows = text({ type: 2, header, account: { address: 'Hof 3', city: 'Chur', state: 'GR', zipCode: '7000', terms: '30 days' } })
+  const rows = text({
+    type: 2,
+    header,
+    account: { address: 'Hof 3', city: 'Chur', state: 'GR', zipCode: '7000', terms: '30 days' },
+  })
   expect(rows.slice(3, 12)).toEqual([
     '',
     'CUSTOMER: The Berg and Valley Bakery and Tea ',
@@ -176,7 +277,11 @@ it('the head of the text has its columns', () => {
 })
 
 it.each<[string, Record<string, string>, string[]]>([
-  ['four texts', { InvoiceShowTotalUnits: 'true' }, ['Total Boxes:2', 'Total Units: 0', '# of Credits: 0', 'Total Free: 0']],
+  [
+    'four texts',
+    { InvoiceShowTotalUnits: 'true' },
+    ['Total Boxes:2', 'Total Units: 0', '# of Credits: 0', 'Total Free: 0'],
+  ],
   ['three', {}, ['Total Boxes:2', '# of Credits: 0', 'Total Free: 0', '']],
 ])('beside subtotal, total, payment and balance stand %s', (_, settings, expected) => {
   setEdition(2)

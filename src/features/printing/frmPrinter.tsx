@@ -1,5 +1,6 @@
 import { Show, type JSX } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import { Lang } from '../../lang/lang'
 import { Button, FormGroup, NumberField, Page, runAction, SelectField, TextField, type Card } from '../../ui'
 import { createPrinterSettings, printerModels, printerTypes, type PrinterSettings } from './printerModel'
 
@@ -8,15 +9,37 @@ function PrinterView({ model }: { model: PrinterSettings }): JSX.Element {
   return (
     <Page>
       <div class="stack">
-        <FormGroup title="Printer Settings" note={`Enter Printer Information. ${model.note()}`}>
-          <SelectField id="printerType" label="Type" options={printerTypes} value={printer.type} onChange={model.chooseType} />
-          <SelectField id="printerName" label="Model" options={printerModels} value={printer.model} onChange={model.chooseModel} />
+        <FormGroup title={Lang.trans('Printer_Set')} note={`Enter Printer Information. ${model.note()}`}>
+          <SelectField
+            id="printerType"
+            label={Lang.trans('Type')}
+            options={printerTypes}
+            value={printer.type}
+            onChange={model.chooseType}
+          />
+          <SelectField
+            id="printerName"
+            label="Model"
+            options={printerModels}
+            value={printer.model}
+            onChange={model.chooseModel}
+          />
           <div onFocusOut={() => runAction(model.keepAddress)}>
-            <Dynamic component={model.isTyped() ? TextField : NumberField} id="printerIpAddress" label={model.addressLabel()} value={printer.address}
-              disabled={model.hasFixedAddress()} onInput={model.enterAddress} />
+            <Dynamic
+              component={model.isTyped() ? TextField : NumberField}
+              id="printerIpAddress"
+              label={model.addressLabel()}
+              value={printer.address}
+              disabled={model.hasFixedAddress()}
+              onInput={model.enterAddress}
+            />
           </div>
         </FormGroup>
-        <Show when={model.searches()}><Button look="action" onPress={model.search}>Search Printer</Button></Show>
+        <Show when={model.searches()}>
+          <Button look="action" onPress={model.search}>
+            Search Printer
+          </Button>
+        </Show>
       </div>
     </Page>
   )

@@ -5,16 +5,17 @@ export class Html {
   constructor(readonly markup: string) {}
 }
 
-type Value = Html | Html[] | string | number | false | undefined
+/** Goes into markup; what is `false` or missing leaves nothing there. */
+export type Content = Html | Html[] | string | number | false | undefined
 
-function markupOf(value: Value): string {
+function markupOf(value: Content): string {
   if (value === undefined || value === false) return ''
   if (Array.isArray(value)) return value.map(({ markup }) => markup).join('')
   return value instanceof Html ? value.markup : String(value).replace(/[&<>"']/g, (sign) => entities[sign])
 }
 
 /** Markup around values: a customer's name stays text, whatever signs it holds. */
-export const html = (markup: TemplateStringsArray, ...values: Value[]): Html =>
+export const html = (markup: TemplateStringsArray, ...values: Content[]): Html =>
   new Html(markup.reduce((page, piece, index) => page + markupOf(values[index - 1]) + piece))
 
 export const noHtml = html``

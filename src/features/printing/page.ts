@@ -2,7 +2,7 @@ import { GetSetting } from '../../database/settings'
 import type { PaperPage } from '../../device/paper'
 import { isZOR } from '../../framework/environment'
 import { companyOf, logoOf } from './company'
-import { Html, html, noHtml, withBreaks } from './html'
+import { Html, html, noHtml, withBreaks, type Content } from './html'
 import type { PrintRules } from './printRules'
 
 /** What printed pages have in common. Their table has four columns. */
@@ -17,23 +17,38 @@ td { vertical-align: top } tr { break-inside: avoid }`
 }
 
 export const wholePage = ({ style, content }: PaperPage): string =>
-  html`<!DOCTYPE html><html><head><meta charset="utf-8"><meta name="viewport" content="initial-scale=1, maximum-scale=1"><title></title>
-<style>${new Html(style)}</style></head><body><div id="content">${new Html(content)}</div></body></html>`.markup
+  html`<!DOCTYPE html><html><head><meta charset="utf-8"><title></title>
+<meta name="viewport" content="initial-scale=1, maximum-scale=1"><style>${new Html(style)}</style></head>
+<body><div id="content">${new Html(content)}</div></body></html>`.markup
 
-export const row = (content: Html | Html[], look = ''): Html => html`<tr><td colspan="4" style="${look}">${content}</td></tr>`
+export const toRight = 'text-align: right'
+const toMiddle = 'text-align: center'
+
+export const bold = (content: Content): Html => html`<b>${content}</b>`
+/** A line of a text: what it is, and what it says. */
+export const fact = (label: string, value: Content): Html => html`${bold(label)} ${value}<br>`
+
+export const cell = (content: Content, span = 1, look = ''): Html =>
+  html`<td colspan="${span}" style="${look}">${content}</td>`
+export const cells = (...content: Html[]): Html => html`<tr>${content}</tr>`
+
+export const row = (content: Content, look = ''): Html => cells(cell(content, 4, look))
 export const emptyRow = row(html`&nbsp;`)
 
 /** Who writes it. */
-export function companyRows(rules: PrintRules, form?: number, title = ''): Html {
+export function companyRows(rules: PrintRules, form?: number, title = ''): Html[] {
   const { name, address, phone, extraLines } = companyOf(form)
   const logo = logoOf(form)
   const size = !rules.isFullSize ? 40 : name.length > 30 ? 28 : 14
   const place = [...address, ...phone, ...extraLines].join('\n')
-  return html`${logo && row(html`<img src="${logo}" alt="" style="max-width: 100%${isZOR && '; width: 100%'}">`, 'text-align: center')}
-${row(html`${title}`, 'text-align: center')}
-${row(html`<b style="font-size: ${size}px">${name}</b>`, 'text-align: center')}
-${row(withBreaks(place), 'text-align: center')}
-<tr style="height: 6px"><td colspan="4"></td></tr>`
+  const image = html`<img src="${logo}" alt="" style="max-width: 100%; ${isZOR && 'width: 100%'}">`
+  return [
+    logo ? row(image, toMiddle) : noHtml,
+    row(title, toMiddle),
+    row(html`<b style="font-size: ${size}px">${name}</b>`, toMiddle),
+    row(withBreaks(place), toMiddle),
+    html`<tr style="height: 6px"><td colspan="4"></td></tr>`,
+  ]
 }
 
 export const printPage = (title: string, rules: PrintRules, rows: Html[]): PaperPage => ({
@@ -44,8 +59,8 @@ export const printPage = (title: string, rules: PrintRules, rows: Html[]): Paper
 
 export function signatureRow(signature: string, { isFullSize }: PrintRules): Html {
   if (!signature) return noHtml
-  const image = html`X<img src="${signature}" alt="" style="width: ${isFullSize ? 60 : 80}%; border-bottom: 2px solid black">`
-  return row(html`<br><br>${image}`, 'text-align: left')
+  const look = `width: ${isFullSize ? 60 : 80}%; border-bottom: 2px solid black`
+  return row(html`<br><br>X<img src="${signature}" alt="" style="${look}">`)
 }
 
 export const salesRep = (): string => GetSetting('SalesRepName')

@@ -1,7 +1,7 @@
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import { isBOJ, isQEL } from '../../framework/environment'
-import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { Lang } from '../../lang/lang'
 import { getOrderTypeName } from '../../lang/typeNames'
 import { documentStatus, documentType } from '../documents/documentTypes'
@@ -13,7 +13,15 @@ import type { PrintRules } from './printRules'
 export interface DocumentToPrint {
   orderReq: DocumentHeader
   /** The customer, who may be known here only. */
-  account: { refNumber?: unknown; terms?: unknown; address?: unknown; city?: unknown; state?: unknown; zipCode?: unknown; taxRate?: unknown }
+  account: {
+    refNumber?: unknown
+    terms?: unknown
+    address?: unknown
+    city?: unknown
+    state?: unknown
+    zipCode?: unknown
+    taxRate?: unknown
+  }
   lines: readonly Line[]
   totals: Totals
   /** The drawing as a data URL, empty without one. */
@@ -57,9 +65,12 @@ const { credit, invoice, purchase, suggestedOrder } = documentType
 export const isInternal = (type: number): boolean => type > purchase
 
 const MORV_NOTICE = [
-  'If order was paid using a credit card we will be authorizing your cc when we have your merchandise in stock and ready to submit for '
-  + 'shipping, yet no charge will be made until your order ships. Customer is responsible for advising when using debit card. Please note '
-  + 'that your bank may hold these funds temporarily as part of the authorization process.',
+  [
+    'If order was paid using a credit card we will be authorizing your cc when we have your merchandise in stock and',
+    'ready to submit for shipping, yet no charge will be made until your order ships. Customer is responsible for',
+    'advising when using debit card. Please note that your bank may hold these funds temporarily as part of the',
+    'authorization process.',
+  ].join(' '),
   'If we are unable to obtain authorization, we will contact you.',
   '',
   'All returns must have a return authorization number within 10 days of merchandise receipt.',
@@ -73,14 +84,34 @@ function noticeFor(type: number): string {
 /** Credits have no row of their own. */
 function amountRows(type: number, totals: Totals, taxRate: unknown, { discountName }: PrintRules): AmountRow[] {
   if (type === suggestedOrder) return []
-  const { subTotal, totalDiscount, discountAmount, totalMiscAmount, prevBalance, taxAmount, total, totalPayment, balance } = totals
+  const {
+    subTotal,
+    totalDiscount,
+    discountAmount,
+    totalMiscAmount,
+    prevBalance,
+    taxAmount,
+    total,
+    totalPayment,
+    balance,
+  } = totals
   const rows: (AmountRow & { isShown?: boolean })[] = [
     { name: 'subTotal', label: 'Subtotal', amount: subTotal },
     { name: 'discount', label: discountName, amount: totalDiscount, isShown: iZOR.showDiscount() },
-    { name: 'orderDiscount', label: GetSetting('OrderDiscountName'), amount: discountAmount, isShown: bGetSetting('AllowOrderDiscount') && discountAmount > 0 },
-    { name: 'deposit', label: Lang.trans('Deposit'), amount: totalMiscAmount, isShown: totalMiscAmount !== 0 },
+    {
+      name: 'orderDiscount',
+      label: GetSetting('OrderDiscountName'),
+      amount: discountAmount,
+      isShown: bGetSetting('AllowOrderDiscount') && discountAmount > 0,
+    },
+    { name: 'deposit', label: 'Deposit', amount: totalMiscAmount, isShown: totalMiscAmount !== 0 },
     { name: 'prevBalance', label: 'Prev-Balance', amount: prevBalance, isShown: bGetSetting('ShowBalance') },
-    { name: 'tax', label: `${iZOR.tax1Name()} ${Number(taxRate) || 0}%`, amount: taxAmount, isShown: iZOR.enableTax1() },
+    {
+      name: 'tax',
+      label: `${iZOR.tax1Name()} ${Number(taxRate) || 0}%`,
+      amount: taxAmount,
+      isShown: iZOR.enableTax1(),
+    },
     { name: 'total', label: 'Total', amount: total },
     { name: 'payment', label: 'Payment', amount: totalPayment, isShown: type !== credit },
     { name: 'balance', label: 'Balance', amount: balance, isShown: type !== credit },
@@ -105,9 +136,24 @@ export interface LoadedForPrint {
   customFields: PrintedDocument['customFields']
 }
 
-export function printedDocument(document: DocumentToPrint, { vendorCodes, customFields }: LoadedForPrint, rules: PrintRules): PrintedDocument {
+export function printedDocument(
+  document: DocumentToPrint,
+  { vendorCodes, customFields }: LoadedForPrint,
+  rules: PrintRules,
+): PrintedDocument {
   const { orderReq, account, totals, signature } = document
-  const { OrderTypeId: type, OrderReqDate, ShipDate, CompanyName, BillTo, ShipTo, CustomerPO, cStatusId, cAccountId, Memo } = orderReq
+  const {
+    OrderTypeId: type,
+    OrderReqDate,
+    ShipDate,
+    CompanyName,
+    BillTo,
+    ShipTo,
+    CustomerPO,
+    cStatusId,
+    cAccountId,
+    Memo,
+  } = orderReq
   const text = (name: keyof typeof account): string => String(account[name] ?? '')
   const lines = document.lines.map((line) => ({ ...line, code: vendorCodes.get(line.cItemId) || line.code }))
   return {

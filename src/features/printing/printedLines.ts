@@ -1,7 +1,7 @@
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
+import { formatPrice } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { isZOR } from '../../framework/environment'
-import { formatPrice } from '../../database/formats'
-import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { roundMoney } from '../../framework/values'
 import { documentType, isInventoryType } from '../documents/documentTypes'
 import { lineRules } from '../documents/lineRules'
@@ -47,7 +47,8 @@ function profitOf({ msrp, price, packSize }: Line): PrintedLine['msrp'] {
   return { price: asked, profit: Math.round(((asked - price / (packSize || 1)) / asked) * 100) }
 }
 
-const isFromSecond = ({ cWarehouseId }: Line): boolean => cWarehouseId > MAIN_WAREHOUSE && cWarehouseId === iZOR.getWarehouse2Id()
+const isFromSecond = ({ cWarehouseId }: Line): boolean =>
+  cWarehouseId > MAIN_WAREHOUSE && cWarehouseId === iZOR.getWarehouse2Id()
 
 function printed(line: Line, type: number, rules: PrintRules, counting: LineRules): PrintedLine {
   const { qty, packSize, cUnitTypeId, discount } = line
@@ -68,7 +69,8 @@ function printed(line: Line, type: number, rules: PrintRules, counting: LineRule
     price,
     total: roundMoney(amounts.goods - amounts.discount),
     discount: showsDiscount ? amounts.discount : 0,
-    discountPercent: rules.showsDiscountPercent && discount > 0 && line.price ? Math.trunc((discount / line.price) * 100) : 0,
+    discountPercent:
+      rules.showsDiscountPercent && discount > 0 && line.price ? Math.trunc((discount / line.price) * 100) : 0,
     msrp: rules.showsProfit ? profitOf(line) : undefined,
   }
 }
@@ -87,7 +89,10 @@ export function printedLines(lines: readonly Line[], type: number, rules: PrintR
   return lines.map((line) => {
     const product = printed(line, type, rules, counting)
     if (product.form === 'short') {
-      return { ...product, headings: [...once(EXCHANGE, line.qty < 0 && !product.price), ...once(FREE, headsFree && isFromSecond(line))] }
+      return {
+        ...product,
+        headings: [...once(EXCHANGE, line.qty < 0 && !product.price), ...once(FREE, headsFree && isFromSecond(line))],
+      }
     }
     if (product.form === 'full' || product.misc === vendor) return product
     vendor = product.misc
@@ -99,7 +104,7 @@ export function printedLines(lines: readonly Line[], type: number, rules: PrintR
 export const codeOf = ({ upcCode, code }: PrintedLine, { showsCodes, showsUpc }: PrintRules): string =>
   showsCodes ? `[${showsUpc ? upcCode : code}]` : ''
 
-/** Behind the name stand the weight and the line's own text, and the price where it has no column. `pricesAll`: also without a weight. */
+/** Behind the name: the weight, the line's own text, and the price where it has no column; with `pricesAll` always. */
 export function detailsOf({ qty, price, misc }: PrintedLine, rules: PrintRules, pricesAll = false): string {
   const money = rules.showsPriceColumn ? '' : formatPrice(price)
   const weight = rules.showsWeight ? ` (${qty}LBS${money && ` X ${money}`})` : pricesAll && money ? ` @${money}` : ''

@@ -16,13 +16,19 @@ const I450_ADDRESS = '0450'
 
 const NONE: Option = { value: '', label: ' - SELECT - ' }
 export const printerTypes: Option[] = [
-  NONE, { value: kind.airPrint, label: 'AirPrint' }, { value: kind.bluetooth, label: 'Bluetooth' }, { value: kind.wifi, label: 'WiFi' },
+  NONE,
+  { value: kind.airPrint, label: 'AirPrint' },
+  { value: kind.bluetooth, label: 'Bluetooth' },
+  { value: kind.wifi, label: 'WiFi' },
 ]
 export const printerModels: Option[] = [
-  NONE, { value: AIR_PRINT, label: 'AirPrint Compatible' }, { value: I450, label: 'Woosim WSP-i450' }, { value: ZEBRA, label: 'Zebra iMZ320' },
+  NONE,
+  { value: AIR_PRINT, label: 'AirPrint Compatible' },
+  { value: I450, label: 'Woosim WSP-i450' },
+  { value: ZEBRA, label: 'Zebra iMZ320' },
 ]
 
-const addressLabels: Record<string, string> = { [kind.bluetooth]: 'Serial Number', [kind.airPrint]: 'Name' }
+const addressLabels: Record<string, string> = { [kind.bluetooth]: 'Serial_Number', [kind.airPrint]: 'Name' }
 
 /** The printer of this device. What is chosen is stored at once. */
 export function createPrinterSettings() {
@@ -30,7 +36,8 @@ export function createPrinterSettings() {
 
   let isEntered = false
 
-  const activate = (): void => setPrinter({ type: GetSetting('PrinterType'), model: printerName(), address: printerAddress() })
+  const activate = (): void =>
+    setPrinter({ type: GetSetting('PrinterType'), model: printerName(), address: printerAddress() })
 
   async function chooseType(type: string): Promise<void> {
     await SaveSetting('PrinterType', type)
@@ -64,13 +71,19 @@ export function createPrinterSettings() {
   }
 
   return {
-    printer, activate, chooseType, chooseModel, enterAddress, keepAddress,
-    addressLabel: () => addressLabels[printer.type] ?? 'IP Address',
+    printer,
+    activate,
+    chooseType,
+    chooseModel,
+    enterAddress,
+    keepAddress,
+    addressLabel: () => Lang.trans(addressLabels[printer.type] ?? 'IP_Address'),
     isTyped: () => printer.type === kind.bluetooth,
     /** What stands there was given with the type or the model. */
     hasFixedAddress: () => [AIR_PRINT, I450_ADDRESS].includes(printer.address),
     searches: () => printer.model === ZEBRA && isAndroidLocal(),
-    note: () => (hasContainer() || (printer.model === I450 && hasSerialPrinters()) ? '' : Lang.trans('prints_by_dialog')),
+    note: () =>
+      hasContainer() || (printer.model === I450 && hasSerialPrinters()) ? '' : Lang.trans('prints_by_dialog'),
     async search(): Promise<void> {
       await searchPrinters()
       activate()

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { makeRecord } from '../../database/models'
 import { clearSettings, rememberSetting } from '../../database/settings'
 import { nativeRequests } from '../../device/nativeRequests'
-import { PrinterFailure } from '../../device/printerFailure'
 import { pictureDots } from '../../device/pictureDots'
+import { PrinterFailure } from '../../device/printerFailure'
 import { setDevice } from '../../framework/environment'
 import { okToSend } from '../../framework/nativeMessages'
 import { documentTotals } from '../documents/totals'
@@ -13,13 +13,31 @@ import type { DocumentToPrint } from './printedDocument'
 import { printing } from './printing'
 
 const receipt: PaymentReceipt = {
-  account: '2000', accountName: 'Café Müller', wholeAddress: 'Hof 3, Chur, GR 7000', address: 'Hof 3', city: 'Chur', state: 'GR', zipCode: '7000',
-  date: '2026-12-19T10:00:00', type: 'Cash',
-  amount: 1234.56, invoices: ['801', '802'], invoiceDates: ['2026-12-01', '2026-12-02'], refNumber: '', note: '', prevBalance: 1300, balance: 65.44, signature: '',
-  applications: [{ Id: 801, refNumber: 'A-1', amount: 1000 }, { Id: 802, refNumber: '', amount: 234.56 }],
+  account: '2000',
+  accountName: 'Café Müller',
+  wholeAddress: 'Hof 3, Chur, GR 7000',
+  address: 'Hof 3',
+  city: 'Chur',
+  state: 'GR',
+  zipCode: '7000',
+  date: '2026-12-19T10:00:00',
+  type: 'Cash',
+  amount: 1234.56,
+  invoices: ['801', '802'],
+  invoiceDates: ['2026-12-01', '2026-12-02'],
+  refNumber: '',
+  note: '',
+  prevBalance: 1300,
+  balance: 65.44,
+  signature: '',
+  applications: [
+    { Id: 801, refNumber: 'A-1', amount: 1000 },
+    { Id: 802, refNumber: '', amount: 234.56 },
+  ],
 }
 
-const set = (settings: Record<string, string>): void => Object.entries(settings).forEach(([key, value]) => rememberSetting(key, value))
+const set = (settings: Record<string, string>): void =>
+  Object.entries(settings).forEach(([key, value]) => rememberSetting(key, value))
 
 /** A black square, 2 by 2. */
 function square(): string {
@@ -47,14 +65,35 @@ function pairPrinter({ isOff = false, pieces = Infinity } = {}) {
     close: async () => {},
     forget: async () => {},
   }
-  const serial = { getPorts: async () => (printer.asked ? [port] : []), requestPort: async () => { printer.asked++; return port } }
+  const serial = {
+    getPorts: async () => (printer.asked ? [port] : []),
+    requestPort: async () => {
+      printer.asked++
+      return port
+    },
+  }
   Object.defineProperty(navigator, 'serial', { value: serial, configurable: true })
   return printer
 }
 
 const order: DocumentToPrint = {
-  orderReq: { ...makeRecord('OrderReq', { OrderReqId: 51, OrderTypeId: 1 }), CompanyName: 'Berg', BillTo: 'Hof 3', OrderReqDate: '2026-12-19' } as unknown as DocumentHeader,
-  account: {}, lines: [], signature: '', totals: documentTotals([], { OrderTypeId: 1, taxRate: 0, discountAmount: 0, freeWarehouse: 2, prevBalance: 0, payment: 0 }),
+  orderReq: {
+    ...makeRecord('OrderReq', { OrderReqId: 51, OrderTypeId: 1 }),
+    CompanyName: 'Berg',
+    BillTo: 'Hof 3',
+    OrderReqDate: '2026-12-19',
+  } as unknown as DocumentHeader,
+  account: {},
+  lines: [],
+  signature: '',
+  totals: documentTotals([], {
+    OrderTypeId: 1,
+    taxRate: 0,
+    discountAmount: 0,
+    freeWarehouse: 2,
+    prevBalance: 0,
+    payment: 0,
+  }),
 }
 
 /** How many dots of a picture are dark. */
@@ -65,7 +104,9 @@ async function inkOf(jpeg: string): Promise<number> {
   return dark
 }
 
-beforeEach(() => set({ Company: 'Rovo', Address: 'Seestrasse 12 Tel: 044', PinterIpAddress: '0450', PinterName: 'i450' }))
+beforeEach(() =>
+  set({ Company: 'Rovo', Address: 'Seestrasse 12 Tel: 044', PinterIpAddress: '0450', PinterName: 'i450' }),
+)
 afterEach(() => {
   clearSettings()
   Reflect.deleteProperty(navigator, 'serial')
@@ -136,11 +177,23 @@ it('a container gets the record of each printer, and on Android the page as a pi
   const sent = (): unknown => nativeRequests[0]
   await printing.printPayment({ ...receipt, signature: 'data:image/png;base64,' })
   expect(sent()).toMatchObject({
-    service: 'PrintWoosim', action: 'printHtml', data: { name: 'i450', logo: '', logoInfo: '', sign: 'data:image/png;base64,', signInfo: '460,160,0,0' },
+    service: 'PrintWoosim',
+    action: 'printHtml',
+    data: { name: 'i450', logo: '', logoInfo: '', sign: 'data:image/png;base64,', signInfo: '460,160,0,0' },
   })
   set({ PinterName: 'MZ320', PinterIpAddress: 'AC:3F', PrinterType: '' })
   await printing.printPayment(receipt)
-  const page = { service: 'PrintCommand', action: 'printHtml', data: { name: 'MZ320', isBT: '0', IP: 'AC:3F', port: '6101', html: expect.stringMatching(/^<!DOCTYPE html>.*<\/html>$/s) as string } }
+  const page = {
+    service: 'PrintCommand',
+    action: 'printHtml',
+    data: {
+      name: 'MZ320',
+      isBT: '0',
+      IP: 'AC:3F',
+      port: '6101',
+      html: expect.stringMatching(/^<!DOCTYPE html>.*<\/html>$/s) as string,
+    },
+  }
   expect(sent()).toMatchObject(page)
   setDevice('android-phone')
   await printing.printDocument(order)

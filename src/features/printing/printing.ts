@@ -1,5 +1,5 @@
-import { handleRequest } from '../../framework/commands'
 import { iZOR } from '../../database/iZOR'
+import { handleRequest } from '../../framework/commands'
 import { coverApp } from '../../ui/busy'
 import { documentType } from '../documents/documentTypes'
 import type { PaymentReceipt } from '../payments/receipt'
@@ -29,15 +29,23 @@ async function print(work: () => Promise<void>): Promise<void> {
 const usesText = (): boolean => printerName() === I450
 
 export const printing: Printing = {
-  printDocument: (open, form) => print(async () => {
-    const rules = printRules()
-    const document = printedDocument(open, await loadFor(open), rules)
-    if (!usesText()) return printHtml(documentPage(document, rules, form), { isDocument: true })
-    await printText({ title: titleOf(document), text: documentText(document, rules, form), signature: document.signature, form, isDocument: true })
-  }),
+  printDocument: (open, form) =>
+    print(async () => {
+      const rules = printRules()
+      const document = printedDocument(open, await loadFor(open), rules)
+      if (!usesText()) return printHtml(documentPage(document, rules, form), { isDocument: true })
+      await printText({
+        title: titleOf(document),
+        text: documentText(document, rules, form),
+        signature: document.signature,
+        form,
+        isDocument: true,
+      })
+    }),
 
-  printPayment: (receipt: PaymentReceipt) => print(async () => {
-    if (!usesText()) return printHtml(receiptPage(receipt, printRules()))
-    await printText({ title: RECEIPT, text: receiptText(receipt), signature: receipt.signature })
-  }),
+  printPayment: (receipt: PaymentReceipt) =>
+    print(async () => {
+      if (!usesText()) return printHtml(receiptPage(receipt, printRules()))
+      await printText({ title: RECEIPT, text: receiptText(receipt), signature: receipt.signature })
+    }),
 }

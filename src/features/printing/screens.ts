@@ -12,7 +12,10 @@ export interface Printing {
 }
 
 declare module '../../framework/zorRovo' {
-  interface Members { Print: Printing; PrinterSettings: Card }
+  interface Members {
+    Print: Printing
+    PrinterSettings: Card
+  }
 }
 buildOnFirstUse('Print', async () => (await import('./printing')).printing)
 buildOnFirstUse('PrinterSettings', async () => (await import('./frmPrinter')).frmPrinter())

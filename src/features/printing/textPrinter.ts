@@ -20,11 +20,14 @@ type Page = keyof typeof codepages
 const COMMANDS = /[\u0000-\u001F\u007F]/g
 
 const lineBytes = (line: string): number[] =>
-  CodepageEncoder.autoEncode(line.replace(COMMANDS, ' '), Object.keys(codepages) as Page[])
-    .flatMap(({ codepage, bytes }) => [ESC, 0x74, codepages[codepage as Page], ...bytes])
+  CodepageEncoder.autoEncode(line.replace(COMMANDS, ' '), Object.keys(codepages) as Page[]).flatMap(
+    ({ codepage, bytes }) => [ESC, 0x74, codepages[codepage as Page], ...bytes],
+  )
 
 const textBytes = (text: string): number[] =>
-  text.split(/\r\n|\r|\n/).flatMap((line, index) => [...(index ? [...END].map((sign) => sign.charCodeAt(0)) : []), ...lineBytes(line)])
+  text
+    .split(/\r\n|\r|\n/)
+    .flatMap((line, index) => [...(index ? [...END].map((sign) => sign.charCodeAt(0)) : []), ...lineBytes(line)])
 
 export interface Dots {
   /** A multiple of 8. */
@@ -37,16 +40,20 @@ function dotBytes({ width, height, isBlack }: Dots): number[] {
   const across = width / 8
   const rows = Array.from({ length: height * across }, (_, place) => {
     const [x, y] = [(place % across) * 8, Math.floor(place / across)]
-    return Array.from({ length: 8 }, (__, bit) => (isBlack(x + bit, y) ? 0x80 >> bit : 0)).reduce((all, bit) => all | bit, 0)
+    return Array.from({ length: 8 }, (__, bit) => (isBlack(x + bit, y) ? 0x80 >> bit : 0)).reduce(
+      (all, bit) => all | bit,
+      0,
+    )
   })
   return [GS, 0x76, 0x30, 0, across & 255, across >> 8, height & 255, height >> 8, ...rows]
 }
 
 /** The logo, the text, and the signature under it. */
-export const printerBytes = (text: string, logo?: Dots, signature?: Dots): Uint8Array => Uint8Array.from([
-  ...reset,
-  ...(logo ? [...toMiddle, ...dotBytes(logo), ...toLeft] : []),
-  ...textBytes(text),
-  ...(signature ? dotBytes(signature) : []),
-  ...feed,
-])
+export const printerBytes = (text: string, logo?: Dots, signature?: Dots): Uint8Array =>
+  Uint8Array.from([
+    ...reset,
+    ...(logo ? [...toMiddle, ...dotBytes(logo), ...toLeft] : []),
+    ...textBytes(text),
+    ...(signature ? dotBytes(signature) : []),
+    ...feed,
+  ])

@@ -20,7 +20,10 @@ beforeEach(async () => {
 })
 afterEach(forgetSettings)
 
-const entries = () => createOrderMenu(model).entries().filter(({ text }) => /^(Preview|Print )/.test(text))
+const entries = () =>
+  createOrderMenu(model)
+    .entries()
+    .filter(({ text }) => /^(Preview|Print )/.test(text))
 const stored = () => rows('SELECT toPrint, qty FROM OrderReq JOIN ItemXref USING (OrderReqId)')
 
 it('what is printed is stored first, and marked', async () => {
@@ -28,7 +31,10 @@ it('what is printed is stored first, and marked', async () => {
   await addLine(product(1), { quantity: 2 })
   await entries()[0].press()
   expect(await stored()).toEqual([[0, 2]])
-  expect(printDocument).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ account: expect.objectContaining({ city: 'Chur' }) as object }), undefined)
+  expect(printDocument).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ account: expect.objectContaining({ city: 'Chur' }) as object }),
+    undefined,
+  )
 })
 
 it('a document that can not be stored is not printed', async () => {
@@ -50,9 +56,20 @@ it('an approved invoice prints as it stands', async () => {
 it.each([
   ['any company', {}, 1, ['Preview']],
   ['one with a form of its own', { cAccountId: '1445' }, 1, ['Preview', 'Print Direct']],
-  ['Tulk, for the credits of its suppliers', { cAccountId: '1187' }, 4, [
-    'Preview', 'Print Alder Dairy', 'Print Brisk Beverages', 'Print Corn & Crust', 'Print Dunmore Deli', 'Print Elm Farm Eggs', 'Print Fjord Fish',
-  ]],
+  [
+    'Tulk, for the credits of its suppliers',
+    { cAccountId: '1187' },
+    4,
+    [
+      'Preview',
+      'Print Alder Dairy',
+      'Print Brisk Beverages',
+      'Print Corn & Crust',
+      'Print Dunmore Deli',
+      'Print Elm Farm Eggs',
+      'Print Fjord Fish',
+    ],
+  ],
   ['nobody without a printer', { cAccountId: '1445', PinterIpAddress: '' }, 1, []],
 ])('the menu offers what there is to print for %s', async (_, settings, OrderTypeId, expected) => {
   await set(settings)

@@ -14,5 +14,10 @@ export async function printDocument(save: () => Promise<unknown>, form?: number)
   if (isUnsaved()) await save()
   const { orderReq, newCustomer, selectedAccount, signature } = order
   const account = newCustomer ? { ...newCustomer, taxRate: iZOR.taxRate() } : (selectedAccount ?? {})
-  await (await load('Print')).printDocument({ orderReq, account, lines: lines.copy(), totals: totalsOf(), signature: signature || orderReq.sign }, form)
+  await (
+    await load('Print')
+  ).printDocument(
+    { orderReq, account, lines: lines.copy(), totals: totalsOf(), signature: signature || orderReq.sign },
+    form,
+  )
 }
