@@ -209,6 +209,14 @@ it.each<[string, Reply[], number]>([
   expect(await select('SELECT OrderId, mayHaveArrived FROM OrderReq')).toEqual([[null, mayHaveArrived]])
 })
 
+it('a payment without an answer is one that the office may have', async () => {
+  await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: 2, cAccountId: 5, paymentDate: time, amount: 30, syncFlag: 1 }])
+  await addRows('cPaymentXref', [{ cPaymentXrefId: -1, cPaymentId: -1, pkId: 7, amount: 30, syncFlag: 1 }])
+  openOffice(() => new TypeError('Failed to fetch'))
+  await synchronise()
+  expect(await select('SELECT syncFlag, mayHaveArrived FROM cPayment')).toEqual([[1, 1]])
+})
+
 const note = (cNoteId: number, text = 'Rings back') => ({ cNoteId, cAccountId: 5, note: text, cNoteTypeId: 1, noteDate: time, SyncFlag: 1 })
 
 describe('bad days', () => {
