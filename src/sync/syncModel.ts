@@ -85,11 +85,17 @@ export function createSync(restart = (): void => doRefresh()) {
     if (ticked && id === 'chkSyncFilesReset') await tell(Lang.trans('Alert'), Lang.trans('sync_msg_3'))
   }
 
+  function stop(): void {
+    stopSync()
+    // The last answer may take its time.
+    if (!sync.showsLog) Loading(Lang.trans('Cancel'), PATIENCE, '', true)
+  }
+
   function SyncLogComment(line: LogLine): void {
     setSync('log', placeOfNext(sync.log), line)
     // The user sees what they are waiting for.
     const isNews = ['header', 'progress'].includes(line.kind)
-    if (isNews && !sync.showsLog) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true, stopSync)
+    if (isNews && !sync.showsLog) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true, stop)
   }
 
   async function runAll(): Promise<boolean> {
@@ -143,7 +149,7 @@ export function createSync(restart = (): void => doRefresh()) {
 
   return {
     sync, activate, isShown, tick, SyncronizeData, startText,
-    pick, isPicked, stop: stopSync,
+    pick, isPicked, stop,
     showTab: (tab: string): void => setSync({ tab: tab as typeof sync.tab }),
     closeLog: (): void => setSync({ showsLog: false }),
   }

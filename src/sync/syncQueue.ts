@@ -34,7 +34,10 @@ export const clearQueueSync = (): void => {
   gSyncStack = []
 }
 
-/** Ends the run with the request that is going on. What is missing comes with the next one. */
+/**
+ * Ends the run: a download at once, and a record on its way once the office has answered, which else might get it twice.
+ * What is missing comes with the next run.
+ */
 export function stopSync(): void {
   clearQueueSync()
   syncRun.end.abort()
@@ -47,18 +50,16 @@ export function stopSync(): void {
 async function withinTime(minutes: number, work: (signal: AbortSignal) => Promise<void>): Promise<void> {
   const callOff = new AbortController()
   let clock: ReturnType<typeof setTimeout> | undefined
-  const { signal: stopped } = syncRun.end
   const ended = new Promise<never>((_, reject) => {
-    const end = (timedOut: boolean): void => {
-      reject(new HttpFailure(timedOut ? 'No reply in time' : 'The run was stopped', 0, timedOut))
+    const end = (): void => {
+      reject(new HttpFailure('No reply in time', 0, true))
       callOff.abort()
     }
     syncRun.heard = () => {
       clearTimeout(clock)
-      clock = setTimeout(end, minutes * 60_000, true)
+      clock = setTimeout(end, minutes * 60_000)
     }
     syncRun.heard()
-    stopped.addEventListener('abort', () => end(false), { signal: callOff.signal })
   })
   try {
     await Promise.race([work(callOff.signal), ended])

@@ -25,6 +25,8 @@ export const syncRun = {
   writeLine: undefined as ((line: LogLine) => void) | undefined,
   /** Called off when the user stops the run. */
   end: new AbortController(),
+  /** For what may break off: its own signal, or the end of the run. */
+  endedBy: (signal?: AbortSignal): AbortSignal => AbortSignal.any([syncRun.end.signal, ...(signal ? [signal] : [])]),
   /** A sign of life from the job that is going on: only silence ends it. */
   heard: (): void => {},
   /** Some step of the run failed. */

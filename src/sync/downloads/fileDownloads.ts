@@ -62,11 +62,12 @@ async function markFetched(files: ListedFile[]): Promise<void> {
 /** False when the file didn't arrive. */
 async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean> {
   try {
-    const options = { signal, onProgress: syncRun.heard }
+    const options = { signal: syncRun.endedBy(signal), onProgress: syncRun.heard }
     await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, options)))
     signal.throwIfAborted()
     return true
   } catch (failure) {
+    if (syncRun.end.signal.aborted) return false
     logError(failure)
     syncRun.fail(`Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${Lang.trans('gen_msg_5')}`)
     return false

@@ -153,7 +153,7 @@ async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Pr
   if (kind.file) {
     const [{ row }] = records
     const file = { ...kind.file(row), cAccountId: Number(row.cAccountId ?? 0) }
-    await uploadFile(file, { signal, onProgress: syncRun.heard })
+    await uploadFile(file, { signal: syncRun.endedBy(signal), onProgress: syncRun.heard })
   }
   // Without a network nothing leaves the device.
   if (globalThis.navigator?.onLine !== false) await markUnanswered(kind, records, true)

@@ -4,7 +4,7 @@ import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
 import { document, useDevice, useOffice } from '../../testing/office'
-import { QueueSync, StartSync, takeLoginRefusal } from '../syncQueue'
+import { QueueSync, StartSync, stopSync, takeLoginRefusal } from '../syncQueue'
 import type { LogLine } from '../syncRun'
 import { countPending, getPending, queueUploads } from './index'
 import type { Answer } from './uploadKind'
@@ -333,6 +333,19 @@ describe('bad days', () => {
     expect(await synchronise()).toMatchObject({ succeeded: false, errors: [expect.stringMatching(/^PaymentNo: /)] })
     expect(await select('SELECT SyncFlag FROM cNote')).toEqual([[0]])
   })
+})
+
+it('a record on its way is answered before a stopped run ends, and goes up once', async () => {
+  await addRows('cNote', [-1, -2].map((cNoteId) => ({ cNoteId, cAccountId: 1, note: 'Closed', noteDate: time, SyncFlag: 1 })))
+  const received = openOffice(async () => {
+    if (received.length === 1) stopSync()
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    return undefined
+  })
+  expect(await synchronise()).toMatchObject({ succeeded: false, errors: ['sync_stopped'] })
+  expect(await select('SELECT cNoteId, SyncFlag FROM cNote ORDER BY 1')).toEqual([[-2, 1], [1001, 0]])
+  expect((await synchronise()).succeeded).toBe(true)
+  expect(received).toHaveLength(2)
 })
 
 describe('payments and new customers', () => {
