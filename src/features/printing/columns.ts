@@ -2,7 +2,7 @@ import { wrapString } from '../../framework/values'
 
 /** Text for a printer that has 69 characters in a line. */
 
-export const WIDTH = 69
+const WIDTH = 69
 export const END = '\r\n'
 export const dashes = '-'.repeat(WIDTH)
 

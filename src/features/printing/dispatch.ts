@@ -27,8 +27,9 @@ interface Sending {
 
 async function sendToContainer(page: PaperPage, { isDocument }: Sending): Promise<void> {
   const whole = wholePage(page)
-  if (isDocument && isAndroidLocal())
+  if (isDocument && isAndroidLocal()) {
     askNative('ZebraDev', 'startPrint', { address: printerAddress(), image: await pageImage(page) })
+  }
   if (isDocument && usesDialog()) return askNative('PrintDialog', 'print', { html: whole })
   askNative('PrintCommand', 'printHtml', {
     name: printerName(),
@@ -68,7 +69,9 @@ const textPage = ({ title, text, signature }: TextPrint, logo: string): PaperPag
   content: html`${picture(logo)}<pre>${text}</pre>${picture(signature)}`.markup,
 })
 
-const dotsOf = (picture: string, { width, height }: Size) => (picture ? pictureDots(picture, width, height) : undefined)
+/** A logo that can't be read doesn't keep the text from the customer. */
+const dotsOf = async (source: string, { width, height }: Size) =>
+  source ? pictureDots(source, width, height).catch(() => undefined) : undefined
 
 export async function printText(print: TextPrint): Promise<void> {
   const { signature, form, isDocument } = print

@@ -7,7 +7,6 @@ export const AIR_PRINT = 'AirPrint'
 /** Spelt like this in every stored database. */
 export const printerAddress = (): string => GetSetting('PinterIpAddress')
 export const printerName = (): string => GetSetting('PinterName')
-export const hasPrinter = (): boolean => printerAddress() !== ''
 
 /** What the company has on its lines, and how much room the paper has. Read for each print. */
 export function printRules() {

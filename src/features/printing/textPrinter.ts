@@ -29,7 +29,7 @@ const textBytes = (text: string): number[] =>
     .split(/\r\n|\r|\n/)
     .flatMap((line, index) => [...(index ? [...END].map((sign) => sign.charCodeAt(0)) : []), ...lineBytes(line)])
 
-export interface Dots {
+interface Dots {
   /** A multiple of 8. */
   width: number
   height: number
