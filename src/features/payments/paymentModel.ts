@@ -152,6 +152,8 @@ export function createPayment() {
   async function store(): Promise<void> {
     const toSave = checked()
     const applied = applications().filter(({ amount }) => amount > 0)
+    // Somebody else may have paid them meanwhile. Without any, the payment could never be sent.
+    if (!applied.length) throw new Refusal(Lang.trans('gen_msg_91'), Lang.trans('Warning'))
     const showStored = whileOpen((stored) => {
       paid = stored
       setPayment({ cPaymentId: stored.cPaymentId, applications: applied, isTouched: false })

@@ -109,6 +109,22 @@ it('takes payments for stored documents only', async () => {
   expect(user.read).toEqual(['Please save New_Ord before adding payment!'])
 })
 
+it('has a new customer pay what is stored, under the number that the customer has until the office gives one', async () => {
+  await set({ AcceptPayments: 'true' })
+  const initPayment = vi.fn(async () => ({ cPaymentId: -1, amount: 50, applications: [] }))
+  Object.assign(ZORRovo, { PaymentEdit: { initPayment } })
+  await openDocument({ OrderTypeId: 1 })
+  model.startNewCustomer()
+  await addLine(product(1), { quantity: 10 })
+  await model.save()
+  changeLine(1, { qty: 12 })
+  await model.takePayment()
+  const [[misc2Id, totalAmount]] = await rows('SELECT misc2Id, totalAmount FROM OrderReq')
+  expect(initPayment).toHaveBeenCalledWith({ OrderReqId: 1, cAccountId: Number(`999${misc2Id}`), totalAmount })
+  expect([totalAmount, totalsOf().balance, order.isChanged]).toEqual([120, 70, false])
+  delete ZORRovo.PaymentEdit
+})
+
 it('counts an invoice that the office has billed once, not as an old debt too', async () => {
   await set({ ShowBalance: 'true' })
   await write(2)
