@@ -67,6 +67,9 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
   const isHomePage = (): boolean => atHome() && !isDocked()
   const floats = (): boolean => !isDocked() && !atHome() && state.menuOpen
 
+  /** A phone has room for the arrow only. But where work is done it would read as giving it up. */
+  const backText = (): string | undefined => (device.isPhone && state.backText !== Lang.trans('Done') ? undefined : state.backText)
+
   return (
     <div class="shell" classList={{ docked: isDocked(), homePage: isHomePage() }}>
       <Show when={floats()}><div class="besideMenu" onClick={() => toggleMenu(false)} /></Show>
@@ -82,7 +85,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
             <div>
               <Show when={!device.isPhone && !isWide()}><Button id="navigationButton" icon="spaces" label={Lang.trans('Menu')} onPress={() => toggleMenu()} /></Show>
               <Show when={state.backText}>
-                <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{device.isPhone ? undefined : state.backText}</Button>
+                <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{backText()}</Button>
               </Show>
             </div>
             <h1 tabIndex={-1}>{state.title}</h1>

@@ -1,6 +1,7 @@
 import { createUniqueId, For, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { runAction } from './action'
+import type { Card } from './card'
 import { Icon, type IconName } from './icons'
 import { keyPad } from './keypad'
 import { cancelSearch, search_delay } from './searchDelay'
@@ -40,6 +41,10 @@ export function Button(props: ButtonProps): JSX.Element {
     </button>
   )
 }
+
+/** Whoever opens a list to choose from it knows what to look for. */
+export const beginSearch = ({ id }: Card): void =>
+  globalThis.document?.querySelector<HTMLInputElement>(`#${id} input[type='search']`)?.focus()
 
 interface SearchFieldProps {
   id?: string

@@ -1,4 +1,4 @@
-import { createSignal, Show, type JSX } from 'solid-js'
+import { createSignal, For, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { Button } from './controls'
 import { Sheet } from './layout'
@@ -8,6 +8,8 @@ interface Signing {
   signature?: string
   /** It is only looked at. */
   isReadOnly?: boolean
+  /** Who signs, and for how much. */
+  of?: string[]
 }
 
 interface OpenPad extends Signing {
@@ -66,7 +68,7 @@ function followPen(surface: HTMLCanvasElement, begun: () => void): void {
   }
 }
 
-function Pad({ signature = '', isReadOnly, close }: OpenPad): JSX.Element {
+function Pad({ signature = '', isReadOnly, of = [], close }: OpenPad): JSX.Element {
   let canvas!: HTMLCanvasElement
   const [shown, setShown] = createSignal(signature)
   const [isDrawn, setDrawn] = createSignal(false)
@@ -81,6 +83,7 @@ function Pad({ signature = '', isReadOnly, close }: OpenPad): JSX.Element {
   }
   return (
     <div class="signature">
+      <Show when={of.some(Boolean)}><p class="signedFor"><For each={of}>{(text) => <b>{text}</b>}</For></p></Show>
       <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!shown()} inert={isReadOnly} role="img" aria-label={Lang.trans('Signature')}
         ref={(surface) => followPen((canvas = surface), () => setDrawn(true))} />
       <Show when={shown()}><img src={shown()} alt={Lang.trans('Signature')} /></Show>

@@ -1,5 +1,4 @@
-import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
-import { formatMoney } from '../../database/formats'
+import { createEffect, createMemo, Match, on, Switch, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { initScanner, scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -10,10 +9,10 @@ import { AccountTab } from './customer/accountTab'
 import { endEdit } from './customer/customerEntry'
 import { newCustomerProblem } from './document/checks'
 import { order, totalsOf } from './document/document'
-import { documentTypes, showsPrices, thirdTabName } from '../documents/documentTypes'
-import type { Totals } from '../documents/types'
+import { thirdTabName } from '../documents/documentTypes'
 import { ItemEntryBar } from './lines/itemEntryView'
 import { LineList } from './lines/lineList'
+import { TotalBar } from './lines/TotalBar'
 import { MiscTab } from './miscTab'
 import { createOrderMenu } from './orderMenu'
 import { createOrder, type OrderModel, type OrderTab } from './orderModel'
@@ -21,18 +20,6 @@ import './orders.css'
 import { orderTitle } from '../documents/documentTitle'
 import type { OrderScreen } from './screens'
 import { TotalTab } from './totalTab'
-
-/** What the document comes to, always in view while lines are added. */
-const TotalBar = (props: { totals: Totals }): JSX.Element => (
-  <div class="totalBar">
-    <Show when={documentTypes[order.orderReq.OrderTypeId].party !== 'house'}><span class="customerName">{order.orderReq.CompanyName}</span></Show>
-    <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.totalQty}</span>
-    <Show when={showsPrices(order.orderReq.OrderTypeId)}>
-      <Show when={iZOR.enableTax1()}><span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span></Show>
-      <strong><small>{Lang.trans('Total')}</small>{formatMoney(props.totals.totalAmount)}</strong>
-    </Show>
-  </div>
-)
 
 /** While lines can be added, whatever is scanned becomes one. */
 function startScanner(model: OrderModel): void {

@@ -6,7 +6,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { products } from '../products/state'
 import { shell } from '../../shell/state'
-import { createRequests, runAction, tell } from '../../ui'
+import { beginSearch, createRequests, runAction, tell } from '../../ui'
 import { createAccountModel } from './customer/accountModel'
 import { isStored, verifyDocument } from './document/checks'
 import { order, touch } from './document/document'
@@ -67,6 +67,7 @@ export function createOrder() {
     }
     main().switchCards(list, title)
     main().showBackButton(Lang.trans('Done'), showOrder)
+    beginSearch(list)
   }
 
   const { loadUsualLines, ...accountChoice } = createAccountModel({ ask, pickFrom, showItems: () => showTab('items') })

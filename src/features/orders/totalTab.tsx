@@ -7,8 +7,8 @@ import { isAndroidLocal } from '../../device/features'
 import { device, isBOJ, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup } from '../../ui'
-import { order } from './document/document'
+import { Badge, Button, FormGroup } from '../../ui'
+import { customerName, order } from './document/document'
 import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsPrices } from '../documents/documentTypes'
 import { mustBeApproved } from './document/sending'
 import type { Totals } from '../documents/types'
@@ -88,7 +88,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
         <Button id="btnSend" look={order.bReadOnly || isStored() ? 'confirm' : 'action'} onPress={model.sendOrder}>{model.sendText()}</Button>
       </Show>
       <Show when={!order.bReadOnly}>
-        <Button id="btnSave" look="confirm" disabled={isStored()} onPress={model.btnSave}>
+        <Button id="btnSave" look="confirm" icon={isStored() ? 'check' : undefined} disabled={isStored()} onPress={model.btnSave}>
           {isInvoiceLike(type()) && isQEL ? 'Approve' : Lang.trans('Save')}
         </Button>
       </Show>
@@ -99,6 +99,10 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
 export function TotalTab(props: { model: OrderModel; totals: Totals }): JSX.Element {
   return (
     <div class="stack">
+      <div class="documentState">
+        <b>{customerName()}</b>
+        <Show when={order.orderReq.OrderId > 0}><Badge tone="green">✓ {Lang.trans('Sent')}</Badge></Show>
+      </div>
       <div class="totals">
         <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
         <Show when={showsPrices(type()) && !isOnlyCounted()}>

@@ -13,7 +13,7 @@ import { billingOf, billingOfAccount, withBilling } from '../customer/billingBlo
 import { lines } from '../lines/lines'
 import { deliveryDay } from './deliveryDay'
 import { choiceLabel } from './documentChoices'
-import { documentStatus, documentType, isStockDocument, showsPreviousBalance } from '../../documents/documentTypes'
+import { documentStatus, documentType, documentTypes, isStockDocument, showsPreviousBalance } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
 import { discountOf, documentTotals, type TotalRules } from '../../documents/totals'
 import type { DocumentHeader, NewCustomer, OpenOrder, Totals } from '../../documents/types'
@@ -83,6 +83,10 @@ export function setSendsMail(sendsMail: boolean): void {
   setOrder({ sendsMail })
   touch()
 }
+
+/** Whom the document is for; the house needs no name. */
+export const customerName = (): string =>
+  (documentTypes[order.orderReq.OrderTypeId].party === 'house' ? '' : order.orderReq.CompanyName)
 
 /** An address as documents carry it. */
 export function composedAddress({ address, address2, city, state, zipCode, country }: Partial<Contact | NewCustomer>): string {

@@ -1,3 +1,4 @@
+import { formatMoney } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf } from '../../../database/newAccounts'
 import { recording } from '../../../database/state'
@@ -12,8 +13,8 @@ import { oTypeName } from '../../documents/documentTitle'
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
-import { order, setOrder, totalsOf, touch } from './document'
-import { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval } from '../../documents/documentTypes'
+import { customerName, order, setOrder, totalsOf, touch } from './document'
+import { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval, showsPrices } from '../../documents/documentTypes'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges } from './saving'
 
@@ -34,13 +35,17 @@ export async function settleInvoice(): Promise<void> {
   if (order.orderReq.OrderTypeId === documentType.invoice && !order.bReadOnly) await settleSpecials()
 }
 
+/** Whoever hands the device over knows that it is the right customer's, who reads what it comes to. */
+const signedFor = (): string[] =>
+  [customerName(), showsPrices(order.orderReq.OrderTypeId) ? formatMoney(totalsOf().totalAmount) : '']
+
 /** The customer signs what the document says now. What was signed can be looked at as long as the document is there. */
 export async function sign(): Promise<void> {
   const signature = order.signature || order.orderReq.sign
-  if (order.bReadOnly) return void openSignature({ signature, isReadOnly: true })
+  if (order.bReadOnly) return void openSignature({ signature, isReadOnly: true, of: signedFor() })
   await settleInvoice()
   // Not awaited: whoever asks for a signature goes on while the customer signs.
-  void openSignature({ signature }).then((drawn) => {
+  void openSignature({ signature, of: signedFor() }).then((drawn) => {
     if (drawn === undefined) return
     setOrder({ signature: drawn })
     touch(false)

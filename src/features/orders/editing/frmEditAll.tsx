@@ -1,11 +1,11 @@
-import { createEffect, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
 import { formatDate, formatPrice, formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { device } from '../../../framework/environment'
 import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, keyPad, List, Page } from '../../../ui'
-import { order } from '../document/document'
+import { order, totalsOf } from '../document/document'
 import { documentType, documentTypes, showsPrices } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
@@ -15,6 +15,7 @@ import { LinePager } from '../lines/LinePager'
 import { lines } from '../lines/lines'
 import { PriceCell } from '../lines/PriceCell'
 import { Quantity } from '../lines/Quantity'
+import { TotalBar } from '../lines/TotalBar'
 import { TierSheet } from '../prices/TierSheet'
 import type { EditAllScreen } from '../screens'
 import { createEditAll, type EditAll } from './editAll'
@@ -127,6 +128,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
     model.disarm()
   }))
   const disarm = ({ target }: Event): void => { if (!(target as Element).closest('.danger')) model.disarm() }
+  const totals = createMemo(() => totalsOf())
   const sortText = (): string => (list.sortLabel ? `${Lang.trans('Sort')}: ${list.sortLabel}` : Lang.trans('Sort'))
   return (
     <Page bottom={
@@ -135,6 +137,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
         <Button id="btnOrdItemListSortDir" look="action" onPress={model.turnDirection}>{list.isDescending ? 'DESC' : 'ASC'}</Button>
         <span class="grow" />
         <LinePager paging={model.paging} />
+        <TotalBar totals={totals()} />
       </>
     }>
       <div ref={startAtTop} classList={{ withoutHistory: !hasHistory() }} onPointerDown={disarm}>

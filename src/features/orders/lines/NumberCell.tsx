@@ -16,7 +16,13 @@ interface NumberCellProps {
   /** With every key, so that totals follow: the number, or what the field held before where there is none to read. */
   onType: (text: string) => unknown
   onEnter?: () => unknown
+  /** Enter goes on to the same field of the next line. */
+  leadsOn?: boolean
 }
+
+/** The field that a list's next line has in this one's place. */
+const nextOf = (field: HTMLInputElement): HTMLInputElement | null | undefined =>
+  field.closest('li')?.nextElementSibling?.querySelector<HTMLInputElement>('.quantity .numberCell:enabled')
 
 /** A number that is typed over with the keypad: the first key replaces what stands there. */
 export function NumberCell(props: NumberCellProps): JSX.Element {
@@ -29,6 +35,7 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
   const enter = (): void => {
     field.blur()
     if (props.onEnter) runAction(props.onEnter)
+    if (props.leadsOn) nextOf(field)?.focus()
   }
   const start = (): void => {
     before = props.text

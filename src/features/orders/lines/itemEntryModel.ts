@@ -66,8 +66,10 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   function askForNext(by: Entered['by']): void {
     if (typeIs(documentType.rma)) return
     if (scanner && by === 'scan' && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner.scan(0)
-    else if (scanner) scanner.isOn(true)
-    else if (by === 'code' && !entry.product) focus('code')
+    else {
+      scanner?.isOn(true)
+      if (by === 'code' && !entry.product) focus('code')
+    }
   }
 
   /** Returns are counted in single units. */
@@ -106,7 +108,10 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     return false
   }
 
+  /** The last typed code that no product has: it stays to be mended, until something else is added. */
+  let wrongCode = ''
   async function tellNotFound(code: string): Promise<void> {
+    wrongCode = code
     await warn(fill(Lang.trans('gen_msg_2'), code))
     focus('code')
   }
@@ -205,6 +210,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       playScan()
       return pick(found, 'scan')
     }
+    if (wrongCode && entry.code === wrongCode) setEntry({ code: '' })
     await addItem(found, { quantity: 1, inUnits: entry.inUnits || isReadyInUnits(found), mode: entry.mode })
     askForNext('scan')
   })
