@@ -15,7 +15,7 @@ beforeAll(async () => {
 afterAll(() => company.close())
 
 const line = (name: string) => device.page.locator('#itemXref .orderLine').filter({ hasText: name })
-const total = async (): Promise<number> => Number((await device.page.locator('.totalBar strong').innerText()).replace(/[^\d.]/g, ''))
+const total = async (): Promise<number> => Number((await device.page.locator('#Order .totalBar strong').innerText()).replace(/[^\d.]/g, ''))
 
 /** Lines from the customer's template, a scan and a search, a special, a discount and a signature. */
 async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<number> {
