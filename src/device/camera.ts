@@ -4,6 +4,8 @@ import { CameraFailure } from './cameraFailure'
 import { fullScreen } from './fullScreen'
 import { toJpeg } from './pictures'
 
+const IN_THE_MIDDLE = 'position:absolute;left:50%;translate:-50%'
+
 const PAUSE = 80
 /** Enough for the finest bars at arm's length; more only costs time. */
 const WIDEST = 1280
@@ -12,7 +14,9 @@ async function openCamera(width: number): Promise<MediaStream> {
   try {
     return await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment', width: { ideal: width } } })
   } catch (failure) {
-    throw new CameraFailure(failure instanceof DOMException && failure.name === 'NotAllowedError' ? 'refused' : 'missing')
+    throw new CameraFailure(
+      failure instanceof DOMException && failure.name === 'NotAllowedError' ? 'refused' : 'missing',
+    )
   }
 }
 
@@ -25,8 +29,14 @@ interface Viewfinder {
   closed: Promise<void>
 }
 
-/** Looks through the camera until `use` has what it wants; undefined when the user gives up. Rejects without a camera. */
-async function lookThrough<T>(name: string, width: number, use: (finder: Viewfinder) => Promise<T | undefined>): Promise<T | undefined> {
+/**
+ * Looks through the camera until `use` has what it wants; undefined when the user gives up. Rejects without a camera.
+ */
+async function lookThrough<T>(
+  name: string,
+  width: number,
+  use: (finder: Viewfinder) => Promise<T | undefined>,
+): Promise<T | undefined> {
   const stream = await openCamera(width)
   const view = document.createElement('div')
   view.style.cssText = 'position:relative;height:100%'
@@ -37,7 +47,7 @@ async function lookThrough<T>(name: string, width: number, use: (finder: Viewfin
   const cancel = document.createElement('button')
   cancel.textContent = Lang.trans('Cancel')
   cancel.className = 'button action'
-  cancel.style.cssText = 'color:var(--text);position:absolute;bottom:max(24px,env(safe-area-inset-bottom));left:50%;translate:-50%;min-width:160px'
+  cancel.style.cssText = `${IN_THE_MIDDLE};bottom:max(24px,env(safe-area-inset-bottom));min-width:160px;color:var(--text)`
   view.append(video, cancel)
   let isOpen = true
   let dialog!: HTMLDialogElement
@@ -99,8 +109,10 @@ async function takeStill(track: MediaStreamTrack, video: HTMLVideoElement): Prom
   return toJpeg(video)
 }
 
-const SHUTTER = 'position:absolute;bottom:max(92px,calc(68px + env(safe-area-inset-bottom)));left:50%;translate:-50%;width:76px;height:76px;'
-  + 'border:5px solid #fff;border-radius:50%;background:#fff;background-clip:content-box;padding:4px'
+const SHUTTER = [
+  IN_THE_MIDDLE, 'bottom:max(92px,calc(68px + env(safe-area-inset-bottom)))', 'width:76px', 'height:76px', 'padding:4px',
+  'border:5px solid #fff', 'border-radius:50%', 'background:#fff', 'background-clip:content-box',
+].join(';')
 
 /** One photo, taken in the page; undefined when the user gives up. */
 const photographHere = (title: string): Promise<Blob | undefined> =>
@@ -111,7 +123,12 @@ const photographHere = (title: string): Promise<Blob | undefined> =>
     shutter.ariaLabel = title
     shutter.style.cssText = SHUTTER
     view.append(shutter)
-    await Promise.race([new Promise((resolve) => { shutter.onclick = resolve }), closed])
+    await Promise.race([
+      new Promise((resolve) => {
+        shutter.onclick = resolve
+      }),
+      closed,
+    ])
     if (!isOpen()) return undefined
     // What the user has taken stands still; a second tap takes nothing more.
     video.pause()
@@ -133,8 +150,8 @@ export async function choosePhoto(isTakenNow = false): Promise<Blob | undefined>
 }
 
 /**
- * One photo as a JPEG; undefined when the user gives up. Phones may close a page that waits behind the camera app, so the page
- * takes it itself wherever it may.
+ * One photo as a JPEG; undefined when the user gives up. Phones may close a page that waits behind the camera app, so
+ * the page takes it itself wherever it may.
  */
 export const photograph = (title: string): Promise<Blob | undefined> =>
-  ('mediaDevices' in navigator ? photographHere(title) : choosePhoto(true))
+  'mediaDevices' in navigator ? photographHere(title) : choosePhoto(true)

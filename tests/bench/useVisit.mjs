@@ -1,13 +1,19 @@
 import { middle, synchronise } from './useApp.mjs'
 
 /** From the tap to the frame in which the screen stands. */
-const untilThere = (page, tapped, shown) => page.evaluate(([button, screen]) => new Promise((resolve) => {
-  const begin = performance.now()
-  const isThere = () => document.querySelector(screen)?.checkVisibility()
-  const look = () => (isThere() ? requestAnimationFrame(() => resolve(performance.now() - begin)) : requestAnimationFrame(look))
-  document.querySelector(button).click()
-  look()
-}), [tapped, shown])
+const untilThere = (page, tapped, shown) =>
+  page.evaluate(
+    ([button, screen]) =>
+      new Promise((resolve) => {
+        const begin = performance.now()
+        const isThere = () => document.querySelector(screen)?.checkVisibility()
+        const look = () =>
+          isThere() ? requestAnimationFrame(() => resolve(performance.now() - begin)) : requestAnimationFrame(look)
+        document.querySelector(button).click()
+        look()
+      }),
+    [tapped, shown],
+  )
 
 /** A merchandiser with the whole company: how soon the list of a visit stands, and a survey in it. */
 export async function useVisit(browser, url) {

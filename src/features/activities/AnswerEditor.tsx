@@ -1,4 +1,4 @@
-import { For, onMount, Show, Switch, Match, type JSX } from 'solid-js'
+import { For, onCleanup, onMount, Show, Switch, Match, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import { Button, keyPad, Pager, Sheet, TextArea } from '../../ui'
 import type { Answering } from './answering'
@@ -8,34 +8,70 @@ import { opened } from './openActivity'
 
 /** What the customer's last results said, and how the answer is meant. */
 function Earlier(props: { question: Question }): JSX.Element {
-  const answers = () => [props.question.resultValueDisplayH1, props.question.resultValueDisplayH2, props.question.resultValueDisplayH3]
+  const answers = () => [
+    props.question.resultValueDisplayH1,
+    props.question.resultValueDisplayH2,
+    props.question.resultValueDisplayH3,
+  ]
   return (
     <dl class="earlierAnswers">
       <Show when={answers()[0]}>
-        <For each={answers()}>{(answer, index) => <Show when={answer}><dt>{Lang.trans('History')} {index() + 1}:</dt><dd>{answer}</dd></Show>}</For>
+        <For each={answers()}>
+          {(answer, index) => (
+            <Show when={answer}>
+              <dt>
+                {Lang.trans('History')} {index() + 1}:
+              </dt>
+              <dd>{answer}</dd>
+            </Show>
+          )}
+        </For>
       </Show>
-      <Show when={props.question.legendname}><dt>{Lang.trans('Comments')}:</dt><dd>{props.question.legendname}</dd></Show>
+      <Show when={props.question.legendname}>
+        <dt>{Lang.trans('Comments')}:</dt>
+        <dd>{props.question.legendname}</dd>
+      </Show>
     </dl>
   )
 }
 
 const YesNo = ({ model }: { model: Answering }): JSX.Element => (
   <div class="yesNo">
-    <Button id="btnYes" look="confirm" onPress={() => model.answer(1)}>{Lang.trans('Yes')}</Button>
-    <Button id="btnNo" look="danger" onPress={() => model.answer(0)}>{Lang.trans('No')}</Button>
+    <Button id="btnYes" look="confirm" onPress={() => model.answer(1)}>
+      {Lang.trans('Yes')}
+    </Button>
+    <Button id="btnNo" look="danger" onPress={() => model.answer(0)}>
+      {Lang.trans('No')}
+    </Button>
   </div>
 )
 
 /** Whoever comes to the question types at once. */
 const focus = (field: HTMLElement): void => onMount(() => field.focus())
 
-const NumberEntry = ({ model, question }: { model: Answering; question: Question }): JSX.Element => (
-  <label class="box numberEntry">
-    <input ref={focus} id="txtkeypadHDisplay" type="text" inputMode={keyPad.isEnabled() ? 'none' : 'decimal'} enterkeyhint="next" autocomplete="off" aria-label={question.details}
-      value={opened.editor.entry} onInput={({ currentTarget }) => model.type(currentTarget.value)}
-      onFocus={({ currentTarget }) => { if (keyPad.isEnabled()) keyPad.keyPadFocus(currentTarget) }} />
-  </label>
-)
+function NumberEntry({ model, question }: { model: Answering; question: Question }): JSX.Element {
+  onCleanup(keyPad.hide)
+  return (
+    <label class="box numberEntry">
+      <input
+        ref={focus}
+        id="txtkeypadHDisplay"
+        type="text"
+        inputMode={keyPad.isEnabled() ? 'none' : 'decimal'}
+        enterkeyhint="next"
+        autocomplete="off"
+        aria-label={question.details}
+        value={opened.editor.entry}
+        onInput={({ currentTarget }) => model.type(currentTarget.value)}
+        onFocus={({ currentTarget }) => {
+          // Whoever comes to an answered question wants another number.
+          currentTarget.select()
+          if (keyPad.isEnabled()) keyPad.keyPadFocus(currentTarget)
+        }}
+      />
+    </label>
+  )
+}
 
 /** The office keeps no more characters. */
 const LONGEST_ANSWER = 512
@@ -45,7 +81,13 @@ function TextEntry({ model, question }: { model: Answering; question: Question }
   onMount(() => place.querySelector('textarea')?.focus())
   return (
     <div ref={place} class="textEntry" classList={{ short: kindOf(question).isShort }}>
-      <TextArea id="txtActDetComments" label={Lang.trans('Comments')} value={opened.editor.entry} maxLength={LONGEST_ANSWER} onInput={model.type} />
+      <TextArea
+        id="txtActDetComments"
+        label={Lang.trans('Comments')}
+        value={opened.editor.entry}
+        maxLength={LONGEST_ANSWER}
+        onInput={model.type}
+      />
     </div>
   )
 }
@@ -61,24 +103,50 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
     void model.answer()
   }
   return (
-    <Sheet id="ActivityDetailEdit" title={Lang.trans('Survey')} full open={opened.editor.isOpen} onClose={model.putAside}>
+    <Sheet
+      id="ActivityDetailEdit"
+      title={Lang.trans('Survey')}
+      full
+      open={opened.editor.isOpen}
+      onClose={model.putAside}>
       <div class="answerEditor" onKeyDown={onKeyDown}>
         <Show when={current()?.cActivityDetailId} keyed>
           <div class="asked" data-layer>
             {/* Not a button: what is typed or scanned right now was meant for the question before. */}
-            <h3 id="actquestion" ref={control(current()!) === 'yesNo' ? focus : undefined} tabIndex={-1}>{current()!.details}</h3>
+            <h3 id="actquestion" ref={control(current()!) === 'yesNo' ? focus : undefined} tabIndex={-1}>
+              {current()!.details}
+            </h3>
             <Earlier question={current()!} />
             <Switch>
-              <Match when={control(current()!) === 'yesNo'}><YesNo model={model} /></Match>
-              <Match when={control(current()!) === 'number'}><NumberEntry model={model} question={current()!} /></Match>
-              <Match when={control(current()!) === 'text'}><TextEntry model={model} question={current()!} /></Match>
+              <Match when={control(current()!) === 'yesNo'}>
+                <YesNo model={model} />
+              </Match>
+              <Match when={control(current()!) === 'number'}>
+                <NumberEntry model={model} question={current()!} />
+              </Match>
+              <Match when={control(current()!) === 'text'}>
+                <TextEntry model={model} question={current()!} />
+              </Match>
             </Switch>
           </div>
         </Show>
-        <footer>
-          <Button look="action" onPress={model.cancel}>{Lang.trans('Cancel')}</Button>
-          <Pager title={`${opened.editor.index + 1} of ${opened.lines.length}`} isFirst={opened.editor.index === 0} isLast={false} onTurn={model.turn} />
-          <Button look="confirm" disabled={!!current() && control(current()!) === 'yesNo'} onPress={() => model.answer()}>{Lang.trans('Done')}</Button>
+        {/* The field keeps the focus: the keypad would go, and take the buttons from under the finger. */}
+        <footer onMouseDown={(event) => event.preventDefault()}>
+          <Button look="action" onPress={model.cancel}>
+            {Lang.trans('Cancel')}
+          </Button>
+          <Pager
+            title={`${opened.editor.index + 1} of ${opened.lines.length}`}
+            isFirst={opened.editor.index === 0}
+            isLast={false}
+            onTurn={model.turn}
+          />
+          <Button
+            look="confirm"
+            disabled={!!current() && control(current()!) === 'yesNo'}
+            onPress={() => model.answer()}>
+            {Lang.trans('Done')}
+          </Button>
         </footer>
       </div>
     </Sheet>

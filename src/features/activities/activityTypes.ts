@@ -2,7 +2,8 @@ import type { LineFamily } from './lineQueries'
 
 /** What a visit records, by its `cActivityTypeId`. */
 export const activityType = {
-  note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorization: 5, commitment: 6, adHoc: 7, customScan: 8, contract: 9, rackScan: 10,
+  note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorization: 5, commitment: 6,
+  adHoc: 7, customScan: 8, contract: 9, rackScan: 10,
 } as const
 
 /** How far an activity has come. Only complete ones go to the office. */

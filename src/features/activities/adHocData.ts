@@ -36,32 +36,43 @@ const REMOVED = 2
 
 const ofStores = (table: string, { cAccountId, chainId }: AdHocWanted): Sql => {
   const account = raw(`${table}.cAccountId`)
-  const sisters = chainId > 0 ? sql` OR ${account} IN (SELECT cAccountId FROM cAccount WHERE parentId = ${chainId})` : raw('')
+  const sisters =
+    chainId > 0 ? sql` OR ${account} IN (SELECT cAccountId FROM cAccount WHERE parentId = ${chainId})` : raw('')
   return sql`(${account} = ${cAccountId}${sisters})`
 }
 
+const chosenOption = raw(`(
+  SELECT choice.name FROM cActivityLegendXref choice JOIN cActivityLegend USING (cActivityLegendId)
+  WHERE choice.cActivityLegendId = detail.cActivityLegendId AND cActivityLegendTypeId = 9
+    AND choice.cActivityLegendXrefId = earlier.resultValueH1)`)
+
 /** What was taken up again isn't offered a second time. */
 const earlierResults = (wanted: AdHocWanted): Sql => sql`
-  SELECT -earlier.cActivityResultIdH1 AS cActivityResultId, earlier.cAccountId, 0 AS cImpActivityResultId, earlier.cActivityResultIdH1 AS miscId,
+  SELECT -cActivityResultIdH1 AS cActivityResultId, earlier.cAccountId, 0 AS cImpActivityResultId,
+    cActivityResultIdH1 AS miscId,
     '' AS startDateTime, '' AS endDateTime, '' AS modifyDateTime, '' AS insertDateTime, 1 AS SyncFlag,
     detail.lineNumber AS lineNumber, coalesce(detail.details, '') AS question,
-    coalesce((SELECT choice.name FROM cActivityLegendXref choice JOIN cActivityLegend legend USING (cActivityLegendId)
-      WHERE legend.cActivityLegendId = detail.cActivityLegendId AND cActivityLegendTypeId = 9 AND cActivityLegendXrefId = earlier.resultValueH1),
-      earlier.miscValue2H1, earlier.resultValueDisplayH1, '') AS answer
+    coalesce(${chosenOption}, earlier.miscValue2H1, earlier.resultValueDisplayH1, '') AS answer
   FROM cActivityResultDetailHistory earlier JOIN cActivityDetail detail USING (cActivityDetailId)
-  WHERE detail.cActivityId = ${wanted.cActivityId} AND ${ofStores('earlier', wanted)} AND earlier.cActivityResultIdH1 > 0 AND NOT EXISTS (
-    SELECT 1 FROM cActivityResult again WHERE again.miscId = earlier.cActivityResultIdH1 AND again.cActivityId = detail.cActivityId
-      AND (again.cAccountId = earlier.cAccountId OR again.SyncFlag <> ${REMOVED}))`
+  WHERE detail.cActivityId = ${wanted.cActivityId} AND ${ofStores('earlier', wanted)} AND cActivityResultIdH1 > 0
+    AND NOT EXISTS (
+      SELECT 1 FROM cActivityResult again
+      WHERE again.miscId = cActivityResultIdH1 AND again.cActivityId = detail.cActivityId
+        AND (again.cAccountId = earlier.cAccountId OR again.SyncFlag <> ${REMOVED}))`
 
 const ownResults = (wanted: AdHocWanted): Sql => sql`
-  SELECT result.cActivityResultId, result.cAccountId, coalesce(result.cImpActivityResultId, 0), coalesce(result.miscId, 0),
-    coalesce(result.startDateTime, ''), coalesce(result.endDateTime, ''), coalesce(result.modifyDateTime, ''), coalesce(result.insertDateTime, ''),
-    coalesce(result.SyncFlag, 1), detail.lineNumber, coalesce(detail.details, ''), coalesce(answer.resultValueDisplay, '')
-  FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId) JOIN cActivityDetail detail USING (cActivityDetailId)
-  WHERE result.cActivityId = ${wanted.cActivityId} AND ${ofStores('result', wanted)} AND coalesce(result.SyncFlag, 1) <> ${REMOVED}`
+  SELECT result.cActivityResultId, result.cAccountId, coalesce(cImpActivityResultId, 0), coalesce(miscId, 0),
+    coalesce(startDateTime, ''), coalesce(endDateTime, ''), coalesce(modifyDateTime, ''), coalesce(insertDateTime, ''),
+    coalesce(SyncFlag, 1), detail.lineNumber, coalesce(detail.details, ''), coalesce(answer.resultValueDisplay, '')
+  FROM cActivityResult result
+  JOIN cActivityResultDetail answer USING (cActivityResultId) JOIN cActivityDetail detail USING (cActivityDetailId)
+  WHERE result.cActivityId = ${wanted.cActivityId} AND ${ofStores('result', wanted)}
+    AND coalesce(SyncFlag, 1) <> ${REMOVED}`
 
 async function getActivityAdHockBCF(wanted: AdHocWanted): Promise<QueryResult> {
-  return database.getData(sql`${earlierResults(wanted)} UNION ${ownResults(wanted)} ORDER BY cActivityResultId, lineNumber`)
+  return database.getData(
+    sql`${earlierResults(wanted)} UNION ${ownResults(wanted)} ORDER BY cActivityResultId, lineNumber`,
+  )
 }
 
 interface Row extends ResultValues {
@@ -73,13 +84,21 @@ interface Row extends ResultValues {
 /** An entry is known by its first answer: without one it isn't listed. */
 function getActivityAdHockVCF([found]: [QueryResult]): AdHocEntry[] {
   const results = new Map<number, Row[]>()
-  for (const row of found.records<Row>()) results.set(row.cActivityResultId, [...(results.get(row.cActivityResultId) ?? []), row])
+  for (const row of found.records<Row>()) {
+    results.set(row.cActivityResultId, [...(results.get(row.cActivityResultId) ?? []), row])
+  }
   const groups = [...results.values()]
   const hasMore = groups.some(({ length }) => length > 1)
-  return groups.filter(([first, second]) => first.answer !== '' && (second || !hasMore)).map((lines) => {
-    const [{ lineNumber: _lineNumber, question: _question, answer: name, ...result }, ...others] = lines
-    return { ...result, name, answers: others.map(({ question, answer }) => ({ question, answer: answer === '-1' ? '' : answer })) }
-  })
+  return groups
+    .filter(([first, second]) => first.answer !== '' && (second || !hasMore))
+    .map((lines) => {
+      const [{ lineNumber: _lineNumber, question: _question, answer: name, ...result }, ...others] = lines
+      return {
+        ...result,
+        name,
+        answers: others.map(({ question, answer }) => ({ question, answer: answer === '-1' ? '' : answer })),
+      }
+    })
 }
 
 /** An earlier result that the user has removed. */
@@ -92,5 +111,7 @@ const adHocCommands = {
   deleteActivityHistoryById: command([deleteActivityHistoryByIdBCF], (): void => {}),
 }
 
-declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof adHocCommands> {} }
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof adHocCommands> {}
+}
 registerCommands(adHocCommands)

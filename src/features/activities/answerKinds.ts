@@ -9,7 +9,10 @@ export interface Option {
   name: string
 }
 
-/** What each control hands over: a button's value, a typed text, a count, whether something was drawn, the chosen options. */
+/**
+ * What each control hands over: a button's value, a typed text, a count, whether something was drawn, the chosen
+ * options.
+ */
 export interface Entries {
   yesNo: 0 | 1
   number: string
@@ -82,7 +85,9 @@ const wholeNumber: KindOf<'number'> = {
   control: 'number',
   store(entry, question) {
     const number = numberIn(entry, question)
-    return number === OUT_OF_RANGE ? number : { resultValue: Math.floor(number), resultValueDisplay: String(Math.floor(number)) }
+    return number === OUT_OF_RANGE
+      ? number
+      : { resultValue: Math.floor(number), resultValueDisplay: String(Math.floor(number)) }
   },
   // One degree below zero is an answer, though the database writes "none" in the same way.
   isAnswered: (question) => question.resultValueDisplay !== '' && !isNotApplicable(question),
@@ -95,7 +100,8 @@ const LONGEST_SHOWN = 86
 const shortened = (text: string): string => (text.length > LONGEST_SHOWN ? `${text.slice(0, LONGEST_SHOWN)}...` : text)
 
 const text: KindOf<'text'> = {
-  control: 'text', isLong: true,
+  control: 'text',
+  isLong: true,
   store: (entry) => ({ miscValue2: entry, resultValueDisplay: shortened(entry), resultValue: entry ? 1 : UNANSWERED }),
   isAnswered: hasText,
   isDone: isWritten,
@@ -103,8 +109,12 @@ const text: KindOf<'text'> = {
 }
 
 const option: KindOf<'option'> = {
-  control: 'option', isLong: true,
-  store: ([chosen]) => (chosen ? { resultValue: chosen.Id, resultValueDisplay: chosen.name } : { resultValue: UNANSWERED, resultValueDisplay: '' }),
+  control: 'option',
+  isLong: true,
+  store: ([chosen]) =>
+    chosen
+      ? { resultValue: chosen.Id, resultValueDisplay: chosen.name }
+      : { resultValue: UNANSWERED, resultValueDisplay: '' },
   isAnswered: hasValue,
   isDone: isChosen,
   compared: ownValue,
@@ -123,7 +133,9 @@ const decimal: KindOf<'number'> = {
   ...wholeNumber,
   store(entry, question) {
     const number = numberIn(entry, question)
-    return number === OUT_OF_RANGE ? number : { miscValue2: String(number), resultValueDisplay: String(number), resultValue: 1 }
+    return number === OUT_OF_RANGE
+      ? number
+      : { miscValue2: String(number), resultValueDisplay: String(number), resultValue: 1 }
   },
   isAnswered: hasText,
   isDone: (question) => !Number.isNaN(Number(question.miscValue2)) || isChosen(question),
@@ -141,28 +153,43 @@ const photos: KindOf<'photos'> = {
 
 /** Whoever has nothing to say has answered, too. */
 const comment: KindOf<'text'> = {
-  ...text, isLong: true, isDone: isChosen, store: (entry) => ({ miscValue2: entry, resultValueDisplay: shortened(entry), resultValue: 1 }),
+  ...text,
+  isLong: true,
+  isDone: isChosen,
+  store: (entry) => ({ miscValue2: entry, resultValueDisplay: shortened(entry), resultValue: 1 }),
 }
 
 const signature: KindOf<'signature'> = {
   control: 'signature',
   store: (isDrawn, { resultValue }) =>
-    isDrawn ? { resultValue: resultValue > 0 ? resultValue : DRAWN, resultValueDisplay: CHECKED } : { resultValue: UNANSWERED, resultValueDisplay: '---' },
+    isDrawn
+      ? { resultValue: resultValue > 0 ? resultValue : DRAWN, resultValueDisplay: CHECKED }
+      : { resultValue: UNANSWERED, resultValueDisplay: '---' },
   isAnswered: hasValue,
   isDone: isChosen,
 }
 
 const options: KindOf<'option'> = {
-  ...option, isMulti: true,
+  ...option,
+  isMulti: true,
   store: (chosen) => ({
-    miscValue2: chosen.map(({ Id }) => Id).join(), resultValueDisplay: chosen.map(({ name }) => name).join(), resultValue: chosen.length ? 1 : UNANSWERED,
+    miscValue2: chosen.map(({ Id }) => Id).join(),
+    resultValueDisplay: chosen.map(({ name }) => name).join(),
+    resultValue: chosen.length ? 1 : UNANSWERED,
   }),
   isAnswered: hasText,
   isDone: (question) => hasText(question) || question.resultValueDisplay !== '',
   compared: (question, wanted) => (chosenIds(question).includes(wanted) ? wanted : `,${question.miscValue2},`),
 }
 
-const information: KindOf<'none'> = { control: 'none', isLong: true, startsAnswered: true, store: () => ({}), isAnswered: always, isDone: always }
+const information: KindOf<'none'> = {
+  control: 'none',
+  isLong: true,
+  startsAnswered: true,
+  store: () => ({}),
+  isAnswered: always,
+  isDone: always,
+}
 
 /** The kinds of answers by the number of their legend's type. No other code knows them by number. */
 const kinds: Record<number, AnswerKind> = {
@@ -183,6 +210,10 @@ const kinds: Record<number, AnswerKind> = {
 }
 
 /** A kind that a later version brings is answered with a number, whatever that is. */
-const unknown: AnswerKind = { ...wholeNumber, store: (entry) => ({ resultValue: Number(entry), resultValueDisplay: String(entry) }) }
+const unknown: AnswerKind = {
+  ...wholeNumber,
+  store: (entry) => ({ resultValue: Number(entry), resultValueDisplay: String(entry) }),
+}
 
-export const kindOf = ({ cActivityLegendTypeId }: Pick<Question, 'cActivityLegendTypeId'>): AnswerKind => kinds[cActivityLegendTypeId] ?? unknown
+export const kindOf = ({ cActivityLegendTypeId }: Pick<Question, 'cActivityLegendTypeId'>): AnswerKind =>
+  kinds[cActivityLegendTypeId] ?? unknown

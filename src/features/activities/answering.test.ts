@@ -18,24 +18,68 @@ const asked = () => (opened.editor.isOpen ? current()?.details : undefined)
 const answers = () => opened.lines.map(({ resultValueDisplay }) => resultValueDisplay)
 
 function ask(...questions: Partial<Question>[]): void {
-  const lines = questions.map((question, index) => ({
-    cActivityResultDetailId: -index - 1, cActivityDetailId: index + 1, details: `Question ${index + 1}`, cActivityLegendId: question.cActivityLegendTypeId, parentId: 0,
-    parentResult: null, cOperatorId: null, resultValue: -1, miscValue2: '', resultValueDisplay: '', minValue: 0, maxValue: 20, resultValueH1: null, miscValue2H1: '',
-    resultValueDisplayH1: '', autoFill: 0, autoFillType: 0, autoFillValue: '', cAuditId: 0, ...question,
-  }) as Question)
+  const lines = questions.map(
+    (question, index) =>
+      ({
+        cActivityResultDetailId: -index - 1,
+        cActivityDetailId: index + 1,
+        details: `Question ${index + 1}`,
+        cActivityLegendId: question.cActivityLegendTypeId,
+        parentId: 0,
+        parentResult: null,
+        cOperatorId: null,
+        resultValue: -1,
+        miscValue2: '',
+        resultValueDisplay: '',
+        minValue: 0,
+        maxValue: 20,
+        resultValueH1: null,
+        miscValue2H1: '',
+        resultValueDisplayH1: '',
+        autoFill: 0,
+        autoFillType: 0,
+        autoFillValue: '',
+        cAuditId: 0,
+        ...question,
+      }) as Question,
+  )
   const activity = { cActivityTypeId: activityType.survey, cActivityResultId: 0 } as ActivityResult
-  setOpened({ activity, cAccountStartEndTimeId: VISIT, isReadOnly: false, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
+  setOpened({
+    activity,
+    cAccountStartEndTimeId: VISIT,
+    isReadOnly: false,
+    lines,
+    signature: undefined,
+    isChanged: false,
+    editor: { ...closedEditor },
+  })
 }
 
 beforeEach(async () => {
   await useMemoryDatabase()
   await createDatabase()
-  await addRows('cActivityLegendXref', [[1, OPTION, 'Eye level'], [2, OPTION, 'Floor'], [3, OPTIONS, 'Poster'], [4, 99, 'Alone']].map(
-    ([cActivityLegendXrefId, cActivityLegendId, name]) => ({ cActivityLegendXrefId, cActivityLegendId, name, active: 1 })))
+  await addRows(
+    'cActivityLegendXref',
+    [
+      [1, OPTION, 'Eye level'],
+      [2, OPTION, 'Floor'],
+      [3, OPTIONS, 'Poster'],
+      [4, 99, 'Alone'],
+    ].map(([cActivityLegendXrefId, cActivityLegendId, name]) => ({
+      cActivityLegendXrefId,
+      cActivityLegendId,
+      name,
+      active: 1,
+    })),
+  )
 })
 
 it('asks what is still open, and goes back to what was answered', async () => {
-  ask({ cActivityLegendTypeId: YES_NO }, { cActivityLegendTypeId: NUMBER, resultValue: 4, resultValueDisplay: '4' }, { cActivityLegendTypeId: TEXT })
+  ask(
+    { cActivityLegendTypeId: YES_NO },
+    { cActivityLegendTypeId: NUMBER, resultValue: 4, resultValueDisplay: '4' },
+    { cActivityLegendTypeId: TEXT },
+  )
   await open(0)
   await answer(1)
   expect(asked()).toBe('Question 3')
@@ -62,7 +106,7 @@ it('keeps what was typed, whichever way its user leaves, and refuses what is out
 
 const earlier = { autoFill: 1, autoFillType: FROM_LAST_VISIT }
 
-it('takes the last visit\'s answer only for questions that apply', async () => {
+it("takes the last visit's answer only for questions that apply", async () => {
   ask(
     { cActivityLegendTypeId: YES_NO },
     // A "yes" here rules it out.
@@ -79,16 +123,33 @@ it('takes the last visit\'s answer only for questions that apply', async () => {
 
 it('marks the option that was chosen last time, and goes on without a question where there is only one', async () => {
   user.picks = 'Floor'
-  ask({ cActivityLegendTypeId: OPTION, ...earlier, resultValueH1: 1 }, { cActivityLegendTypeId: OPTION, cActivityLegendId: 99 }, { cActivityLegendTypeId: TEXT })
+  ask(
+    { cActivityLegendTypeId: OPTION, ...earlier, resultValueH1: 1 },
+    { cActivityLegendTypeId: OPTION, cActivityLegendId: 99 },
+    { cActivityLegendTypeId: TEXT },
+  )
   await open(0)
-  expect([user.marked, user.offered, answers(), asked()]).toEqual(['Eye level', [['Eye level', 'Floor']], ['Floor', '√', ''], 'Question 3'])
+  expect([user.marked, user.offered, answers(), asked()]).toEqual([
+    'Eye level',
+    [['Eye level', 'Floor']],
+    ['Floor', '√', ''],
+    'Question 3',
+  ])
 })
 
 it('counts what a rule names, and runs no other text', async () => {
   await addRows('cActivityResult', [{ cActivityResultId: 8, cAccountStartEndTimeId: VISIT }])
   await addRows('cActivityDetail', [{ cActivityDetailId: 70, cActivityLegendId: 6 }])
-  await addRows('cActivityResultDetail', [2, 4, 1].map((resultValue) => ({ cActivityResultId: 8, cActivityDetailId: 70, resultValue })))
-  const rule = (autoFillValue: string) => ({ cActivityLegendTypeId: NUMBER, autoFill: 1, autoFillType: BY_RULE, autoFillValue })
+  await addRows(
+    'cActivityResultDetail',
+    [2, 4, 1].map((resultValue) => ({ cActivityResultId: 8, cActivityDetailId: 70, resultValue })),
+  )
+  const rule = (autoFillValue: string) => ({
+    cActivityLegendTypeId: NUMBER,
+    autoFill: 1,
+    autoFillType: BY_RULE,
+    autoFillValue,
+  })
   ask(rule('getRatingSKUCount(6, 1)'), rule('getRatingSKUCount(6, 1); alert(1)'))
   await open(0)
   expect([answers(), asked()]).toEqual([['2', ''], 'Question 1'])

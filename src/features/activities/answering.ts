@@ -22,12 +22,18 @@ const OF_RESULT = 2
 const FROM_LAST_VISIT = 1
 const BY_RULE = 3
 
-/** Fills a question from what the visit has found elsewhere. The rule names what to count, and is never run as a program. */
+/**
+ * Fills a question from what the visit has found elsewhere. The rule names what to count, and is never run as a
+ * program.
+ */
 async function fillByRule({ autoFillValue }: Question): Promise<void> {
   const [, legend, target] = /^\s*getRatingSKUCount\s*\(\s*(\d+)\s*,\s*(\d+)\s*\)\s*;?\s*$/.exec(autoFillValue) ?? []
   const question = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === Number(target))
   if (!question || question.cActivityResultDetailId > 0 || !opened.cAccountStartEndTimeId) return
-  const count = await handleRequest('getRatingSKUCount', { cAccountStartEndTimeId: opened.cAccountStartEndTimeId, cActivityLegendId: Number(legend) })
+  const count = await handleRequest('getRatingSKUCount', {
+    cAccountStartEndTimeId: opened.cAccountStartEndTimeId,
+    cActivityLegendId: Number(legend),
+  })
   enter(question, kindOf(question).control === 'yesNo' ? (count === 1 ? 1 : 0) : String(count))
 }
 
@@ -41,7 +47,8 @@ export function createAnswering(showSurvey: () => void) {
   async function prepare(question: Question): Promise<void> {
     const parent = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === question.parentId)
     if (parent && settleBelow(parent)) touch()
-    if (!question.autoFill || question.resultValue !== UNANSWERED || question.resultValueDisplay === NOT_APPLICABLE) return
+    if (!question.autoFill || question.resultValue !== UNANSWERED || question.resultValueDisplay === NOT_APPLICABLE)
+      return
     if (question.autoFillType === BY_RULE) return fillByRule(question)
     const earlier = question.autoFillType === FROM_LAST_VISIT ? kindOf(question).earlier?.(question) : undefined
     if (earlier !== undefined) enter(question, earlier)
@@ -49,7 +56,11 @@ export function createAnswering(showSurvey: () => void) {
 
   const isPassedOver = (question: Question, step: 1 | -1): boolean => {
     const kind = kindOf(question)
-    return kind.control === 'none' || question.resultValueDisplay === NOT_APPLICABLE || (step > 0 && kind.isAnswered(question))
+    return (
+      kind.control === 'none' ||
+      question.resultValueDisplay === NOT_APPLICABLE ||
+      (step > 0 && kind.isAnswered(question))
+    )
   }
 
   /** Asks the next question that needs an answer; backwards also those that have one. */
@@ -66,10 +77,16 @@ export function createAnswering(showSurvey: () => void) {
 
   async function askPhotos(question: Question): Promise<void> {
     const main = ZORRovo.Main!
-    const { activity: { cAccountId }, cAccountStartEndTimeId: Id } = opened
+    const {
+      activity: { cAccountId },
+      cAccountStartEndTimeId: Id,
+    } = opened
     const camera = await load('Camera')
-    const count = await camera.showPhotos({ kind: 'activity', cAccountId, Id, refNumber: question.cActivityDetailId },
-      () => main.showBackButton(Lang.trans('Done'), showSurvey), { title: question.details })
+    const count = await camera.showPhotos(
+      { kind: 'activity', cAccountId, Id, refNumber: question.cActivityDetailId },
+      () => main.showBackButton(Lang.trans('Done'), showSurvey),
+      { title: question.details },
+    )
     if (main.ui.currentCard !== ZORRovo.ActivityDetailSurvey) return
     enter(question, count)
     if (count) await goOn()
@@ -95,11 +112,23 @@ export function createAnswering(showSurvey: () => void) {
     const options = await handleRequest('getActivityLegendXrefById', question.cActivityLegendId)
     // Only in ad hoc surveys can the user add what is missing.
     if (options.length < 2 && !isAdHoc()) {
-      if (options.length && enter(question, options.map(({ Id }) => ({ Id, name: CHECKED })))) await goOn()
+      if (
+        options.length &&
+        enter(
+          question,
+          options.map(({ Id }) => ({ Id, name: CHECKED })),
+        )
+      )
+        await goOn()
       return
     }
     const choice = await listgeneralOptions<Option>({
-      title, options, value: proposed(question), isMulti: kindOf(question).isMulti, hasClear: true, hasNew: isAdHoc(),
+      title,
+      options,
+      value: proposed(question),
+      isMulti: kindOf(question).isMulti,
+      hasClear: true,
+      hasNew: isAdHoc(),
     })
     if (choice === 'new') return addOption(question)
     if (choice === undefined) return
@@ -117,7 +146,12 @@ export function createAnswering(showSurvey: () => void) {
 
   async function askDocument(question: Question): Promise<void> {
     enter(question, true)
-    if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_125').replace('{}', () => question.details))) {
+    if (
+      await confirm(
+        Lang.trans('Info'),
+        Lang.trans('gen_msg_125').replace('{}', () => question.details),
+      )
+    ) {
       await openFile(storedPath('document', `${question.cItemId}${kindOf(question).file}`), question.details)
       await untilViewerCloses()
     }
@@ -126,7 +160,11 @@ export function createAnswering(showSurvey: () => void) {
 
   /** How questions are asked that the editor has no control for. */
   const askers: Partial<Record<Control, (question: Question) => unknown>> = {
-    photos: askPhotos, signature: askSignature, option: (question) => askOption(question), document: askDocument, none: goOn,
+    photos: askPhotos,
+    signature: askSignature,
+    option: (question) => askOption(question),
+    document: askDocument,
+    none: goOn,
   }
 
   function ask(index: number): unknown {
@@ -154,13 +192,16 @@ export function createAnswering(showSurvey: () => void) {
     await (isPassedOver(opened.lines[index], -1) ? walk(index + 1) : ask(index))
   }
 
-  const isTyped = (): boolean => opened.editor.isOpen && kindOf(current()!).control !== 'yesNo' && opened.editor.entry !== typedIn(current()!)
+  const isTyped = (): boolean =>
+    opened.editor.isOpen && kindOf(current()!).control !== 'yesNo' && opened.editor.entry !== typedIn(current()!)
 
   /** Stores what stands in the field. False where the question can't take it: it stays there to be mended. */
   async function storeEntry(entry: Entries[keyof Entries] = opened.editor.entry): Promise<boolean> {
     const question = current()!
     if (enter(question, entry)) return true
-    const range = Lang.trans('gen_msg_115').replace('{}', String(question.minValue)).replace('{%}', String(question.maxValue))
+    const range = Lang.trans('gen_msg_115')
+      .replace('{}', String(question.minValue))
+      .replace('{%}', String(question.maxValue))
     await tell(Lang.trans('Warning'), range)
     return false
   }
@@ -180,7 +221,14 @@ export function createAnswering(showSurvey: () => void) {
   }
 
   return {
-    current, open, audit, answer, turn, putAside, cancel: close, walk,
+    current,
+    open,
+    audit,
+    answer,
+    turn,
+    putAside,
+    cancel: close,
+    walk,
     type: (entry: string): void => {
       if (entry === opened.editor.entry) return
       setEditor({ entry })

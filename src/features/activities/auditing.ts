@@ -26,7 +26,13 @@ const setAudit = (question: Question, found: Option[]): void =>
 export async function chooseAudit(question: Question): Promise<void> {
   const options = await handleRequest('getAuditQuestions', question.cAuditId)
   const value = question.auditValue.split(',').filter(Boolean).map(Number)
-  const found = await listgeneralOptions<Option>({ title: question.details, options, value, isMulti: true, hasClear: true })
+  const found = await listgeneralOptions<Option>({
+    title: question.details,
+    options,
+    value,
+    isMulti: true,
+    hasClear: true,
+  })
   if (found && found !== 'new') setAudit(question, found === 'clear' ? [] : found)
 }
 
@@ -35,7 +41,9 @@ export async function auditChoice(question: Question): Promise<void> {
   const { cAuditId, auditOperatorId, auditResultValue, miscValue2 } = question
   if (!hasAudit(question) || !kindOf(question).isMulti || !Number(auditOperatorId)) return
   const isRaised = checkOperator(Number(auditOperatorId), miscValue2, auditResultValue)
-  const usual = isRaised ? (await handleRequest('getAuditQuestions', cAuditId)).filter(({ isDefault }) => isDefault === 1).slice(0, 1) : []
+  const usual = isRaised
+    ? (await handleRequest('getAuditQuestions', cAuditId)).filter(({ isDefault }) => isDefault === 1).slice(0, 1)
+    : []
   if (!isRaised || usual.length) setAudit(question, usual)
   // Nothing there is a finding, too.
   if (!miscValue2) change(question, { resultValue: 0, resultValueDisplay: CHECKED })

@@ -22,10 +22,17 @@ function settled(question: Question, parent: Question): Answer | undefined {
 }
 
 /** After an answer: every question below it, however deep, that now applies or no longer does. */
-export function dependentsOf(answered: Question, questions: readonly Question[]): [question: Question, change: Answer][] {
-  const below = questions.filter(({ parentId, cActivityDetailId }) => parentId === answered.cActivityDetailId && cActivityDetailId !== parentId)
+export function dependentsOf(
+  answered: Question,
+  questions: readonly Question[],
+): [question: Question, change: Answer][] {
+  const below = questions.filter(
+    ({ parentId, cActivityDetailId }) => parentId === answered.cActivityDetailId && cActivityDetailId !== parentId,
+  )
   return below.flatMap((question) => {
     const change = settled(question, answered)
-    return change ? [[question, change] as [Question, Answer], ...dependentsOf({ ...question, ...change }, questions)] : []
+    return change
+      ? [[question, change] as [Question, Answer], ...dependentsOf({ ...question, ...change }, questions)]
+      : []
   })
 }

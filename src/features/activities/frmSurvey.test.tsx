@@ -21,25 +21,52 @@ import type { ActivityResult } from './openActivity'
 import './screens'
 
 const [STORE, VISIT, SURVEY] = [2000, 31, 2]
-const [YES_NO, NUMBER, DECIMAL, TEXT, PHOTOS, COMMENT, SIGNATURE, OPTION, DOCUMENT, INFORMATION, OPTIONS, FILM] = [1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13]
+const [YES_NO, NUMBER, DECIMAL, TEXT, PHOTOS, COMMENT, SIGNATURE, OPTION, DOCUMENT, INFORMATION, OPTIONS, FILM] = [
+  1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13,
+]
 
 /** In the order in which they are asked. */
 const questions: [kind: number, text: string, parentId?: number][] = [
-  [INFORMATION, 'Greet the manager'], [YES_NO, 'Is the shelf filled?'], [NUMBER, 'How many facings?', 2], [DECIMAL, 'Temperature of the cooler'],
-  [TEXT, 'Who is the manager?'], [OPTION, 'Where do we stand?'], [OPTIONS, 'Which advertising?'], [DOCUMENT, 'Cheese guide'], [FILM, 'How to build a display'],
-  [PHOTOS, 'Photo of the shelf'], [COMMENT, 'What should we do better?'], [SIGNATURE, 'Signature of the manager'],
+  [INFORMATION, 'Greet the manager'],
+  [YES_NO, 'Is the shelf filled?'],
+  [NUMBER, 'How many facings?', 2],
+  [DECIMAL, 'Temperature of the cooler'],
+  [TEXT, 'Who is the manager?'],
+  [OPTION, 'Where do we stand?'],
+  [OPTIONS, 'Which advertising?'],
+  [DOCUMENT, 'Cheese guide'],
+  [FILM, 'How to build a display'],
+  [PHOTOS, 'Photo of the shelf'],
+  [COMMENT, 'What should we do better?'],
+  [SIGNATURE, 'Signature of the manager'],
 ]
 
 let dispose = (): void => {}
 let goBack = vi.fn()
 
 const activity = (more: Partial<ActivityResult> = {}): ActivityResult => ({
-  cActivityResultId: 0, cAccountId: STORE, cActivityId: SURVEY, cActivityGroupId: 1, cActivityTypeId: activityType.survey, cActivityStatusId: 1, cActivityCycleId: 0,
-  cAccountStartEndTimeId: 0, name: 'Store Check', cImpActivityResultId: 0, miscId: 0, startDateTime: '', endDateTime: '', modifyDateTime: '', insertDateTime: '',
-  SyncFlag: 1, ...more,
+  cActivityResultId: 0,
+  cAccountId: STORE,
+  cActivityId: SURVEY,
+  cActivityGroupId: 1,
+  cActivityTypeId: activityType.survey,
+  cActivityStatusId: 1,
+  cActivityCycleId: 0,
+  cAccountStartEndTimeId: 0,
+  name: 'Store Check',
+  cImpActivityResultId: 0,
+  miscId: 0,
+  startDateTime: '',
+  endDateTime: '',
+  modifyDateTime: '',
+  insertDateTime: '',
+  SyncFlag: 1,
+  ...more,
 })
 const open = async (more?: Partial<ActivityResult>, isReadOnly = false): Promise<void> => {
-  await (await load('ActivityDetail')).initActivityDetail({ activity: activity(more), cAccountStartEndTimeId: VISIT, isReadOnly }, goBack)
+  await (
+    await load('ActivityDetail')
+  ).initActivityDetail({ activity: activity(more), cAccountStartEndTimeId: VISIT, isReadOnly }, goBack)
 }
 
 beforeEach(async () => {
@@ -49,23 +76,77 @@ beforeEach(async () => {
   onProblem(showFailure)
   setDevice('ios-phone')
   await page.viewport(390, 844)
-  await addRows('cActivityLegend', questions.map(([kind]) =>
-    ({ cActivityLegendId: kind, cActivityLegendTypeId: kind, name: '', minValue: kind === NUMBER ? 0 : '', maxValue: kind === NUMBER ? 20 : '' })))
-  await addRows('cActivityLegendXref', [[OPTION, 'Eye level'], [OPTION, 'Floor'], [OPTIONS, 'Poster'], [OPTIONS, 'Display']].map(([cActivityLegendId, name], index) =>
-    ({ cActivityLegendXrefId: index + 1, cActivityLegendId, name, active: 1 })))
-  await addRows('cActivityDetail', questions.map(([cActivityLegendId, details, parentId = 0], index) =>
-    ({ cActivityDetailId: index + 1, cActivityId: SURVEY, cActivityLegendId, cItemId: 90, lineNumber: index + 1, details, parentId, active: 1 })))
-  await addRows('cActivityResultDetailHistory', [{ cAccountId: STORE, cActivityId: SURVEY, cActivityDetailId: 3, resultValueDisplayH1: '9', resultValueDisplayH2: '11' }])
+  await addRows(
+    'cActivityLegend',
+    questions.map(([kind]) => ({
+      cActivityLegendId: kind,
+      cActivityLegendTypeId: kind,
+      name: '',
+      minValue: kind === NUMBER ? 0 : '',
+      maxValue: kind === NUMBER ? 20 : '',
+    })),
+  )
+  await addRows(
+    'cActivityLegendXref',
+    [
+      [OPTION, 'Eye level'],
+      [OPTION, 'Floor'],
+      [OPTIONS, 'Poster'],
+      [OPTIONS, 'Display'],
+    ].map(([cActivityLegendId, name], index) => ({
+      cActivityLegendXrefId: index + 1,
+      cActivityLegendId,
+      name,
+      active: 1,
+    })),
+  )
+  await addRows(
+    'cActivityDetail',
+    questions.map(([cActivityLegendId, details, parentId = 0], index) => ({
+      cActivityDetailId: index + 1,
+      cActivityId: SURVEY,
+      cActivityLegendId,
+      cItemId: 90,
+      lineNumber: index + 1,
+      details,
+      parentId,
+      active: 1,
+    })),
+  )
+  await addRows('cActivityResultDetailHistory', [
+    {
+      cAccountId: STORE,
+      cActivityId: SURVEY,
+      cActivityDetailId: 3,
+      resultValueDisplayH1: '9',
+      resultValueDisplayH2: '11',
+    },
+  ])
   goBack = vi.fn()
   const { ui, cards, goHome } = buildShell()
   goHome()
-  const root = document.body.appendChild(Object.assign(document.createElement('main'), { style: 'display: flex; height: 100vh' }))
-  dispose = render(() => (
-    <>
-      <For each={cards()}>{(card) => <section class="card" style="flex: 1" hidden={ui.currentCard !== card}>{card.view()}</section>}</For>
-      <NoteView /><SignatureView /><OptionsView /><BusyOverlay /><MessageBox />
-    </>
-  ), root)
+  const root = document.body.appendChild(
+    Object.assign(document.createElement('main'), { style: 'display: flex; height: 100vh' }),
+  )
+  dispose = render(
+    () => (
+      <>
+        <For each={cards()}>
+          {(card) => (
+            <section class="card" style="flex: 1" hidden={ui.currentCard !== card}>
+              {card.view()}
+            </section>
+          )}
+        </For>
+        <NoteView />
+        <SignatureView />
+        <OptionsView />
+        <BusyOverlay />
+        <MessageBox />
+      </>
+    ),
+    root,
+  )
 })
 afterEach(() => {
   dispose()
@@ -76,7 +157,10 @@ afterEach(() => {
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const isAsked = (question: string) => expect.element(page.getByRole('heading', { name: question })).toBeVisible()
-const answers = async () => (await database.getData('SELECT resultValueDisplay FROM cActivityResultDetail ORDER BY cActivityDetailId')).rows.flat()
+const answers = async () =>
+  (
+    await database.getData('SELECT resultValueDisplay FROM cActivityResultDetail ORDER BY cActivityDetailId')
+  ).rows.flat()
 
 it('leads through every kind of question, and stores the answers with the way back', async () => {
   await saveFile('90.pdf', new Blob(['%PDF-1.4']))
@@ -118,7 +202,20 @@ it('leads through every kind of question, and stores the answers with the way ba
   await press('Done')
   ZORRovo.Main!.ui.onUiBack()
   await expect.poll(() => goBack).toHaveBeenCalledOnce()
-  expect(await answers()).toEqual(['', 'Yes', '12', '3.5', 'Anna', 'Eye level', 'Poster,Display', '√', '√', '-1', 'More cheese', '√'])
+  expect(await answers()).toEqual([
+    '',
+    'Yes',
+    '12',
+    '3.5',
+    'Anna',
+    'Eye level',
+    'Poster,Display',
+    '√',
+    '√',
+    '-1',
+    'More cheese',
+    '√',
+  ])
 })
 
 it('shows what was answered, and takes no taps, once the visit is over', async () => {
@@ -130,8 +227,10 @@ it('shows what was answered, and takes no taps, once the visit is over', async (
 })
 
 it('an earlier answer is taken up again, with an option that was missing', async () => {
-  await addRows('cActivityResultDetailHistory', [{ cAccountId: STORE, cActivityId: SURVEY, cActivityDetailId: 5, cActivityResultIdH1: 50, miscValue2H1: 'Berta' },
-    { cAccountId: STORE, cActivityId: SURVEY, cActivityDetailId: 6, cActivityResultIdH1: 50, resultValueH1: 1 }])
+  await addRows('cActivityResultDetailHistory', [
+    { cAccountId: STORE, cActivityId: SURVEY, cActivityDetailId: 5, cActivityResultIdH1: 50, miscValue2H1: 'Berta' },
+    { cAccountId: STORE, cActivityId: SURVEY, cActivityDetailId: 6, cActivityResultIdH1: 50, resultValueH1: 1 },
+  ])
   await open({ cActivityTypeId: activityType.adHoc, cActivityResultId: -50, miscId: 50 })
   await expect.element(page.getByText('Eye level')).toBeVisible()
   await page.getByText('Where do we stand?').click()
@@ -155,12 +254,27 @@ it('a note is recorded once it was read', async () => {
   expect(goBack).toHaveBeenCalledOnce()
 })
 
-it('an auditor\'s choice raises the audit\'s usual question', async () => {
+it("an auditor's choice raises the audit's usual question", async () => {
   setEdition(3)
   const options = 7
-  await addRows('cActivityDetailAuditXref', [1, 2].map((id) =>
-    ({ cActivityDetailAuditXrefId: id, cActivityDetailId: options, cAuditId: 4, auditResultValue: '3', cOperatorId: 9, active: 1 })))
-  await addRows('cAuditQuestion', [['Faded?', 0], ['Torn?', 1]].map(([name, isDefault], index) => ({ cAuditQuestionId: index + 1, cAuditId: 4, name, isDefault, active: 1 })))
+  await addRows(
+    'cActivityDetailAuditXref',
+    [1, 2].map((id) => ({
+      cActivityDetailAuditXrefId: id,
+      cActivityDetailId: options,
+      cAuditId: 4,
+      auditResultValue: '3',
+      cOperatorId: 9,
+      active: 1,
+    })),
+  )
+  await addRows(
+    'cAuditQuestion',
+    [
+      ['Faded?', 0],
+      ['Torn?', 1],
+    ].map(([name, isDefault], index) => ({ cAuditQuestionId: index + 1, cAuditId: 4, name, isDefault, active: 1 })),
+  )
   await open({ cActivityResultId: 0, cActivityStatusId: 100 })
   expect(document.querySelectorAll('#activityDetailSurvey .listRow')).toHaveLength(questions.length)
   await press('Audit')
@@ -171,6 +285,8 @@ it('an auditor\'s choice raises the audit\'s usual question', async () => {
   await press('Cancel')
   ZORRovo.Main!.ui.onUiBack()
   await expect.poll(() => goBack).toHaveBeenCalledOnce()
-  expect((await database.getData('SELECT auditValue FROM cActivityResultDetail WHERE cActivityDetailId = 7')).rows).toEqual([['2']])
+  expect(
+    (await database.getData('SELECT auditValue FROM cActivityResultDetail WHERE cActivityDetailId = 7')).rows,
+  ).toEqual([['2']])
   expect((await database.getData('SELECT cActivityStatusId, SyncFlag FROM cActivityResult')).rows).toEqual([[100, 0]])
 })

@@ -1,4 +1,4 @@
-import { Show, type JSX } from 'solid-js'
+import { Match, Show, Switch, type JSX } from 'solid-js'
 import { device } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -18,18 +18,32 @@ import { createSurvey, type Survey } from './surveyModel'
 const LONGEST_MARK = 4
 
 /** "-1" is how the database writes that there are none. */
-const shownAnswer = ({ resultValueDisplay }: Question): string => (resultValueDisplay === '-1' ? '' : resultValueDisplay)
+const shownAnswer = ({ resultValueDisplay }: Question): string =>
+  resultValueDisplay === '-1' ? '' : resultValueDisplay
 
 function Mark(props: { question: Question }): JSX.Element {
   const kind = () => kindOf(props.question)
   const answer = (): string => shownAnswer(props.question)
-  const mark = (): string => (answer().length > LONGEST_MARK && !isAdHoc() ? CHECKED : answer())
+  const mark = (): string => (answer().length > LONGEST_MARK ? CHECKED : answer())
   return (
-    <Show when={kind().control !== 'none'}>
-      <Show when={kind().file} fallback={<span class="answerMark" classList={{ open: !answer(), ruledOut: answer() === NOT_APPLICABLE }}>{mark()}</span>}>
-        {(file) => <span class="fileMark" classList={{ open: answer() !== CHECKED }}><Icon name={file() === '.pdf' ? 'quote' : 'video'} /></span>}
-      </Show>
-    </Show>
+    <Switch
+      fallback={
+        <span class="answerMark" classList={{ open: !answer(), ruledOut: answer() === NOT_APPLICABLE }}>
+          {mark()}
+        </span>
+      }>
+      <Match when={isAdHoc()}>
+        <span class="adHocAnswer">{answer()}</span>
+      </Match>
+      <Match when={kind().control === 'none'}>{null}</Match>
+      <Match when={kind().file}>
+        {(file) => (
+          <span class="fileMark" classList={{ open: answer() !== CHECKED }}>
+            <Icon name={file() === '.pdf' ? 'quote' : 'video'} />
+          </span>
+        )}
+      </Match>
+    </Switch>
   )
 }
 
@@ -38,9 +52,13 @@ const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX
     <span class="questionRow" classList={{ below: props.question.parentId > 0 }}>
       <span>
         <b>{props.question.details}</b>
-        <Show when={kindOf(props.question).isLong && !isAdHoc()}><span class="wholeAnswer">{shownAnswer(props.question)}</span></Show>
+        <Show when={kindOf(props.question).isLong && !isAdHoc()}>
+          <span class="wholeAnswer">{shownAnswer(props.question)}</span>
+        </Show>
       </span>
-      <Show when={!device.isPhone}><span class="earlier">{props.question.resultValueDisplayH1}</span></Show>
+      <Show when={!device.isPhone}>
+        <span class="earlier">{props.question.resultValueDisplayH1}</span>
+      </Show>
       <Mark question={props.question} />
     </span>
   </ListRow>
@@ -49,7 +67,9 @@ const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX
 /** What an auditor adds to an answer. Notes and photos become tasks, whose screens are still to come. */
 const AuditButtons = (props: { question: Question; onAudit: () => unknown }): JSX.Element => (
   <div class="auditButtons">
-    <Button look={props.question.auditValueDisplay ? 'confirm' : 'action'} onPress={props.onAudit}>{Lang.trans('Audit')} {props.question.auditValueDisplay}</Button>
+    <Button look={props.question.auditValueDisplay ? 'confirm' : 'action'} onPress={props.onAudit}>
+      {Lang.trans('Audit')} {props.question.auditValueDisplay}
+    </Button>
     <Show when={!kindOf(props.question).isMulti}>
       <Button icon="compose" label={Lang.trans('Note')} onPress={() => tellNotYet(props.question.details)} />
       <Button icon="camera" label={Lang.trans('Take_Photo')} onPress={() => tellNotYet(props.question.details)} />
@@ -61,14 +81,18 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
   <Page>
     <div class="surveyHeader">
       <span>{Lang.trans('Question')}</span>
-      <Show when={!device.isPhone}><span>{Lang.trans('History')}</span></Show>
+      <Show when={!device.isPhone}>
+        <span>{Lang.trans('History')}</span>
+      </Show>
       <span>{Lang.trans('Results')}</span>
     </div>
     <List id="activityDetailSurvey" each={opened.lines} empty={Lang.trans('gen_msg_30')}>
       {(question, index) => (
         <>
           <QuestionRow question={question} onPress={() => model.answering.open(index())} />
-          <Show when={hasAudit(question)}><AuditButtons question={question} onAudit={() => model.answering.audit(index())} /></Show>
+          <Show when={hasAudit(question)}>
+            <AuditButtons question={question} onAudit={() => model.answering.audit(index())} />
+          </Show>
         </>
       )}
     </List>
@@ -84,5 +108,7 @@ export const activityDetail: ActivityDetail = { initActivityDetail: model.initAc
 export const surveyCard: Card = {
   id: 'ActivityDetailSurvey',
   view: () => <SurveyView model={model} />,
-  onShow: () => { if (!opened.isReadOnly) ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), model.showMenu) },
+  onShow: () => {
+    if (!opened.isReadOnly) ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), model.showMenu)
+  },
 }

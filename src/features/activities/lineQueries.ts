@@ -9,50 +9,71 @@ interface Piece {
   columns: Sql
 }
 
+/** Columns that are texts, also where the database holds nothing. */
+const texts = (table: string, ...names: string[]): Sql =>
+  raw(names.map((name) => `coalesce(${table}.${name}, '') AS ${name}`).join(', '))
+const noTexts = (...names: string[]): Sql => raw(names.map((name) => `'' AS ${name}`).join(', '))
+
 /** The office's own lines of an activity. */
-const planned: Piece = { columns: raw('detail.cActivityDetailId, detail.lineNumber, coalesce(detail.details, \'\') AS details, \'\' AS code') }
+const planned: Piece = {
+  columns: sql`detail.cActivityDetailId, detail.lineNumber, ${texts('detail', 'details')}, ${noTexts('code')}`,
+}
+
+/** What an answer says, beside its value. */
+const answerTexts = [
+  'miscValue', 'miscValue2', 'resultValueDisplay', 'resultValue2Display', 'auditValue', 'auditValueDisplay',
+]
+
+const newLine = raw('-detail.lineNumber AS cActivityResultDetailId, 1 AS resultValueTypeId, detail.cItemId')
 
 const unanswered: Piece = {
-  columns: sql`-detail.lineNumber AS cActivityResultDetailId, 1 AS resultValueTypeId, detail.cItemId, ${UNANSWERED} AS resultValue, '' AS miscValue,
-    '' AS miscValue2, '' AS resultValueDisplay, ${UNANSWERED} AS resultValue2, '' AS resultValue2Display, '' AS auditValue, '' AS auditValueDisplay`,
+  columns: sql`${newLine}, ${UNANSWERED} AS resultValue, ${UNANSWERED} AS resultValue2,
+    ${noTexts(...answerTexts)}`,
 }
 
 const answered: Piece = {
-  columns: raw(`answer.cActivityResultDetailId, answer.resultValueTypeId, answer.cItemId, answer.resultValue, coalesce(answer.miscValue, '') AS miscValue,
-    coalesce(answer.miscValue2, '') AS miscValue2, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay, answer.resultValue2,
-    coalesce(answer.resultValue2Display, '') AS resultValue2Display, coalesce(answer.auditValue, '') AS auditValue,
-    coalesce(answer.auditValueDisplay, '') AS auditValueDisplay`),
+  columns: sql`answer.cActivityResultDetailId, answer.resultValueTypeId, answer.cItemId, answer.resultValue,
+    answer.resultValue2, ${texts('answer', ...answerTexts)}`,
 }
 
 /** How each question is answered, and which other one it depends on. */
 const legend: Piece = {
   joins: raw('LEFT JOIN cActivityLegend legend ON legend.cActivityLegendId = detail.cActivityLegendId'),
-  columns: raw(`detail.cActivityLegendId, coalesce(legend.cActivityLegendTypeId, 0) AS cActivityLegendTypeId, coalesce(legend.name, '') AS legendname,
-    nullif(legend.minValue, '') AS minValue, nullif(legend.maxValue, '') AS maxValue, coalesce(detail.parentId, 0) AS parentId, detail.parentResult,
-    detail.cOperatorId, detail.autoFill, detail.autoFillType, coalesce(detail.autoFillValue, '') AS autoFillValue`),
+  columns: sql`detail.cActivityLegendId, coalesce(legend.cActivityLegendTypeId, 0) AS cActivityLegendTypeId,
+    coalesce(legend.name, '') AS legendname, nullif(legend.minValue, '') AS minValue,
+    nullif(legend.maxValue, '') AS maxValue,
+    coalesce(detail.parentId, 0) AS parentId, detail.parentResult, detail.cOperatorId,
+    detail.autoFill, detail.autoFillType, ${texts('detail', 'autoFillValue')}`,
 }
 
-/** An option is stored by its number, and its earlier name may be gone. */
-const earlierOption = raw(`(SELECT name FROM cActivityLegendXref WHERE cActivityLegendXrefId = history.resultValueH1
-  AND legend.cActivityLegendTypeId = 9 AND history.resultValueH1 > 1)`)
+/** An option is stored by its number. */
+const earlierOption = raw(`(
+  SELECT name FROM cActivityLegendXref
+  WHERE cActivityLegendXrefId = history.resultValueH1 AND legend.cActivityLegendTypeId = 9)`)
 
 /** What the customer's last three results said. */
 const historyOf = (cAccountId: number): Piece => ({
-  joins: sql`LEFT JOIN cActivityResultDetailHistory history ON history.cAccountId = ${cAccountId} AND history.cActivityId = detail.cActivityId
-    AND history.cActivityDetailId = detail.cActivityDetailId`,
-  columns: sql`history.resultValueH1, coalesce(history.miscValue2H1, '') AS miscValue2H1,
-    coalesce(${earlierOption}, history.resultValueDisplayH1, '') AS resultValueDisplayH1,
-    coalesce(history.resultValueDisplayH2, '') AS resultValueDisplayH2, coalesce(history.resultValueDisplayH3, '') AS resultValueDisplayH3`,
+  joins: sql`LEFT JOIN cActivityResultDetailHistory history ON history.cAccountId = ${cAccountId}
+    AND history.cActivityId = detail.cActivityId AND history.cActivityDetailId = detail.cActivityDetailId`,
+  // Of an option 1 an older office tells only the text.
+  columns: sql`history.resultValueH1,
+    ${texts('history', 'miscValue2H1', 'resultValueDisplayH2', 'resultValueDisplayH3')},
+    coalesce(CASE WHEN history.resultValueH1 > 1 THEN ${earlierOption} END, history.resultValueDisplayH1, '')
+      AS resultValueDisplayH1`,
 })
 
 /** The audit of a question. Auditors have a usual one for all that were answered before. */
 function audit(): Piece {
-  const usual = isBOJ ? sql`CASE WHEN history.resultValueDisplayH1 = '-1' THEN 0 ELSE ${Number(iZOR.getSurveyAuditId()) || 0} END` : raw('0')
+  const usual = isBOJ
+    ? sql`CASE WHEN history.resultValueDisplayH1 = '-1' THEN 0 ELSE ${Number(iZOR.getSurveyAuditId()) || 0} END`
+    : raw('0')
   return {
     // One of them: a question that came twice would be stored twice.
     joins: raw(`LEFT JOIN cActivityDetailAuditXref audit ON audit.cActivityDetailAuditXrefId = (
-      SELECT min(cActivityDetailAuditXrefId) FROM cActivityDetailAuditXref WHERE cActivityDetailId = detail.cActivityDetailId AND active = 1)`),
-    columns: sql`coalesce(audit.cAuditId, ${usual}) AS cAuditId, coalesce(audit.auditResultValue, '') AS auditResultValue, audit.cOperatorId AS auditOperatorId`,
+      SELECT min(cActivityDetailAuditXrefId) FROM cActivityDetailAuditXref
+      WHERE cActivityDetailId = detail.cActivityDetailId AND active = 1)`),
+    columns: sql`coalesce(audit.cAuditId, ${usual}) AS cAuditId, audit.cOperatorId AS auditOperatorId,
+      ${texts('audit', 'auditResultValue')}`,
   }
 }
 
@@ -85,21 +106,24 @@ export const templateLines = ({ family, cActivityId, cAccountId }: LinesWanted):
 export const savedLines = ({ family, cAccountId }: LinesWanted, cActivityResultId: number): Sql => {
   const pieces = families[family](cAccountId)
   return sql`SELECT ${columnsOf([planned, answered, ...pieces])}
-    FROM cActivityResultDetail answer JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId ${joinsOf(pieces)}
+    FROM cActivityResultDetail answer
+    JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId ${joinsOf(pieces)}
     WHERE answer.cActivityResultId = ${cActivityResultId} ORDER BY detail.lineNumber`
 }
 
 /** An earlier result of the office, taken up again: its answers are the new lines' own. */
 export function earlierLines({ cActivityId }: LinesWanted, officeResultId: number): Sql {
   const taken: Piece = {
-    joins: sql`JOIN cActivityResultDetailHistory history ON history.cActivityDetailId = detail.cActivityDetailId AND history.cActivityResultIdH1 = ${officeResultId}`,
-    columns: sql`-detail.lineNumber AS cActivityResultDetailId, 1 AS resultValueTypeId, detail.cItemId, coalesce(history.resultValueH1, ${UNANSWERED}) AS resultValue,
+    joins: sql`JOIN cActivityResultDetailHistory history
+      ON history.cActivityDetailId = detail.cActivityDetailId AND history.cActivityResultIdH1 = ${officeResultId}`,
+    columns: sql`${newLine},
+      coalesce(history.resultValueH1, ${UNANSWERED}) AS resultValue, ${UNANSWERED} AS resultValue2,
       coalesce(history.miscValueH1, '') AS miscValue, coalesce(history.miscValue2H1, '') AS miscValue2,
-      coalesce((SELECT name FROM cActivityLegendXref WHERE cActivityLegendXrefId = history.resultValueH1 AND legend.cActivityLegendTypeId = 9),
-        nullif(history.miscValue2H1, ''), history.resultValueDisplayH1, '') AS resultValueDisplay,
-      ${UNANSWERED} AS resultValue2, '' AS resultValue2Display, '' AS auditValue, '' AS auditValueDisplay,
-      NULL AS resultValueH1, '' AS miscValue2H1, '' AS resultValueDisplayH1, '' AS resultValueDisplayH2, '' AS resultValueDisplayH3,
-      0 AS cAuditId, '' AS auditResultValue, NULL AS auditOperatorId`,
+      coalesce(${earlierOption}, nullif(history.miscValue2H1, ''), history.resultValueDisplayH1, '')
+        AS resultValueDisplay,
+      ${noTexts('resultValue2Display', 'auditValue', 'auditValueDisplay', 'auditResultValue')},
+      ${noTexts('miscValue2H1', 'resultValueDisplayH1', 'resultValueDisplayH2', 'resultValueDisplayH3')},
+      0 AS cAuditId, NULL AS auditOperatorId, NULL AS resultValueH1`,
   }
   return plannedLines(cActivityId, [legend, taken])
 }

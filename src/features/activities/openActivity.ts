@@ -49,7 +49,12 @@ export interface Recorded extends OpenActivity {
 export const closedEditor: Recorded['editor'] = { isOpen: false, index: 0, entry: '' }
 
 export const [opened, setOpened] = createStore<Recorded>({
-  activity: {} as ActivityResult, cAccountStartEndTimeId: 0, isReadOnly: true, lines: [], isChanged: false, editor: { ...closedEditor },
+  activity: {} as ActivityResult,
+  cAccountStartEndTimeId: 0,
+  isReadOnly: true,
+  lines: [],
+  isChanged: false,
+  editor: { ...closedEditor },
 })
 /** Counts the user's changes: it tells whether somebody has gone on since. */
 export const revision = { current: 0 }
@@ -71,7 +76,10 @@ export function settleBelow(question: Question): boolean {
   return changes.length > 0
 }
 
-/** Stores what the user has entered, and what follows from it for other questions. False where the answer can't be taken. */
+/**
+ * Stores what the user has entered, and what follows from it for other questions. False where the answer can't be
+ * taken.
+ */
 export function enter(question: Question, entry: Entries[keyof Entries]): boolean {
   const answer = kindOf(question).store(entry, question)
   if (answer === OUT_OF_RANGE) return false

@@ -14,29 +14,75 @@ const [STORE, VISIT, SURVEY] = [2000, 31, 2]
 const kinds = [2, 3, 5, 6, 8]
 
 const activity = (more: Partial<ActivityResult> = {}): ActivityResult => ({
-  cActivityResultId: 0, cAccountId: STORE, cActivityId: SURVEY, cActivityGroupId: 1, cActivityTypeId: activityType.survey, cActivityStatusId: 1, cActivityCycleId: 4,
-  cAccountStartEndTimeId: 0, name: 'Store Check', cImpActivityResultId: 0, miscId: 0, startDateTime: '', endDateTime: '', modifyDateTime: '', insertDateTime: '',
-  SyncFlag: 1, ...more,
+  cActivityResultId: 0,
+  cAccountId: STORE,
+  cActivityId: SURVEY,
+  cActivityGroupId: 1,
+  cActivityTypeId: activityType.survey,
+  cActivityStatusId: 1,
+  cActivityCycleId: 4,
+  cAccountStartEndTimeId: 0,
+  name: 'Store Check',
+  cImpActivityResultId: 0,
+  miscId: 0,
+  startDateTime: '',
+  endDateTime: '',
+  modifyDateTime: '',
+  insertDateTime: '',
+  SyncFlag: 1,
+  ...more,
 })
 
 async function open(more?: Partial<ActivityResult>): Promise<void> {
-  const lines = await handleRequest('getActivityResultDetailById', { family: 'survey', cActivityId: SURVEY, cAccountId: STORE, cActivityResultId: 0 })
-  setOpened({ activity: activity(more), cAccountStartEndTimeId: VISIT, isReadOnly: false, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
+  const lines = await handleRequest('getActivityResultDetailById', {
+    family: 'survey',
+    cActivityId: SURVEY,
+    cAccountId: STORE,
+    cActivityResultId: 0,
+  })
+  setOpened({
+    activity: activity(more),
+    cAccountStartEndTimeId: VISIT,
+    isReadOnly: false,
+    lines,
+    signature: undefined,
+    isChanged: false,
+    editor: { ...closedEditor },
+  })
 }
 
 beforeEach(async () => {
   await useMemoryDatabase()
   await createDatabase()
-  await addRows('cActivityLegend', kinds.map((id) => ({ cActivityLegendId: id, cActivityLegendTypeId: id, minValue: '', maxValue: '' })))
-  await addRows('cActivityDetail', kinds.map((kind, index) =>
-    ({ cActivityDetailId: kind, cActivityId: SURVEY, cActivityLegendId: kind, cItemId: 0, lineNumber: index + 1, details: `Question ${kind}`, parentId: 0, active: 1 })))
+  await addRows(
+    'cActivityLegend',
+    kinds.map((id) => ({ cActivityLegendId: id, cActivityLegendTypeId: id, minValue: '', maxValue: '' })),
+  )
+  await addRows(
+    'cActivityDetail',
+    kinds.map((kind, index) => ({
+      cActivityDetailId: kind,
+      cActivityId: SURVEY,
+      cActivityLegendId: kind,
+      cItemId: 0,
+      lineNumber: index + 1,
+      details: `Question ${kind}`,
+      parentId: 0,
+      active: 1,
+    })),
+  )
   await open()
 })
 
 const question = (kind: number) => opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === kind)!
 const rows = async (query: string) => (await database.getData(query)).rows
-const results = () => rows('SELECT cActivityStatusId, cAccountStartEndTimeId, cActivityCycleId, SyncFlag, insertDateTime > \'\', modifyDateTime > \'\' FROM cActivityResult')
-const answers = () => rows('SELECT cActivityDetailId, resultValue, miscValue2 FROM cActivityResultDetail ORDER BY cActivityResultDetailId')
+const results = () =>
+  rows(
+    `SELECT cActivityStatusId, cAccountStartEndTimeId, cActivityCycleId, SyncFlag, insertDateTime > '',
+      modifyDateTime > '' FROM cActivityResult`,
+  )
+const answers = () =>
+  rows('SELECT cActivityDetailId, resultValue, miscValue2 FROM cActivityResultDetail ORDER BY cActivityResultDetailId')
 
 it('makes one result of however many saves, with one answer to each question', async () => {
   enter(question(2), 0)
@@ -47,18 +93,47 @@ it('makes one result of however many saves, with one answer to each question', a
   enter(question(3), '7')
   enter(question(5), 'Anna')
   await saveActivity()
-  expect(await answers()).toEqual([[2, 0, ''], [3, 7, ''], [5, 1, 'Anna'], [6, -1, ''], [8, -1, '']])
+  expect(await answers()).toEqual([
+    [2, 0, ''],
+    [3, 7, ''],
+    [5, 1, 'Anna'],
+    [6, -1, ''],
+    [8, -1, ''],
+  ])
 })
 
 it('is complete with its photos and its signature, whatever the page knew of them', async () => {
-  for (const [kind, entry] of [[2, 1], [3, '7'], [5, 'Anna'], [8, true]] as const) enter(question(kind), entry)
+  for (const [kind, entry] of [
+    [2, 1],
+    [3, '7'],
+    [5, 'Anna'],
+    [8, true],
+  ] as const)
+    enter(question(kind), entry)
   setOpened({ signature: 'data:drawing' })
-  await addRows('cFile', [1, 2].map((id) => (
-    { cFileId: -id, cFileTypeId: 3, cAccountId: STORE, nameFile: `${id}.jpg`, refNumber: '6', AccountStartEndTimeId: VISIT, active: 1, SyncFlag: 1 })))
+  await addRows(
+    'cFile',
+    [1, 2].map((id) => ({
+      cFileId: -id,
+      cFileTypeId: 3,
+      cAccountId: STORE,
+      nameFile: `${id}.jpg`,
+      refNumber: '6',
+      AccountStartEndTimeId: VISIT,
+      active: 1,
+      SyncFlag: 1,
+    })),
+  )
   await saveActivity()
   await saveActivity()
-  const [[image]] = await rows('SELECT cImageId FROM cImage WHERE image = \'data:drawing\'')
-  expect([(await results())[0][0], (await answers()).slice(3)]).toEqual([activityStatus.complete, [[6, 2, ''], [8, image, '']]])
+  const [[image]] = await rows("SELECT cImageId FROM cImage WHERE image = 'data:drawing'")
+  expect([(await results())[0][0], (await answers()).slice(3)]).toEqual([
+    activityStatus.complete,
+    [
+      [6, 2, ''],
+      [8, image, ''],
+    ],
+  ])
 })
 
 it('stays unsaved when it could not be stored', async () => {
@@ -86,6 +161,8 @@ it('goes with its answers; an ad hoc result stays to tell the office, and takes 
   await addRows('cActivityResultDetailHistory', [{ cActivityResultIdH1: 50 }])
   await open({ cActivityTypeId: activityType.adHoc, cActivityResultId: -50, miscId: 50 })
   await deleteActivity()
-  expect([await rows('SELECT SyncFlag, miscId, cActivityStatusId FROM cActivityResult'), await rows('SELECT 1 FROM cActivityResultDetailHistory')])
-    .toEqual([[[2, 50, activityStatus.complete]], []])
+  expect([
+    await rows('SELECT SyncFlag, miscId, cActivityStatusId FROM cActivityResult'),
+    await rows('SELECT 1 FROM cActivityResultDetailHistory'),
+  ]).toEqual([[[2, 50, activityStatus.complete]], []])
 })

@@ -26,9 +26,18 @@ export { isUnsaved, reopen as reopenActivity }
 
 /** Photos are stored as they are taken, whatever became of the page since. */
 async function countPhotos(): Promise<void> {
-  const { activity: { cAccountId }, cAccountStartEndTimeId: Id, lines } = opened
+  const {
+    activity: { cAccountId },
+    cAccountStartEndTimeId: Id,
+    lines,
+  } = opened
   for (const question of lines.filter((line) => kindOf(line).control === 'photos')) {
-    const { length } = await handleRequest('getPhotos', { kind: 'activity', cAccountId, Id, refNumber: question.cActivityDetailId })
+    const { length } = await handleRequest('getPhotos', {
+      kind: 'activity',
+      cAccountId,
+      Id,
+      refNumber: question.cActivityDetailId,
+    })
     if (length !== Math.max(question.resultValue, 0)) enter(question, length)
   }
 }
@@ -38,14 +47,24 @@ async function readStored(): Promise<void> {
   const { cActivityResultId, cActivityStatusId, cActivityId } = opened.activity
   if (cActivityResultId <= 0) return
   const SyncFlag = await handleRequest('getResultState', cActivityResultId)
-  if (SyncFlag !== WAITING && cActivityStatusId !== activityStatus.audit) throw new Refusal(Lang.trans('gen_msg_117'), Lang.trans('Warning'))
-  const lines = await handleRequest('getActivityResultDetailById', { family: 'survey', cActivityId, cAccountId: 0, cActivityResultId })
+  if (SyncFlag !== WAITING && cActivityStatusId !== activityStatus.audit)
+    throw new Refusal(Lang.trans('gen_msg_117'), Lang.trans('Warning'))
+  const lines = await handleRequest('getActivityResultDetailById', {
+    family: 'survey',
+    cActivityId,
+    cAccountId: 0,
+    cActivityResultId,
+  })
   for (const { cActivityDetailId, cActivityResultDetailId, resultValue } of lines) {
-    setOpened('lines', (line) => line.cActivityDetailId === cActivityDetailId, (line) => ({
-      cActivityResultDetailId,
-      // The last save has given the signature its own number.
-      resultValue: line.resultValue === DRAWN ? resultValue : line.resultValue,
-    }))
+    setOpened(
+      'lines',
+      (line) => line.cActivityDetailId === cActivityDetailId,
+      (line) => ({
+        cActivityResultDetailId,
+        // The last save has given the signature its own number.
+        resultValue: line.resultValue === DRAWN ? resultValue : line.resultValue,
+      }),
+    )
   }
 }
 
@@ -55,7 +74,11 @@ async function store(more: { SyncFlag?: number } = {}): Promise<void> {
   const saved = revision.current
   const activity = { ...resultToSave(opened, iZOR.now()), ...more }
   const { signature } = opened
-  await handleRequest('saveActivityDetail', { activity, lines: opened.lines.map((line) => ({ ...unwrap(line) })), signature })
+  await handleRequest('saveActivityDetail', {
+    activity,
+    lines: opened.lines.map((line) => ({ ...unwrap(line) })),
+    signature,
+  })
   // From here on the result is stored, and another save must find it.
   setOpened({ activity })
   if (revision.current === saved) setOpened({ isChanged: false, signature: undefined })
@@ -65,14 +88,15 @@ async function store(more: { SyncFlag?: number } = {}): Promise<void> {
 export const saveActivity = (): Promise<void> => inTurn(() => store())
 
 /** What the user recorded goes; of an ad hoc survey also the earlier result that it took up. */
-export const deleteActivity = (): Promise<void> => inTurn(async () => {
-  const { activity } = opened
-  if (isAdHoc()) {
-    if (activity.cActivityResultId) await store({ SyncFlag: REMOVED })
-    if (activity.miscId) await handleRequest('deleteActivityHistoryById', activity.miscId)
-  } else {
-    await readStored()
-    await handleRequest('deleteActivityDetail', { activity: { ...unwrap(activity) } })
-  }
-  setOpened({ isChanged: false })
-})
+export const deleteActivity = (): Promise<void> =>
+  inTurn(async () => {
+    const { activity } = opened
+    if (isAdHoc()) {
+      if (activity.cActivityResultId) await store({ SyncFlag: REMOVED })
+      if (activity.miscId) await handleRequest('deleteActivityHistoryById', activity.miscId)
+    } else {
+      await readStored()
+      await handleRequest('deleteActivityDetail', { activity: { ...unwrap(activity) } })
+    }
+    setOpened({ isChanged: false })
+  })

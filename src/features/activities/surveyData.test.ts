@@ -8,24 +8,49 @@ import './surveyData'
 const [STORE, SISTER, CHAIN] = [2000, 2001, 1900]
 const SURVEY = 7
 
-const earlier = (cActivityResultIdH1: number, cAccountId: number, cActivityDetailId: number, answer: object) =>
-  ({ cAccountId, cActivityId: SURVEY, cActivityDetailId, cActivityResultIdH1, resultValueH1: -1, ...answer })
+const earlier = (cActivityResultIdH1: number, cAccountId: number, cActivityDetailId: number, answer: object) => ({
+  cAccountId,
+  cActivityId: SURVEY,
+  cActivityDetailId,
+  cActivityResultIdH1,
+  resultValueH1: -1,
+  ...answer,
+})
 
 beforeEach(async () => {
   await useMemoryDatabase()
   await createDatabase()
-  await addRows('cAccount', [STORE, SISTER].map((cAccountId) => ({ cAccountId, cContactId: cAccountId, parentId: CHAIN })))
-  await addRows('cActivityLegend', [5, 9, 11].map((id) => ({ cActivityLegendId: id, cActivityLegendTypeId: id, name: `Legend ${id}`, minValue: '', active: 1 })))
-  await addRows('cActivityLegendXref', [{ cActivityLegendXrefId: 3, cActivityLegendId: 9, name: 'Eye level', active: 1 }])
-  await addRows('cActivityDetail', [
-    { cActivityDetailId: 71, lineNumber: 1, details: 'Which competitor?', cActivityLegendId: 5 },
-    { cActivityDetailId: 72, lineNumber: 2, details: 'Where?', cActivityLegendId: 9, parentId: 71 },
-    { cActivityDetailId: 73, lineNumber: 3, details: 'Thank you', cActivityLegendId: 11 },
-    { cActivityDetailId: 74, lineNumber: 4, details: 'Given up', cActivityLegendId: 5, active: 0 },
-  ].map((row) => ({ cActivityId: SURVEY, cItemId: 0, parentId: 0, active: 1, ...row })))
+  await addRows(
+    'cAccount',
+    [STORE, SISTER].map((cAccountId) => ({ cAccountId, cContactId: cAccountId, parentId: CHAIN })),
+  )
+  await addRows(
+    'cActivityLegend',
+    [5, 9, 11].map((id) => ({
+      cActivityLegendId: id,
+      cActivityLegendTypeId: id,
+      name: `Legend ${id}`,
+      minValue: '',
+      active: 1,
+    })),
+  )
+  await addRows('cActivityLegendXref', [
+    { cActivityLegendXrefId: 3, cActivityLegendId: 9, name: 'Eye level', active: 1 },
+  ])
+  await addRows(
+    'cActivityDetail',
+    [
+      { cActivityDetailId: 71, lineNumber: 1, details: 'Which competitor?', cActivityLegendId: 5 },
+      { cActivityDetailId: 72, lineNumber: 2, details: 'Where?', cActivityLegendId: 9, parentId: 71 },
+      { cActivityDetailId: 73, lineNumber: 3, details: 'Thank you', cActivityLegendId: 11 },
+      { cActivityDetailId: 74, lineNumber: 4, details: 'Given up', cActivityLegendId: 5, active: 0 },
+    ].map((row) => ({ cActivityId: SURVEY, cItemId: 0, parentId: 0, active: 1, ...row })),
+  )
   await addRows('cActivityResultDetailHistory', [
-    earlier(50, STORE, 71, { miscValue2H1: 'Alpine', resultValueDisplayH2: 'Nobody' }), earlier(50, STORE, 72, { resultValueH1: 3, resultValueDisplayH1: '3' }),
-    earlier(60, SISTER, 71, { miscValue2H1: 'Zenith' }), earlier(60, SISTER, 72, { resultValueDisplayH1: '-1' }),
+    earlier(50, STORE, 71, { miscValue2H1: 'Alpine', resultValueDisplayH2: 'Nobody' }),
+    earlier(50, STORE, 72, { resultValueH1: 3, resultValueDisplayH1: '3' }),
+    earlier(60, SISTER, 71, { miscValue2H1: 'Zenith' }),
+    earlier(60, SISTER, 72, { resultValueDisplayH1: '-1' }),
   ])
 })
 
@@ -36,14 +61,36 @@ describe('the lines of a survey', () => {
   it('are the planned ones, with what the customer said last', async () => {
     const [competitor, place, thanks, ...others] = await lines(0)
     expect(others).toEqual([])
-    expect(competitor).toMatchObject({ cActivityResultDetailId: -1, resultValue: -1, miscValue2: '', miscValue2H1: 'Alpine', resultValueDisplayH2: 'Nobody', minValue: null })
-    expect(place).toMatchObject({ cActivityLegendTypeId: 9, parentId: 71, resultValueDisplayH1: 'Eye level', legendname: 'Legend 9' })
+    expect(competitor).toMatchObject({
+      cActivityResultDetailId: -1,
+      resultValue: -1,
+      miscValue2: '',
+      miscValue2H1: 'Alpine',
+      resultValueDisplayH2: 'Nobody',
+      minValue: null,
+    })
+    expect(place).toMatchObject({
+      cActivityLegendTypeId: 9,
+      parentId: 71,
+      resultValueDisplayH1: 'Eye level',
+      legendname: 'Legend 9',
+    })
     expect(thanks).toMatchObject({ resultValue: 1, resultValueDisplayH1: '' })
   })
 
   it('are the stored ones once there is a result', async () => {
-    await addRows('cActivityResultDetail', [{ cActivityResultDetailId: 9, cActivityResultId: 1, cActivityDetailId: 72, resultValue: 3, resultValueDisplay: 'Eye level' }])
-    expect(await lines(1)).toMatchObject([{ cActivityResultDetailId: 9, cActivityDetailId: 72, resultValue: 3, details: 'Where?', miscValue2: '' }])
+    await addRows('cActivityResultDetail', [
+      {
+        cActivityResultDetailId: 9,
+        cActivityResultId: 1,
+        cActivityDetailId: 72,
+        resultValue: 3,
+        resultValueDisplay: 'Eye level',
+      },
+    ])
+    expect(await lines(1)).toMatchObject([
+      { cActivityResultDetailId: 9, cActivityDetailId: 72, resultValue: 3, details: 'Where?', miscValue2: '' },
+    ])
   })
 
   it('take up the answers of an earlier result', async () => {
@@ -55,20 +102,38 @@ describe('the lines of a survey', () => {
 })
 
 describe('the answers to an ad hoc survey', () => {
-  const entries = async (chainId = 0) => (await handleRequest('getActivityAdHock', { cActivityId: SURVEY, cAccountId: STORE, chainId }))
-    .map(({ cActivityResultId, cAccountId, name, answers }) => [cActivityResultId, cAccountId, name, answers.map(({ answer }) => answer).join()])
-  const answer = (row: object) => addRows('cActivityResult', [{ cActivityResultId: 1, cAccountId: STORE, cActivityId: SURVEY, SyncFlag: 1, ...row }])
+  const entries = async (chainId = 0) =>
+    (await handleRequest('getActivityAdHock', { cActivityId: SURVEY, cAccountId: STORE, chainId })).map(
+      ({ cActivityResultId, cAccountId, name, answers }) => [
+        cActivityResultId,
+        cAccountId,
+        name,
+        answers.map(({ answer }) => answer).join(),
+      ],
+    )
+  const answer = (row: object) =>
+    addRows('cActivityResult', [{ cActivityResultId: 1, cAccountId: STORE, cActivityId: SURVEY, SyncFlag: 1, ...row }])
 
   it('are those of the store, and of its sisters where they count', async () => {
     expect(await entries()).toEqual([[-50, STORE, 'Alpine', 'Eye level']])
-    expect(await entries(CHAIN)).toEqual([[-60, SISTER, 'Zenith', ''], [-50, STORE, 'Alpine', 'Eye level']])
+    expect(await entries(CHAIN)).toEqual([
+      [-60, SISTER, 'Zenith', ''],
+      [-50, STORE, 'Alpine', 'Eye level'],
+    ])
   })
 
   it('leave out what was taken up again, but not for the number of a rack', async () => {
     await answer({ cActivityId: 5, miscId: 50 })
     expect(await entries()).toHaveLength(1)
     await answer({ cActivityResultId: 2, miscId: 50 })
-    await addRows('cActivityResultDetail', [71, 72].map((cActivityDetailId) => ({ cActivityResultId: 2, cActivityDetailId, resultValueDisplay: `to ${cActivityDetailId}` })))
+    await addRows(
+      'cActivityResultDetail',
+      [71, 72].map((cActivityDetailId) => ({
+        cActivityResultId: 2,
+        cActivityDetailId,
+        resultValueDisplay: `to ${cActivityDetailId}`,
+      })),
+    )
     expect(await entries()).toEqual([[2, STORE, 'to 71', 'to 72']])
   })
 
@@ -81,5 +146,9 @@ describe('the answers to an ad hoc survey', () => {
 it('never gives a new option the number that means "not answered"', async () => {
   await handleRequest('saveActivityLegendXref', { cActivityLegendId: 9, name: 'Window' })
   await handleRequest('saveActivityLegendXref', { cActivityLegendId: 9, name: 'Basket' })
-  expect(await handleRequest('getActivityLegendXrefById', 9)).toEqual([{ Id: -3, name: 'Basket' }, { Id: 3, name: 'Eye level' }, { Id: -2, name: 'Window' }])
+  expect(await handleRequest('getActivityLegendXrefById', 9)).toEqual([
+    { Id: -3, name: 'Basket' },
+    { Id: 3, name: 'Eye level' },
+    { Id: -2, name: 'Window' },
+  ])
 })

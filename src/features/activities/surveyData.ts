@@ -24,7 +24,9 @@ const getActivityResultDetailByIdVCF = ([found]: [QueryResult]): Question[] =>
 
 /** Whether a result still waits for the office; nothing when it is gone. */
 async function getResultStateBCF(cActivityResultId: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT coalesce(SyncFlag, 1) FROM cActivityResult WHERE cActivityResultId = ${cActivityResultId}`)
+  return database.getData(
+    sql`SELECT coalesce(SyncFlag, 1) FROM cActivityResult WHERE cActivityResultId = ${cActivityResultId}`,
+  )
 }
 
 /** The options of a question, by name. */
@@ -40,8 +42,10 @@ interface NewOption {
 
 /** An option that the user misses. It stays on this device; -1 would say that nobody has answered. */
 async function saveActivityLegendXrefBCF({ cActivityLegendId, name }: NewOption): Promise<QueryResult> {
-  return database.setData(sql`INSERT INTO cActivityLegendXref (cActivityLegendXrefId, cActivityLegendId, name, active, SyncFlag)
-    VALUES ((SELECT min(coalesce(min(cActivityLegendXrefId), -1), -1) - 1 FROM cActivityLegendXref), ${cActivityLegendId}, ${name}, 1, 1)`)
+  return database.setData(sql`
+    INSERT INTO cActivityLegendXref (cActivityLegendXrefId, cActivityLegendId, name, active, SyncFlag)
+    SELECT min(coalesce(min(cActivityLegendXrefId), -1), -1) - 1, ${cActivityLegendId}, ${name}, 1, 1
+    FROM cActivityLegendXref`)
 }
 
 interface CountWanted {
@@ -51,9 +55,10 @@ interface CountWanted {
 
 /** How many products the visit has found on the shelf, by the rating under which they were looked for. */
 async function getRatingSKUCountBCF({ cAccountStartEndTimeId, cActivityLegendId }: CountWanted): Promise<QueryResult> {
-  return database.getData(sql`SELECT count(*) FROM cActivityResult JOIN cActivityResultDetail answer USING (cActivityResultId)
-    JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
-    WHERE cAccountStartEndTimeId = ${cAccountStartEndTimeId} AND detail.cActivityLegendId = ${cActivityLegendId} AND answer.resultValue IN (2, 4, 5)`)
+  return database.getData(sql`SELECT count(*) FROM cActivityResult
+    JOIN cActivityResultDetail USING (cActivityResultId) JOIN cActivityDetail USING (cActivityDetailId)
+    WHERE cAccountStartEndTimeId = ${cAccountStartEndTimeId} AND cActivityLegendId = ${cActivityLegendId}
+      AND resultValue IN (2, 4, 5)`)
 }
 
 interface AuditQuestion extends Option {
@@ -61,17 +66,24 @@ interface AuditQuestion extends Option {
 }
 
 async function getAuditQuestionsBCF(cAuditId: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT cAuditQuestionId AS Id, name, isDefault FROM cAuditQuestion WHERE cAuditId = ${cAuditId} AND active = 1 ORDER BY name`)
+  return database.getData(sql`SELECT cAuditQuestionId AS Id, name, isDefault FROM cAuditQuestion
+    WHERE cAuditId = ${cAuditId} AND active = 1 ORDER BY name`)
 }
 
 const surveyCommands = {
   getActivityResultDetailById: command([getActivityResultDetailByIdBCF], getActivityResultDetailByIdVCF),
-  getResultState: command([getResultStateBCF], ([found]: [QueryResult]): number | undefined => (found.rows[0] ? Number(found.rows[0][0]) : undefined)),
-  getActivityLegendXrefById: command([getActivityLegendXrefByIdBCF], ([found]: [QueryResult]): Option[] => found.records()),
+  getResultState: command([getResultStateBCF], ([found]: [QueryResult]): number | undefined =>
+    found.rows[0] ? Number(found.rows[0][0]) : undefined,
+  ),
+  getActivityLegendXrefById: command([getActivityLegendXrefByIdBCF], ([found]: [QueryResult]): Option[] =>
+    found.records(),
+  ),
   saveActivityLegendXref: command([saveActivityLegendXrefBCF], (): void => {}),
   getRatingSKUCount: command([getRatingSKUCountBCF], ([found]: [QueryResult]): number => Number(found.rows[0][0])),
   getAuditQuestions: command([getAuditQuestionsBCF], ([found]: [QueryResult]): AuditQuestion[] => found.records()),
 }
 
-declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof surveyCommands> {} }
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof surveyCommands> {}
+}
 registerCommands(surveyCommands)

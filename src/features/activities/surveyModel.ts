@@ -20,7 +20,10 @@ export function createSurvey() {
 
   async function read(opening: OpenActivity): Promise<void> {
     const { cActivityId, cAccountId, cActivityResultId, cActivityTypeId } = opening.activity
-    const lines = await ask(() => handleRequest('getActivityResultDetailById', { family: screenOf[cActivityTypeId]!, cActivityId, cAccountId, cActivityResultId }))
+    // What an ad hoc survey found last time says nothing of what was found now.
+    const history = cActivityTypeId === activityType.adHoc && !cActivityResultId ? 0 : cAccountId
+    const wanted = { family: screenOf[cActivityTypeId]!, cActivityId, cAccountId: history, cActivityResultId }
+    const lines = await ask(() => handleRequest('getActivityResultDetailById', wanted))
     revision.current++
     setOpened({ ...opening, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
   }
@@ -36,7 +39,12 @@ export function createSurvey() {
 
   /** A new survey begins with its first question; a list of options would cover what it is about. */
   const beginsAtOnce = ({ activity, isReadOnly, lines: [first] }: typeof opened): boolean =>
-    !isReadOnly && !isAdHoc() && !isChecked() && activity.cActivityResultId === 0 && !!first && kindOf(first).control !== 'option'
+    !isReadOnly &&
+    !isAdHoc() &&
+    !isChecked() &&
+    activity.cActivityResultId === 0 &&
+    !!first &&
+    kindOf(first).control !== 'option'
 
   async function initActivityDetail(opening: OpenActivity, goBack: () => unknown): Promise<void> {
     const { name, cActivityTypeId } = opening.activity
@@ -61,13 +69,18 @@ export function createSurvey() {
       next()
     }
     if (iZOR.AutoSaveActivities() && !isAdHoc() && !hasFailed) return runAction(saveAndLeave)
-    displayMsg(Lang.trans('Warning'), Lang.trans('gen_msg_58'), (answer) => {
-      if (answer === 'yes') return runAction(saveAndLeave)
-      if (answer !== 'no') return
-      hasFailed = false
-      setOpened({ isChanged: false })
-      next()
-    }, true)
+    displayMsg(
+      Lang.trans('Warning'),
+      Lang.trans('gen_msg_58'),
+      (answer) => {
+        if (answer === 'yes') return runAction(saveAndLeave)
+        if (answer !== 'no') return
+        hasFailed = false
+        setOpened({ isChanged: false })
+        next()
+      },
+      true,
+    )
   }
 
   async function remove(): Promise<void> {
@@ -78,7 +91,10 @@ export function createSurvey() {
 
   async function showMenu(): Promise<void> {
     const [SAVE, DELETE] = [1, 2]
-    const choice = await popUpOptionsShow([{ Id: SAVE, name: Lang.trans('Save'), look: 'confirm' }, { Id: DELETE, name: Lang.trans('Delete'), look: 'danger' }])
+    const choice = await popUpOptionsShow([
+      { Id: SAVE, name: Lang.trans('Save'), look: 'confirm' },
+      { Id: DELETE, name: Lang.trans('Delete'), look: 'danger' },
+    ])
     if (choice?.Id === SAVE) await saveOpened()
     if (choice?.Id === DELETE) await remove()
   }

@@ -34,11 +34,27 @@ beforeEach(async () => {
 
   const main = buildShell()
   const camera = (ZORRovo.Camera = frmCamera())
-  const root = document.body.appendChild(Object.assign(document.createElement('main'), { style: 'display: flex; height: 100vh' }))
-  dispose = render(() => <>{camera.view()}<BusyOverlay /><MessageBox /></>, root)
+  const root = document.body.appendChild(
+    Object.assign(document.createElement('main'), { style: 'display: flex; height: 100vh' }),
+  )
+  dispose = render(
+    () => (
+      <>
+        {camera.view()}
+        <BusyOverlay />
+        <MessageBox />
+      </>
+    ),
+    root,
+  )
   left = undefined
-  void camera.showPhotos({ kind: 'activity', cAccountId: 7, Id: VISIT, refNumber: QUESTION }, () => main.showBackButton('', main.goHome))
-    .then((count) => { left = count })
+  void camera
+    .showPhotos({ kind: 'activity', cAccountId: 7, Id: VISIT, refNumber: QUESTION }, () =>
+      main.showBackButton('', main.goHome),
+    )
+    .then((count) => {
+      left = count
+    })
   await expect.poll(() => main.ui.currentCard?.id).toBe('Camera')
 })
 afterEach(() => {
@@ -48,7 +64,8 @@ afterEach(() => {
 })
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
-const stored = async () => (await database.getData('SELECT title, refNumber, AccountStartEndTimeId, SyncFlag, cFileId < 0 FROM cFile')).rows
+const stored = async () =>
+  (await database.getData('SELECT title, refNumber, AccountStartEndTimeId, SyncFlag, cFileId < 0 FROM cFile')).rows
 const files = () => listFolder('photos/')
 
 async function takePhoto(): Promise<void> {
@@ -59,7 +76,10 @@ async function takePhoto(): Promise<void> {
 
 it('a photo is there from the moment it was taken, once, and its opener hears of it', async () => {
   await takePhoto()
-  expect([await stored(), await files()]).toEqual([[[expect.stringMatching(/^7_\d+_12_/), '12', VISIT, 1, 1]], [expect.stringMatching(/^7_\d+_12_.*\.jpg$/)]])
+  expect([await stored(), await files()]).toEqual([
+    [[expect.stringMatching(/^7_\d+_12_/), '12', VISIT, 1, 1]],
+    [expect.stringMatching(/^7_\d+_12_.*\.jpg$/)],
+  ])
   await page.getByLabelText('Name').fill('Shelf')
   await page.getByLabelText('Notes').fill('left side')
   await press('Save')
@@ -69,7 +89,7 @@ it('a photo is there from the moment it was taken, once, and its opener hears of
   await expect.poll(() => left).toBe(1)
 })
 
-it('goes with its file when its user doesn\'t want it', async () => {
+it("goes with its file when its user doesn't want it", async () => {
   await takePhoto()
   await press('Done')
   await expect.element(page.getByText(Lang.trans('gen_msg_128'))).toBeVisible()
@@ -86,7 +106,7 @@ it('goes with its visit', async () => {
   expect([await stored(), await files()]).toEqual([[], []])
 })
 
-it('that can\'t be taken or kept says why, and leaves nothing behind', async () => {
+it("that can't be taken or kept says why, and leaves nothing behind", async () => {
   vi.mocked(navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'))
   await press('Take Photo')
   await expect.element(page.getByText(Lang.trans('camera_refused'))).toBeVisible()

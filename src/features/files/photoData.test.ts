@@ -14,17 +14,37 @@ beforeEach(async () => {
   await createDatabase()
 })
 
-const photo = { cFileId: 0, title: 'Shelf', nameFile: '7_1.jpg', refNumber: '', cNoteId: null, note: '', fileDate: '2026-03-05T14:07:09+01:00' }
+const photo = {
+  cFileId: 0,
+  title: 'Shelf',
+  nameFile: '7_1.jpg',
+  refNumber: '',
+  cNoteId: null,
+  note: '',
+  fileDate: '2026-03-05T14:07:09+01:00',
+}
 const visit: PhotoOwner = { kind: 'activity', cAccountId: 7, Id: 31 }
 const titles = async (owner: PhotoOwner) => (await handleRequest('getPhotos', owner)).map(({ title }) => title)
 
 it.each<[PhotoOwner, PhotoOwner]>([
   [visit, { ...visit, Id: 32 }],
-  [{ ...visit, refNumber: 12 }, { ...visit, refNumber: 13 }],
-  [{ kind: 'task', cAccountId: 7, Id: 5 }, { kind: 'task', cAccountId: 7, Id: 6 }],
-  [{ kind: 'taskDetail', cAccountId: 7, Id: 5 }, { kind: 'task', cAccountId: 7, Id: 5 }],
-  [{ kind: 'taskDetailTemp', cAccountId: 7, Id: 5, answer: 2 }, { kind: 'taskDetailTemp', cAccountId: 7, Id: 5, answer: 3 }],
-])('a photo of %o is nobody else\'s, hangs there once, and goes whole', async (owner, other) => {
+  [
+    { ...visit, refNumber: 12 },
+    { ...visit, refNumber: 13 },
+  ],
+  [
+    { kind: 'task', cAccountId: 7, Id: 5 },
+    { kind: 'task', cAccountId: 7, Id: 6 },
+  ],
+  [
+    { kind: 'taskDetail', cAccountId: 7, Id: 5 },
+    { kind: 'task', cAccountId: 7, Id: 5 },
+  ],
+  [
+    { kind: 'taskDetailTemp', cAccountId: 7, Id: 5, answer: 2 },
+    { kind: 'taskDetailTemp', cAccountId: 7, Id: 5, answer: 3 },
+  ],
+])("a photo of %o is nobody else's, hangs there once, and goes whole", async (owner, other) => {
   const own = { ...photo, refNumber: String(owner.refNumber ?? '') }
   const cFileId = await handleRequest('saveFile', { owner, photo: own })
   await handleRequest('saveFile', { owner, photo: { ...own, cFileId, title: 'Left side' } })
@@ -37,7 +57,13 @@ it('a photo that went up while it was open stays one, and stays sent', async () 
   const cFileId = await handleRequest('saveFile', { owner: visit, photo })
   await database.setData('UPDATE cFile SET cFileId = 900, SyncFlag = 0')
   await handleRequest('saveFile', { owner: visit, photo: { ...photo, cFileId, note: 'left side' } })
-  expect((await database.getData('SELECT cFileId, cFile.SyncFlag, note, cNote.SyncFlag FROM cFile JOIN cNote USING (cNoteId)')).rows).toEqual([[900, 0, 'left side', 0]])
+  expect(
+    (
+      await database.getData(
+        'SELECT cFileId, cFile.SyncFlag, note, cNote.SyncFlag FROM cFile JOIN cNote USING (cNoteId)',
+      )
+    ).rows,
+  ).toEqual([[900, 0, 'left side', 0]])
   await handleRequest('deleteFile', { owner: visit, photo: { ...photo, cFileId } })
   expect([await titles(visit), removed]).toEqual([['Shelf'], []])
 })

@@ -1,12 +1,13 @@
 import { iZOR } from '../../database/iZOR'
 import { doneVCF } from '../../database/generalDataResult'
 import { ownKey } from '../../database/ownKey'
+import type { TableName } from '../../database/schema'
 import { GetSetting } from '../../database/settings'
 import { remove } from '../../device/files'
 import { fileType, storedPath } from '../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
-import { raw, sql, type Sql } from '../../framework/sql'
+import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { getUniqueTime, GetRamdomNumber } from '../../framework/values'
 import type { PhotoOwner } from './screens'
 
@@ -39,34 +40,49 @@ export function photoName(owner: PhotoOwner): string {
   return `${[owner.cAccountId, getUniqueTime(), ...(owner.refNumber ? [owner.refNumber] : []), user].join('_')}.jpg`
 }
 
-/** How photos hang on a task, on its lines, and on audit answers that have no task yet. */
+const insertion = (table: TableName, row: Record<string, SqlValue | Sql>): Sql => sql`
+  INSERT OR REPLACE INTO ${raw(table)} (${raw(Object.keys(row).join(', '))})
+  VALUES (${joinSql(Object.values(row).map((value) => sql`${value}`))})`
+
+/** What says that a photo hangs on a task or on one of its lines. */
+function linkedBy(table: 'cTaskFileXref' | 'cTaskDetailFileXref', owner: 'cTaskId' | 'cTaskDetailId') {
+  return {
+    linked: ({ Id }: PhotoOwner): Sql =>
+      sql`SELECT cTaskFileId FROM ${raw(table)} WHERE active = 1 AND ${raw(owner)} = ${Id}`,
+    link: ({ Id }: PhotoOwner, cTaskFileId: number): Sql => insertion(table, {
+      [`${table}Id`]: ownKey(table), cTaskFileId, [owner]: Id, active: 1, insertDateTime: iZOR.now(), SyncFlag: 1,
+    }),
+  }
+}
+
 const taskLinks = {
-  task: {
-    linked: ({ Id }: PhotoOwner) => sql`SELECT cTaskFileId FROM cTaskFileXref WHERE active = 1 AND cTaskId = ${Id}`,
-    link: ({ Id }: PhotoOwner, photo: number) => sql`INSERT INTO cTaskFileXref (cTaskFileXrefId, cTaskFileId, cTaskId, active, insertDateTime, SyncFlag)
-      VALUES (${ownKey('cTaskFileXref')}, ${photo}, ${Id}, 1, ${iZOR.now()}, 1)`,
-  },
-  taskDetail: {
-    linked: ({ Id }: PhotoOwner) => sql`SELECT cTaskFileId FROM cTaskDetailFileXref WHERE active = 1 AND cTaskDetailId = ${Id}`,
-    link: ({ Id }: PhotoOwner, photo: number) => sql`INSERT INTO cTaskDetailFileXref (cTaskDetailFileXrefId, cTaskFileId, cTaskDetailId, active, insertDateTime, SyncFlag)
-      VALUES (${ownKey('cTaskDetailFileXref')}, ${photo}, ${Id}, 1, ${iZOR.now()}, 1)`,
-  },
+  task: linkedBy('cTaskFileXref', 'cTaskId'),
+  taskDetail: linkedBy('cTaskDetailFileXref', 'cTaskDetailId'),
+  /** Audit answers that have no task yet. */
   taskDetailTemp: {
-    linked: ({ Id, answer = 0 }: PhotoOwner) => sql`SELECT cTaskFileId FROM cTaskDetailTmp WHERE cActivityDetailId = ${Id} AND resultValue = ${answer}`,
-    link: ({ Id, answer = 0 }: PhotoOwner, photo: number) => sql`INSERT INTO cTaskDetailTmp (cActivityDetailId, resultValue, cTaskFileId, insertDateTime)
-      VALUES (${Id}, ${answer}, ${photo}, ${iZOR.now()})`,
+    linked: ({ Id, answer = 0 }: PhotoOwner): Sql =>
+      sql`SELECT cTaskFileId FROM cTaskDetailTmp WHERE cActivityDetailId = ${Id} AND resultValue = ${answer}`,
+    link: ({ Id, answer = 0 }: PhotoOwner, cTaskFileId: number): Sql =>
+      insertion('cTaskDetailTmp', {
+        cActivityDetailId: Id, resultValue: answer, cTaskFileId, insertDateTime: iZOR.now(),
+      }),
   },
 }
 
-const ofVisit = ({ cAccountId, Id, refNumber }: PhotoOwner): Sql => sql`
-  SELECT cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, cFile.cNoteId, coalesce(note, '') AS note, fileDate
-  FROM cFile LEFT JOIN cNote USING (cNoteId)
-  WHERE active = 1 AND cFileTypeId = ${fileType.photo} AND cFile.cAccountId = ${cAccountId}
-    ${Id ? sql`AND AccountStartEndTimeId = ${Id}` : raw('')} ${refNumber ? sql`AND refNumber = ${String(refNumber)}` : raw('')}
-  ORDER BY title`
+function ofVisit({ cAccountId, Id, refNumber }: PhotoOwner): Sql {
+  const visit = Id ? sql`AND AccountStartEndTimeId = ${Id}` : raw('')
+  const question = refNumber ? sql`AND refNumber = ${String(refNumber)}` : raw('')
+  return sql`
+    SELECT cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, cFile.cNoteId,
+      coalesce(note, '') AS note, fileDate
+    FROM cFile LEFT JOIN cNote USING (cNoteId)
+    WHERE active = 1 AND cFileTypeId = ${fileType.photo} AND cFile.cAccountId = ${cAccountId} ${visit} ${question}
+    ORDER BY title`
+}
 
 const ofTask = (linked: Sql): Sql => sql`
-  SELECT cTaskFileId AS cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, NULL AS cNoteId, '' AS note, insertDateTime AS fileDate
+  SELECT cTaskFileId AS cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, NULL AS cNoteId, '' AS note,
+    insertDateTime AS fileDate
   FROM cTaskFile WHERE active = 1 AND cTaskFileId IN (${linked}) ORDER BY title`
 
 async function getPhotosBCF(owner: PhotoOwner): Promise<QueryResult> {
@@ -83,16 +99,18 @@ const stored = (table: 'cFile' | 'cTaskFile', column: string, { nameFile }: Phot
   sql`coalesce((SELECT ${raw(column)} FROM ${raw(table)} WHERE nameFile = ${nameFile}), ${otherwise})`
 
 function storeVisitPhoto({ cAccountId, Id }: PhotoOwner, newId: number, photo: Photo): Sql[] {
-  const { title, nameFile, refNumber, cNoteId, note, fileDate } = photo
+  const { title, nameFile, refNumber, note, fileDate } = photo
   const SyncFlag = stored('cFile', 'SyncFlag', photo, 1)
-  const noteId = note ? cNoteId || GetRamdomNumber() : null
+  const cNoteId = note ? photo.cNoteId || GetRamdomNumber() : null
+  const written = {
+    cNoteId, cNoteGroupId: NOTE_GROUP, cAccountId, note, cNoteTypeId: PHOTO_NOTE, noteDate: iZOR.now(), SyncFlag,
+  }
   return [
-    note
-      ? sql`INSERT OR REPLACE INTO cNote (cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag)
-          VALUES (${noteId}, ${NOTE_GROUP}, ${cAccountId}, ${note}, ${PHOTO_NOTE}, ${iZOR.now()}, ${SyncFlag})`
-      : sql`DELETE FROM cNote WHERE cNoteId = ${cNoteId}`,
-    sql`INSERT OR REPLACE INTO cFile (cFileId, cFileTypeId, cAccountId, title, nameFile, refNumber, cNoteId, fileDate, AccountStartEndTimeId, active, SyncFlag)
-      VALUES (${stored('cFile', 'cFileId', photo, newId)}, ${fileType.photo}, ${cAccountId}, ${title}, ${nameFile}, ${refNumber}, ${noteId}, ${fileDate}, ${Id}, 1, ${SyncFlag})`,
+    note ? insertion('cNote', written) : sql`DELETE FROM cNote WHERE cNoteId = ${photo.cNoteId}`,
+    insertion('cFile', {
+      cFileId: stored('cFile', 'cFileId', photo, newId), cFileTypeId: fileType.photo, cAccountId, title, nameFile,
+      refNumber, cNoteId, fileDate, AccountStartEndTimeId: Id, active: 1, SyncFlag,
+    }),
   ]
 }
 
@@ -100,8 +118,10 @@ function storeTaskPhoto(owner: PhotoOwner, newId: number, photo: Photo): Sql[] {
   if (owner.kind === 'activity') return []
   const { cFileId, title, nameFile, refNumber } = photo
   return [
-    sql`INSERT OR REPLACE INTO cTaskFile (cTaskFileId, cTaskFileTypeId, cAccountId, title, nameFile, refNumber, active, insertDateTime, SyncFlag)
-      VALUES (${stored('cTaskFile', 'cTaskFileId', photo, newId)}, ${TASK_PHOTO}, ${owner.cAccountId}, ${title}, ${nameFile}, ${refNumber}, 1, ${iZOR.now()}, 1)`,
+    insertion('cTaskFile', {
+      cTaskFileId: stored('cTaskFile', 'cTaskFileId', photo, newId), cTaskFileTypeId: TASK_PHOTO,
+      cAccountId: owner.cAccountId, title, nameFile, refNumber, active: 1, insertDateTime: iZOR.now(), SyncFlag: 1,
+    }),
     ...(cFileId ? [] : [taskLinks[owner.kind].link(owner, newId)]),
   ]
 }
@@ -119,22 +139,31 @@ async function saveFileBCF({ owner, photo }: SavedPhoto): Promise<number> {
 }
 
 async function deleteFileBCF({ owner, photo: { cFileId, nameFile } }: SavedPhoto): Promise<void> {
-  const [table, ...linked] = isOfVisit(owner) ? ['cFile'] : ['cTaskFile', 'cTaskFileXref', 'cTaskDetailFileXref', 'cTaskDetailTmp']
+  const [key, ...tables] = isOfVisit(owner)
+    ? ['cFileId', 'cFile']
+    : ['cTaskFileId', 'cTaskFileXref', 'cTaskDetailFileXref', 'cTaskDetailTmp', 'cTaskFile']
   await run([
-    ...(isOfVisit(owner) ? [sql`DELETE FROM cNote WHERE cNoteId = (SELECT cNoteId FROM cFile WHERE cFileId = ${cFileId})`] : []),
-    ...[...linked, table].map((name) => sql`DELETE FROM ${raw(name)} WHERE ${raw(isOfVisit(owner) ? 'cFileId' : 'cTaskFileId')} = ${cFileId}`),
+    sql`DELETE FROM cNote WHERE cNoteId = (
+      SELECT cNoteId FROM cFile WHERE cFileId = ${isOfVisit(owner) ? cFileId : null})`,
+    ...tables.map((table) => sql`DELETE FROM ${raw(table)} WHERE ${raw(key)} = ${cFileId}`),
   ])
   // The office may have taken it meanwhile, under another number: then it stays.
-  const { rows } = await database.getData(sql`SELECT 1 FROM ${raw(table)} WHERE nameFile = ${nameFile}`)
+  const { rows } = await database.getData(sql`SELECT 1 FROM ${raw(tables.at(-1)!)} WHERE nameFile = ${nameFile}`)
   if (!rows.length) await remove(photoPath(owner, nameFile))
 }
 
-/** What a visit that is deleted takes along: the photos that the office doesn't have. Their files go once the statements are committed. */
+/**
+ * What a visit that is deleted takes along: the photos that the office doesn't have. Their files go once the statements
+ * are committed.
+ */
 export async function photoDeletion(visit: number): Promise<{ statements: Sql[]; removeFiles: () => Promise<void> }> {
   const photos = sql`cFileTypeId = ${fileType.photo} AND cFileId < 0 AND AccountStartEndTimeId = ${visit}`
   const { rows } = await database.getData(sql`SELECT nameFile FROM cFile WHERE ${photos}`)
   return {
-    statements: [sql`DELETE FROM cNote WHERE cNoteId IN (SELECT cNoteId FROM cFile WHERE ${photos})`, sql`DELETE FROM cFile WHERE ${photos}`],
+    statements: [
+      sql`DELETE FROM cNote WHERE cNoteId IN (SELECT cNoteId FROM cFile WHERE ${photos})`,
+      sql`DELETE FROM cFile WHERE ${photos}`,
+    ],
     removeFiles: async () => void (await Promise.all(rows.map(([name]) => remove(storedPath('photo', String(name)))))),
   }
 }
@@ -145,5 +174,7 @@ const photoCommands = {
   deleteFile: command([deleteFileBCF], doneVCF),
 }
 
-declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof photoCommands> {} }
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof photoCommands> {}
+}
 registerCommands(photoCommands)

@@ -25,14 +25,20 @@ export function createPhotos() {
   const list = async (): Promise<void> => setState({ photos: await handleRequest('getPhotos', state.owner) })
   const pathOf = ({ nameFile }: Photo): string => photoPath(state.owner, nameFile)
 
-  const showPhotos: Camera['showPhotos'] = async (owner, leadBack, { title = Lang.trans('Photos'), isReadOnly = false } = {}) => {
+  const showPhotos: Camera['showPhotos'] = async (
+    owner,
+    leadBack,
+    { title = Lang.trans('Photos'), isReadOnly = false } = {},
+  ) => {
     const main = ZORRovo.Main!
     // Photos that stand there for a moment would be another owner's.
     setState({ owner, isReadOnly, photos: [] })
     await ask(list)
     main.switchCards(ZORRovo.Camera, title)
     leadBack()
-    return new Promise((resolve) => { whenLeft = resolve })
+    return new Promise((resolve) => {
+      whenLeft = resolve
+    })
   }
 
   /** However the screen is left. */
@@ -42,13 +48,20 @@ export function createPhotos() {
   }
 
   /**
-   * File and record are stored at once: phones close pages without asking, and a photo can't be taken again. What the user
+   * File and record are stored at once: phones close pages without asking,
+   and a photo can't be taken again. What the user
    * then says in the editor changes or deletes both.
    */
   async function keep(content: Blob): Promise<Photo> {
     const nameFile = photoName(state.owner)
     const photo = {
-      cFileId: 0, title: nameFile.replace('.jpg', ''), nameFile, refNumber: String(state.owner.refNumber ?? ''), cNoteId: null, note: '', fileDate: iZOR.now(),
+      cFileId: 0,
+      title: nameFile.replace('.jpg', ''),
+      nameFile,
+      refNumber: String(state.owner.refNumber ?? ''),
+      cNoteId: null,
+      note: '',
+      fileDate: iZOR.now(),
     }
     await saveFile(pathOf(photo), content)
     try {
@@ -100,7 +113,12 @@ export function createPhotos() {
     const { isNew } = state.editor
     setState('editor', { isOpen: false })
     if (!isNew) return
-    displayMsg(Lang.trans('Warning'), Lang.trans('gen_msg_128'), (answer) => (answer === 'no' ? deletePhoto() : savePhoto()), true)
+    displayMsg(
+      Lang.trans('Warning'),
+      Lang.trans('gen_msg_128'),
+      (answer) => (answer === 'no' ? deletePhoto() : savePhoto()),
+      true,
+    )
   }
 
   /** One after the other: a phone can't hold a dozen photos in full. */
@@ -115,10 +133,17 @@ export function createPhotos() {
   }
 
   return {
-    state, showPhotos, left,
+    state,
+    showPhotos,
+    left,
     takePhoto: (): Promise<void> => add(() => photograph(Lang.trans('Take_Photo'))),
     pickPhoto: (): Promise<void> => add(choosePhoto),
-    openPhoto, change, savePhoto, deletePhoto, closeEditor, smallPicture,
+    openPhoto,
+    change,
+    savePhoto,
+    deletePhoto,
+    closeEditor,
+    smallPicture,
     wholePicture: (photo: Photo): Promise<Blob | undefined> => readFile(pathOf(photo)),
   }
 }
