@@ -77,6 +77,8 @@ const questions: Question[] = [
   { activity: LISTING, answer: NUMBER, text: 'How many displays?', after: [JOINS, 1] },
 ]
 const idOf = (text: string) => questions.findIndex((question) => question.text === text) + 1
+/** Auditors look at its answer again. */
+export const SHELF_QUESTION = idOf(FILLED)
 
 export const questionLines = questions.map(({ activity, answer, text, after, file, proposesLast }, index) => ({
   cActivityDetailId: index + 1, cActivityId: activity, cActivityLegendId: answer, cItemId: file ?? 0,

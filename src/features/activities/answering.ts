@@ -1,6 +1,7 @@
 import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
@@ -8,7 +9,7 @@ import { askText, confirm, listgeneralOptions, openSignature, tell } from '../..
 import { auditChoice, chooseAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
 import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
-import { enter, isAdHoc, opened, setOpened, settleBelow, touch, type Recorded } from './openActivity'
+import { enter, isAdHoc, opened, photosOf, setOpened, settleBelow, touch, type Recorded } from './openActivity'
 
 /** What the editor's field holds of an answer that is there already. */
 const typedIn = (question: Question): string => {
@@ -34,7 +35,8 @@ async function fillByRule({ autoFillValue }: Question): Promise<void> {
     cAccountStartEndTimeId: opened.cAccountStartEndTimeId,
     cActivityLegendId: Number(legend),
   })
-  enter(question, kindOf(question).control === 'yesNo' ? (count === 1 ? 1 : 0) : String(count))
+  const isYesNo = kindOf(question).control === 'yesNo'
+  enter(question, isYesNo ? (Number(count === 1) as 0 | 1) : String(count))
 }
 
 /** Walks the user through the questions, one at a time. */
@@ -47,8 +49,8 @@ export function createAnswering(showSurvey: () => void) {
   async function prepare(question: Question): Promise<void> {
     const parent = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === question.parentId)
     if (parent && settleBelow(parent)) touch()
-    if (!question.autoFill || question.resultValue !== UNANSWERED || question.resultValueDisplay === NOT_APPLICABLE)
-      return
+    const isOpen = question.resultValue === UNANSWERED && question.resultValueDisplay !== NOT_APPLICABLE
+    if (!question.autoFill || !isOpen) return
     if (question.autoFillType === BY_RULE) return fillByRule(question)
     const earlier = question.autoFillType === FROM_LAST_VISIT ? kindOf(question).earlier?.(question) : undefined
     if (earlier !== undefined) enter(question, earlier)
@@ -77,13 +79,9 @@ export function createAnswering(showSurvey: () => void) {
 
   async function askPhotos(question: Question): Promise<void> {
     const main = ZORRovo.Main!
-    const {
-      activity: { cAccountId },
-      cAccountStartEndTimeId: Id,
-    } = opened
     const camera = await load('Camera')
     const count = await camera.showPhotos(
-      { kind: 'activity', cAccountId, Id, refNumber: question.cActivityDetailId },
+      photosOf(question),
       () => main.showBackButton(Lang.trans('Done'), showSurvey),
       { title: question.details },
     )
@@ -112,15 +110,10 @@ export function createAnswering(showSurvey: () => void) {
     const options = await handleRequest('getActivityLegendXrefById', question.cActivityLegendId)
     // Only in ad hoc surveys can the user add what is missing.
     if (options.length < 2 && !isAdHoc()) {
-      if (
-        options.length &&
-        enter(
-          question,
-          options.map(({ Id }) => ({ Id, name: CHECKED })),
-        )
-      )
-        await goOn()
-      return
+      const [only] = options
+      if (!only) return
+      enter(question, [{ ...only, name: CHECKED }])
+      return void (await goOn())
     }
     const choice = await listgeneralOptions<Option>({
       title,
@@ -146,12 +139,8 @@ export function createAnswering(showSurvey: () => void) {
 
   async function askDocument(question: Question): Promise<void> {
     enter(question, true)
-    if (
-      await confirm(
-        Lang.trans('Info'),
-        Lang.trans('gen_msg_125').replace('{}', () => question.details),
-      )
-    ) {
+    const offer = fill(Lang.trans('gen_msg_125'), question.details)
+    if (await confirm(Lang.trans('Info'), offer)) {
       await openFile(storedPath('document', `${question.cItemId}${kindOf(question).file}`), question.details)
       await untilViewerCloses()
     }

@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { GetRamdomNumber } from '../../framework/values'
 import { isBOJ } from '../../framework/environment'
+import type { PhotoOwner } from '../files/screens'
 import { activityStatus, activityType } from './activityTypes'
 import { kindOf, OUT_OF_RANGE, type Answer, type Entries } from './answerKinds'
 import { dependentsOf } from './dependencies'
@@ -60,6 +61,14 @@ export const [opened, setOpened] = createStore<Recorded>({
 export const revision = { current: 0 }
 
 export const isAdHoc = (): boolean => opened.activity.cActivityTypeId === activityType.adHoc
+
+/** Each question has photos of its own. */
+export const photosOf = ({ cActivityDetailId }: Question): PhotoOwner => ({
+  kind: 'activity',
+  cAccountId: opened.activity.cAccountId,
+  Id: opened.cAccountStartEndTimeId,
+  refNumber: cActivityDetailId,
+})
 
 export function touch(): void {
   revision.current++

@@ -7,7 +7,7 @@ import { Refusal } from '../../ui/failures'
 import { activityStatus } from './activityTypes'
 import { kindOf } from './answerKinds'
 import { DRAWN } from './lines'
-import { enter, isAdHoc, opened, resultToSave, revision, setOpened, type Recorded } from './openActivity'
+import { enter, isAdHoc, opened, photosOf, resultToSave, revision, setOpened, type Recorded } from './openActivity'
 
 /** An ad hoc result that its user has removed: the office learns of it, and no list shows it. */
 const REMOVED = 2
@@ -26,18 +26,8 @@ export { isUnsaved, reopen as reopenActivity }
 
 /** Photos are stored as they are taken, whatever became of the page since. */
 async function countPhotos(): Promise<void> {
-  const {
-    activity: { cAccountId },
-    cAccountStartEndTimeId: Id,
-    lines,
-  } = opened
-  for (const question of lines.filter((line) => kindOf(line).control === 'photos')) {
-    const { length } = await handleRequest('getPhotos', {
-      kind: 'activity',
-      cAccountId,
-      Id,
-      refNumber: question.cActivityDetailId,
-    })
+  for (const question of opened.lines.filter((line) => kindOf(line).control === 'photos')) {
+    const { length } = await handleRequest('getPhotos', photosOf(question))
     if (length !== Math.max(question.resultValue, 0)) enter(question, length)
   }
 }
@@ -47,14 +37,11 @@ async function readStored(): Promise<void> {
   const { cActivityResultId, cActivityStatusId, cActivityId } = opened.activity
   if (cActivityResultId <= 0) return
   const SyncFlag = await handleRequest('getResultState', cActivityResultId)
-  if (SyncFlag !== WAITING && cActivityStatusId !== activityStatus.audit)
+  if (SyncFlag !== WAITING && cActivityStatusId !== activityStatus.audit) {
     throw new Refusal(Lang.trans('gen_msg_117'), Lang.trans('Warning'))
-  const lines = await handleRequest('getActivityResultDetailById', {
-    family: 'survey',
-    cActivityId,
-    cAccountId: 0,
-    cActivityResultId,
-  })
+  }
+  const wanted = { family: 'survey', cActivityId, cAccountId: 0, cActivityResultId } as const
+  const lines = await handleRequest('getActivityResultDetailById', wanted)
   for (const { cActivityDetailId, cActivityResultDetailId, resultValue } of lines) {
     setOpened(
       'lines',

@@ -17,6 +17,8 @@ export function createSurvey() {
   const main = () => ZORRovo.Main!
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.activity.name)
   const answering = createAnswering(show)
+  /** Answers that can't be stored must not hold their user: from then on leaving asks. */
+  let hasFailed = false
 
   async function read(opening: OpenActivity): Promise<void> {
     const { cActivityId, cAccountId, cActivityResultId, cActivityTypeId } = opening.activity
@@ -25,6 +27,7 @@ export function createSurvey() {
     const wanted = { family: screenOf[cActivityTypeId]!, cActivityId, cAccountId: history, cActivityResultId }
     const lines = await ask(() => handleRequest('getActivityResultDetailById', wanted))
     revision.current++
+    hasFailed = false
     setOpened({ ...opening, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
   }
 
@@ -56,16 +59,14 @@ export function createSurvey() {
     if (beginsAtOnce(opened)) await answering.walk(0)
   }
 
-  /** Answers that can't be stored must not hold their user: from then on leaving asks. */
-  let hasFailed = false
-
   /** Goes on once the answers are stored or given up. */
   function leave(next: () => void): void {
     if (!isUnsaved()) return next()
     const saveAndLeave = async (): Promise<void> => {
-      hasFailed = true
-      await saveOpened()
-      hasFailed = false
+      await saveOpened().catch((failure: unknown) => {
+        hasFailed = true
+        throw failure
+      })
       next()
     }
     if (iZOR.AutoSaveActivities() && !isAdHoc() && !hasFailed) return runAction(saveAndLeave)
@@ -75,7 +76,6 @@ export function createSurvey() {
       (answer) => {
         if (answer === 'yes') return runAction(saveAndLeave)
         if (answer !== 'no') return
-        hasFailed = false
         setOpened({ isChanged: false })
         next()
       },
