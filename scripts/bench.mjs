@@ -69,6 +69,8 @@ try {
     'survey of a store visit': { app: `${visit.survey.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 200 ms' },
     'payment on 100 invoices stored': { app: `${engine.paid.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     '300 lines ready to print': { app: `${engine.printed.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 300 ms' },
+    'sheet of 60 products': { app: `${app.sheet.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
+    'next picture': { app: `${app.picture.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'start to home menu': { app: `${app.start.toFixed(0)} ms`, 'bare engine': `${engine.bareOpened.toFixed(0)} ms to open`, aim: '' },
     'first synchronisation': { app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: '' },
   })

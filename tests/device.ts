@@ -9,6 +9,7 @@ import { findChromium } from '../scripts/chromium.mjs'
 import { config } from '../src/config'
 
 const PHONE = { width: 390, height: 844 }
+export const TABLET = { width: 1024, height: 768 }
 /** For what never comes: on a busy machine everything else takes its time. */
 const PATIENCE = 60_000
 const { cAccountId, username, password } = config.sampleAccount
@@ -21,11 +22,11 @@ export async function openCompany(appFolder = 'dist/app') {
 
   return {
     office,
-    /** A new phone: nothing on it yet. */
-    async newDevice(): Promise<Device> {
-      const context = await browser.newContext({ viewport: PHONE, hasTouch: true })
+    /** A new phone or tablet: nothing on it yet. */
+    async newDevice({ viewport = PHONE, edition = 1 } = {}): Promise<Device> {
+      const context = await browser.newContext({ viewport, hasTouch: true })
       context.setDefaultTimeout(PATIENCE)
-      return new Device(context, await context.newPage(), office.url)
+      return new Device(context, await context.newPage(), edition === 1 ? office.url : `${office.url}/?edition=${edition}`)
     },
     async setFault(kind: keyof typeof faultKinds | 'none', request = 'all'): Promise<void> {
       await fetch(`${office.url}/office/fault`, { method: 'POST', body: new URLSearchParams({ kind, request }), redirect: 'manual' })

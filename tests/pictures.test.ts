@@ -1,13 +1,11 @@
 import { expect, it } from 'vitest'
-import { useCompany, type Device } from './device'
+import { TABLET, useCompany, type Device } from './device'
 
 const company = useCompany()
-const TABLET = { width: 1024, height: 768 }
 
 /** In the order edition, pictures and sheets of products come with the second synchronisation. */
-async function useTablet(): Promise<Device> {
-  const device = await company().newDevice()
-  await device.page.setViewportSize(TABLET)
+async function useTablet(edition?: number): Promise<Device> {
+  const device = await company().newDevice({ viewport: TABLET, edition })
   await device.becomeReady()
   await synchronise(device)
   return device
@@ -109,4 +107,30 @@ it('documents open without a network, and the way back leads to their folder; a 
   await page.locator('#menuDocuments').click()
   await row('Price List').first().click()
   await viewer.locator('.pdfPage canvas').first().waitFor()
+})
+
+it('a presentation leads to its documents; its scripts do nothing, and no request leaves the app', async () => {
+  const device = await useTablet(2)
+  const { page, context } = device
+  const strange: string[] = []
+  context.on('request', (request) => { if (!/^(blob:|data:|http:\/\/localhost)/.test(request.url())) strange.push(request.url()) })
+  const title = await page.title()
+  const presentation = page.locator('#Presentation')
+  const open = async (name: string): Promise<void> => {
+    await page.locator('#menuPresentations').click()
+    await page.locator('#Presentations .listRow', { hasText: name }).click()
+    await presentation.locator('.sized').waitFor()
+  }
+  await open('Shelf Display')
+  await page.frameLocator('#Presentation iframe').getByText('How it is built').waitFor()
+  await presentation.getByRole('button', { name: 'Done' }).click()
+
+  await open('Winter Range')
+  const picture = page.frameLocator('#Presentation iframe').locator('img')
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+  const { width, height } = (await presentation.locator('.sized').boundingBox())!
+  await presentation.locator('.sized').click({ position: { x: 0.7 * width, y: 0.6 * height } })
+  await page.locator('#FileViewer h1', { hasText: 'Winter Price List' }).waitFor()
+  await page.locator('#FileViewer .pdfPage canvas').first().waitFor()
+  expect([await page.title(), strange]).toEqual([title, []])
 })

@@ -21,7 +21,9 @@ const winterPage = `<img src="DOCPATH/${WINTER_SLIDE}.svg" width="1024" height="
   <area shape="rect" coords="60,190,500,600" href="#" onclick="OpenMapLink('${CHEESE_GUIDE}.pdf','Cheese Guide')" alt="Cheese Guide">
   <area shape="rect" coords="524,190,964,600" href="#" onclick="OpenMapLink('${WINTER_PRICES}.pdf','Winter Price List')" alt="Winter Price List">
 </map>`
-const filmPage = `<h1>The Shelf Display</h1>
+/** As old pages are: with a script and a picture from elsewhere, neither of which a device may let do anything. */
+const filmPage = `<script>parent.document.title = 'A page took over'</script><img src="https://elsewhere.example/seen.png" width="1" height="1" alt="">
+<h1>The Shelf Display</h1>
 <p><img src="DOCPATH/${WINTER_SLIDE}.svg" width="320" alt=""> <img src="DOCPATH/${WINTER_SLIDE}.svg" width="320" alt=""></p>
 <p><a href="#" onclick="OpenMapLink('${FILM}.mp4','How it is built')">How it is built</a></p>`
 

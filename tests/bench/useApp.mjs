@@ -1,3 +1,5 @@
+import { usePictures } from './usePictures.mjs'
+
 /** Of products in five corners of the large company's list. */
 const BARCODES = ['7610000020019', '7610000070014', '7610000120016', '7610000170011', '7610000219901']
 
@@ -55,6 +57,8 @@ export async function useApp(browser, url) {
   const synchronised = await synchronise(page)
   const start = Math.min(await restart(page), await restart(page), await restart(page))
 
+  const { sheet, picture } = await usePictures(page)
+
   await page.locator('#menuCustomers').click()
   await page.locator('#custList .listRow').first().waitFor()
   const search = await inTurn(['bakery', 'hotel', 'bakery', 'café', 'bakery'], (text) => untilShown(page, '#custList', '#txtCustFilterBy', text))
@@ -72,5 +76,5 @@ export async function useApp(browser, url) {
   await page.locator('#itemXrefEdit .editLine').first().waitFor()
   await page.locator('#backButton').click()
   const scan = await inTurn(BARCODES, (code) => untilShown(page, '#itemXref', '', code))
-  return { synchronised, start, search, productSearch, scan }
+  return { synchronised, start, search, productSearch, scan, sheet, picture }
 }

@@ -86,7 +86,7 @@ const Tools = (): JSX.Element => (
       <Button icon="filemgr" label={Lang.trans('Documents')} onPress={async ({ currentTarget: by }) => (await load('FileManager')).isVideo({ by })} />
     </Show>
     <Show when={hasShownFile()}><Button icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} /></Show>
-    <Show when={iZOR.ShowPresentations() && !device.isPhone}>
+    <Show when={iZOR.ShowPresentations() && isMerchandising() && !device.isPhone}>
       <Button icon="presentations" label={Lang.trans('mainPresentations')} onPress={async ({ currentTarget: by }) => (await load('Presentations')).show(by)} />
     </Show>
   </>

@@ -21,11 +21,14 @@ async function addressOf(name: string): Promise<string> {
   return file ? URL.createObjectURL(file) : ''
 }
 
-/** What an element would do is kept as a text, for `readLink`; only areas and links lead anywhere. */
-function keepAction(element: Element): void {
+const isStored = (address: string): boolean => /^(blob|data):/.test(address)
+
+/** What an element would do is kept as a text, for `readLink`. Nothing of it stays that could act or load. */
+function tame(element: Element): void {
   const href = element.getAttribute('href') ?? ''
   const action = `${element.getAttribute('onclick') ?? ''} ${href.includes('%') ? decodeURI(href) : href}`
-  for (const name of element.getAttributeNames()) if (/^(on|href$)/i.test(name)) element.removeAttribute(name)
+  for (const name of element.getAttributeNames()) if (/^(on|href$|srcset$)/i.test(name)) element.removeAttribute(name)
+  if (!isStored(element.getAttribute('src') ?? '')) element.removeAttribute('src')
   if (action.trim()) element.setAttribute('data-action', action)
 }
 
@@ -35,7 +38,7 @@ export async function buildPage(markup: string): Promise<Page> {
   const addresses = new Map(await Promise.all(names.map(async (name) => [name, await addressOf(name)] as const)))
   const page = new DOMParser().parseFromString(markup.replace(STORED, (_, name: string) => addresses.get(name) ?? ''), 'text/html')
   for (const element of page.querySelectorAll(UNWANTED)) element.remove()
-  for (const element of page.querySelectorAll('*')) keepAction(element)
+  for (const element of page.querySelectorAll('*')) tame(element)
   const styles = [...page.head.children].map(({ outerHTML }) => outerHTML).join('')
   return {
     html: `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${RULES}"><style>${LOOK}</style>${styles}${page.body.innerHTML}`,
