@@ -4,7 +4,7 @@ import { numbered, type Account, type Rows } from './rows'
 const sheets: { name: string; notes: string; layout: string; first: number; tiles: number }[] = [
   { name: 'Dairy Shelf', notes: 'As it stands in the store', layout: 'laminate3x3', first: 20, tiles: 16 },
   { name: 'Winter Promotion', notes: '', layout: 'laminate4x3', first: 40, tiles: 16 },
-  { name: 'Best Sellers', notes: 'The sixty products that sell most', layout: 'laminate4x8', first: 60, tiles: 60 },
+  { name: 'Best Sellers', notes: 'What sells most', layout: 'laminate4x8', first: 60, tiles: 64 },
 ]
 const layouts = [...new Set(sheets.map(({ layout }) => layout))]
 const tilesAcross = ({ layout }: (typeof sheets)[number]) => Number(layout.replace('laminate', '').charAt(0))

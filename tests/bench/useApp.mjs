@@ -1,10 +1,10 @@
+import { middle } from './middle.mjs'
 import { usePictures } from './usePictures.mjs'
 
 /** Of products in five corners of the large company's list. */
 const BARCODES = ['7610000020019', '7610000070014', '7610000120016', '7610000170011', '7610000219901']
 
 const press = (page, name) => page.getByRole('button', { name, exact: true }).last().click()
-export const middle = (times) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)]
 
 export async function synchronise(page) {
   await press(page, 'Next')
@@ -55,9 +55,8 @@ export async function useApp(browser, url) {
   const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
   await page.goto(url)
   const synchronised = await synchronise(page)
-  const start = Math.min(await restart(page), await restart(page), await restart(page))
-
   const { sheet, picture } = await usePictures(page)
+  const start = Math.min(await restart(page), await restart(page), await restart(page))
 
   await page.locator('#menuCustomers').click()
   await page.locator('#custList .listRow').first().waitFor()

@@ -1,4 +1,4 @@
-import { middle } from './useApp.mjs'
+import { middle } from './middle.mjs'
 
 const TURNS = 5
 
@@ -15,9 +15,8 @@ const untilNew = (page, button, place) => page.evaluate(([tapped, shown]) => new
   look()
 }), [button, place])
 
-/** How soon a sheet of 60 products is there, and the next picture. Both come with the second synchronisation. */
+/** How soon a sheet of 60 products is there, and the next picture. Both come with the second synchronisation, from the screen of the first. */
 export async function usePictures(page) {
-  await page.locator('#menuSynchronize').click()
   await page.getByRole('button', { name: 'Synchronize', exact: true }).last().click()
   await page.locator('.messageBox').waitFor({ timeout: 300_000 })
   await page.getByRole('button', { name: 'OK', exact: true }).click()

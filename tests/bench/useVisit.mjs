@@ -1,4 +1,5 @@
-import { middle, synchronise } from './useApp.mjs'
+import { middle } from './middle.mjs'
+import { synchronise } from './useApp.mjs'
 
 /** From the tap to the frame in which the screen stands. */
 const untilThere = (page, tapped, shown) =>
