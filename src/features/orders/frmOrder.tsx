@@ -1,4 +1,4 @@
-import { createEffect, createMemo, Match, on, Switch, type JSX } from 'solid-js'
+import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { initScanner, scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -9,9 +9,10 @@ import { AccountTab } from './customer/accountTab'
 import { endEdit } from './customer/customerEntry'
 import { newCustomerProblem } from './document/checks'
 import { order, totalsOf } from './document/document'
-import { thirdTabName } from '../documents/documentTypes'
+import { isInvoiceLike, thirdTabName } from '../documents/documentTypes'
 import { ItemEntryBar } from './lines/itemEntryView'
 import { LineList } from './lines/lineList'
+import { lines } from './lines/lines'
 import { TotalBar } from './lines/TotalBar'
 import { MiscTab } from './miscTab'
 import { createOrderMenu } from './orderMenu'
@@ -19,7 +20,7 @@ import { createOrder, type OrderModel, type OrderTab } from './orderModel'
 import './orders.css'
 import { orderTitle } from '../documents/documentTitle'
 import type { OrderScreen } from './screens'
-import { TotalTab } from './totalTab'
+import { SaveButton, TotalTab } from './totalTab'
 
 /** While lines can be added, whatever is scanned becomes one. */
 function startScanner(model: OrderModel): void {
@@ -65,7 +66,10 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
           <div class="orderItems">
             <ItemEntryBar model={model} />
             <LineList model={model.entry} />
-            <TotalBar totals={totals()} />
+            <TotalBar totals={totals()}>
+              {/* Nobody approves an invoice without a look at its totals. */}
+              <Show when={!isInvoiceLike(order.orderReq.OrderTypeId) && lines.count}><SaveButton model={model} /></Show>
+            </TotalBar>
           </div>
         </Match>
         <Match when={screen.tab === 'misc'}><MiscTab model={model} /></Match>

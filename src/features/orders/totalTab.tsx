@@ -57,12 +57,22 @@ const ownForm = (): number | undefined =>
 
 const isForCustomer = (): boolean => documentTypes[type()].party === 'customer'
 
+const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
+
+/** With a mark once there is nothing more to save. */
+export const SaveButton = ({ model }: { model: OrderModel }): JSX.Element => (
+  <Show when={!order.bReadOnly}>
+    <Button id="btnSave" look="confirm" icon={isStored() ? 'check' : undefined} disabled={isStored()} onPress={model.btnSave}>
+      {isInvoiceLike(type()) && isQEL ? 'Approve' : Lang.trans('Save')}
+    </Button>
+  </Show>
+)
+
 function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   const signs = (): boolean => (!order.bReadOnly || order.orderReq.cImageId > 0)
     && (showsPrices(type()) || type() === documentType.transferFree || type() === documentType.suggestedOrder)
   const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(type()))
   const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isForCustomer()
-  const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
   /** Nobody has billed a new customer yet. */
   const hasInvoices = (): boolean => iZOR.syncOpenInvoices() && isForCustomer() && !!order.selectedAccount && !order.newCustomer
   const isSigned = (): boolean => order.orderReq.cImageId > 0 || !!order.signature
@@ -87,11 +97,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
       <Show when={sends()}>
         <Button id="btnSend" look={order.bReadOnly || isStored() ? 'confirm' : 'action'} onPress={model.sendOrder}>{model.sendText()}</Button>
       </Show>
-      <Show when={!order.bReadOnly}>
-        <Button id="btnSave" look="confirm" icon={isStored() ? 'check' : undefined} disabled={isStored()} onPress={model.btnSave}>
-          {isInvoiceLike(type()) && isQEL ? 'Approve' : Lang.trans('Save')}
-        </Button>
-      </Show>
+      <SaveButton model={model} />
     </div>
   )
 }

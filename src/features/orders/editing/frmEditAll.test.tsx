@@ -1,6 +1,6 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { addRows } from '../../../testing/memoryDatabase'
 import { onProblem } from '../../../framework/problems'
 import { loadLanguage } from '../../../lang/lang'
@@ -52,6 +52,13 @@ it('takes a typed price when its field is left, not digit by digit', async () =>
   await expect.element(page.getByText('$9.00')).toBeVisible()
   await page.getByRole('button', { name: 'OK' }).click()
   expect(lines.records[2].price).toBe(12)
+})
+
+it('goes on to the next quantity with Enter', async () => {
+  await showLines({})
+  await page.getByRole('textbox', { name: 'Quantity: Product 1' }).click()
+  await userEvent.keyboard('4{Enter}5{Enter}')
+  expect(lines.records.map(({ qty }) => qty)).toEqual([4, 5])
 })
 
 it('deletes with the second tap, and an empty line from the template too when the user says so', async () => {

@@ -51,6 +51,7 @@ it.each([['12,75', '12.75', false], ['1,000', '23', true], ['-5', '-5', false], 
     onProblem(problems)
     await userEvent.click(field())
     await userEvent.keyboard(typed)
-    field().blur()
+    await userEvent.keyboard('{Enter}')
     expect([quantity(), field().value, problems.mock.calls.length > 0]).toEqual([taken, taken, isTold])
+    expect(entered, 'nothing is done with what was refused').toHaveBeenCalledTimes(isTold ? 0 : 1)
   })

@@ -32,8 +32,11 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
     const number = readNumber(text)
     runAction(() => props.onType(Number.isNaN(number) ? before : String(number)))
   }
+  const isUnreadable = (): boolean => field.value.trim() !== '' && Number.isNaN(readNumber(field.value))
   const enter = (): void => {
+    const isRefused = isUnreadable()
     field.blur()
+    if (isRefused) return
     if (props.onEnter) runAction(props.onEnter)
     if (props.leadsOn) nextOf(field)?.focus()
   }
@@ -44,7 +47,7 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
     keyPad.keyPadFocus(field, enter)
   }
   const finish = (): void => {
-    const isRefused = field.value.trim() !== '' && Number.isNaN(readNumber(field.value)) && keyPad.getCurrentField() !== field
+    const isRefused = isUnreadable() && keyPad.getCurrentField() !== field
     field.placeholder = props.placeholder ?? ''
     field.value = props.text
     if (isRefused) runAction(() => { throw new Refusal(Lang.trans('ord_msg_4'), Lang.trans('Warning')) })

@@ -1,4 +1,4 @@
-import { Show, type JSX } from 'solid-js'
+import { Show, type JSX, type ParentProps } from 'solid-js'
 import { formatMoney } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
@@ -13,14 +13,18 @@ const hasAppliedSpecials = (): boolean =>
   order.orderReq.OrderTypeId !== documentType.invoice && lines.records.some(({ hasSpecials }) => hasSpecials)
 
 /** Whom the document is for and what it comes to, always in view while its lines are entered. */
-export const TotalBar = (props: { totals: Totals }): JSX.Element => (
+export const TotalBar = (props: ParentProps<{ totals: Totals }>): JSX.Element => (
   <div class="totalBar">
-    <Show when={customerName()}><span class="customerName">{customerName()}</span></Show>
-    <Show when={hasAppliedSpecials()}><Badge tone="green">✓ {Lang.trans('Special')}</Badge></Show>
+    <Show when={customerName()}>
+      <span class="customerName">
+        {customerName()} <Show when={hasAppliedSpecials()}><Badge tone="green">✓ {Lang.trans('Special')}</Badge></Show>
+      </span>
+    </Show>
     <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.totalQty}</span>
     <Show when={showsPrices(order.orderReq.OrderTypeId)}>
       <Show when={iZOR.enableTax1()}><span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span></Show>
       <strong><small>{Lang.trans('Total')}</small>{formatMoney(props.totals.totalAmount)}</strong>
     </Show>
+    {props.children}
   </div>
 )

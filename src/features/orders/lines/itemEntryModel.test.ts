@@ -113,6 +113,15 @@ it('says which barcode no product has, until the next one', async () => {
   expect(seen).toEqual(['7609', ''])
 })
 
+it('a typed code that no product has goes with the next scan', async () => {
+  await set({ UPCAutoAddOne: 'true' })
+  model.typeCode('A9')
+  await model.add()
+  expect([user.read, model.entry.code]).toEqual([['gen_msg_2'], 'A9'])
+  await model.scanned('7601')
+  expect([shown().length, model.entry.code]).toEqual([1, ''])
+})
+
 it('asks for the distributor before it looks for its products', async () => {
   await open(5)
   await model.scanned('7601')

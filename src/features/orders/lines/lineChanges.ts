@@ -32,7 +32,7 @@ function changeOfQuantity(line: Line, qty: number): LineChange {
   if (order.orderReq.OrderTypeId === documentType.credit) return { qty: Math.abs(qty) }
   if (qty < 0 && line.qty >= 0) {
     if (!iZOR.CreditsEnabled()) throw new Refusal(Lang.trans('ord_msg_14'), Lang.trans('Warning'))
-    return { qty, ItemStatusId: iZOR.defaultCreditType() }
+    return isCreditLine(line) ? { qty } : { qty, ItemStatusId: iZOR.defaultCreditType() }
   }
   const isSoldAgain = qty > 0 && (line.qty < 0 || (!line.qty && isCreditLine(line)))
   return isSoldAgain ? { qty, ItemStatusId: lineStatus.sale } : { qty }
