@@ -18,7 +18,7 @@ const { cAccountId, username, password } = config.sampleAccount
 export async function openCompany(appFolder = 'dist/app') {
   const folder = await mkdtemp(join(tmpdir(), 'rovo-'))
   const office = await startOffice({ port: 0, company: 'sample', dataFile: join(folder, 'office.sqlite'), appFolder })
-  const browser = await chromium.launch({ executablePath: findChromium() })
+  const browser = await chromium.launch({ executablePath: findChromium(), args: ['--use-fake-device-for-media-stream'] })
 
   return {
     office,
