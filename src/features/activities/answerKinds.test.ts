@@ -40,6 +40,7 @@ it.each<[string, number, Entries[keyof Entries], Answer | typeof OUT_OF_RANGE, P
     { miscValue2: '3.5', resultValueDisplay: '3.5', resultValue: 1 },
     bounds,
   ],
+  ['nothing of what may be a thousand or one', 4, '1,000', OUT_OF_RANGE],
   ['a number without bounds', 3, '-1', { resultValue: -1, resultValueDisplay: '-1' }],
   ['a text taken back', 5, '', { miscValue2: '', resultValueDisplay: '', resultValue: -1 }],
   ['no comment', 7, '', { miscValue2: '', resultValueDisplay: '', resultValue: 1 }],

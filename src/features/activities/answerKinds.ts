@@ -1,3 +1,4 @@
+import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { CHECKED, DRAWN, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
 
@@ -63,9 +64,8 @@ const isWritten = (question: Question): boolean => hasText(question) || isNotApp
 const always = (): boolean => true
 const ownValue = ({ resultValue }: Question): number => resultValue
 
-/** Keyboards for decimals offer the point or the comma of their language. */
 function numberIn(entry: string, { minValue, maxValue }: Question): number | typeof OUT_OF_RANGE {
-  const number = Number(entry.trim().replace(',', '.'))
+  const number = readNumber(entry.trim() || '0')
   return number >= (minValue ?? -Infinity) && number <= (maxValue ?? Infinity) ? number : OUT_OF_RANGE
 }
 

@@ -66,18 +66,25 @@ async function basePrices(of: readonly Line[]): Promise<Map<number, number[]>> {
     [cItemId, [usesTemplate() ? usual : null, listed].flatMap((price) => (price === null ? [] : roundPrice(price)))])))
 }
 
+/** The first of these from which the app comes to the line's price. */
+async function baseOf(line: Line, bases: readonly number[]): Promise<number | undefined> {
+  for (const base of bases) if ((await customerPrice(line, base, line.qty)) === line.origPrice) return base
+  return undefined
+}
+
 /** Tells of a stored document's lines which are at the app's own price, and which got specials. */
 export async function recogniseOwnPrices(): Promise<void> {
-  if (order.bReadOnly || isRMA()) return
+  if (order.bReadOnly || isRMA() || documentTypes[order.orderReq.OrderTypeId].party === 'house') return
   const stored = lines.copy()
   const freeItems = new Set(stored.filter(isFreeGoods).map(({ cItemId }) => cItemId))
   const known = await basePrices(stored)
+  const recognised = new Map<number, Pick<Line, 'basePrice' | 'hasSpecials'>>()
   for (const line of stored.filter(({ origPrice }) => origPrice)) {
-    const { cItemXrefId, cItemId, qty, price, origPrice } = line
-    let basePrice: number | undefined
-    for (const base of known.get(cItemId) ?? []) if (basePrice === undefined && (await customerPrice(line, base, qty)) === origPrice) basePrice = base
-    lines.change(cItemXrefId, { basePrice, hasSpecials: price !== origPrice || freeItems.has(cItemId) })
+    const { cItemXrefId, cItemId, price, origPrice } = line
+    const basePrice = await baseOf(line, known.get(cItemId) ?? [])
+    recognised.set(cItemXrefId, { basePrice, hasSpecials: price !== origPrice || freeItems.has(cItemId) })
   }
+  lines.replace(lines.copy().map((line) => ({ ...line, ...recognised.get(line.cItemXrefId) })))
 }
 
 /** A price that specials have lowered stays theirs. */
