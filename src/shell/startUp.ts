@@ -41,6 +41,8 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     if (bGetSetting('KeyPadEnabled')) keyPad.enable()
     connectDevices()
     slots.showPendingBtn(false)
+    // Whoever has clocked in before the app was closed still is.
+    if (iZOR.clockInRequired()) await handleRequest('getEmployeeTime').catch(reportProblem)
     // A clean-up that fails keeps nobody from working.
     if (!iZOR.NewDB()) await handleRequest('dbCleanUp').catch(reportProblem)
     // While the app is still covered, so that nobody opens another document in its place.

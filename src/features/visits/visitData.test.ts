@@ -105,6 +105,14 @@ describe('which visit is shown', () => {
     expect(await rows('SELECT count(*) FROM cAccountStartEndTime WHERE endDateTime IS NOT NULL')).toEqual([[1]])
     expect(GetSetting('ActivityInProgress')).toBe('')
   })
+
+  it('leads back to a visit that was left open before this one', async () => {
+    await addRows('cAccountStartEndTime', [visit(7, 1, at(-1), null, { cAccountId: 8 })])
+    await handleRequest('saveAccountStartEndTimeId', { cAccountStartEndTimeId: 0, cAccountId: SHOP, TypeId: 1 })
+    const cAccountStartEndTimeId = (await list()).visit!.cAccountStartEndTimeId
+    await handleRequest('saveAccountStartEndTimeId', { cAccountStartEndTimeId, cAccountId: SHOP, TypeId: 1 })
+    expect(GetSetting('ActivityInProgress')).toBe('8|1')
+  })
 })
 
 describe('deleting', () => {

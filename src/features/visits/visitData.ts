@@ -73,19 +73,26 @@ async function run(statements: Sql[]): Promise<void> {
 async function runWithProgress(statements: Sql[], value: string): Promise<void> {
   await run([...statements, ...settingStatements({ name: IN_PROGRESS, value })])
   rememberSetting(IN_PROGRESS, value)
-  slots.showPendingBtn(true)
+}
+
+/** After one visit another may still be open, which a closed page has left behind. */
+async function runToEnd(visit: number, statements: Sql[]): Promise<void> {
+  const { rows: [[left] = ['']] } = await database.getData(sql`SELECT cAccountId || '|' || TypeId FROM cAccountStartEndTime
+    WHERE endDateTime IS NULL AND cAccountStartEndTimeId <> ${visit} ORDER BY startDateTime DESC LIMIT 1`)
+  await runWithProgress(statements, String(left))
+  slots.showPendingBtn(false)
 }
 
 /** Starts a visit, which has no number yet, or ends the one that has. A customer has one open visit of a kind. */
 async function saveAccountStartEndTimeIdBCF({ cAccountStartEndTimeId: visit, cAccountId, TypeId }: Visit): Promise<void> {
   if (visit) {
-    await runWithProgress([sql`UPDATE cAccountStartEndTime SET endDateTime = ${iZOR.now()} WHERE cAccountStartEndTimeId = ${visit} AND endDateTime IS NULL`], '')
-    return
+    return runToEnd(visit, [sql`UPDATE cAccountStartEndTime SET endDateTime = ${iZOR.now()} WHERE cAccountStartEndTimeId = ${visit} AND endDateTime IS NULL`])
   }
   const start = sql`INSERT INTO cAccountStartEndTime (cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag)
     SELECT ${GetRamdomNumber()}, ${TypeId}, ${cAccountId}, ${iZOR.now()}, NULL, 1
     WHERE NOT EXISTS (SELECT 1 FROM cAccountStartEndTime WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NULL)`
   await runWithProgress([start], `${cAccountId}|${TypeId}`)
+  slots.showPendingBtn(true)
 }
 
 export interface DeletedVisit {
@@ -109,19 +116,20 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
     await run(results)
     return { isRefused: false }
   }
-  const { cAccountStartEndTimeId: id, startDateTime } = visit
+  const { cAccountStartEndTimeId: id, startDateTime, endDateTime } = visit
   const documents = (await database.getData(sql`SELECT OrderReqId, OrderTypeId, coalesce(cStatusId, 0) AS cStatusId, coalesce(OrderId, 0) AS OrderId
     FROM OrderReq WHERE accountStartEndTimeId = ${id} AND coalesce(void, 0) = 0`)).records<DocumentToDelete>()
   if (documents.some(isApprovedInvoice)) return { isRefused: true }
   const photos = await photoDeletion(id)
-  await runWithProgress([
+  await runToEnd(id, [
     ...(await Promise.all(documents.map(deletionOf))).flat(),
     ...results,
     ...photos.statements,
-    sql`DELETE FROM cEmployeeTime WHERE cAccountId = ${cAccountId} AND CheckInDate >= ${startDateTime}`,
+    sql`DELETE FROM cEmployeeTime WHERE cAccountId = ${cAccountId}
+      AND CheckInDate BETWEEN ${startDateTime} AND ${endDateTime || iZOR.now()}`,
     sql`DELETE FROM cGPSData WHERE pkTypeId IN (2, 3) AND pkId = ${id}`,
     sql`DELETE FROM cAccountStartEndTime WHERE cAccountStartEndTimeId = ${id}`,
-  ], '')
+  ])
   // A file that stays behind belongs to nothing any more.
   await photos.removeFiles().catch(logError)
   return { isRefused: false }
