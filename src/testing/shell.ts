@@ -19,6 +19,7 @@ export function useShell(): { shown: () => string | undefined; back: () => void;
     showBackButton: (_: string, action: () => unknown) => steps.push(action),
     hasOpener: () => steps.length > 0,
     showSecondButton: () => {},
+    showFourthButton: () => {},
     showThirdButton: (_: string, action: () => unknown) => { buttons.third = action },
   }
   Object.assign(ZORRovo, { Main })

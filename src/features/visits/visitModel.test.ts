@@ -1,0 +1,118 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { iZOR } from '../../database/iZOR'
+import '../../database/models'
+import { SaveSetting } from '../../database/settings'
+import { database } from '../../framework/dataAccess'
+import { ZORRovo } from '../../framework/zorRovo'
+import { addRows } from '../../testing/memoryDatabase'
+import { useDevice } from '../../testing/office'
+import { fakeCard, useShell } from '../../testing/shell'
+import { user } from '../../testing/user'
+import '../../commands'
+import { rowType } from './rowTypes'
+import { createVisit } from './visitModel'
+
+const SHOP = 5
+let model: ReturnType<typeof createVisit>
+let shell: ReturnType<typeof useShell>
+const openInVisit = vi.fn()
+const initActivityDetail = vi.fn()
+
+const rowNamed = (name: string) => model.rows().find((row) => row.name === name)!
+const visits = async () => (await database.getData('SELECT cAccountId, TypeId, endDateTime IS NULL FROM cAccountStartEndTime')).rows
+const open = (cActivityGroupId = 1) => model.initActivity({ cAccountId: SHOP, cActivityGroupId }, () => {})
+
+beforeEach(async () => {
+  await useDevice(undefined, 2)
+  await SaveSetting('ShowActivityOrder', 'true')
+  await SaveSetting('ShowActivityTimeSheet', 'true')
+  await addRows('cAccount', [{ cAccountId: SHOP, cContactId: 1, cContactTypeId: 1, name: 'Adler', parentId: 80, frequency: 4, isPrimary: 1, active: 1 }])
+  await addRows('cActivity', [[2, 1, 1], [3, 1, 0]].map(([cActivityId, cActivityGroupId, required]) =>
+    ({ cActivityId, cActivityTypeId: 2, cActivityGroupId, frequency: 7, name: `Survey ${cActivityId}`, required, assignToAll: 1, sortId: cActivityId, active: 1 })))
+  await addRows('cEmployeeTimeType', [[6, 'Filling'], [7, 'Waiting']].map(([cEmployeeTimeTypeId, name]) => ({ cEmployeeTimeTypeId, cEmployeeTimeTypeGroupId: 2, name, active: 1 })))
+  shell = useShell()
+  model = createVisit()
+  Object.assign(ZORRovo, {
+    Activity: fakeCard('Activity', { onShow: model.activate }), Order: fakeCard('Order', { openInVisit }), ActivityDetail: { initActivityDetail },
+    Home: { open: vi.fn(), leaveFor: vi.fn() },
+  })
+  await open()
+})
+
+it('nothing opens before START, and two taps on it make one visit', async () => {
+  await model.tap(rowNamed('Survey 2'))
+  expect([user.read, initActivityDetail.mock.calls]).toEqual([['gen_msg_56'], []])
+  // The first one's own answer comes too late for it.
+  void model.startVisit()
+  await model.startVisit()
+  expect([await visits(), model.isOpen()]).toEqual([[[SHOP, 1, 1]], true])
+})
+
+it('only clocked in may a visit start, where the company asks for it', async () => {
+  await SaveSetting('ClockInRequired', 'true')
+  await model.startVisit()
+  expect([await visits(), user.read]).toEqual([[], ['gen_msg_52']])
+})
+
+it('a visit of another kind is found again, and ends', async () => {
+  await open(2)
+  await model.startVisit()
+  await open(2)
+  expect(model.isOpen()).toBe(true)
+  user.says = 'yes'
+  await model.endVisit()
+  expect(await visits()).toEqual([[SHOP, 2, 0]])
+})
+
+it('END waits for what is required', async () => {
+  await model.startVisit()
+  await model.endVisit()
+  expect([user.read.at(-1), model.isOpen()]).toEqual(['gen_msg_61', true])
+  await addRows('cActivityResult', [{
+    cActivityResultId: 1, cActivityId: 2, cAccountId: SHOP, cActivityGroupId: 1, cActivityStatusId: 3, startDateTime: iZOR.now(),
+    cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
+  }])
+  await open()
+  await model.endVisit()
+  expect(model.isOpen()).toBe(false)
+
+  // Its results still count, so it is shown until the next one takes its place.
+  await open()
+  expect(model.state.visit?.endDateTime).not.toBe('')
+  await model.startVisit()
+  expect([await visits(), rowNamed('Survey 2').cActivityStatusId]).toEqual([[[SHOP, 1, 0], [SHOP, 1, 1]], 1])
+})
+
+it('documents and activities that are opened from the list belong to its visit and customer', async () => {
+  await model.startVisit()
+  const { cAccountStartEndTimeId } = model.state.visit!
+  await model.tap(rowNamed('Create Order'))
+  expect(openInVisit).toHaveBeenCalledExactlyOnceWith(expect.anything(), { OrderReqId: 0, OrderTypeId: 1, cAccountId: SHOP, cAccountStartEndTimeId, chain: 80 })
+  await model.tap(rowNamed('Survey 3'))
+  expect(initActivityDetail.mock.lastCall![0]).toMatchObject({ cAccountStartEndTimeId, isReadOnly: false, activity: { cActivityId: 3, cAccountId: SHOP } })
+})
+
+it('work is timed one after the other, and a chosen kind waits for its start', async () => {
+  await model.startVisit()
+  const add = async (name: string) => {
+    user.picks = name
+    await model.tap(model.rows().find(({ cActivityTypeId }) => cActivityTypeId === rowType.newTime)!)
+  }
+  await add('Filling')
+  await add('Waiting')
+  await model.times.start(rowNamed('Filling'))
+  await model.times.start(rowNamed('Waiting'))
+  expect(user.read.at(-1)).toBe('gen_msg_130')
+  await model.endVisit()
+  expect(model.isOpen()).toBe(true)
+  await model.times.end(rowNamed('Filling'))
+  await model.times.start(rowNamed('Waiting'))
+  expect((await database.getData('SELECT cEmployeeTimeTypeId, cAccountId, CheckOutDate IS NULL FROM cEmployeeTime')).rows).toEqual([[6, SHOP, 0], [7, SHOP, 1]])
+})
+
+it('a deleted visit leads back to where it was opened', async () => {
+  await model.startVisit()
+  user.picks = 'Delete Call'
+  await shell.third()
+  expect([await visits(), model.isOpen()]).toEqual([[], false])
+})
