@@ -7,6 +7,7 @@ import { fillCompany, type CompanySize } from './company/sampleCompany'
 import { createFundTable } from './funds'
 import { quoted, resultSets, type ResultSet } from './resultSets'
 import { createUserTable, type User } from './users'
+import { createWarehouseTables } from './warehouse'
 import { NEVER, type Row } from './protocol'
 import { createPhotoTable } from './uploads/photos'
 import { createReceivedTable } from './uploads/receive'
@@ -28,6 +29,7 @@ const createTables = [
   createReceivedTable,
   createPhotoTable,
   createFundTable,
+  createWarehouseTables,
   'CREATE TABLE office (company TEXT NOT NULL)',
   ...[...new Map(Object.values(resultSets).map((set) => [set.table, set])).values()].flatMap(({ table, columns }) => {
     const [key, ...others] = Object.values(columns)

@@ -19,6 +19,8 @@ const LONGEST_QUERY = 2000
 /** Who asks for what, where no user is logged in yet. */
 const withoutLogin = ['cfg', 'cUserConfig', 'resetpwd']
 const loginKeys = ['db', 'id', 'pw', 'cContactId', 'cEmployeeId', 'spltid', 'v', 'appId']
+/** Records of no kind of its own: what was picked. */
+const PICKED = 'fufillOrder'
 const photos = ['uploadFile', 'uploadTaskFile']
 /** A test may ask for a failure in the address of any request. */
 const testKeys = ['fault', 'seconds', 'record']
@@ -39,7 +41,7 @@ function checkUpload(kind: string, arrived: Arrived): void {
   const { query, address, type, bytes } = arrived
   if (photos.includes(kind)) {
     need(type.startsWith('multipart/form-data'), 'A file travels in a form with parts, its keys in the address')
-  } else if (!uploadKinds[kind].fields) {
+  } else if (!uploadKinds[kind]?.fields) {
     need(address.has('table') && type.startsWith('text/xml'), 'A document travels as XML, its keys in the address')
   } else if (bytes) {
     need(isForm(arrived) && bytes > LONGEST_QUERY, 'A record travels in the address, a long one as a form')
@@ -61,7 +63,7 @@ function checkDownload(kind: string, keys: Keys): void {
 export function checkForm(kind: string, arrived: Arrived, keys: Keys): void {
   need(arrived.method === 'POST', 'Requests are posted')
   if (!withoutLogin.includes(kind)) needKeys(keys, loginKeys)
-  if (photos.includes(kind) || Object.hasOwn(uploadKinds, kind)) return checkUpload(kind, arrived)
+  if (kind === PICKED || photos.includes(kind) || Object.hasOwn(uploadKinds, kind)) return checkUpload(kind, arrived)
   need(isForm(arrived), 'The request travels as a form')
   if (Object.hasOwn(downloads, kind)) checkDownload(kind, keys)
 }

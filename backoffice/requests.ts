@@ -10,10 +10,12 @@ import { itemsToReceive, pendingOrders } from './purchaseOrders'
 import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
 import { resultSets } from './resultSets'
 import { settingsOf } from './settings'
+import { readDocument } from './uploads/content'
 import { uploadKinds } from './uploads/kinds'
 import { keepPhoto } from './uploads/photos'
 import { receive } from './uploads/receive'
 import { findUser, setPassword, type User } from './users'
+import { fulfillOrders, warehouseProcedures } from './warehouse'
 
 export interface Office {
   db: Database
@@ -87,7 +89,8 @@ async function changePassword(office: Office, keys: Keys) {
 type Procedure = (params: string[], office: Office, user: User) => Row[] | string
 
 /** The stored procedures that screens call by name. */
-const procedures: Record<string, Procedure> = {
+export const procedures: Record<string, Procedure> = {
+  ...warehouseProcedures,
   spGetTrucksToLoad: () => trucks,
   spGetEmployeeLocation: (_, { db }) => employeeLocations(db),
   spGetManagerOrgTree: (_, { db }) => employees(db),
@@ -175,6 +178,13 @@ async function upload(office: Office, keys: Keys, { content }: Body) {
   return receive(office.db, user, keys.get('table')!, keys, content.toString('utf8'), office.refusedRecord)
 }
 
+async function fulfill(office: Office, keys: Keys, { content }: Body) {
+  const user = await login(office, keys)
+  if (!user) return refusedLogin(WRONG_LOGIN)
+  refuseCustomers(user)
+  return fulfillOrders(office.db, user, keys, readDocument(content.toString('utf8')))
+}
+
 const uploadPhoto = (isTask: boolean) => async (office: Office, keys: Keys, body: Body) => {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
@@ -192,6 +202,7 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   cPOItems: callProcedure,
   InventoryItemGetLast: stockHistory,
   ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(kind, sets)])),
+  fufillOrder: fulfill,
   uploadFile: uploadPhoto(false),
   uploadTaskFile: uploadPhoto(true),
   ...Object.fromEntries(Object.keys(uploadKinds).map((kind) => [kind, upload])),

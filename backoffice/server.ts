@@ -14,9 +14,10 @@ import { openOfficeDatabase } from './officeDatabase'
 import { officePage } from './officePage'
 import { BadRequest, readKeys, type Keys } from './protocol'
 import { checkForm, type Arrived } from './requestForm'
-import { login, refusal, requests, SLOGAN, type Body, type Office } from './requests'
+import { login, procedures, refusal, requests, SLOGAN, type Body, type Office } from './requests'
 import { receivedPage } from './uploads/receivedPage'
 import type { User } from './users'
+import { warehousePage } from './warehouse'
 
 interface OfficeOptions {
   /** 0 takes any free port. */
@@ -97,7 +98,7 @@ async function answer(
     checkForm(kind, arrived, keys)
   }
   const asked = keys.get('fault')
-  const wanted = isFaultKind(asked) ? fault(asked, keys) : (faults.get(kind) ?? faults.get(EVERY_REQUEST))
+  const wanted = isFaultKind(asked) ? fault(asked, keys) : (faults.get(keys.get('spName') ?? '') ?? faults.get(kind) ?? faults.get(EVERY_REQUEST))
   switch (wanted?.kind) {
     case 'silent':
       return
@@ -119,9 +120,12 @@ async function answer(
   else send(response, 200, text)
 }
 
+/** A request's kind, or one of the procedures that "General" stands for. */
+const canFail = (request: string) => Object.hasOwn(requests, request) || Object.hasOwn(procedures, request)
+
 function switchFault(faults: Faults, keys: Keys) {
   const [kind, request] = [keys.get('kind'), keys.get('request') || EVERY_REQUEST]
-  if (request !== EVERY_REQUEST && !Object.hasOwn(requests, request)) throw new BadRequest(`Unknown request: ${request}`)
+  if (request !== EVERY_REQUEST && !canFail(request)) throw new BadRequest(`Unknown request: ${request}`)
   if (isFaultKind(kind)) faults.set(request, fault(kind, keys))
   else if (kind !== 'none') throw new BadRequest(`Unknown fault: ${kind}`)
   else if (request === EVERY_REQUEST) faults.clear()
@@ -170,7 +174,7 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       response.writeHead(303, { Location: '/office' }).end()
     } else if (pathname === '/office') {
       refuseOthers(request)
-      send(response, 200, officePage(faults, Object.keys(requests), receivedPage(db, Number(readKeys(query).get('from')) || 0)), 'text/html')
+      send(response, 200, officePage(faults, [...Object.keys(requests), ...Object.keys(procedures)], `${warehousePage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')
     } else if (request.method === 'GET' || request.method === 'HEAD') {
       await sendAppFile(response, appFolder, pathname)
     } else {

@@ -12,6 +12,7 @@ import { addRows, numbered, seeded, workday, type Account, type Rows } from './r
 import { addressIn, beyond, region, type Town } from './towns'
 import { untidy } from './untidy'
 import { visitRows } from './visits'
+import { fillWarehouse } from './warehouse'
 
 export type CompanySize = 'sample' | 'large'
 
@@ -165,6 +166,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
     ...fileRows(products, paperwork.cTask as Account[]),
   }
   for (const [table, list] of Object.entries(untidy(filled))) addRows(db, table, list)
+  fillWarehouse(db, products, customers)
 
   const { username, password } = config.sampleAccount
   const owner = customers[CHAIN_SHOPS]

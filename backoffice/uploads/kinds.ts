@@ -3,6 +3,7 @@ import type { Fields } from './content'
 import type { Values } from './rows'
 import { bookStock } from './stock'
 import type { Upload } from './upload'
+import { pickFromNowOn } from '../warehouse'
 
 export interface UploadKind {
   /** The fields of a record sent with bars, in their order; a document names its own. The first one is the device's id. */
@@ -48,6 +49,7 @@ export const uploadKinds: Record<string, UploadKind> = {
     born: ['insertDateTime'], hasLines: true, ownIds: true, answer: 'oId', hides: withoutCard,
     also(upload) {
       bookStock(upload)
+      pickFromNowOn(upload)
       return orderAnswer(upload)
     },
   },
