@@ -37,7 +37,6 @@ async function lookThrough<T>(
   width: number,
   use: (finder: Viewfinder) => Promise<T | undefined>,
 ): Promise<T | undefined> {
-  const stream = await openCamera(width)
   const view = document.createElement('div')
   view.style.cssText = 'position:relative;height:100%'
   const video = document.createElement('video')
@@ -58,7 +57,11 @@ async function lookThrough<T>(
     })
   })
   cancel.onclick = () => dialog.close()
+  // Some cameras take seconds. What lies behind gets no taps meanwhile.
+  let stream: MediaStream | undefined
   try {
+    stream = await openCamera(width)
+    if (!isOpen) return undefined
     video.srcObject = stream
     await video.play().catch((failure) => {
       // Closed meanwhile, it has nothing to play.
@@ -66,7 +69,7 @@ async function lookThrough<T>(
     })
     return await use({ view, video, track: stream.getVideoTracks()[0], isOpen: () => isOpen, closed })
   } finally {
-    for (const track of stream.getTracks()) track.stop()
+    for (const track of stream?.getTracks() ?? []) track.stop()
     dialog.close()
   }
 }
