@@ -22,7 +22,10 @@ const asks = (question: string): Promise<void> => popUp().getByText(question).fi
 
 async function type(number: string): Promise<void> {
   const names: Record<string, string> = { '.': 'Point' }
-  for (const key of [...number, 'Enter']) await popUp().getByRole('button', { name: names[key] ?? key, exact: true }).click()
+  for (const key of [...number, 'Enter'])
+    await popUp()
+      .getByRole('button', { name: names[key] ?? key, exact: true })
+      .click()
 }
 async function write(text: string): Promise<void> {
   await popUp().getByRole('textbox').fill(text)
@@ -60,7 +63,8 @@ async function untilSynchronized(): Promise<void> {
 }
 
 /** A field of what the office received. */
-const field = (record: string, name: string): string => new RegExp(`<th>${name}</th><td>([^<]*)`).exec(record)?.[1] ?? ''
+const field = (record: string, name: string): string =>
+  new RegExp(`<th>${name}</th><td>([^<]*)`).exec(record)?.[1] ?? ''
 /** The cells of its lines, one after the other. */
 const answersIn = (record: string): string => record.slice(record.lastIndexOf('<table>'))
 
@@ -105,7 +109,9 @@ it('a visit without a network, with the page closed in the middle, reaches the o
     await device.isTold('out of range')
     await press('OK')
     // What was answered is kept within a second; until then the browser would ask before it closes.
-    await expect.poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(true)
+    await expect
+      .poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true }))))
+      .toBe(true)
     await page.reload()
     // The question is still there, with what was typed.
     const typed = popUp().getByRole('textbox')
@@ -130,10 +136,15 @@ it('a visit without a network, with the page closed in the middle, reaches the o
   expect([visits, results, photos, orders]).toEqual([[], [], [], []])
   const id = field(visit, 'cAccountStartEndTimeId')
   expect(Number(id)).toBeGreaterThan(0)
-  expect([field(result, 'cAccountStartEndTimeId'), field(photo, 'AccountStartEndTimeId'), field(order, 'accountStartEndTimeId')]).toEqual([id, id, id])
+  expect([
+    field(result, 'cAccountStartEndTimeId'),
+    field(photo, 'AccountStartEndTimeId'),
+    field(order, 'accountStartEndTimeId'),
+  ]).toEqual([id, id, id])
   expect(result).toContain('<th>sign</th><td><img src="data:image/png;base64,')
   const answers = answersIn(result)
-  for (const answer of ['Yes', '12', 'No', 'Milk', 'Eye level', 'Poster,Display', '4.5', 'More displays']) expect(answers).toContain(`>${answer}<`)
+  for (const answer of ['Yes', '12', 'No', 'Milk', 'Eye level', 'Poster,Display', '4.5', 'More displays'])
+    expect(answers).toContain(`>${answer}<`)
 })
 
 it('an ad hoc survey is answered once from its history, and once anew', async () => {

@@ -24,7 +24,8 @@ const answers: [name: string, least: Value, most: Value][] = [
   ['Film to watch', '', ''],
 ]
 const kinds = answers.map((_, index) => index + 1)
-const [YES_NO, NO_YES, , DECIMAL, TEXT, PHOTOS, COMMENT, SIGNATURE, ONE_OPTION, DOCUMENT, INFORMATION, OPTIONS, FILM] = kinds
+const [YES_NO, NO_YES, , DECIMAL, TEXT, PHOTOS, COMMENT, SIGNATURE, ONE_OPTION, DOCUMENT, INFORMATION, OPTIONS, FILM] =
+  kinds
 export const NUMBER = 3
 
 const options = [
@@ -88,9 +89,20 @@ export const questionLines = questions.map(({ activity, answer, text, after, fil
 }))
 
 export const answerRows: Rows = {
-  cActivityLegend: answers.map(([name, minValue, maxValue], index) =>
-    ({ cActivityLegendId: index + 1, cActivityLegendTypeId: index + 1, name, minValue, maxValue, active: 1 })),
-  cActivityLegendXref: options.map(([cActivityLegendId, name], index) => ({ cActivityLegendXrefId: index + 1, cActivityLegendId, name, active: 1 })),
+  cActivityLegend: answers.map(([name, minValue, maxValue], index) => ({
+    cActivityLegendId: index + 1,
+    cActivityLegendTypeId: index + 1,
+    name,
+    minValue,
+    maxValue,
+    active: 1,
+  })),
+  cActivityLegendXref: options.map(([cActivityLegendId, name], index) => ({
+    cActivityLegendXrefId: index + 1,
+    cActivityLegendId,
+    name,
+    active: 1,
+  })),
 }
 
 const positions = options.flatMap(([kind, name]) => (kind === ONE_OPTION ? [String(name)] : []))
@@ -115,14 +127,22 @@ export function answerHistory(customers: Account[]): Rows[string] {
     [COMPETITOR, WHICH_COMPETITOR, () => typed(pick(competitors))],
     [COMPETITOR, WHICH_PRICE, () => typed((choose(80, 400) / 100).toFixed(2))],
   ]
-  const slot = (n: number, answer: Record<string, Value>) => Object.fromEntries(Object.entries(answer).map(([name, value]) => [`${name}H${n}`, value]))
-  return visited.flatMap(({ cAccountId }, visit) =>
-    asked.map(([cActivityId, question, answer]) => {
-      const result = (visit * 2 + 1) * 10 + cActivityId
-      return {
-        cAccountId, cActivityId, cActivityDetailId: idOf(question), cActivityResultIdH1: result + 10, cActivityResultIdH2: result,
-        ...slot(1, answer()), ...slot(2, answer()),
-      }
-    }),
-  ).map((row, index) => ({ cActivityResultDetailHistoryId: index + 1, ...row }))
+  const slot = (n: number, answer: Record<string, Value>) =>
+    Object.fromEntries(Object.entries(answer).map(([name, value]) => [`${name}H${n}`, value]))
+  return visited
+    .flatMap(({ cAccountId }, visit) =>
+      asked.map(([cActivityId, question, answer]) => {
+        const result = (visit * 2 + 1) * 10 + cActivityId
+        return {
+          cAccountId,
+          cActivityId,
+          cActivityDetailId: idOf(question),
+          cActivityResultIdH1: result + 10,
+          cActivityResultIdH2: result,
+          ...slot(1, answer()),
+          ...slot(2, answer()),
+        }
+      }),
+    )
+    .map((row, index) => ({ cActivityResultDetailHistoryId: index + 1, ...row }))
 }

@@ -9,8 +9,20 @@ import { elapsedTime } from './timeData'
 beforeEach(async () => {
   await useDevice()
   iZOR.IsClockedIn(false)
-  await addRows('cEmployeeTimeType', [[1, 1, 'Clock', 1], [2, 1, 'Driving', 1], [6, 2, 'Filling', 1], [7, 2, 'Waiting', 0]].map(
-    ([cEmployeeTimeTypeId, cEmployeeTimeTypeGroupId, name, active]) => ({ cEmployeeTimeTypeId, cEmployeeTimeTypeGroupId, name, active })))
+  await addRows(
+    'cEmployeeTimeType',
+    [
+      [1, 1, 'Clock', 1],
+      [2, 1, 'Driving', 1],
+      [6, 2, 'Filling', 1],
+      [7, 2, 'Waiting', 0],
+    ].map(([cEmployeeTimeTypeId, cEmployeeTimeTypeGroupId, name, active]) => ({
+      cEmployeeTimeTypeId,
+      cEmployeeTimeTypeGroupId,
+      name,
+      active,
+    })),
+  )
 })
 
 const today = (hours: number): string => {
@@ -21,19 +33,38 @@ const today = (hours: number): string => {
 
 it('offers the kinds of a group; the shift is none of them', async () => {
   expect(await handleRequest('getEmployeeTimeType', { group: 2 })).toEqual([{ Id: 6, name: 'Filling' }])
-  expect(await handleRequest('getEmployeeTimeType', { group: 1 })).toEqual([{ Id: 0, name: '-- SELECT --' }, { Id: 2, name: 'Driving' }])
+  expect(await handleRequest('getEmployeeTimeType', { group: 1 })).toEqual([
+    { Id: 0, name: '-- SELECT --' },
+    { Id: 2, name: 'Driving' },
+  ])
 })
 
 it('begins an entry, ends just that one, and lists the day', async () => {
   const id = await handleRequest('saveEmployeeTime', { cEmployeeTimeTypeId: 6, cAccountId: 5, CheckInDate: today(0) })
   await handleRequest('saveEmployeeTime', { cEmployeeTimeTypeId: 2, CheckInDate: today(13) })
-  expect(await handleRequest('saveEmployeeTime', { cEmployeeTimeId: id, cAccountId: 9, CheckOutDate: today(1) })).toBe(id)
-  expect((await handleRequest('getEmployeeTime')).map((entry) => [entry.cEmployeeTimeType, entry.cAccountId, entry.CheckInDate, entry.CheckOutDate, entry.total]))
-    .toEqual([['Filling', 5, '12:05:09 am', '1:05:09 am', '1:0:0'], ['Driving', 0, '1:05:09 pm', '', '']])
+  expect(await handleRequest('saveEmployeeTime', { cEmployeeTimeId: id, cAccountId: 9, CheckOutDate: today(1) })).toBe(
+    id,
+  )
+  expect(
+    (await handleRequest('getEmployeeTime')).map((entry) => [
+      entry.cEmployeeTimeType,
+      entry.cAccountId,
+      entry.CheckInDate,
+      entry.CheckOutDate,
+      entry.total,
+    ]),
+  ).toEqual([
+    ['Filling', 5, '12:05:09 am', '1:05:09 am', '1:0:0'],
+    ['Driving', 0, '1:05:09 pm', '', ''],
+  ])
 })
 
 it('knows who is still clocked in, unless the shift began on another day', async () => {
-  await handleRequest('saveEmployeeTime', { cEmployeeTimeTypeId: 1, cAccountId: 1001, CheckInDate: stampOf(addDays(-1)) })
+  await handleRequest('saveEmployeeTime', {
+    cEmployeeTimeTypeId: 1,
+    cAccountId: 1001,
+    CheckInDate: stampOf(addDays(-1)),
+  })
   await handleRequest('getEmployeeTime')
   expect(iZOR.IsClockedIn()).toBe(false)
   await handleRequest('saveEmployeeTime', { cEmployeeTimeTypeId: 1, cAccountId: 1001, CheckInDate: today(0) })

@@ -22,17 +22,22 @@ export function elapsedTime(from: string, to: string): string {
   return [hours, minutes, seconds].join(':')
 }
 
-type TimeEntry = Partial<Pick<TimeSheet, 'cEmployeeTimeId' | 'cEmployeeTimeTypeId' | 'cAccountId' | 'CheckInDate' | 'CheckOutDate'>>
+type TimeEntry = Partial<
+  Pick<TimeSheet, 'cEmployeeTimeId' | 'cEmployeeTimeTypeId' | 'cAccountId' | 'CheckInDate' | 'CheckOutDate'>
+>
 
 /** Begins an entry, or ends the one that has a number. */
 async function saveEmployeeTimeBCF(entry: TimeEntry): Promise<QueryResult> {
   const { cEmployeeTimeId: key = 0, cEmployeeTimeTypeId, cAccountId = 0, CheckInDate, CheckOutDate } = entry
-  if (key > 0) return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate} WHERE cEmployeeTimeId = ${key}`)
-  return database.setData(sql`INSERT INTO cEmployeeTime (cEmployeeTimeTypeId, cAccountId, CheckInDate, CheckOutDate, SyncFlag)
+  if (key > 0)
+    return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate} WHERE cEmployeeTimeId = ${key}`)
+  return database.setData(sql`INSERT INTO cEmployeeTime
+    (cEmployeeTimeTypeId, cAccountId, CheckInDate, CheckOutDate, SyncFlag)
     VALUES (${cEmployeeTimeTypeId}, ${cAccountId}, ${CheckInDate}, ${CheckOutDate || null}, 1)`)
 }
 
-const saveEmployeeTimeVCF = ([saved]: [QueryResult], { cEmployeeTimeId }: TimeEntry): number => cEmployeeTimeId || Number(saved.insertedID)
+const saveEmployeeTimeVCF = ([saved]: [QueryResult], { cEmployeeTimeId }: TimeEntry): number =>
+  cEmployeeTimeId || Number(saved.insertedID)
 
 async function getEmployeeTimeTypeBCF({ group }: { group: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT cEmployeeTimeTypeId AS Id, name FROM cEmployeeTimeType
@@ -44,7 +49,8 @@ const getEmployeeTimeTypeVCF = ([found]: [QueryResult], { group }: { group: numb
 
 /** Today's entries, the earliest first. */
 async function getEmployeeTimeBCF(): Promise<QueryResult> {
-  return database.getData(sql`SELECT cEmployeeTimeId, entry.cEmployeeTimeTypeId, type.name AS cEmployeeTimeType, cAccountId, CheckInDate, CheckOutDate, SyncFlag
+  return database.getData(sql`SELECT cEmployeeTimeId, entry.cEmployeeTimeTypeId, type.name AS cEmployeeTimeType,
+      cAccountId, CheckInDate, CheckOutDate, SyncFlag
     FROM cEmployeeTime entry JOIN cEmployeeTimeType type ON type.cEmployeeTimeTypeId = entry.cEmployeeTimeTypeId
     WHERE CheckInDate >= ${localDay()} ORDER BY CheckInDate`)
 }
@@ -52,7 +58,9 @@ async function getEmployeeTimeBCF(): Promise<QueryResult> {
 /** Whoever is found clocked in is so from now on; only a clock-out ends that. */
 function getEmployeeTimeVCF([found]: [QueryResult]): TimeSheet[] {
   const entries = found.records<Record<string, SqlValue>>().map((row) => makeRecord('TimeSheet', row))
-  const isOnShift = entries.some(({ cEmployeeTimeTypeId, CheckOutDate }) => cEmployeeTimeTypeId === SHIFT && !CheckOutDate)
+  const isOnShift = entries.some(
+    ({ cEmployeeTimeTypeId, CheckOutDate }) => cEmployeeTimeTypeId === SHIFT && !CheckOutDate,
+  )
   iZOR.IsClockedIn(isOnShift || iZOR.IsClockedIn())
   return entries.map((entry) => ({
     ...entry,

@@ -7,7 +7,14 @@ import type { Field } from './customerFields'
 export const Fields = (props: { title?: string; fields: Field[] }): JSX.Element => (
   <Show when={props.fields.length}>
     <FormGroup title={props.title}>
-      <For each={props.fields}>{({ id, label, value }) => <div class="field detail" id={id}><span>{label}</span><b>{value}</b></div>}</For>
+      <For each={props.fields}>
+        {({ id, label, value }) => (
+          <div class="field detail" id={id}>
+            <span>{label}</span>
+            <b>{value}</b>
+          </div>
+        )}
+      </For>
     </FormGroup>
   </Show>
 )

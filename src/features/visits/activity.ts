@@ -24,7 +24,8 @@ const activity = {
 
 /** A row of a visit's list. Once recorded, the same record is the activity's result. */
 export type Activity = typeof activity
-export const makeActivity = (values: Partial<Record<keyof Activity, SqlValue>>): Activity => fillRecord(activity, values)
+export const makeActivity = (values: Partial<Record<keyof Activity, SqlValue>>): Activity =>
+  fillRecord(activity, values)
 
 const stores = {
   /** What is to be done in the visit on show. */

@@ -12,14 +12,23 @@ import type { VisitDocument, VisitDocuments } from './visitData'
 const [MERCHANDISING, AUDIT, PLUS] = [2, 3, 5]
 const nothing: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false }
 const visit = (SyncFlag = 1) => makeRecord('AccountStartEndTime', { cAccountStartEndTimeId: 7, SyncFlag })
-const document = (OrderReqId: number, OrderTypeId: number, cStatusId = 0): VisitDocument => ({ OrderReqId, OrderTypeId, cStatusId, refNumber: `R${OrderReqId}` })
-const listed = (documents: Partial<VisitDocuments> = {}, { group = 1, SyncFlag = 1, activities = [] as Activity[] } = {}): Activity[] =>
-  listOf({ activities, visit: visit(SyncFlag) }, { ...nothing, ...documents }, group).rows
-const rowOf = (rows: Activity[], type: number): Activity | undefined => rows.find(({ cActivityTypeId }) => cActivityTypeId === type)
+const document = (OrderReqId: number, OrderTypeId: number, cStatusId = 0): VisitDocument => ({
+  OrderReqId,
+  OrderTypeId,
+  cStatusId,
+  refNumber: `R${OrderReqId}`,
+})
+const listed = (
+  documents: Partial<VisitDocuments> = {},
+  { group = 1, SyncFlag = 1, activities = [] as Activity[] } = {},
+): Activity[] => listOf({ activities, visit: visit(SyncFlag) }, { ...nothing, ...documents }, group).rows
+const rowOf = (rows: Activity[], type: number): Activity | undefined =>
+  rows.find(({ cActivityTypeId }) => cActivityTypeId === type)
 
 async function useEdition(edition: number): Promise<void> {
   await useDevice(undefined, edition)
-  for (const name of ['Order', 'Invoice', 'Credit', 'SuggestedOrder', 'TimeSheet']) await SaveSetting(`ShowActivity${name}`, 'true')
+  for (const name of ['Order', 'Invoice', 'Credit', 'SuggestedOrder', 'TimeSheet'])
+    await SaveSetting(`ShowActivity${name}`, 'true')
 }
 beforeEach(() => useEdition(MERCHANDISING))
 
@@ -30,7 +39,11 @@ it.each([
   [AUDIT, 1, ['newTime']],
 ] as const)('offers what edition %i makes in a visit of group %i', async (edition, group, names) => {
   await useEdition(edition)
-  expect(listed({}, { group }).map(({ cActivityTypeId }) => cActivityTypeId).toSorted()).toEqual(names.map((name) => rowType[name]).toSorted())
+  expect(
+    listed({}, { group })
+      .map(({ cActivityTypeId }) => cActivityTypeId)
+      .toSorted(),
+  ).toEqual(names.map((name) => rowType[name]).toSorted())
 })
 
 it('shows the invoice that still has to be approved, wherever it stands', () => {
@@ -45,39 +58,75 @@ it('shows the invoice that still has to be approved, wherever it stands', () => 
 })
 
 it('asks for a credit once goods were exchanged, until there is one', () => {
-  const credit = (documents: VisitDocument[], lacksCredit: boolean) => rowOf(listed({ documents, lacksCredit }), rowType.credit)!
-  expect([credit([], false), credit([], true), credit([document(4, documentType.credit)], false)].map((row) => [row.name, holdsEnd(row)]))
-    .toEqual([['Create Credit', false], ['Create Credit', true], ['Credit #R4', false]])
+  const credit = (documents: VisitDocument[], lacksCredit: boolean) =>
+    rowOf(listed({ documents, lacksCredit }), rowType.credit)!
+  expect(
+    [credit([], false), credit([], true), credit([document(4, documentType.credit)], false)].map((row) => [
+      row.name,
+      holdsEnd(row),
+    ]),
+  ).toEqual([
+    ['Create Credit', false],
+    ['Create Credit', true],
+    ['Credit #R4', false],
+  ])
 })
 
 it('keeps the way to an order until the office has the visit', () => {
   const sent = [makeActivity({ cActivityTypeId: rowType.time, SyncFlag: 0, sortId: 1 })]
   expect(rowOf(listed({}, { activities: sent }), rowType.order)).toBeDefined()
   const rows = listed({ documents: [document(1, documentType.suggestedOrder)] }, { SyncFlag: 0 })
-  expect([rowType.order, rowType.suggestedOrder, rowType.credit].map((type) => !!rowOf(rows, type))).toEqual([false, false, true])
+  expect([rowType.order, rowType.suggestedOrder, rowType.credit].map((type) => !!rowOf(rows, type))).toEqual([
+    false,
+    false,
+    true,
+  ])
 })
 
 it('lists each suggested order beside the way to the next one', () => {
   const documents = [document(2, documentType.suggestedOrder), document(1, documentType.suggestedOrder)]
-  expect(listed({ documents }).filter(({ cActivityTypeId }) => cActivityTypeId === rowType.suggestedOrder).map(({ name }) => name))
-    .toEqual(['Create Suggested Order', 'Suggested Order #2', 'Suggested Order #1'])
+  expect(
+    listed({ documents })
+      .filter(({ cActivityTypeId }) => cActivityTypeId === rowType.suggestedOrder)
+      .map(({ name }) => name),
+  ).toEqual(['Create Suggested Order', 'Suggested Order #2', 'Suggested Order #1'])
 })
 
-it.each([[[1, 1], 1], [[3, 3], 3], [[1, 3], 2], [[3, 1], 2], [[1, 2, 1], 2], [[100, 1], 100]])('scans of the statuses %j count as %i', (statuses, folded) => {
+it.each([
+  [[1, 1], 1],
+  [[3, 3], 3],
+  [[1, 3], 2],
+  [[3, 1], 2],
+  [[1, 2, 1], 2],
+  [[100, 1], 100],
+])('scans of the statuses %j count as %i', (statuses, folded) => {
   expect(foldStatus(statuses)).toBe(folded)
 })
 
 it('shows one row for all product scans', () => {
-  const scan = (cActivityId: number, cActivityStatusId: number) => makeActivity({ cActivityId, cActivityTypeId: 3, name: `Scan ${cActivityId}`, cActivityStatusId, required: 1 })
-  const rows = listed({}, { activities: [scan(1, 1), scan(2, 3)] }).filter(({ cActivityTypeId }) => cActivityTypeId === 3)
+  const scan = (cActivityId: number, cActivityStatusId: number) =>
+    makeActivity({ cActivityId, cActivityTypeId: 3, name: `Scan ${cActivityId}`, cActivityStatusId, required: 1 })
+  const rows = listed({}, { activities: [scan(1, 1), scan(2, 3)] }).filter(
+    ({ cActivityTypeId }) => cActivityTypeId === 3,
+  )
   expect(rows.map(({ name, cActivityStatusId }) => [name, cActivityStatusId])).toEqual([['Product Scan', 2]])
 })
 
 it.each([
   // type, status, required, holds END back, counts as required
-  [2, 1, 1, true, true], [2, 3, 1, false, true], [2, 2, 0, true, false], [2, 1, 0, false, false], [4, 2, 1, false, false], [7, 0, 1, false, false],
-  [rowType.time, 11, 0, true, false], [rowType.time, 3, 0, false, false], [rowType.task, 1, 1, false, false],
-])('a row of type %i with status %i, required %i: holds END back %s, is required %s', (cActivityTypeId, cActivityStatusId, required, holds, counts) => {
-  const row = makeActivity({ cActivityTypeId, cActivityStatusId, required })
-  expect([holdsEnd(row), isRequired(row)]).toEqual([holds, counts])
-})
+  [2, 1, 1, true, true],
+  [2, 3, 1, false, true],
+  [2, 2, 0, true, false],
+  [2, 1, 0, false, false],
+  [4, 2, 1, false, false],
+  [7, 0, 1, false, false],
+  [rowType.time, 11, 0, true, false],
+  [rowType.time, 3, 0, false, false],
+  [rowType.task, 1, 1, false, false],
+])(
+  'a row of type %i with status %i, required %i: holds END back %s, is required %s',
+  (cActivityTypeId, cActivityStatusId, required, holds, counts) => {
+    const row = makeActivity({ cActivityTypeId, cActivityStatusId, required })
+    expect([holdsEnd(row), isRequired(row)]).toEqual([holds, counts])
+  },
+)

@@ -53,7 +53,11 @@ function documentRows(row: Activity, type: number, { documents, lacksCredit }: V
   // An invoice that isn't approved must not hide behind one that is.
   const shown = (type === documentType.invoice && ofType.find((document) => !isApproved(document))) || ofType[0]
   if (shown) return [withDocument(row, shown)]
-  return [type === documentType.credit && lacksCredit ? { ...row, required: 1, cActivityStatusId: activityStatus.pending } : row]
+  return [
+    type === documentType.credit && lacksCredit
+      ? { ...row, required: 1, cActivityStatusId: activityStatus.pending }
+      : row,
+  ]
 }
 
 /** Nothing can be ordered any more in a visit that the office has. */
@@ -65,7 +69,14 @@ function addedRows(group: number, { visit }: FoundVisit, documents: VisitDocumen
     const cActivityTypeId = Number(type)
     if (!added?.isOffered(group) || (SyncFlag === 0 && endWithVisit.includes(cActivityTypeId))) return []
     const { name, sortId = cActivityTypeId, status = activityStatus.notStarted } = added
-    const row = makeActivity({ cActivityTypeId, cActivityGroupId: group, name: name(), cActivityStatusId: status, sortId, SyncFlag })
+    const row = makeActivity({
+      cActivityTypeId,
+      cActivityGroupId: group,
+      name: name(),
+      cActivityStatusId: status,
+      sortId,
+      SyncFlag,
+    })
     if (cActivityTypeId === rowType.photos && documents.hasPhotos) row.cActivityStatusId = activityStatus.complete
     return document ? documentRows(row, document, documents) : [row]
   })
@@ -74,7 +85,11 @@ function addedRows(group: number, { visit }: FoundVisit, documents: VisitDocumen
 const scanTypes: number[] = [activityType.productScan, activityType.rackAuthorization]
 
 /** What the visit's list shows, and the scans behind its merged rows. */
-export function listOf(found: FoundVisit, documents: VisitDocuments, group: number): { rows: Activity[]; scans: Activity[] } {
+export function listOf(
+  found: FoundVisit,
+  documents: VisitDocuments,
+  group: number,
+): { rows: Activity[]; scans: Activity[] } {
   const scans = found.activities.filter((row) => scanTypes.includes(row.cActivityTypeId))
   const others = found.activities.filter((row) => !scanTypes.includes(row.cActivityTypeId))
   // An optional survey asks for nothing until somebody begins it.

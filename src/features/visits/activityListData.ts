@@ -23,7 +23,8 @@ const PROMOTIONS = 2
 
 /** The office plans in days of UTC. */
 const today = raw("date('now')")
-const currentCycles = sql`SELECT cActivityCycleId FROM cActivityCycle WHERE active = 1 AND ${today} >= dateFrom AND ${today} < date(dateTo, '+1 day')`
+const currentCycles = sql`SELECT cActivityCycleId FROM cActivityCycle
+  WHERE active = 1 AND ${today} >= dateFrom AND ${today} < date(dateTo, '+1 day')`
 const inCycle = sql`JOIN cActivityCycleXref cycle ON cycle.cActivityId = activity.cActivityId AND cycle.active = 1
   AND cycle.cActivityCycleId IN (${currentCycles})`
 const [onceACycle, inTurn] = [raw('activity.frequency = 0'), raw('activity.frequency <> 0')]
@@ -33,7 +34,12 @@ const isOfTurn = raw("result.startDateTime >= date('now', -activity.frequency ||
 const isOf = (...types: number[]): Sql => raw(`activity.cActivityTypeId IN (${types.join(', ')})`)
 /** What customers can get without having been named. */
 const isGeneral = isOf(
-  activityType.note, activityType.survey, activityType.productScan, activityType.optionalSurvey, activityType.customScan, activityType.rackScan,
+  activityType.note,
+  activityType.survey,
+  activityType.productScan,
+  activityType.optionalSurvey,
+  activityType.customScan,
+  activityType.rackScan,
 )
 
 interface Conditions {
@@ -56,7 +62,11 @@ function conditionsOf({ cActivityGroupId: group, frequency }: ListRequest): Cond
   }
 }
 
-function planned({ row, activities, result, isAssigned }: Rows, { isRecent, sameGroup, ofGroup }: Conditions, isPrimary: boolean): Sql[] {
+function planned(
+  { row, activities, result, isAssigned }: Rows,
+  { isRecent, sameGroup, ofGroup }: Conditions,
+  isPrimary: boolean,
+): Sql[] {
   const isGiven = isPrimary ? sql`(activity.assignToAll = 1 OR ${isAssigned})` : raw('TRUE')
   const condition = all(isGeneral, ofGroup, isGiven)
   return [
@@ -75,16 +85,25 @@ function adHocSurveys({ row, activities, isAssigned }: Rows, { ofGroup }: Condit
   ]
 }
 
-const commitments = ({ row, activities, result, isAssigned }: Rows, { isRecent, sameGroup, ofPromotions }: Conditions): Sql => row(
-  {
-    miscId: 'coalesce(extra.cActivityResultId, 0)', intVal: 'extra.intVal', intVal2: 'extra.intVal2', varVal: 'extra.varVal',
-    varVal2: 'extra.varVal2', memo: 'extra.memo',
-  },
-  activities(
-    all(isOf(activityType.commitment), ofPromotions, isAssigned),
-    sql`${inCycle} ${result(isRecent, sameCycle, sameGroup)} LEFT JOIN cActivityResultMisc extra ON extra.cActivityResultId = result.cActivityResultId`,
-  ),
-)
+const commitments = (
+  { row, activities, result, isAssigned }: Rows,
+  { isRecent, sameGroup, ofPromotions }: Conditions,
+): Sql =>
+  row(
+    {
+      miscId: 'coalesce(extra.cActivityResultId, 0)',
+      intVal: 'extra.intVal',
+      intVal2: 'extra.intVal2',
+      varVal: 'extra.varVal',
+      varVal2: 'extra.varVal2',
+      memo: 'extra.memo',
+    },
+    activities(
+      all(isOf(activityType.commitment), ofPromotions, isAssigned),
+      sql`${inCycle} ${result(isRecent, sameCycle, sameGroup)}
+        LEFT JOIN cActivityResultMisc extra ON extra.cActivityResultId = result.cActivityResultId`,
+    ),
+  )
 
 const racks = ({ account, row, activities, result, isAssigned }: Rows, { isRecent, ofGroup }: Conditions): Sql => row(
   { miscId: 'rack.cActivityRackXrefId' },
@@ -94,17 +113,29 @@ const racks = ({ account, row, activities, result, isAssigned }: Rows, { isRecen
 )
 
 /** Auditors check what was found before. */
-function earlierAnswers({ account, row, activities, result }: Rows, { isRecent, sameGroup, ofPromotions }: Conditions): Sql {
+function earlierAnswers(
+  { account, row, activities, result }: Rows,
+  { isRecent, sameGroup, ofPromotions }: Conditions,
+): Sql {
   const lines = raw('cActivityDetail line WHERE line.cActivityId = activity.cActivityId AND line.active = 1')
   const wasAnswered = sql`EXISTS (SELECT 1 FROM cActivityResultDetailHistory earlier
     WHERE earlier.cAccountId = ${account} AND earlier.cActivityId = activity.cActivityId)`
   const wasScanned = sql`(${isOf(activityType.productScan)} AND EXISTS (SELECT 1 FROM cActivityAccount assigned
       WHERE assigned.cActivityId = activity.cActivityId AND assigned.cAccountId = ${account} AND assigned.active = -1)
-    AND EXISTS (SELECT 1 FROM ${lines} AND line.cItemId IN (SELECT cItemId FROM cActivityResultScanHistory WHERE cAccountId = ${account})))`
+    AND EXISTS (SELECT 1 FROM ${lines} AND line.cItemId IN (
+      SELECT cItemId FROM cActivityResultScanHistory WHERE cAccountId = ${account})))`
   return row(
     {
-      cActivityStatusId: String(activityStatus.audit), endDateTime: 'NULL', cImpActivityResultId: 'NULL', miscId: '0', startDateTime: 'NULL',
-      modifyDateTime: 'NULL', insertDateTime: 'NULL', SyncFlag: '0', required: '0', sortId: 'activity.sortId + 100000',
+      cActivityStatusId: String(activityStatus.audit),
+      endDateTime: 'NULL',
+      cImpActivityResultId: 'NULL',
+      miscId: '0',
+      startDateTime: 'NULL',
+      modifyDateTime: 'NULL',
+      insertDateTime: 'NULL',
+      SyncFlag: '0',
+      required: '0',
+      sortId: 'activity.sortId + 100000',
     },
     activities(
       sql`EXISTS (SELECT 1 FROM ${lines}) AND ${ofPromotions} AND (${wasAnswered} OR ${wasScanned})`,
@@ -118,8 +149,12 @@ export async function getAccountActivityBCF(request: ListRequest): Promise<Query
   const rows = rowsFor(request.cAccountId)
   const conditions = conditionsOf(request)
   const sources = [
-    ...planned(rows, conditions, request.isPrimary), ...adHocSurveys(rows, conditions), commitments(rows, conditions), racks(rows, conditions),
-    timeEntries(rows), ...contracts(rows, conditions.isRecent),
+    ...planned(rows, conditions, request.isPrimary),
+    ...adHocSurveys(rows, conditions),
+    commitments(rows, conditions),
+    racks(rows, conditions),
+    timeEntries(rows),
+    ...contracts(rows, conditions.isRecent),
     ...(isBOJ ? [earlierAnswers(rows, conditions), auditTask(rows)] : []),
     ...(isQEL ? [openTasks(rows)] : []),
   ]

@@ -27,7 +27,11 @@ const marks: Record<number, [icon: IconName, tone: string]> = {
 
 const Mark = (props: { row: Activity }): JSX.Element => (
   <Show when={marks[props.row.cActivityStatusId]}>
-    {(mark) => <span class={`mark ${mark()[1]}`} classList={{ required: props.row.required === 1 }}><Icon name={mark()[0]} size={22} /></span>}
+    {(mark) => (
+      <span class={`mark ${mark()[1]}`} classList={{ required: props.row.required === 1 }}>
+        <Icon name={mark()[0]} size={22} />
+      </span>
+    )}
   </Show>
 )
 
@@ -60,7 +64,10 @@ const Activities = ({ model }: { model: VisitModel }): JSX.Element => (
         <div class="activityRow">
           <ListRow onPress={() => model.tap(row)}>
             <Icon name={rowKinds[row.cActivityTypeId].icon} size={22} />
-            <span class="activityName">{row.name}<Show when={timesOf(row)}>{(times) => <small>{times()}</small>}</Show></span>
+            <span class="activityName">
+              {row.name}
+              <Show when={timesOf(row)}>{(times) => <small>{times()}</small>}</Show>
+            </span>
             <Mark row={row} />
           </ListRow>
           <TimeButton row={row} model={model} />
@@ -77,7 +84,13 @@ const Info = ({ model }: { model: VisitModel }): JSX.Element => (
       {(customer) => (
         <>
           <Fields fields={storeFields(customer())} />
-          <Show when={customer().notes}>{(notes) => <FormGroup title={Lang.trans('Notes')}><p class="field">{String(notes())}</p></FormGroup>}</Show>
+          <Show when={customer().notes}>
+            {(notes) => (
+              <FormGroup title={Lang.trans('Notes')}>
+                <p class="field">{String(notes())}</p>
+              </FormGroup>
+            )}
+          </Show>
         </>
       )}
     </Show>
@@ -108,7 +121,9 @@ function VisitView({ model, NotesList, chooseTab, tab }: {
   chooseTab: (tab: Tab) => unknown
 }): JSX.Element {
   const tabs = (): { value: Tab; label: string }[] => [
-    { value: 'activities', label: Lang.trans('Activities') }, { value: 'info', label: Lang.trans('Info') }, { value: 'notes', label: Lang.trans('Notes') },
+    { value: 'activities', label: Lang.trans('Activities') },
+    { value: 'info', label: Lang.trans('Info') },
+    { value: 'notes', label: Lang.trans('Notes') },
     ...(isQEL && !isZORPlus ? [{ value: 'tasks' as const, label: Lang.trans('Tasks') }] : []),
   ]
   const newNote = async (): Promise<void> => (await load('Notes')).newNote()
@@ -118,7 +133,15 @@ function VisitView({ model, NotesList, chooseTab, tab }: {
   }
   return (
     <Page
-      top={<Segmented id="visitTabs" label={Lang.trans('Activity')} options={tabs()} value={tab()} onChange={(value) => chooseTab(value as Tab)} />}
+      top={
+        <Segmented
+          id="visitTabs"
+          label={Lang.trans('Activity')}
+          options={tabs()}
+          value={tab()}
+          onChange={(value) => chooseTab(value as Tab)}
+        />
+      }
       bottom={bars[tab()]?.()}>
       <Switch>
         <Match when={tab() === 'activities'}><Activities model={model} /></Match>

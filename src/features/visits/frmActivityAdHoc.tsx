@@ -17,7 +17,14 @@ function chainOf(): number {
 }
 
 const newResult = {
-  cActivityResultId: 0, cImpActivityResultId: 0, miscId: 0, startDateTime: '', endDateTime: '', modifyDateTime: '', insertDateTime: '', SyncFlag: 1,
+  cActivityResultId: 0,
+  cImpActivityResultId: 0,
+  miscId: 0,
+  startDateTime: '',
+  endDateTime: '',
+  modifyDateTime: '',
+  insertDateTime: '',
+  SyncFlag: 1,
 }
 
 /** A survey that is answered once for each thing found: what was answered so far, here and at earlier visits. */
@@ -35,16 +42,37 @@ function createAdHoc() {
   const show = (): void => main().switchCards(ZORRovo.ActivityAdHoc, survey.activity.name)
 
   async function open(entry?: AdHocEntry): Promise<void> {
-    const { cActivityResultId, cImpActivityResultId, miscId, startDateTime, endDateTime, modifyDateTime, insertDateTime, SyncFlag } = entry ?? newResult
-    const result = { cActivityResultId, cImpActivityResultId, miscId, startDateTime, endDateTime, modifyDateTime, insertDateTime, SyncFlag }
+    const {
+      cActivityResultId,
+      cImpActivityResultId,
+      miscId,
+      startDateTime,
+      endDateTime,
+      modifyDateTime,
+      insertDateTime,
+      SyncFlag,
+    } = entry ?? newResult
+    const result = {
+      cActivityResultId,
+      cImpActivityResultId,
+      miscId,
+      startDateTime,
+      endDateTime,
+      modifyDateTime,
+      insertDateTime,
+      SyncFlag,
+    }
     const screen = await ask(() => load('ActivityDetail'))
     if (main().ui.currentCard !== ZORRovo.ActivityAdHoc) return
     // What another store of the chain answered is that store's.
     const isOwn = !entry || entry.cAccountId === survey.activity.cAccountId
-    await screen.initActivityDetail({ ...survey, activity: { ...survey.activity, ...result }, isReadOnly: survey.isReadOnly || !isOwn }, async () => {
-      show()
-      await ask(read)
-    })
+    await screen.initActivityDetail(
+      { ...survey, activity: { ...survey.activity, ...result }, isReadOnly: survey.isReadOnly || !isOwn },
+      async () => {
+        show()
+        await ask(read)
+      },
+    )
   }
 
   const initActivityAdHoc: AdHocScreen['initActivityAdHoc'] = async (opened, goBack) => {
@@ -63,7 +91,14 @@ const Answers = (props: { entry: AdHocEntry }): JSX.Element => (
 )
 
 const AdHocView = ({ model }: { model: ReturnType<typeof createAdHoc> }): JSX.Element => (
-  <Page bottom={<Show when={!model.list.isReadOnly}><Button look="action" onPress={() => model.open()}>{Lang.trans('New')}</Button></Show>}>
+  <Page
+    bottom={
+      <Show when={!model.list.isReadOnly}>
+        <Button look="action" onPress={() => model.open()}>
+          {Lang.trans('New')}
+        </Button>
+      </Show>
+    }>
     <List id="adHocList" each={model.list.entries} empty={Lang.trans('no_rec_fnd')}>
       {(entry) => (
         <ListRow onPress={() => model.open(entry)}>

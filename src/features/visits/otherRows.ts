@@ -9,31 +9,53 @@ import { rowType, timeStatus } from './rowTypes'
 const withoutActivity: Columns = { ...withoutResult, cActivityId: '0', cActivityCycleId: '0', required: '0' }
 
 /** What was logged at the customer today, and whatever still runs. */
-export const timeEntries = ({ account, row }: Rows): Sql => row(
-  {
-    ...withoutActivity, cActivityTypeId: String(rowType.time), name: 'type.name', cActivityResultId: 'entry.cEmployeeTimeId',
-    cActivityStatusId: `iif(entry.CheckOutDate IS NULL, ${timeStatus.running}, ${activityStatus.complete})`,
-    cActivityCycleId: 'entry.cEmployeeTimeTypeId', modifyDateTime: 'entry.CheckOutDate', insertDateTime: 'entry.CheckInDate',
-    SyncFlag: 'entry.SyncFlag', sortId: `${rowType.time} + entry.cEmployeeTimeId`,
-  },
-  sql`FROM cEmployeeTime entry JOIN cEmployeeTimeType type ON type.cEmployeeTimeTypeId = entry.cEmployeeTimeTypeId
+export const timeEntries = ({ account, row }: Rows): Sql =>
+  row(
+    {
+      ...withoutActivity,
+      cActivityTypeId: String(rowType.time),
+      name: 'type.name',
+      cActivityResultId: 'entry.cEmployeeTimeId',
+      cActivityStatusId: `iif(entry.CheckOutDate IS NULL, ${timeStatus.running}, ${activityStatus.complete})`,
+      cActivityCycleId: 'entry.cEmployeeTimeTypeId',
+      modifyDateTime: 'entry.CheckOutDate',
+      insertDateTime: 'entry.CheckInDate',
+      SyncFlag: 'entry.SyncFlag',
+      sortId: `${rowType.time} + entry.cEmployeeTimeId`,
+    },
+    sql`FROM cEmployeeTime entry JOIN cEmployeeTimeType type ON type.cEmployeeTimeTypeId = entry.cEmployeeTimeTypeId
     WHERE entry.cAccountId = ${account} AND (entry.CheckOutDate IS NULL
       OR (entry.CheckInDate >= ${localDay()} AND entry.CheckInDate < ${localDay(addDays(1))}))`,
 )
 
-const taskColumns: Columns = { ...withoutActivity, cActivityTypeId: String(rowType.task), SyncFlag: '0', sortId: String(rowType.task) }
+const taskColumns: Columns = {
+  ...withoutActivity,
+  cActivityTypeId: String(rowType.task),
+  SyncFlag: '0',
+  sortId: String(rowType.task),
+}
 const taskName = (): Sql => sql`${`${Lang.trans(iZOR.isTaskAgenda() ? 'Agenda' : 'Task')} #`} || task.cTaskNo`
 
 /** The task that this audit has led to, or the way to one. */
-export const auditTask = ({ account, row }: Rows): Sql => row(
-  {
-    ...taskColumns, name: sql`coalesce(${taskName()}, 'Generate Audit Task')`, cActivityResultId: 'coalesce(task.cTaskId, 0)',
-    cActivityStatusId: `iif(task.cTaskId IS NULL, ${activityStatus.pending}, ${activityStatus.complete})`,
-  },
-  sql`FROM (SELECT 1) LEFT JOIN cTask task ON task.cAccountId = ${account} AND task.cTaskId < 0`,
-)
+export const auditTask = ({ account, row }: Rows): Sql =>
+  row(
+    {
+      ...taskColumns,
+      name: sql`coalesce(${taskName()}, 'Generate Audit Task')`,
+      cActivityResultId: 'coalesce(task.cTaskId, 0)',
+      cActivityStatusId: `iif(task.cTaskId IS NULL, ${activityStatus.pending}, ${activityStatus.complete})`,
+    },
+    sql`FROM (SELECT 1) LEFT JOIN cTask task ON task.cAccountId = ${account} AND task.cTaskId < 0`,
+  )
 
-export const openTasks = ({ account, row }: Rows): Sql => row(
-  { ...taskColumns, name: taskName(), cActivityResultId: 'task.cTaskId', cActivityStatusId: String(activityStatus.pending), required: '1' },
-  sql`FROM cTask task WHERE task.cAccountId = ${account} AND task.cTaskStatusId = 1`,
-)
+export const openTasks = ({ account, row }: Rows): Sql =>
+  row(
+    {
+      ...taskColumns,
+      name: taskName(),
+      cActivityResultId: 'task.cTaskId',
+      cActivityStatusId: String(activityStatus.pending),
+      required: '1',
+    },
+    sql`FROM cTask task WHERE task.cAccountId = ${account} AND task.cTaskStatusId = 1`,
+  )

@@ -11,13 +11,37 @@ import type { ActivityResult } from '../activities/openActivity'
 const RESULT_SIGNATURE = 2
 
 const resultColumns = [
-  'cActivityResultId', 'cAccountId', 'cActivityId', 'cActivityGroupId', 'cActivityTypeId', 'cActivityStatusId', 'cActivityCycleId',
-  'cAccountStartEndTimeId', 'name', 'cImpActivityResultId', 'miscId', 'startDateTime', 'endDateTime', 'modifyDateTime', 'insertDateTime', 'SyncFlag',
+  'cActivityResultId',
+  'cAccountId',
+  'cActivityId',
+  'cActivityGroupId',
+  'cActivityTypeId',
+  'cActivityStatusId',
+  'cActivityCycleId',
+  'cAccountStartEndTimeId',
+  'name',
+  'cImpActivityResultId',
+  'miscId',
+  'startDateTime',
+  'endDateTime',
+  'modifyDateTime',
+  'insertDateTime',
+  'SyncFlag',
 ] as const satisfies (keyof ActivityResult)[]
 
 const lineColumns = [
-  'cActivityDetailId', 'resultValueTypeId', 'cItemId', 'resultValue', 'resultValue2', 'miscValue', 'miscValue2', 'resultValueDisplay',
-  'resultValue2Display', 'code', 'auditValue', 'auditValueDisplay',
+  'cActivityDetailId',
+  'resultValueTypeId',
+  'cItemId',
+  'resultValue',
+  'resultValue2',
+  'miscValue',
+  'miscValue2',
+  'resultValueDisplay',
+  'resultValue2Display',
+  'code',
+  'auditValue',
+  'auditValueDisplay',
 ] as const satisfies (keyof StoredLine)[]
 
 const bound = (values: SqlValue[]): Sql => joinSql(values.map((value) => sql`${value}`))
@@ -26,7 +50,8 @@ function storeLine(result: number, line: StoredLine): Sql {
   const { cActivityResultDetailId: key } = line
   if (key > 0) {
     const values = joinSql(lineColumns.map((column) => sql`${raw(column)} = ${line[column]}`))
-    return sql`UPDATE cActivityResultDetail SET cActivityResultId = ${result}, ${values} WHERE cActivityResultDetailId = ${key}`
+    return sql`UPDATE cActivityResultDetail SET cActivityResultId = ${result}, ${values}
+      WHERE cActivityResultDetailId = ${key}`
   }
   return sql`INSERT INTO cActivityResultDetail (cActivityResultId, ${raw(lineColumns.join(', '))})
     VALUES (${result}, ${bound(lineColumns.map((column) => line[column]))})`
@@ -39,7 +64,8 @@ function storeSignature(result: number, drawing?: string): Sql[] {
   return [
     sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE ${own}`,
     sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime)
-      SELECT ${RESULT_SIGNATURE}, ${result}, ${drawing}, 1, ${iZOR.now()} WHERE NOT EXISTS (SELECT 1 FROM cImage WHERE ${own})`,
+      SELECT ${RESULT_SIGNATURE}, ${result}, ${drawing}, 1, ${iZOR.now()}
+      WHERE NOT EXISTS (SELECT 1 FROM cImage WHERE ${own})`,
     sql`UPDATE cActivityResultDetail SET resultValue = (SELECT cImageId FROM cImage WHERE ${own})
       WHERE cActivityResultId = ${result} AND resultValue = ${DRAWN}`,
   ]
@@ -52,11 +78,12 @@ interface ResultToSave {
   signature?: string
 }
 
-/** Result, answers and signature are stored together or not at all. Whoever shows them reads the new lines' keys afterwards. */
+/** Result, answers and signature are stored together or not at all. Who shows them reads the new keys afterwards. */
 export async function saveActivityDetailBCF({ activity, lines, signature }: ResultToSave): Promise<QueryResult> {
   const { cActivityResultId: result } = activity
   const statements = [
-    sql`INSERT OR REPLACE INTO cActivityResult (${raw(resultColumns.join(', '))}) VALUES (${bound(resultColumns.map((column) => activity[column]))})`,
+    sql`INSERT OR REPLACE INTO cActivityResult (${raw(resultColumns.join(', '))})
+      VALUES (${bound(resultColumns.map((column) => activity[column]))})`,
     ...lines.map((line) => storeLine(result, line)),
     ...storeSignature(result, signature),
     forgetKept('ActivityDetail'),
@@ -79,7 +106,8 @@ export const deleteResults = (chosen: Sql): Sql[] => {
 
 export async function deleteActivityDetailBCF({ activity }: { activity: ActivityResult }): Promise<QueryResult> {
   const script = new DBScript()
-  for (const statement of deleteResults(sql`cActivityResultId = ${activity.cActivityResultId}`)) script.addStatement(statement)
+  for (const statement of deleteResults(sql`cActivityResultId = ${activity.cActivityResultId}`))
+    script.addStatement(statement)
   return script.executeSetDataScript()
 }
 

@@ -45,7 +45,10 @@ const recorded = (icon: IconName): RowKind => ({ icon, tap: openActivity, holdsE
 const isSalesVisit = (group: number): boolean => !isBOJ && (group === MAIN_VISIT || isZORPlus)
 
 const documentRow = (type: number, name: string, isOffered: (group: number) => boolean): RowKind => ({
-  icon: 'order', tap: (visit, row) => visit.openDocument(row, type), document: type, added: { name: () => name, isOffered },
+  icon: 'order',
+  tap: (visit, row) => visit.openDocument(row, type),
+  document: type,
+  added: { name: () => name, isOffered },
 })
 const fromScans = { tap: (visit: VisitActions) => visit.tellWhereToEdit() }
 
@@ -63,41 +66,76 @@ export const rowKinds: Record<number, RowKind> = {
   [activityType.rackScan]: recorded('barcode'),
 
   [rowType.photos]: {
-    icon: 'camera', tap: (visit) => visit.showPhotos(),
-    added: { name: () => 'Miscellaneous Photos', isOffered: () => isAppLocal() && iZOR.CreateCameraActivity() && !isBOJ },
+    icon: 'camera',
+    tap: (visit) => visit.showPhotos(),
+    added: {
+      name: () => 'Miscellaneous Photos',
+      isOffered: () => isAppLocal() && iZOR.CreateCameraActivity() && !isBOJ,
+    },
   },
   [rowType.accountPhotos]: {
     icon: 'camera', tap: notYet, isAlwaysOpen: true,
     added: { name: () => 'View Account Photos', isOffered: () => isAppLocal() && isBOJ, sortId: rowType.photos },
   },
-  [rowType.suggestedOrder]: documentRow(documentType.suggestedOrder, 'Create Suggested Order', () => iZOR.showActivitySuggestedOrder() && !isBOJ),
+  [rowType.suggestedOrder]: documentRow(
+    documentType.suggestedOrder,
+    'Create Suggested Order',
+    () => iZOR.showActivitySuggestedOrder() && !isBOJ,
+  ),
   [rowType.drawings]: {
-    icon: 'filemgr', tap: notYet,
-    added: { name: () => 'Drawings', isOffered: (group) => isLintorPM && syncFiles() && group === MAIN_VISIT, sortId: 0 },
+    icon: 'filemgr',
+    tap: notYet,
+    added: {
+      name: () => 'Drawings',
+      isOffered: (group) => isLintorPM && syncFiles() && group === MAIN_VISIT,
+      sortId: 0,
+    },
   },
   [rowType.invoice]: {
-    ...documentRow(documentType.invoice, 'Create Invoice', (group) => isSalesVisit(group) && iZOR.showActivityInvoice()), ...fromScans,
+    ...documentRow(
+      documentType.invoice,
+      'Create Invoice',
+      (group) => isSalesVisit(group) && iZOR.showActivityInvoice(),
+    ),
+    ...fromScans,
     holdsEnd: ({ cActivityStatusId }) => cActivityStatusId === activityStatus.incomplete,
   },
-  [rowType.order]: documentRow(documentType.order, 'Create Order', (group) => isSalesVisit(group) && iZOR.showActivityOrder()),
+  [rowType.order]: documentRow(
+    documentType.order,
+    'Create Order',
+    (group) => isSalesVisit(group) && iZOR.showActivityOrder(),
+  ),
   [rowType.eOrder]: {
-    ...documentRow(documentType.eOrder, 'Create e-Order', (group) => isSalesVisit(group) && iZOR.showActivityEOrder()), ...fromScans,
+    ...documentRow(documentType.eOrder, 'Create e-Order', (group) => isSalesVisit(group) && iZOR.showActivityEOrder()),
+    ...fromScans,
   },
   [rowType.credit]: {
-    ...documentRow(documentType.credit, 'Create Credit', (group) => isSalesVisit(group) && iZOR.showActivityCredit()), icon: 'credit',
+    ...documentRow(documentType.credit, 'Create Credit', (group) => isSalesVisit(group) && iZOR.showActivityCredit()),
+    icon: 'credit',
     holdsEnd: ({ required }) => required === 1,
   },
   [rowType.authorizedProducts]: {
-    icon: 'product', tap: notYet, added: { name: () => 'Authorized Products', isOffered: () => iZOR.showActivityAuthGrid(), status: -1 },
+    icon: 'product',
+    tap: notYet,
+    added: { name: () => 'Authorized Products', isOffered: () => iZOR.showActivityAuthGrid(), status: -1 },
   },
   [rowType.task]: { icon: 'accept', tap: notYet },
   [rowType.time]: {
-    icon: 'time', tap: (visit, row) => { if (row.cActivityStatusId === timeStatus.chosen) return visit.chooseTime(row) },
+    icon: 'time',
+    tap: (visit, row) => {
+      if (row.cActivityStatusId === timeStatus.chosen) return visit.chooseTime(row)
+    },
     holdsEnd: ({ cActivityStatusId }) => cActivityStatusId === timeStatus.running,
   },
   [rowType.newTime]: {
-    icon: 'time', tap: (visit, row) => visit.chooseTime(row),
-    added: { name: () => Lang.trans('new_act_timesht'), isOffered: () => iZOR.showActivityTimeSheet() || isBOJ, sortId: 510_900_000, status: activityStatus.pending },
+    icon: 'time',
+    tap: (visit, row) => visit.chooseTime(row),
+    added: {
+      name: () => Lang.trans('new_act_timesht'),
+      isOffered: () => iZOR.showActivityTimeSheet() || isBOJ,
+      sortId: 510_900_000,
+      status: activityStatus.pending,
+    },
   },
 }
 

@@ -29,7 +29,11 @@ export function createTimeEntries({ save, readAgain, customer }: VisitParts) {
     const isNew = row.cActivityTypeId === rowType.newTime
     const entry = isNew
       ? makeActivity({
-          cActivityTypeId: rowType.time, name, cActivityStatusId: timeStatus.chosen, cActivityCycleId: Id, sortId: row.sortId - 1,
+          cActivityTypeId: rowType.time,
+          name,
+          cActivityStatusId: timeStatus.chosen,
+          cActivityCycleId: Id,
+          sortId: row.sortId - 1,
         })
       : { ...row, name, cActivityCycleId: Id }
     chosen = [...chosen.filter((other) => other !== row), entry]
@@ -39,13 +43,24 @@ export function createTimeEntries({ save, readAgain, customer }: VisitParts) {
   async function start(row: Activity): Promise<void> {
     const running = list().records.find(({ cActivityStatusId }) => cActivityStatusId === timeStatus.running)
     if (running) return tell(Lang.trans('Info'), fill(Lang.trans('gen_msg_130'), running.name))
-    const entry = { cEmployeeTimeTypeId: row.cActivityCycleId, cAccountId: customer().cAccountId, CheckInDate: iZOR.now() }
-    await save(() => handleRequest('saveEmployeeTime', entry), () => { chosen = chosen.filter((other) => other !== row) })
+    const entry = {
+      cEmployeeTimeTypeId: row.cActivityCycleId,
+      cAccountId: customer().cAccountId,
+      CheckInDate: iZOR.now(),
+    }
+    await save(
+      () => handleRequest('saveEmployeeTime', entry),
+      () => {
+        chosen = chosen.filter((other) => other !== row)
+      },
+    )
     await readAgain()
   }
 
   async function end(row: Activity): Promise<void> {
-    await save(() => handleRequest('saveEmployeeTime', { cEmployeeTimeId: row.cActivityResultId, CheckOutDate: iZOR.now() }))
+    await save(() =>
+      handleRequest('saveEmployeeTime', { cEmployeeTimeId: row.cActivityResultId, CheckOutDate: iZOR.now() }),
+    )
     await readAgain()
   }
 

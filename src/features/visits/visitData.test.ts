@@ -15,21 +15,50 @@ const SHOP = 5
 const days = (count: number): string => localDay(addDays(count))
 const at = (count: number, time = '09:00:00'): string => `${days(count)}T${time}+00:00`
 const rows = async (query: string) => (await database.getData(query)).rows
-const activity = (cActivityId: number, cActivityTypeId: number, more = {}) =>
-  ({ cActivityId, cActivityTypeId, cActivityGroupId: 1, frequency: 7, name: `Activity ${cActivityId}`, required: 1, assignToAll: 1, sortId: cActivityId, active: 1, ...more })
-const result = (cActivityResultId: number, cActivityId: number, more = {}) =>
-  ({ cActivityResultId, cActivityId, cAccountId: SHOP, cActivityGroupId: 1, cActivityStatusId: 3, startDateTime: at(0), SyncFlag: 1, ...more })
-const visit = (cAccountStartEndTimeId: number, TypeId: number, start: string, endDateTime: string | null, more = {}) =>
-  ({ cAccountStartEndTimeId, TypeId, cAccountId: SHOP, startDateTime: start, endDateTime, SyncFlag: 1, ...more })
+const activity = (cActivityId: number, cActivityTypeId: number, more = {}) => ({
+  cActivityId,
+  cActivityTypeId,
+  cActivityGroupId: 1,
+  frequency: 7,
+  name: `Activity ${cActivityId}`,
+  required: 1,
+  assignToAll: 1,
+  sortId: cActivityId,
+  active: 1,
+  ...more,
+})
+const result = (cActivityResultId: number, cActivityId: number, more = {}) => ({
+  cActivityResultId,
+  cActivityId,
+  cAccountId: SHOP,
+  cActivityGroupId: 1,
+  cActivityStatusId: 3,
+  startDateTime: at(0),
+  SyncFlag: 1,
+  ...more,
+})
+const visit = (
+  cAccountStartEndTimeId: number,
+  TypeId: number,
+  start: string,
+  endDateTime: string | null,
+  more = {},
+) => ({ cAccountStartEndTimeId, TypeId, cAccountId: SHOP, startDateTime: start, endDateTime, SyncFlag: 1, ...more })
 
-const list = (more = {}) => handleRequest('getAccountActivity', { cAccountId: SHOP, cActivityGroupId: 1, frequency: 0, isPrimary: true, ...more })
+const list = (more = {}) =>
+  handleRequest('getAccountActivity', { cAccountId: SHOP, cActivityGroupId: 1, frequency: 0, isPrimary: true, ...more })
 const names = async (more = {}) => (await list(more)).activities.map(({ name }) => name)
 
 describe('what a visit lists', () => {
   it('gives the main address what is assigned to it, and every other one all of the group', async () => {
     await addRows('cActivity', [
-      activity(1, 2), activity(2, 2, { assignToAll: 0 }), activity(3, 2, { assignToAll: 0 }), activity(4, 2, { cActivityGroupId: 2 }), activity(5, 2, { active: 0 }),
-      activity(6, 7, { assignToAll: 0 }), activity(7, 7, { assignToAll: 0 }),
+      activity(1, 2),
+      activity(2, 2, { assignToAll: 0 }),
+      activity(3, 2, { assignToAll: 0 }),
+      activity(4, 2, { cActivityGroupId: 2 }),
+      activity(5, 2, { active: 0 }),
+      activity(6, 7, { assignToAll: 0 }),
+      activity(7, 7, { assignToAll: 0 }),
     ])
     await addRows('cActivityAccount', [2, 6].map((cActivityId) => ({ cActivityId, cAccountId: SHOP, active: 1 })))
     expect(await names()).toEqual(['Activity 1', 'Activity 2', 'Activity 6'])
@@ -41,38 +70,89 @@ describe('what a visit lists', () => {
     const utcDay = (count: number): string => new Date(Date.now() + count * 86_400_000).toISOString().slice(0, 10)
     await addRows('cActivity', [activity(1, 2, { frequency: 0 })])
     await addRows('cActivityCycle', [
-      { cActivityCycleId: 1, dateFrom: utcDay(-9), dateTo: utcDay(0), active: 1 }, { cActivityCycleId: 2, dateFrom: utcDay(0), dateTo: utcDay(9), active: 1 },
-      { cActivityCycleId: 3, dateFrom: utcDay(-9), dateTo: utcDay(-1), active: 1 }, { cActivityCycleId: 4, dateFrom: utcDay(1), dateTo: utcDay(9), active: 1 },
+      { cActivityCycleId: 1, dateFrom: utcDay(-9), dateTo: utcDay(0), active: 1 },
+      { cActivityCycleId: 2, dateFrom: utcDay(0), dateTo: utcDay(9), active: 1 },
+      { cActivityCycleId: 3, dateFrom: utcDay(-9), dateTo: utcDay(-1), active: 1 },
+      { cActivityCycleId: 4, dateFrom: utcDay(1), dateTo: utcDay(9), active: 1 },
     ])
-    await addRows('cActivityCycleXref', [1, 2, 3, 4].map((cActivityCycleId) => ({ cActivityId: 1, cActivityCycleId, active: 1 })))
+    await addRows(
+      'cActivityCycleXref',
+      [1, 2, 3, 4].map((cActivityCycleId) => ({ cActivityId: 1, cActivityCycleId, active: 1 })),
+    )
     await addRows('cActivityResult', [result(31, 1, { cActivityCycleId: 2 })])
-    expect((await list()).activities.map((row) => [row.cActivityCycleId, row.cActivityResultId, row.cActivityStatusId])).toEqual([[1, 0, 1], [2, 31, 3]])
+    expect(
+      (await list()).activities.map((row) => [row.cActivityCycleId, row.cActivityResultId, row.cActivityStatusId]),
+    ).toEqual([
+      [1, 0, 1],
+      [2, 31, 3],
+    ])
   })
 
   it('counts a result for as many days as the activity or the customer has', async () => {
     await addRows('cActivity', [activity(1, 2, { frequency: 3 }), activity(2, 2, { frequency: 30 })])
-    await addRows('cActivityResult', [result(31, 1, { startDateTime: at(-5) }), result(32, 2, { startDateTime: at(-5) })])
+    await addRows('cActivityResult', [
+      result(31, 1, { startDateTime: at(-5) }),
+      result(32, 2, { startDateTime: at(-5) }),
+    ])
     expect((await list()).activities.map(({ cActivityStatusId }) => cActivityStatusId)).toEqual([1, 3])
   })
 
   it('keeps a time entry that runs since yesterday, and one of today', async () => {
     await addRows('cEmployeeTimeType', [{ cEmployeeTimeTypeId: 6, name: 'Filling', active: 1 }])
-    await addRows('cEmployeeTime', [
-      [1, at(-1), null], [2, at(-1), at(-1, '10:00:00')], [3, at(0), at(0, '10:00:00')],
-    ].map(([cEmployeeTimeId, CheckInDate, CheckOutDate]) => ({ cEmployeeTimeId, cEmployeeTimeTypeId: 6, cAccountId: SHOP, CheckInDate, CheckOutDate, SyncFlag: 0 })))
-    expect((await list()).activities.map((row) => [row.cActivityResultId, row.cActivityStatusId])).toEqual([[1, 11], [3, 3]])
+    await addRows(
+      'cEmployeeTime',
+      [
+        [1, at(-1), null],
+        [2, at(-1), at(-1, '10:00:00')],
+        [3, at(0), at(0, '10:00:00')],
+      ].map(([cEmployeeTimeId, CheckInDate, CheckOutDate]) => ({
+        cEmployeeTimeId,
+        cEmployeeTimeTypeId: 6,
+        cAccountId: SHOP,
+        CheckInDate,
+        CheckOutDate,
+        SyncFlag: 0,
+      })),
+    )
+    expect((await list()).activities.map((row) => [row.cActivityResultId, row.cActivityStatusId])).toEqual([
+      [1, 11],
+      [3, 3],
+    ])
   })
 
   it('adds to a contract once it is signed, with the latest copy', async () => {
     await addRows('cActivity', [activity(9, 9)])
     await addRows('cActivityAccount', [{ cActivityId: 9, cAccountId: SHOP, active: 1 }])
-    await addRows('cContract', [{ cContractId: 1, cActivityId: 9, parentId: 0, active: 1 }, { cContractId: 2, cActivityId: 9, parentId: 1, active: 1 }])
+    await addRows('cContract', [
+      { cContractId: 1, cActivityId: 9, parentId: 0, active: 1 },
+      { cContractId: 2, cActivityId: 9, parentId: 1, active: 1 },
+    ])
     expect(await names()).toEqual(['Activity 9'])
     await addRows('cContractNumber', [{ cContractNumberId: 1, number: 'C-1' }])
-    await addRows('cFile', [{ cFileId: 70, nameFile: 'office.pdf' }, { cFileId: -1, nameFile: 'here.pdf' }])
-    await addRows('cContractFileXref', [[500, 70], [-3, -1]].map(([cContractFileXrefId, cFileId]) =>
-      ({ cContractFileXrefId, cFileId, cContractId: 1, cAccountId: SHOP, cContractNumberId: 1, active: 1 })))
-    const contracts = (await list()).activities.map(({ name, intVal, varVal, varVal2 }) => [name, intVal, varVal, varVal2])
+    await addRows('cFile', [
+      { cFileId: 70, nameFile: 'office.pdf' },
+      { cFileId: -1, nameFile: 'here.pdf' },
+    ])
+    await addRows(
+      'cContractFileXref',
+      [
+        [500, 70],
+        [-3, -1],
+      ].map(([cContractFileXrefId, cFileId]) => ({
+        cContractFileXrefId,
+        cFileId,
+        cContractId: 1,
+        cAccountId: SHOP,
+        cContractNumberId: 1,
+        active: 1,
+      })),
+    )
+    const contracts = (await list()).activities.map(({ name, intVal, varVal, varVal2 }) => [
+      name,
+      intVal,
+      varVal,
+      varVal2,
+    ])
     expect(contracts).toHaveLength(3)
     expect(contracts).toContainEqual(['Activity 9: C-1', 1, 'office.pdf', ''])
     expect(contracts).toContainEqual(['Activity 9', 2, '0', 'here.pdf'])
@@ -88,7 +168,11 @@ describe('what a visit lists', () => {
 describe('which visit is shown', () => {
   it('takes the open one of the kind before a later one that has ended', async () => {
     await addRows('cActivity', [activity(1, 2)])
-    await addRows('cAccountStartEndTime', [visit(7, 1, at(-1), null), visit(8, 1, at(0), at(0, '10:00:00')), visit(9, 2, at(0, '11:00:00'), null)])
+    await addRows('cAccountStartEndTime', [
+      visit(7, 1, at(-1), null),
+      visit(8, 1, at(0), at(0, '10:00:00')),
+      visit(9, 2, at(0, '11:00:00'), null),
+    ])
     await addRows('cActivityResult', [result(31, 1, { cAccountStartEndTimeId: 8 })])
     expect((await list()).visit?.cAccountStartEndTimeId).toBe(7)
     expect((await list({ cActivityGroupId: 2 })).visit?.cAccountStartEndTimeId).toBe(9)
@@ -98,8 +182,13 @@ describe('which visit is shown', () => {
 
   it('starts one visit of a kind, however often it is asked to, and ends it once', async () => {
     const start = { cAccountStartEndTimeId: 0, cAccountId: SHOP, TypeId: 2 }
-    await Promise.all([handleRequest('saveAccountStartEndTimeId', start), handleRequest('saveAccountStartEndTimeId', start)])
-    const [[id, ...started]] = await rows('SELECT cAccountStartEndTimeId, TypeId, cAccountId, endDateTime FROM cAccountStartEndTime')
+    await Promise.all([
+      handleRequest('saveAccountStartEndTimeId', start),
+      handleRequest('saveAccountStartEndTimeId', start),
+    ])
+    const [[id, ...started]] = await rows(
+      'SELECT cAccountStartEndTimeId, TypeId, cAccountId, endDateTime FROM cAccountStartEndTime',
+    )
     expect([started, GetSetting('ActivityInProgress')]).toEqual([[2, SHOP, null], `${SHOP}|2`])
     await handleRequest('saveAccountStartEndTimeId', { ...start, cAccountStartEndTimeId: Number(id) })
     expect(await rows('SELECT count(*) FROM cAccountStartEndTime WHERE endDateTime IS NOT NULL')).toEqual([[1]])
@@ -116,24 +205,75 @@ describe('which visit is shown', () => {
 })
 
 describe('deleting', () => {
-  const order = (OrderReqId: number, accountStartEndTimeId: number, more = {}) =>
-    ({ OrderReqId, OrderTypeId: 1, cStatusId: 0, cAccountId: SHOP, accountStartEndTimeId, void: 0, SyncFlag: 1, ...more })
+  const order = (OrderReqId: number, accountStartEndTimeId: number, more = {}) => ({
+    OrderReqId,
+    OrderTypeId: 1,
+    cStatusId: 0,
+    cAccountId: SHOP,
+    accountStartEndTimeId,
+    void: 0,
+    SyncFlag: 1,
+    ...more,
+  })
   const today = visit(7, 1, at(0), null)
   beforeEach(async () => {
     await SaveSetting('ActivityInProgress', `${SHOP}|1`)
     await addRows('cAccountStartEndTime', [today, visit(6, 1, at(-1), at(-1, '10:00:00'))])
-    await addRows('cActivityResult', [result(31, 1, { cAccountStartEndTimeId: 7 }), result(30, 1, { cAccountStartEndTimeId: 6 }), { ...result(40, 1), cAccountId: 8 }])
-    await addRows('cActivityResultDetail', [31, 30, 40].map((cActivityResultId) => ({ cActivityResultId })))
-    await addRows('cImage', [31, 40].map((pkId) => ({ pkTypeId: 2, pkId, image: 'data:' })))
+    await addRows('cActivityResult', [
+      result(31, 1, { cAccountStartEndTimeId: 7 }),
+      result(30, 1, { cAccountStartEndTimeId: 6 }),
+      { ...result(40, 1), cAccountId: 8 },
+    ])
+    await addRows(
+      'cActivityResultDetail',
+      [31, 30, 40].map((cActivityResultId) => ({ cActivityResultId })),
+    )
+    await addRows(
+      'cImage',
+      [31, 40].map((pkId) => ({ pkTypeId: 2, pkId, image: 'data:' })),
+    )
     await addRows('OrderReq', [order(1, 7), order(2, 6), order(3, 0)])
-    await addRows('ItemXref', [1, 2, 3].map((OrderReqId) => ({ OrderReqId, qty: 1 })))
-    await addRows('cEmployeeTime', [[at(0, '08:00:00'), 1], [at(0, '09:30:00'), 2]].map(([CheckInDate, cEmployeeTimeId]) => ({ cEmployeeTimeId, cAccountId: SHOP, CheckInDate })))
-    await addRows('cFile', [[-1, 3, 7], [-2, 2, 7], [-3, 3, 6]].map(([cFileId, cFileTypeId, AccountStartEndTimeId]) => ({ cFileId, cFileTypeId, AccountStartEndTimeId, nameFile: `${AccountStartEndTimeId}.jpg` })))
-    await addRows('cGPSData', [[2, 7], [3, 6], [1, 7]].map(([pkTypeId, pkId]) => ({ pkTypeId, pkId })))
+    await addRows(
+      'ItemXref',
+      [1, 2, 3].map((OrderReqId) => ({ OrderReqId, qty: 1 })),
+    )
+    await addRows(
+      'cEmployeeTime',
+      [
+        [at(0, '08:00:00'), 1],
+        [at(0, '09:30:00'), 2],
+      ].map(([CheckInDate, cEmployeeTimeId]) => ({ cEmployeeTimeId, cAccountId: SHOP, CheckInDate })),
+    )
+    await addRows(
+      'cFile',
+      [
+        [-1, 3, 7],
+        [-2, 2, 7],
+        [-3, 3, 6],
+      ].map(([cFileId, cFileTypeId, AccountStartEndTimeId]) => ({
+        cFileId,
+        cFileTypeId,
+        AccountStartEndTimeId,
+        nameFile: `${AccountStartEndTimeId}.jpg`,
+      })),
+    )
+    await addRows(
+      'cGPSData',
+      [
+        [2, 7],
+        [3, 6],
+        [1, 7],
+      ].map(([pkTypeId, pkId]) => ({ pkTypeId, pkId })),
+    )
   })
   const left = async () => ({
     visits: (await rows('SELECT cAccountStartEndTimeId FROM cAccountStartEndTime ORDER BY 1')).flat(),
-    results: (await rows('SELECT cActivityResultId FROM cActivityResult UNION SELECT cActivityResultId FROM cActivityResultDetail UNION SELECT pkId FROM cImage')).flat(),
+    results: (
+      await rows(
+        `SELECT cActivityResultId FROM cActivityResult UNION SELECT cActivityResultId FROM cActivityResultDetail
+          UNION SELECT pkId FROM cImage`,
+      )
+    ).flat(),
     orders: (await rows('SELECT OrderReqId FROM OrderReq UNION SELECT OrderReqId FROM ItemXref')).flat(),
     times: (await rows('SELECT cEmployeeTimeId FROM cEmployeeTime')).flat(),
     files: (await rows('SELECT cFileId FROM cFile ORDER BY 1')).flat(),
@@ -148,7 +288,17 @@ describe('deleting', () => {
 
   it('a deleted visit takes what it recorded along, and its contracts stay', async () => {
     await handleRequest('deleteActivity', { cAccountId: SHOP, visit: today as never })
-    expect(await left()).toEqual({ visits: [6], results: [40], orders: [2, 3], times: [1], files: [-3, -2], positions: [[1, 7], [3, 6]] })
+    expect(await left()).toEqual({
+      visits: [6],
+      results: [40],
+      orders: [2, 3],
+      times: [1],
+      files: [-3, -2],
+      positions: [
+        [1, 7],
+        [3, 6],
+      ],
+    })
     expect(remove).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/\/7\.jpg$/))
     expect(GetSetting('ActivityInProgress')).toBe('')
   })
@@ -156,7 +306,9 @@ describe('deleting', () => {
   it('an approved invoice of the visit has to be voided first', async () => {
     await addRows('OrderReq', [order(4, 7, { OrderTypeId: 2, cStatusId: 2 })])
     const before = await left()
-    expect(await handleRequest('deleteActivity', { cAccountId: SHOP, visit: today as never })).toEqual({ isRefused: true })
+    expect(await handleRequest('deleteActivity', { cAccountId: SHOP, visit: today as never })).toEqual({
+      isRefused: true,
+    })
     expect(await left()).toEqual(before)
     await database.setData('UPDATE OrderReq SET void = 1 WHERE OrderReqId = 4')
     await handleRequest('deleteActivity', { cAccountId: SHOP, visit: today as never })

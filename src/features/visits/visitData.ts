@@ -9,6 +9,7 @@ import { database, DBScript, type QueryResult } from '../../framework/dataAccess
 import { logError } from '../../framework/nativeMessages'
 import { list, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { GetRamdomNumber } from '../../framework/values'
+import { gpsKinds } from '../../shell/devices/gps'
 import { searchOrdersBCF } from '../documentSearch/documentSearchData'
 import { photoDeletion } from '../files/photoData'
 import { deletionOf, type DocumentToDelete } from '../orders/document/orderData'
@@ -21,10 +22,16 @@ import { deleteResults } from './resultData'
 const IN_PROGRESS = 'ActivityInProgress'
 
 /** The customer's open visit of this kind, or else the last one whose results still count. */
-async function getAccountStartEndTimeIdBCF({ cAccountId, cActivityGroupId }: ListRequest, [found]: [QueryResult]): Promise<QueryResult> {
-  const visits = [...new Set(found.records<Activity>().map((row) => row.cAccountStartEndTimeId))].filter((visit) => visit > 0)
-  return database.getData(sql`SELECT cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag FROM cAccountStartEndTime
-    WHERE cAccountId = ${cAccountId} AND TypeId = ${cActivityGroupId} AND (endDateTime IS NULL OR cAccountStartEndTimeId IN (${list(visits)}))
+async function getAccountStartEndTimeIdBCF(
+  { cAccountId, cActivityGroupId }: ListRequest,
+  [found]: [QueryResult],
+): Promise<QueryResult> {
+  const visits = [...new Set(found.records<Activity>().map((row) => row.cAccountStartEndTimeId))].filter(
+    (visit) => visit > 0,
+  )
+  return database.getData(sql`SELECT cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag
+    FROM cAccountStartEndTime WHERE cAccountId = ${cAccountId} AND TypeId = ${cActivityGroupId}
+      AND (endDateTime IS NULL OR cAccountStartEndTimeId IN (${list(visits)}))
     ORDER BY endDateTime IS NOT NULL, startDateTime DESC LIMIT 1`)
 }
 
@@ -33,7 +40,10 @@ export interface FoundVisit {
   visit?: AccountStartEndTime
 }
 
-function getAccountActivityResultsVCF([found, visits]: [QueryResult, QueryResult], { cActivityGroupId }: ListRequest): FoundVisit {
+function getAccountActivityResultsVCF(
+  [found, visits]: [QueryResult, QueryResult],
+  { cActivityGroupId }: ListRequest,
+): FoundVisit {
   const [visit] = visits.records<Record<string, SqlValue>>()
   return {
     activities: found.records<Activity>().map((row) => makeActivity({ ...row, cActivityGroupId })),
@@ -58,7 +68,10 @@ export interface VisitDocuments {
 
 function getActivityOrdersVCF([found, exchanges]: [QueryResult, QueryResult]): Omit<VisitDocuments, 'hasPhotos'> {
   const [exchange] = exchanges.records<{ exchanged: number; credits: number }>()
-  return { documents: found.records<VisitDocument>(), lacksCredit: !!exchange && exchange.exchanged > 0 && exchange.credits === 0 }
+  return {
+    documents: found.records<VisitDocument>(),
+    lacksCredit: !!exchange && exchange.exchanged > 0 && exchange.credits === 0,
+  }
 }
 
 type Visit = Pick<AccountStartEndTime, 'cAccountStartEndTimeId' | 'cAccountId' | 'TypeId'>
@@ -77,20 +90,31 @@ async function runWithProgress(statements: Sql[], value: string): Promise<void> 
 
 /** After one visit another may still be open, which a closed page has left behind. */
 async function runToEnd(visit: number, statements: Sql[]): Promise<void> {
-  const { rows: [[left] = ['']] } = await database.getData(sql`SELECT cAccountId || '|' || TypeId FROM cAccountStartEndTime
+  const {
+    rows: [[left] = ['']],
+  } = await database.getData(sql`SELECT cAccountId || '|' || TypeId FROM cAccountStartEndTime
     WHERE endDateTime IS NULL AND cAccountStartEndTimeId <> ${visit} ORDER BY startDateTime DESC LIMIT 1`)
   await runWithProgress(statements, String(left))
   slots.showPendingBtn(false)
 }
 
 /** Starts a visit, which has no number yet, or ends the one that has. A customer has one open visit of a kind. */
-async function saveAccountStartEndTimeIdBCF({ cAccountStartEndTimeId: visit, cAccountId, TypeId }: Visit): Promise<void> {
+async function saveAccountStartEndTimeIdBCF({
+  cAccountStartEndTimeId: visit,
+  cAccountId,
+  TypeId,
+}: Visit): Promise<void> {
   if (visit) {
-    return runToEnd(visit, [sql`UPDATE cAccountStartEndTime SET endDateTime = ${iZOR.now()} WHERE cAccountStartEndTimeId = ${visit} AND endDateTime IS NULL`])
+    return runToEnd(visit, [
+      sql`UPDATE cAccountStartEndTime SET endDateTime = ${iZOR.now()}
+        WHERE cAccountStartEndTimeId = ${visit} AND endDateTime IS NULL`,
+    ])
   }
-  const start = sql`INSERT INTO cAccountStartEndTime (cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag)
+  const start = sql`INSERT INTO cAccountStartEndTime
+      (cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag)
     SELECT ${GetRamdomNumber()}, ${TypeId}, ${cAccountId}, ${iZOR.now()}, NULL, 1
-    WHERE NOT EXISTS (SELECT 1 FROM cAccountStartEndTime WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NULL)`
+    WHERE NOT EXISTS (SELECT 1 FROM cAccountStartEndTime
+      WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NULL)`
   await runWithProgress([start], `${cAccountId}|${TypeId}`)
   slots.showPendingBtn(true)
 }
@@ -117,8 +141,11 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
     return { isRefused: false }
   }
   const { cAccountStartEndTimeId: id, startDateTime, endDateTime } = visit
-  const documents = (await database.getData(sql`SELECT OrderReqId, OrderTypeId, coalesce(cStatusId, 0) AS cStatusId, coalesce(OrderId, 0) AS OrderId
-    FROM OrderReq WHERE accountStartEndTimeId = ${id} AND coalesce(void, 0) = 0`)).records<DocumentToDelete>()
+  const documents = (
+    await database.getData(sql`SELECT OrderReqId, OrderTypeId, coalesce(cStatusId, 0) AS cStatusId,
+      coalesce(OrderId, 0) AS OrderId
+    FROM OrderReq WHERE accountStartEndTimeId = ${id} AND coalesce(void, 0) = 0`)
+  ).records<DocumentToDelete>()
   if (documents.some(isApprovedInvoice)) return { isRefused: true }
   const photos = await photoDeletion(id)
   await runToEnd(id, [
@@ -127,7 +154,7 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
     ...photos.statements,
     sql`DELETE FROM cEmployeeTime WHERE cAccountId = ${cAccountId}
       AND CheckInDate BETWEEN ${startDateTime} AND ${endDateTime || iZOR.now()}`,
-    sql`DELETE FROM cGPSData WHERE pkTypeId IN (2, 3) AND pkId = ${id}`,
+    sql`DELETE FROM cGPSData WHERE pkTypeId IN (${gpsKinds.visitStart}, ${gpsKinds.visitEnd}) AND pkId = ${id}`,
     sql`DELETE FROM cAccountStartEndTime WHERE cAccountStartEndTimeId = ${id}`,
   ])
   // A file that stays behind belongs to nothing any more.

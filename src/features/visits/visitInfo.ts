@@ -12,10 +12,18 @@ const PANEL_NUMBER = 3
 const [SHORTEST_NAME, SHORTEST_PHONE] = [4, 6]
 
 const longDay = (date: string): string =>
-  (date ? new Date(date).toLocaleDateString(undefined, { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' }) : '')
+  date
+    ? new Date(date).toLocaleDateString(undefined, {
+        weekday: 'short',
+        month: 'short',
+        day: 'numeric',
+        year: 'numeric',
+      })
+    : ''
 
 type Row = [id: string, label: string, value: unknown]
-const filled = (rows: Row[]): Field[] => rows.flatMap(([id, label, value]) => (value || value === 0 ? { id, label, value: String(value) } : []))
+const filled = (rows: Row[]): Field[] =>
+  rows.flatMap(([id, label, value]) => (value || value === 0 ? { id, label, value: String(value) } : []))
 
 /** Whom the visit is paid to. */
 export function storeFields(customer: Contact): Field[] {
@@ -34,10 +42,15 @@ export function storeFields(customer: Contact): Field[] {
 }
 
 /** How far the visit is. */
-export const visitFields = (rows: Activity[], visit?: AccountStartEndTime): Field[] => filled([
-  ['txtNumberAct', Lang.trans('ActivitiesNo'), rows.length],
-  ['txtActRequired', Lang.trans('Required'), rows.filter(isRequired).length],
-  ['txtStarted', Lang.trans('Call_Started'), formatDate(visit?.startDateTime, true)],
-  ['txtEnded', Lang.trans('Call_Ended'), formatDate(visit?.endDateTime, true)],
-  ['txtTotalTime', Lang.trans(device.isPhone ? 'Time' : 'Total_Time'), visit?.endDateTime && elapsedTime(visit.startDateTime, visit.endDateTime)],
-])
+export const visitFields = (rows: Activity[], visit?: AccountStartEndTime): Field[] =>
+  filled([
+    ['txtNumberAct', Lang.trans('ActivitiesNo'), rows.length],
+    ['txtActRequired', Lang.trans('Required'), rows.filter(isRequired).length],
+    ['txtStarted', Lang.trans('Call_Started'), formatDate(visit?.startDateTime, true)],
+    ['txtEnded', Lang.trans('Call_Ended'), formatDate(visit?.endDateTime, true)],
+    [
+      'txtTotalTime',
+      Lang.trans(device.isPhone ? 'Time' : 'Total_Time'),
+      visit?.endDateTime && elapsedTime(visit.startDateTime, visit.endDateTime),
+    ],
+  ])

@@ -19,21 +19,56 @@ const openInVisit = vi.fn()
 const initActivityDetail = vi.fn()
 
 const rowNamed = (name: string) => model.rows().find((row) => row.name === name)!
-const visits = async () => (await database.getData('SELECT cAccountId, TypeId, endDateTime IS NULL FROM cAccountStartEndTime')).rows
+const visits = async () =>
+  (await database.getData('SELECT cAccountId, TypeId, endDateTime IS NULL FROM cAccountStartEndTime ORDER BY 3')).rows
 const open = (cActivityGroupId = 1) => model.initActivity({ cAccountId: SHOP, cActivityGroupId }, () => {})
 
 beforeEach(async () => {
   await useDevice(undefined, 2)
   await SaveSetting('ShowActivityOrder', 'true')
   await SaveSetting('ShowActivityTimeSheet', 'true')
-  await addRows('cAccount', [{ cAccountId: SHOP, cContactId: 1, cContactTypeId: 1, name: 'Adler', parentId: 80, frequency: 4, isPrimary: 1, active: 1 }])
-  await addRows('cActivity', [[2, 1, 1], [3, 1, 0]].map(([cActivityId, cActivityGroupId, required]) =>
-    ({ cActivityId, cActivityTypeId: 2, cActivityGroupId, frequency: 7, name: `Survey ${cActivityId}`, required, assignToAll: 1, sortId: cActivityId, active: 1 })))
-  await addRows('cEmployeeTimeType', [[6, 'Filling'], [7, 'Waiting']].map(([cEmployeeTimeTypeId, name]) => ({ cEmployeeTimeTypeId, cEmployeeTimeTypeGroupId: 2, name, active: 1 })))
+  await addRows('cAccount', [
+    {
+      cAccountId: SHOP,
+      cContactId: 1,
+      cContactTypeId: 1,
+      name: 'Adler',
+      parentId: 80,
+      frequency: 4,
+      isPrimary: 1,
+      active: 1,
+    },
+  ])
+  await addRows(
+    'cActivity',
+    [
+      [2, 1, 1],
+      [3, 1, 0],
+    ].map(([cActivityId, cActivityGroupId, required]) => ({
+      cActivityId,
+      cActivityTypeId: 2,
+      cActivityGroupId,
+      frequency: 7,
+      name: `Survey ${cActivityId}`,
+      required,
+      assignToAll: 1,
+      sortId: cActivityId,
+      active: 1,
+    })),
+  )
+  await addRows(
+    'cEmployeeTimeType',
+    [
+      [6, 'Filling'],
+      [7, 'Waiting'],
+    ].map(([cEmployeeTimeTypeId, name]) => ({ cEmployeeTimeTypeId, cEmployeeTimeTypeGroupId: 2, name, active: 1 })),
+  )
   shell = useShell()
   model = createVisit()
   Object.assign(ZORRovo, {
-    Activity: fakeCard('Activity', { onShow: model.activate }), Order: fakeCard('Order', { openInVisit }), ActivityDetail: { initActivityDetail },
+    Activity: fakeCard('Activity', { onShow: model.activate }),
+    Order: fakeCard('Order', { openInVisit }),
+    ActivityDetail: { initActivityDetail },
     Home: { open: vi.fn(), leaveFor: vi.fn() },
   })
   await open()
@@ -68,10 +103,17 @@ it('END waits for what is required', async () => {
   await model.startVisit()
   await model.endVisit()
   expect([user.read.at(-1), model.isOpen()]).toEqual(['gen_msg_61', true])
-  await addRows('cActivityResult', [{
-    cActivityResultId: 1, cActivityId: 2, cAccountId: SHOP, cActivityGroupId: 1, cActivityStatusId: 3, startDateTime: iZOR.now(),
-    cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
-  }])
+  await addRows('cActivityResult', [
+    {
+      cActivityResultId: 1,
+      cActivityId: 2,
+      cAccountId: SHOP,
+      cActivityGroupId: 1,
+      cActivityStatusId: 3,
+      startDateTime: iZOR.now(),
+      cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
+    },
+  ])
   await open()
   await model.endVisit()
   expect(model.isOpen()).toBe(false)
@@ -87,9 +129,19 @@ it('documents and activities that are opened from the list belong to its visit a
   await model.startVisit()
   const { cAccountStartEndTimeId } = model.state.visit!
   await model.tap(rowNamed('Create Order'))
-  expect(openInVisit).toHaveBeenCalledExactlyOnceWith(expect.anything(), { OrderReqId: 0, OrderTypeId: 1, cAccountId: SHOP, cAccountStartEndTimeId, chain: 80 })
+  expect(openInVisit).toHaveBeenCalledExactlyOnceWith(expect.anything(), {
+    OrderReqId: 0,
+    OrderTypeId: 1,
+    cAccountId: SHOP,
+    cAccountStartEndTimeId,
+    chain: 80,
+  })
   await model.tap(rowNamed('Survey 3'))
-  expect(initActivityDetail.mock.lastCall![0]).toMatchObject({ cAccountStartEndTimeId, isReadOnly: false, activity: { cActivityId: 3, cAccountId: SHOP } })
+  expect(initActivityDetail.mock.lastCall![0]).toMatchObject({
+    cAccountStartEndTimeId,
+    isReadOnly: false,
+    activity: { cActivityId: 3, cAccountId: SHOP },
+  })
 })
 
 it('work is timed one after the other, and a chosen kind waits for its start', async () => {
@@ -107,7 +159,12 @@ it('work is timed one after the other, and a chosen kind waits for its start', a
   expect(model.isOpen()).toBe(true)
   await model.times.end(rowNamed('Filling'))
   await model.times.start(rowNamed('Waiting'))
-  expect((await database.getData('SELECT cEmployeeTimeTypeId, cAccountId, CheckOutDate IS NULL FROM cEmployeeTime')).rows).toEqual([[6, SHOP, 0], [7, SHOP, 1]])
+  expect(
+    (await database.getData('SELECT cEmployeeTimeTypeId, cAccountId, CheckOutDate IS NULL FROM cEmployeeTime')).rows,
+  ).toEqual([
+    [6, SHOP, 0],
+    [7, SHOP, 1],
+  ])
 })
 
 it('a deleted visit leads back to where it was opened', async () => {

@@ -104,11 +104,18 @@ export function createVisit() {
     await returnTo({ cAccountId, cActivityGroupId })
   }
 
-  const recordPosition = (kind: number, visit: number): unknown => iZOR.GPSEnabled() && saveGPSData(kind, visit).catch(reportProblem)
+  const recordPosition = (kind: number, visit: number): unknown =>
+    iZOR.GPSEnabled() && saveGPSData(kind, visit).catch(reportProblem)
 
   async function start(): Promise<void> {
     const { customer, cActivityGroupId: TypeId } = state
-    await save(() => handleRequest('saveAccountStartEndTimeId', { cAccountStartEndTimeId: 0, cAccountId: customer!.cAccountId, TypeId }))
+    await save(() =>
+      handleRequest('saveAccountStartEndTimeId', {
+        cAccountStartEndTimeId: 0,
+        cAccountId: customer!.cAccountId,
+        TypeId,
+      }),
+    )
     await readAgain()
     const { cAccountStartEndTimeId, startDateTime } = state.visit!
     recordPosition(gpsKinds.visitStart, cAccountStartEndTimeId)
@@ -149,9 +156,14 @@ export function createVisit() {
   async function deleteVisit(): Promise<void> {
     if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
     const { visit, customer } = state
-    const { isRefused } = await save(() => handleRequest('deleteActivity', { cAccountId: customer!.cAccountId, visit: visit && { ...visit } }))
+    const { isRefused } = await save(() =>
+      handleRequest('deleteActivity', { cAccountId: customer!.cAccountId, visit: visit && { ...visit } }),
+    )
     if (isRefused) {
-      return tell(Lang.trans('Warning'), 'This store has an approved Invoice! Please open invoice and Void it first before cancelling call!')
+      return tell(
+        Lang.trans('Warning'),
+        'This store has an approved Invoice! Please open invoice and Void it first before cancelling call!',
+      )
     }
     endTimer()
     setState({ visit: undefined })
@@ -159,25 +171,40 @@ export function createVisit() {
   }
 
   const opened = (activity: Activity): OpenActivity => ({
-    activity: { ...activity }, cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId, isReadOnly: activity.SyncFlag === 0 || isClosed(),
+    activity: { ...activity },
+    cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
+    isReadOnly: activity.SyncFlag === 0 || isClosed(),
   })
 
-  /** Opens one of the screens that record something. A second tap, or a user who has gone elsewhere meanwhile, opens nothing. */
+  /** Opens a screen that records something. A second tap, or a user who has gone elsewhere meanwhile, opens nothing. */
   async function openOver<Screen>(loading: () => Promise<Screen>, open: (screen: Screen) => unknown): Promise<void> {
     const screen = await ask(loading)
     if (main().ui.currentCard === ZORRovo.Activity) await open(screen)
   }
 
   const actions: VisitActions = {
-    openActivity: (row) => openOver(() => load('ActivityDetail'), (screen) => screen.initActivityDetail(opened(row), comeBack)),
-    openAdHocSurvey: (row) => openOver(() => load('ActivityAdHoc'), (screen) => screen.initActivityAdHoc(opened(row), comeBack)),
-    openDocument: (row, OrderTypeId) => openOver(() => load('Order'), (screen) => screen.openInVisit(
-      () => main().showBackButton(Lang.trans('Activities'), comeBack),
-      {
-        OrderReqId: row.cActivityId, OrderTypeId, cAccountId: state.customer!.cAccountId, cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
-        chain: Number(state.customer!.parentId) || 0,
-      },
-    )),
+    openActivity: (row) =>
+      openOver(
+        () => load('ActivityDetail'),
+        (screen) => screen.initActivityDetail(opened(row), comeBack),
+      ),
+    openAdHocSurvey: (row) =>
+      openOver(
+        () => load('ActivityAdHoc'),
+        (screen) => screen.initActivityAdHoc(opened(row), comeBack),
+      ),
+    openDocument: (row, OrderTypeId) =>
+      openOver(
+        () => load('Order'),
+        (screen) =>
+          screen.openInVisit(() => main().showBackButton(Lang.trans('Activities'), comeBack), {
+            OrderReqId: row.cActivityId,
+            OrderTypeId,
+            cAccountId: state.customer!.cAccountId,
+            cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
+            chain: Number(state.customer!.parentId) || 0,
+          }),
+      ),
     tellWhereToEdit: () => tell(Lang.trans('Info'), Lang.trans('gen_msg_57')),
     showPhotos: () => openOver(() => load('Camera'), (screen) => screen.showPhotos(
       { kind: 'activity', cAccountId: state.customer!.cAccountId, Id: state.visit!.cAccountStartEndTimeId },

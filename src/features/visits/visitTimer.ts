@@ -18,7 +18,12 @@ export function planWarnings(): void {
   resetLocalNotifications()
   const minutes = iZOR.callTimeAlertMinutes()
   if (!(minutes > 0) || device.platform !== 'ios') return
-  if (minutes > WARNS_BEFORE) createLocalNotification(FIVE_MINUTES_LEFT, 'Warning 5 minutes left to complete call!', (minutes - WARNS_BEFORE) * MINUTE)
+  if (minutes > WARNS_BEFORE)
+    createLocalNotification(
+      FIVE_MINUTES_LEFT,
+      'Warning 5 minutes left to complete call!',
+      (minutes - WARNS_BEFORE) * MINUTE,
+    )
   createLocalNotification(TIME_OVER, 'Warning call time exceeded!', minutes * MINUTE)
 }
 
