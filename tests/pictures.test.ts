@@ -26,9 +26,11 @@ async function pickProducts(device: Device): Promise<void> {
 
 /** What the order holds of products that weren't there before: name, quantity and total. */
 const ordered = async ({ page }: Device): Promise<string[]> =>
-  (await page.locator('.orderItems li').allInnerTexts()).map((text) => text.replace(/\s+/g, ' ')).filter((text) => !text.endsWith('–'))
+  (await page.locator('.orderItems li').allInnerTexts())
+    .map((text) => text.replace(/\s+/g, ' '))
+    .filter((text) => !text.endsWith('–'))
 
-it('products are ordered from their pictures and from a sheet, without a network; looking changes nothing', async () => {
+it('products are ordered from pictures and sheets without a network; looking changes nothing', async () => {
   const device = await useTablet()
   const { page } = device
   await device.beginDocument('#menuNewOrder')
@@ -66,7 +68,7 @@ it('products are ordered from their pictures and from a sheet, without a network
   await expect.poll(async () => (await ordered(device)).length).toBe(4)
 })
 
-it('documents open without a network, and the way back leads to their folder; a missing one comes with the next synchronisation', async () => {
+it('documents open without a network, over their folder; a missing one comes with the next synchronisation', async () => {
   const device = await useTablet()
   const { page, context } = device
   await device.goOffline()
@@ -82,13 +84,17 @@ it('documents open without a network, and the way back leads to their folder; a 
   await row('Back').click()
   await row('Product pictures').click()
   await row('Gruyère').first().click()
-  await expect.poll(() => viewer.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBeGreaterThan(0)
+  await expect
+    .poll(() => viewer.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalWidth))
+    .toBeGreaterThan(0)
   await page.goBack()
   await page.goBack()
 
   await page.locator('#menuVideos').click()
   await row('Shelf Display').click()
-  await expect.poll(() => viewer.locator('video').evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0)
+  await expect
+    .poll(() => viewer.locator('video').evaluate((film: HTMLVideoElement) => film.currentTime))
+    .toBeGreaterThan(0)
   await page.goBack()
   await page.goBack()
 
@@ -113,7 +119,9 @@ it('a presentation leads to its documents; its scripts do nothing, and no reques
   const device = await useTablet(2)
   const { page, context } = device
   const strange: string[] = []
-  context.on('request', (request) => { if (!/^(blob:|data:|http:\/\/localhost)/.test(request.url())) strange.push(request.url()) })
+  context.on('request', (request) => {
+    if (!/^(blob:|data:|http:\/\/localhost)/.test(request.url())) strange.push(request.url())
+  })
   const title = await page.title()
   const presentation = page.locator('#Presentation')
   const open = async (name: string): Promise<void> => {

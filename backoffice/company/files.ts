@@ -16,7 +16,10 @@ const papers = [
 ] as const
 const [GUIDE, STORAGE] = [FIRST_DOCUMENT + 2, FIRST_DOCUMENT + 4]
 
-const displays = [[DISPLAYS, 'Winter Range', 'winter-range.svg', ''], [DISPLAYS, 'How the Shelf Display Is Built', 'shelf-display.mp4', '']] as const
+const displays = [
+  [DISPLAYS, 'Winter Range', 'winter-range.svg', ''],
+  [DISPLAYS, 'How the Shelf Display Is Built', 'shelf-display.mp4', ''],
+] as const
 
 const listed = (first: number, files: readonly (readonly [number, string, string, string])[]) =>
   files.map(([cFileTypeId, title, nameFile, note], index) => {
@@ -29,16 +32,31 @@ export function fileRows(products: Account[], tasks: Account[]): Rows {
   const pictured = products.slice(0, PICTURED)
   const documented = products.slice(0, DOCUMENTED)
   return {
-    cPicture: pictured.map(({ cItemId, name, code }, index) =>
-      ({ cFileId: index + 1, cFileTypeId: PRODUCT_PICTURES, cAccountId: 0, cItemId, title: name, nameFile: `${code}.png`, active: 1 })),
+    cPicture: pictured.map(({ cItemId, name, code }, index) => ({
+      cFileId: index + 1,
+      cFileTypeId: PRODUCT_PICTURES,
+      cAccountId: 0,
+      cItemId,
+      title: name,
+      nameFile: `${code}.png`,
+      active: 1,
+    })),
     cItemFileXref: numbered([
       ...pictured.map(({ cItemId }, index) => [cItemId, index + 1, 1, 1]),
       ...documented.map(({ cItemId }) => [cItemId, STORAGE, 0, 1]),
       ...documented.filter((_, index) => index % 3 === 0).map(({ cItemId }) => [cItemId, GUIDE, 0, 1]),
     ]),
     cFile: [...listed(FIRST_DOCUMENT, papers), ...listed(WINTER_SLIDE, displays)],
-    cTaskFile: tasks.slice(0, 3).map(({ cAccountId, cTaskNo }, index) =>
-      ({ cTaskFileId: index + 1, cAccountId, title: 'The shelf', nameFile: `${cTaskNo}.png`, insertDateTime: day(1), active: 1 })),
+    cTaskFile: tasks
+      .slice(0, 3)
+      .map(({ cAccountId, cTaskNo }, index) => ({
+        cTaskFileId: index + 1,
+        cAccountId,
+        title: 'The shelf',
+        nameFile: `${cTaskNo}.png`,
+        insertDateTime: day(1),
+        active: 1,
+      })),
     cTaskFileXref: numbered(tasks.slice(0, 3).map(({ cTaskId }, index) => [index + 1, cTaskId, 1])),
   }
 }

@@ -19,7 +19,9 @@ class Unpackers {
 /** Reads a stored PDF. The reader is large and comes with the first one; scripts in a PDF don't run. */
 export async function openPdf(file: Blob): Promise<Pdf> {
   const [{ getDocument, GlobalWorkerOptions }, { default: worker }, content] = await Promise.all([
-    import('pdfjs-dist/legacy/build/pdf.mjs'), import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url'), file.arrayBuffer(),
+    import('pdfjs-dist/legacy/build/pdf.mjs'),
+    import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url'),
+    file.arrayBuffer(),
   ])
   GlobalWorkerOptions.workerSrc = worker
   return getDocument({ data: content, isEvalSupported: false, BinaryDataFactory: Unpackers }).promise

@@ -25,14 +25,23 @@ export function FullScreen(props: FullScreenProps): JSX.Element {
   })
   onCleanup(() => dialog.close())
   return (
-    <dialog ref={dialog} id={props.id} class="fullScreen" aria-label={props.title}
+    <dialog
+      ref={dialog}
+      id={props.id}
+      class="fullScreen"
+      aria-label={props.title}
       onCancel={(event) => {
         if (event.target !== dialog) return
         event.preventDefault()
         runAction(props.onClose)
-      }}>
+      }}
+    >
       <header class="mainBar">
-        <div><Button icon="back" label={props.backText ?? Lang.trans('Done')} onPress={props.onClose}>{props.backText ?? Lang.trans('Done')}</Button></div>
+        <div>
+          <Button icon="back" label={props.backText ?? Lang.trans('Done')} onPress={props.onClose}>
+            {props.backText ?? Lang.trans('Done')}
+          </Button>
+        </div>
         <h1>{props.title}</h1>
         <div>{props.buttons}</div>
       </header>

@@ -17,34 +17,62 @@ interface Tab {
   hasPictures: boolean
 }
 
-const costAndMargin = (cost: string, retail: string): Column[] => [[cost, 'unitCost', 'money'], [retail, 'retail', 'money']]
+const costAndMargin = (cost: string, retail: string): Column[] => [
+  [cost, 'unitCost', 'money'],
+  [retail, 'retail', 'money'],
+]
 
 /** By the kind of promotion, from 1. */
 const tabs = (): Tab[] => [
   {
-    name: 'Calendar', hasPictures: false,
+    name: 'Calendar',
+    hasPictures: false,
     columns: [
-      [Lang.trans('Start'), 'startDate'], ['End', 'endDate'], ...costAndMargin('u/Cost', 'Retail'), ['Promo', 'discount', 'money'],
-      ['Net Cost', 'netCost', 'money'], [Lang.trans('Price'), 'salePrice', 'money'], ['GP%', 'grossProfit'], ['Dist', 'miscText'],
+      [Lang.trans('Start'), 'startDate'],
+      ['End', 'endDate'],
+      ...costAndMargin('u/Cost', 'Retail'),
+      ['Promo', 'discount', 'money'],
+      ['Net Cost', 'netCost', 'money'],
+      [Lang.trans('Price'), 'salePrice', 'money'],
+      ['GP%', 'grossProfit'],
+      ['Dist', 'miscText'],
     ],
   },
   {
-    name: 'New Items', hasPictures: true,
+    name: 'New Items',
+    hasPictures: true,
     columns: [
-      ['Action', 'miscText'], ['UPC', 'upcCode'], ['Code', 'code'], ...costAndMargin('Cost', Lang.trans('SRP')), ['GP%', 'grossProfit', 'percent'],
+      ['Action', 'miscText'],
+      ['UPC', 'upcCode'],
+      ['Code', 'code'],
+      ...costAndMargin('Cost', Lang.trans('SRP')),
+      ['GP%', 'grossProfit', 'percent'],
       ['ShipDate', 'miscDate'],
     ],
   },
   {
-    name: 'Push Items', hasPictures: true,
+    name: 'Push Items',
+    hasPictures: true,
     columns: [
-      ['Sale', 'startDate'], ['Code', 'code'], ...costAndMargin('Cost', 'Retail'), ['Scan', 'discount', 'money'], ['Net Cost', 'netCost', 'money'],
-      ['Sale Retail', 'salePrice', 'money'], ['GP%', 'grossProfit', 'percent'],
+      ['Sale', 'startDate'],
+      ['Code', 'code'],
+      ...costAndMargin('Cost', 'Retail'),
+      ['Scan', 'discount', 'money'],
+      ['Net Cost', 'netCost', 'money'],
+      ['Sale Retail', 'salePrice', 'money'],
+      ['GP%', 'grossProfit', 'percent'],
     ],
   },
   {
-    name: 'Distribution', hasPictures: true,
-    columns: [['u/Cost', 'unitCost'], ['SPR', 'retail'], ['GP%', 'grossProfit'], ['Ship Qty', 'miscQty'], ['Ship Date', 'startDate']],
+    name: 'Distribution',
+    hasPictures: true,
+    columns: [
+      ['u/Cost', 'unitCost'],
+      ['SPR', 'retail'],
+      ['GP%', 'grossProfit'],
+      ['Ship Qty', 'miscQty'],
+      ['Ship Date', 'startDate'],
+    ],
   },
 ]
 
@@ -60,17 +88,43 @@ export function ActionPlans({ model }: { model: PresentationsModel }): JSX.Eleme
   const all = tabs()
   const tab = (): Tab => all[Math.max(screen.promotionType - 1, 0)]
   return (
-    <FullScreen id="ItemPromoCal" open={screen.promotionType > 0} title="Account action plans" onClose={model.closePromotions}>
+    <FullScreen
+      id="ItemPromoCal"
+      open={screen.promotionType > 0}
+      title="Account action plans"
+      onClose={model.closePromotions}
+    >
       <div class="actionPlans">
         <table>
-          <thead><tr><th>{Lang.trans('Desc')}</th><For each={tab().columns}>{([heading]) => <th>{heading}</th>}</For><th /></tr></thead>
+          <thead>
+            <tr>
+              <th>{Lang.trans('Desc')}</th>
+              <For each={tab().columns}>{([heading]) => <th>{heading}</th>}</For>
+              <th />
+            </tr>
+          </thead>
           <tbody>
-            <For each={screen.promotions} fallback={<tr><td colSpan={tab().columns.length + 2} class="emptyList">{Lang.trans('no_rec_fnd')}</td></tr>}>
+            <For
+              each={screen.promotions}
+              fallback={
+                <tr>
+                  <td colSpan={tab().columns.length + 2} class="emptyList">
+                    {Lang.trans('no_rec_fnd')}
+                  </td>
+                </tr>
+              }
+            >
               {(promotion) => (
                 <tr>
                   <th scope="row">{promotion.name}</th>
                   <For each={tab().columns}>{([, field, written]) => <td>{write(promotion[field], written)}</td>}</For>
-                  <td><Show when={tab().hasPictures}><ProductPicture imageName={promotion.fileName}>{(source) => <img src={source()} alt="" />}</ProductPicture></Show></td>
+                  <td>
+                    <Show when={tab().hasPictures}>
+                      <ProductPicture imageName={promotion.fileName}>
+                        {(source) => <img src={source()} alt="" />}
+                      </ProductPicture>
+                    </Show>
+                  </td>
                 </tr>
               )}
             </For>
@@ -78,8 +132,13 @@ export function ActionPlans({ model }: { model: PresentationsModel }): JSX.Eleme
         </table>
       </div>
       <div class="actionPlanTabs">
-        <Segmented id="promotionTabs" label="Account action plans" value={screen.promotionType}
-          options={all.map(({ name }, index) => ({ value: index + 1, label: name }))} onChange={(type) => model.showPromotions(Number(type))} />
+        <Segmented
+          id="promotionTabs"
+          label="Account action plans"
+          value={screen.promotionType}
+          options={all.map(({ name }, index) => ({ value: index + 1, label: name }))}
+          onChange={(type) => model.showPromotions(Number(type))}
+        />
       </div>
     </FullScreen>
   )

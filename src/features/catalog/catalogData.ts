@@ -21,10 +21,13 @@ export interface CatalogSearch {
   cItemGroupId?: number
 }
 
-const item = raw(`item.cItemId, item.cItemGroupId, item.code, item.name, groups.name AS category, item.listPrice, item.upcCode, item.packSize,
-  item.inSpecial, item.imageName, item.note, item.minPrice, item.isNew, line.cActivityDetailId AS misc5, coalesce(history.resultValueH3, 0) AS inStock`)
+const item =
+  raw(`item.cItemId, item.cItemGroupId, item.code, item.name, groups.name AS category, item.listPrice,
+  item.upcCode, item.packSize, item.inSpecial, item.imageName, item.note, item.minPrice, item.isNew,
+  line.cActivityDetailId AS misc5, coalesce(history.resultValueH3, 0) AS inStock`)
 const activeLines = (cActivityId: number): Sql => sql`cActivityDetail line
-  JOIN cItem item ON item.cItemId = line.cItemId AND item.active = 1 JOIN cItemGroup groups ON groups.cItemGroupId = item.cItemGroupId
+  JOIN cItem item ON item.cItemId = line.cItemId AND item.active = 1
+  JOIN cItemGroup groups ON groups.cItemGroupId = item.cItemGroupId
   AND line.active = 1 AND line.cActivityId = ${cActivityId}`
 
 /** In the order in which the scan lists its lines. */
@@ -34,10 +37,13 @@ const scanned = ({ cActivityId, cAccountId }: CatalogSearch): Sql => sql`
   ORDER BY groups.name, line.details, line.cActivityDetailId`
 
 const committed = ({ cActivityId, cAccountId, vendor = 0, cItemGroupId = 0 }: CatalogSearch): Sql => sql`
-  SELECT ${item}, terms.decVal AS misc1, terms.decVal2 AS misc2, terms.dateVal AS misc3, terms.varVal AS misc4 FROM ${activeLines(cActivityId)}
+  SELECT ${item}, terms.decVal AS misc1, terms.decVal2 AS misc2, terms.dateVal AS misc3, terms.varVal AS misc4
+  FROM ${activeLines(cActivityId)}
   JOIN cActivityDetailMisc terms ON terms.cActivityDetailId = line.cActivityDetailId
-  LEFT JOIN cActivityResultDetailHistory history ON history.cActivityDetailId = line.cActivityDetailId AND history.cAccountId = ${cAccountId}
-  WHERE EXISTS (SELECT 1 FROM cItemVendor sold WHERE sold.cItemId = item.cItemId AND sold.cAccountId = ${vendor} AND sold.price > 0.1)
+  LEFT JOIN cActivityResultDetailHistory history
+    ON history.cActivityDetailId = line.cActivityDetailId AND history.cAccountId = ${cAccountId}
+  WHERE EXISTS (SELECT 1 FROM cItemVendor sold
+      WHERE sold.cItemId = item.cItemId AND sold.cAccountId = ${vendor} AND sold.price > 0.1)
     AND ${cItemGroupId} IN (0, item.cItemGroupId)
   ORDER BY terms.dateVal, item.cItemId`
 
@@ -52,8 +58,13 @@ interface CatalogRow extends Record<string, SqlValue> {
 
 /** The pictures that the open activity leads to. */
 export function searchCatalogResultsVCF([found]: [QueryResult]): Product[] {
-  const products = found.records<CatalogRow>().map(({ listPrice, minPrice, ...row }): Product =>
-    ({ ...row, price: formatMoney(listPrice), minPrice: minPrice === null ? '' : Math.min(minPrice, listPrice ?? minPrice) }))
+  const products = found
+    .records<CatalogRow>()
+    .map(({ listPrice, minPrice, ...row }): Product => ({
+      ...row,
+      price: formatMoney(listPrice),
+      minPrice: minPrice === null ? '' : Math.min(minPrice, listPrice ?? minPrice),
+    }))
   ZORRovo.CatalogStore!.load(products)
   return products
 }
@@ -69,13 +80,16 @@ export interface PromotionSearch {
 export async function getItemPromoDataBCF({ cAccountId, type }: PromotionSearch): Promise<QueryResult> {
   return database.getData(sql`SELECT promotion.*, item.imageName FROM cItemPromoCal promotion
     LEFT JOIN cItem item ON item.cItemId = promotion.cItemId AND item.active = 1
-    WHERE promotion.active = 1 AND promotion.cAccountId = ${cAccountId} AND cItemPromoCalTypeId = ${type} AND endDate >= date('now')
+    WHERE promotion.active = 1 AND promotion.cAccountId = ${cAccountId} AND cItemPromoCalTypeId = ${type}
+      AND endDate >= date('now')
     ORDER BY cItemPromoCalId`)
 }
 
 /** A row of a chain's promotion calendar. Its amounts are texts, as the office wrote them. */
-export interface Promotion
-  extends Record<'unitCost' | 'retail' | 'discount' | 'netCost' | 'salePrice' | 'grossProfit' | 'miscText' | 'miscText2', string | null> {
+export interface Promotion extends Record<
+  'unitCost' | 'retail' | 'discount' | 'netCost' | 'salePrice' | 'grossProfit' | 'miscText' | 'miscText2',
+  string | null
+> {
   cItemPromoCalId: number
   cItemPromoCalTypeId: number
   cItemId: number
@@ -91,10 +105,15 @@ export interface Promotion
 }
 
 export function getItemPromoDataVCF([found]: [QueryResult]): Promotion[] {
-  return found.records<Promotion & { imageName: string | null }>().map(({ imageName, ...row }) => ({
-    ...row, startDate: formatDate(row.startDate), endDate: formatDate(row.endDate), miscDate: formatDate(row.miscDate),
-    fileName: imageName,
-  }))
+  return found
+    .records<Promotion & { imageName: string | null }>()
+    .map(({ imageName, ...row }) => ({
+      ...row,
+      startDate: formatDate(row.startDate),
+      endDate: formatDate(row.endDate),
+      miscDate: formatDate(row.miscDate),
+      fileName: imageName,
+    }))
 }
 
 const catalogCommands = {
@@ -102,5 +121,7 @@ const catalogCommands = {
   getItemPromoData: command([getItemPromoDataBCF], getItemPromoDataVCF),
 }
 
-declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof catalogCommands> {} }
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof catalogCommands> {}
+}
 registerCommands(catalogCommands)

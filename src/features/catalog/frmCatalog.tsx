@@ -17,10 +17,19 @@ import type { ProductCatalog } from './screens'
 
 /** Another tap shows the picture alone, to be zoomed. */
 const Picture = (props: { product: Product }): JSX.Element => (
-  <ProductPicture imageName={(props.product.imageName as string) || null} isLarge without={<Icon name="product" size={96} />}>
+  <ProductPicture
+    imageName={(props.product.imageName as string) || null}
+    isLarge
+    without={<Icon name="product" size={96} />}
+  >
     {(source) => (
-      <button type="button" aria-label={String(props.product.name)}
-        onClick={() => runAction(() => openFile(storedPath('document', String(props.product.imageName)), String(props.product.name)))}>
+      <button
+        type="button"
+        aria-label={String(props.product.name)}
+        onClick={() =>
+          runAction(() => openFile(storedPath('document', String(props.product.imageName)), String(props.product.name)))
+        }
+      >
         <img src={source()} alt="" draggable={false} />
       </button>
     )}
@@ -29,14 +38,32 @@ const Picture = (props: { product: Product }): JSX.Element => (
 
 const Facts = (props: { model: PictureViewer; product: Product }): JSX.Element => (
   <dl>
-    <For each={productFacts(props.product)}>{({ label, value }) => <div><dt>{label}</dt><dd>{value}</dd></div>}</For>
-    <Show when={props.model.viewer.sale}>{(sale) => <div><dt>{Lang.trans('Sale')}</dt><dd class="sale">{sale()}</dd></div>}</Show>
+    <For each={productFacts(props.product)}>
+      {({ label, value }) => (
+        <div>
+          <dt>{label}</dt>
+          <dd>{value}</dd>
+        </div>
+      )}
+    </For>
+    <Show when={props.model.viewer.sale}>
+      {(sale) => (
+        <div>
+          <dt>{Lang.trans('Sale')}</dt>
+          <dd class="sale">{sale()}</dd>
+        </div>
+      )}
+    </Show>
     <Show when={props.model.viewer.documents.length}>
       <div>
         <dt>{Lang.trans('Documents')}</dt>
         <dd>
           <For each={props.model.viewer.documents}>
-            {({ title, nameFile }) => <Button icon="document" onPress={() => openFile(storedPath('document', nameFile), title)}>{title}</Button>}
+            {({ title, nameFile }) => (
+              <Button icon="document" onPress={() => openFile(storedPath('document', nameFile), title)}>
+                {title}
+              </Button>
+            )}
           </For>
         </dd>
       </div>
@@ -47,31 +74,64 @@ const Facts = (props: { model: PictureViewer; product: Product }): JSX.Element =
 const QuantityRow = ({ model }: { model: PictureViewer }): JSX.Element => (
   <footer>
     <span>{Lang.trans('Quantity')}</span>
-    <Button look="action" label={`${Lang.trans('Quantity')} −1`} disabled={model.quantity() <= 0} onPress={() => model.enter(Math.max(model.quantity() - 1, 0))}>−</Button>
-    <NumberCell id="txtCatalogQty" label={Lang.trans('Quantity')} text={String(model.quantity())} onType={(text) => model.enter(Number(text))} />
-    <Button look="action" label={`${Lang.trans('Quantity')} +1`} disabled={model.quantity() + 1 > model.limit()} onPress={() => model.enter(model.quantity() + 1)}>+</Button>
+    <Button
+      look="action"
+      label={`${Lang.trans('Quantity')} −1`}
+      disabled={model.quantity() <= 0}
+      onPress={() => model.enter(Math.max(model.quantity() - 1, 0))}
+    >
+      −
+    </Button>
+    <NumberCell
+      id="txtCatalogQty"
+      label={Lang.trans('Quantity')}
+      text={String(model.quantity())}
+      onType={(text) => model.enter(Number(text))}
+    />
+    <Button
+      look="action"
+      label={`${Lang.trans('Quantity')} +1`}
+      disabled={model.quantity() + 1 > model.limit()}
+      onPress={() => model.enter(model.quantity() + 1)}
+    >
+      +
+    </Button>
   </footer>
 )
 
-const titleOf = ({ code, name }: Product): string => (device.isPhone ? `#${String(code)}` : `[${String(code)}] ${String(name)}`)
+const titleOf = ({ code, name }: Product): string =>
+  device.isPhone ? `#${String(code)}` : `[${String(code)}] ${String(name)}`
 
 function PictureViewerView({ model }: { model: PictureViewer }): JSX.Element {
   const showsPanel = (): boolean => !device.isPhone && model.viewer.showsFacts
   return (
-    <FullScreen id="ProductCatalog" open={model.viewer.isOpen} title={model.product() ? titleOf(model.product()!) : ''} onClose={model.done}
+    <FullScreen
+      id="ProductCatalog"
+      open={model.viewer.isOpen}
+      title={model.product() ? titleOf(model.product()!) : ''}
+      onClose={model.done}
       buttons={
         <>
-          <Show when={!device.isPhone}><Button icon="info" label={Lang.trans('Info')} onPress={model.toggleFacts} /></Show>
+          <Show when={!device.isPhone}>
+            <Button icon="info" label={Lang.trans('Info')} onPress={model.toggleFacts} />
+          </Show>
           <Button icon="back" label={Lang.trans('Back')} onPress={() => model.step(-1)} />
           <Button icon="forward" label={Lang.trans('Next')} onPress={() => model.step(1)} />
         </>
-      }>
+      }
+    >
       <div class="pictureViewer" {...swipes((by) => runAction(() => model.step(by)))}>
-        <div class="productPictureLarge"><Show when={model.product()} keyed>{(product) => <Picture product={product} />}</Show></div>
+        <div class="productPictureLarge">
+          <Show when={model.product()} keyed>
+            {(product) => <Picture product={product} />}
+          </Show>
+        </div>
         <Show when={showsPanel()}>
           <aside>
             <Show when={model.product()}>{(product) => <Facts model={model} product={product()} />}</Show>
-            <Show when={model.hasQuantity()}><QuantityRow model={model} /></Show>
+            <Show when={model.hasQuantity()}>
+              <QuantityRow model={model} />
+            </Show>
           </aside>
         </Show>
       </div>

@@ -18,15 +18,22 @@ import { tileTexts } from './tileTexts'
 
 const Corner = (props: { tile: Tile; showsRating: boolean }): JSX.Element => (
   <span class="corner">
-    <Show when={isMerchandising()} fallback={
-      <>
-        <Show when={props.showsRating && props.tile.rating}>{(rating) => <Badge>{rating()}</Badge>}</Show>
-        <Show when={props.tile.inSpecial === 1}><Badge tone="yellow">{Lang.trans('Sale')}</Badge></Show>
-      </>
-    }>
+    <Show
+      when={isMerchandising()}
+      fallback={
+        <>
+          <Show when={props.showsRating && props.tile.rating}>{(rating) => <Badge>{rating()}</Badge>}</Show>
+          <Show when={props.tile.inSpecial === 1}>
+            <Badge tone="yellow">{Lang.trans('Sale')}</Badge>
+          </Show>
+        </>
+      }
+    >
       <b class="place">{props.tile.pos}</b>
     </Show>
-    <Show when={props.tile.isNew === 1}><Badge tone="green">{Lang.trans('New')}</Badge></Show>
+    <Show when={props.tile.isNew === 1}>
+      <Badge tone="green">{Lang.trans('New')}</Badge>
+    </Show>
   </span>
 )
 
@@ -36,18 +43,29 @@ function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.E
   const texts = () => tileTexts(tile, model.screen.shows)
   return (
     <li class="tileOfSheet">
-      <button type="button" class="picture" aria-label={String(tile.name)} onClick={() => runAction(() => model.showPicture(props.index))}>
+      <button
+        type="button"
+        class="picture"
+        aria-label={String(tile.name)}
+        onClick={() => runAction(() => model.showPicture(props.index))}
+      >
         <ProductPicture imageName={(tile.imageName as string) || null} without={<Icon name="product" size={40} />}>
           {(source) => <img src={source()} alt="" draggable={false} />}
         </ProductPicture>
       </button>
       <Corner tile={tile} showsRating={model.screen.shows.ShowItemRating} />
-      <p class="facts"><For each={texts().facts}>{(fact) => <span>{fact}</span>}</For></p>
+      <p class="facts">
+        <For each={texts().facts}>{(fact) => <span>{fact}</span>}</For>
+      </p>
       <p class="name">{texts().name}</p>
       <Show when={model.badge(tile)}>
         {(badge) => (
-          <button type="button" class={`count ${badge().tone}`} aria-label={`${Lang.trans('Quantity')} +1: ${String(tile.name)}`}
-            onClick={() => runAction(() => model.count(tile))}>
+          <button
+            type="button"
+            class={`count ${badge().tone}`}
+            aria-label={`${Lang.trans('Quantity')} +1: ${String(tile.name)}`}
+            onClick={() => runAction(() => model.count(tile))}
+          >
             {badge().text}
           </button>
         )}
@@ -56,22 +74,33 @@ function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.E
   )
 }
 
-const remOf = (pixels: number): number => pixels / Number.parseFloat(getComputedStyle(document.documentElement).fontSize)
+const remOf = (pixels: number): number =>
+  pixels / Number.parseFloat(getComputedStyle(document.documentElement).fontSize)
 
 function SheetView({ model }: { model: Laminates }): JSX.Element {
   let place!: HTMLUListElement
   const [size, setSize] = createSignal({ width: 0, isUpright: false })
   onMount(() => {
-    const watch = new ResizeObserver(() => setSize({ width: remOf(place.clientWidth), isUpright: innerHeight > innerWidth }))
+    const watch = new ResizeObserver(() =>
+      setSize({ width: remOf(place.clientWidth), isUpright: innerHeight > innerWidth }),
+    )
     watch.observe(place)
     onCleanup(() => watch.disconnect())
   })
-  createEffect(on(() => model.screen.loads, () => place.scrollTo({ top: 0 })))
+  createEffect(
+    on(
+      () => model.screen.loads,
+      () => place.scrollTo({ top: 0 }),
+    ),
+  )
   const layout = () => tileLayout(model.screen.sheet.layout, size().width, size().isUpright)
   return (
     <ul ref={place} class="sheetOfTiles" style={{ '--across': layout().across, '--proportion': layout().proportion }}>
       <Show when={size().width}>
-        <For each={model.screen.sheet.tiles} fallback={<li class="emptyList">{model.screen.loads > 0 && Lang.trans('no_rec_fnd')}</li>}>
+        <For
+          each={model.screen.sheet.tiles}
+          fallback={<li class="emptyList">{model.screen.loads > 0 && Lang.trans('no_rec_fnd')}</li>}
+        >
           {(tile, index) => <TileView model={model} tile={tile} index={index()} />}
         </For>
       </Show>
@@ -83,11 +112,21 @@ function SheetView({ model }: { model: Laminates }): JSX.Element {
 const Tools = (): JSX.Element => (
   <>
     <Show when={syncFiles()}>
-      <Button icon="filemgr" label={Lang.trans('Documents')} onPress={async ({ currentTarget: by }) => (await load('FileManager')).isVideo({ by })} />
+      <Button
+        icon="filemgr"
+        label={Lang.trans('Documents')}
+        onPress={async ({ currentTarget: by }) => (await load('FileManager')).isVideo({ by })}
+      />
     </Show>
-    <Show when={hasShownFile()}><Button icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} /></Show>
+    <Show when={hasShownFile()}>
+      <Button icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} />
+    </Show>
     <Show when={iZOR.ShowPresentations() && isMerchandising() && !device.isPhone}>
-      <Button icon="presentations" label={Lang.trans('mainPresentations')} onPress={async ({ currentTarget: by }) => (await load('Presentations')).show(by)} />
+      <Button
+        icon="presentations"
+        label={Lang.trans('mainPresentations')}
+        onPress={async ({ currentTarget: by }) => (await load('Presentations')).show(by)}
+      />
     </Show>
   </>
 )
@@ -96,15 +135,28 @@ function LaminatesView({ model }: { model: Laminates }): JSX.Element {
   const { screen } = model
   const isFiltered = (): boolean => screen.filter !== laminateFilter.off
   return (
-    <FullScreen id="ActivityScan" open={screen.isOpen} title={Lang.trans('Catalog')} buttons={<Tools />}
-      backText={Lang.trans(screen.isOrder ? 'Order' : 'Products')} onClose={model.close}>
+    <FullScreen
+      id="ActivityScan"
+      open={screen.isOpen}
+      title={Lang.trans('Catalog')}
+      buttons={<Tools />}
+      backText={Lang.trans(screen.isOrder ? 'Order' : 'Products')}
+      onClose={model.close}
+    >
       <nav class="sheetBar">
         <Button icon="back" label={Lang.trans('Back')} onPress={() => model.turn(-1)} />
         <Button id="btnLaminate" look="action" onPress={({ currentTarget }) => model.pickSheet(currentTarget)}>
-          <span class="grow">{model.current()?.name}</span><Icon name="choose" size={18} />
+          <span class="grow">{model.current()?.name}</span>
+          <Icon name="choose" size={18} />
         </Button>
         <Button icon="forward" label={Lang.trans('Next')} onPress={() => model.turn(1)} />
-        <Button id="btnLaminateFilter" icon="filter" look={isFiltered() ? 'confirm' : 'plain'} label={Lang.trans('Filter')} onPress={model.pickFilter}>
+        <Button
+          id="btnLaminateFilter"
+          icon="filter"
+          look={isFiltered() ? 'confirm' : 'plain'}
+          label={Lang.trans('Filter')}
+          onPress={model.pickFilter}
+        >
           {device.isPhone ? undefined : `${isFiltered() ? `${Lang.trans('Filter')}: ` : ''}${model.filterName()}`}
         </Button>
       </nav>

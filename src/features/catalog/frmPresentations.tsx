@@ -13,16 +13,30 @@ import type { Presentations } from './screens'
 const DRAWN_FOR = 1024
 
 const PresentationList = ({ model }: { model: PresentationsModel }): JSX.Element => (
-  <Sheet id="Presentations" open={model.screen.isOpen} by={model.screen.by} title={Lang.trans('mainPresentations')} full light onClose={model.close}>
+  <Sheet
+    id="Presentations"
+    open={model.screen.isOpen}
+    by={model.screen.by}
+    title={Lang.trans('mainPresentations')}
+    full
+    light
+    onClose={model.close}
+  >
     <List each={model.screen.list} empty={Lang.trans('no_rec_fnd')}>
       {(presentation) => (
         <ListRow onPress={() => model.open(presentation)}>
           <span class="main">{presentation.name}</span>
-          <Show when={presentation.code}><span class="sub">{presentation.code}</span></Show>
+          <Show when={presentation.code}>
+            <span class="sub">{presentation.code}</span>
+          </Show>
         </ListRow>
       )}
     </List>
-    <footer class="sheetButtons"><Button look="action" onPress={model.close}>{Lang.trans('Cancel')}</Button></footer>
+    <footer class="sheetButtons">
+      <Button look="action" onPress={model.close}>
+        {Lang.trans('Cancel')}
+      </Button>
+    </footer>
   </Sheet>
 )
 
@@ -35,7 +49,10 @@ function PageView(props: { page: Page; model: PresentationsModel }): JSX.Element
   const fit = (): void => void setScale(scaleOf(size(), { width: place.clientWidth, height: place.clientHeight }))
   function measure(): void {
     const page = frame.contentDocument!.documentElement
-    setSize({ width: Math.max(page.scrollWidth, DRAWN_FOR), height: Math.max(Math.ceil(page.getBoundingClientRect().height), 1) })
+    setSize({
+      width: Math.max(page.scrollWidth, DRAWN_FOR),
+      height: Math.max(Math.ceil(page.getBoundingClientRect().height), 1),
+    })
     fit()
   }
   onMount(() => {
@@ -50,9 +67,20 @@ function PageView(props: { page: Page; model: PresentationsModel }): JSX.Element
   }
   return (
     <div ref={place} class="presentation">
-      <div class="sized" style={{ width: `${size().width * scale()}px`, height: `${size().height * scale()}px` }} onClick={(event) => runAction(() => tap(event))}>
-        <iframe ref={frame} title={props.model.screen.title} sandbox="allow-same-origin" srcdoc={props.page.html} tabIndex={-1} onLoad={measure}
-          style={{ width: `${size().width}px`, height: `${size().height}px`, transform: `scale(${scale()})` }} />
+      <div
+        class="sized"
+        style={{ width: `${size().width * scale()}px`, height: `${size().height * scale()}px` }}
+        onClick={(event) => runAction(() => tap(event))}
+      >
+        <iframe
+          ref={frame}
+          title={props.model.screen.title}
+          sandbox="allow-same-origin"
+          srcdoc={props.page.html}
+          tabIndex={-1}
+          onLoad={measure}
+          style={{ width: `${size().width}px`, height: `${size().height}px`, transform: `scale(${scale()})` }}
+        />
       </div>
     </div>
   )
@@ -62,7 +90,9 @@ const PresentationsView = ({ model }: { model: PresentationsModel }): JSX.Elemen
   <>
     <PresentationList model={model} />
     <FullScreen id="Presentation" open={!!model.screen.page} title={model.screen.title} onClose={model.closePage}>
-      <Show when={model.screen.page} keyed>{(page) => <PageView page={page} model={model} />}</Show>
+      <Show when={model.screen.page} keyed>
+        {(page) => <PageView page={page} model={model} />}
+      </Show>
     </FullScreen>
     <ActionPlans model={model} />
   </>

@@ -34,11 +34,14 @@ export interface LaminateParams {
 }
 
 /** Vendors write less for what they don't sell. */
-const vendorPrice = (item: string): Sql => sql`(SELECT max(price) FROM cItemVendor vendor JOIN cAccount account ON account.cAccountId = vendor.cAccountId
+const vendorPrice = (
+  item: string,
+): Sql => sql`(SELECT max(price) FROM cItemVendor vendor JOIN cAccount account ON account.cAccountId = vendor.cAccountId
   WHERE vendor.cItemId = ${raw(item)} AND vendor.active = 1 AND account.active = 1 AND price > 0.1)`
 
 /** Merchandisers order the single piece that hangs below a product, at its vendor's price. */
-const ofPiece = (column: string): Sql => raw(isMerchandising() ? `coalesce(piece.${column}, i.${column})` : `i.${column}`)
+const ofPiece = (column: string): Sql =>
+  raw(isMerchandising() ? `coalesce(piece.${column}, i.${column})` : `i.${column}`)
 
 const filters: Record<number, () => Sql> = {
   [laminateFilter.inStock]: () => sql`coalesce(piece.inStock, i.inStock) > 0`,
@@ -48,27 +51,42 @@ const filters: Record<number, () => Sql> = {
 
 /** How the customer's chain calls a product. */
 const chainCode = (cAccountId: number): Sql => sql`(SELECT max(code) FROM cItemChainCode chain
-  WHERE chain.active = 1 AND chain.cItemId = i.cItemId AND chain.cAccountId = (SELECT parentId FROM cAccount WHERE cAccountId = ${cAccountId}))`
+  WHERE chain.active = 1 AND chain.cItemId = i.cItemId
+    AND chain.cAccountId = (SELECT parentId FROM cAccount WHERE cAccountId = ${cAccountId}))`
 
-export async function getItemLaminateBCF({ cItemLaminateId, cAccountId, filter }: LaminateParams): Promise<QueryResult> {
+export async function getItemLaminateBCF({
+  cItemLaminateId,
+  cAccountId,
+  filter,
+}: LaminateParams): Promise<QueryResult> {
   const request = readRequest({ filterBy: searchBy.all, filterValue: '', cAccountId })
-  const price = isMerchandising() ? sql`coalesce(${vendorPrice('i.cItemId')}, ${vendorPrice('piece.cItemId')}, piece.listPrice, i.listPrice)` : priceOf(request)
-  const onlyItems = isMerchandising() ? [] : priceSources(request).flatMap((source) => (source.onlyItems ? [sql`i.cItemId IN (${source.onlyItems})`] : []))
+  const price = isMerchandising()
+    ? sql`coalesce(${vendorPrice('i.cItemId')}, ${vendorPrice('piece.cItemId')}, piece.listPrice, i.listPrice)`
+    : priceOf(request)
+  const onlyItems = isMerchandising()
+    ? []
+    : priceSources(request).flatMap((source) => (source.onlyItems ? [sql`i.cItemId IN (${source.onlyItems})`] : []))
   const conditions = [
-    sql`tile.cItemLaminateId = ${cItemLaminateId} AND tile.active = 1 AND i.active = 1`, ...(filter in filters ? [filters[filter]()] : []), ...onlyItems,
+    sql`tile.cItemLaminateId = ${cItemLaminateId} AND tile.active = 1 AND i.active = 1`,
+    ...(filter in filters ? [filters[filter]()] : []),
+    ...onlyItems,
   ]
   return database.getData(sql`
-    SELECT DISTINCT layout.name AS layout, tile.row, tile.pos, ${ofPiece('cItemId')} AS cItemId, i.name, ${ofPiece('upcCode')} AS upcCode,
+    SELECT DISTINCT layout.name AS layout, tile.row, tile.pos, ${ofPiece('cItemId')} AS cItemId, i.name,
+      ${ofPiece('upcCode')} AS upcCode,
       ${bGetSetting('ShowChainCodeInScan') ? sql`coalesce(${chainCode(cAccountId)}, i.code)` : raw('i.code')} AS code,
-      ${ofPiece('packSize')} AS packSize, ${price} AS price, ${ofPiece('inStock')} AS inStock, coalesce(piece.msrp, i.msrp) AS msrp,
-      i.imageName, i.note, i.unitType, i.inSpecial, i.minPrice, i.isNew, i.parentId, groups.name AS category, rating.name AS rating
+      ${ofPiece('packSize')} AS packSize, ${price} AS price, ${ofPiece('inStock')} AS inStock,
+      coalesce(piece.msrp, i.msrp) AS msrp,
+      i.imageName, i.note, i.unitType, i.inSpecial, i.minPrice, i.isNew, i.parentId,
+      groups.name AS category, rating.name AS rating
     FROM cItemLaminateXref tile
     JOIN cItemLaminate sheet ON sheet.cItemLaminateId = tile.cItemLaminateId
     JOIN cItemLaminateType layout ON layout.cItemLaminateTypeId = sheet.cItemLaminateTypeId
     JOIN cItem i ON i.cItemId = tile.cItemId
     JOIN cItemGroup groups ON groups.cItemGroupId = i.cItemGroupId
     LEFT JOIN cItemRating rating ON rating.cItemRatingId = i.cItemRatingId
-    LEFT JOIN (SELECT parentId, min(cItemId) AS cItemId FROM cItem WHERE parentId > 0 AND active = 1 GROUP BY parentId) first ON first.parentId = i.cItemId
+    LEFT JOIN (SELECT parentId, min(cItemId) AS cItemId FROM cItem WHERE parentId > 0 AND active = 1 GROUP BY parentId) first
+      ON first.parentId = i.cItemId
     LEFT JOIN cItem piece ON piece.cItemId = first.cItemId
     WHERE ${joinSql(conditions, ' AND ')} ORDER BY tile.row, tile.pos`)
 }
@@ -117,21 +135,34 @@ function toTile({ layout: _, ...row }: TileRow): Tile {
   const price = row.price ?? 0
   const minimum = row.minPrice ?? 0
   return {
-    ...row, price, name: row.name ?? '', code: row.code ?? '', inStock: formatStock(row.inStock, row.packSize),
-    minPrice: minimum ? Math.min(minimum, price) : null, hasMinimum: minimum > 0 && minimum < price,
+    ...row,
+    price,
+    name: row.name ?? '',
+    code: row.code ?? '',
+    inStock: formatStock(row.inStock, row.packSize),
+    minPrice: minimum ? Math.min(minimum, price) : null,
+    hasMinimum: minimum > 0 && minimum < price,
   }
 }
 
 export function getItemLaminateVCF([found, config]: [QueryResult, QueryResult]): Sheet {
   const rows = found.records<TileRow>()
   const parameters = config.records<{ name: string; parameter: string | null }>()
-  return { layout: rows[0]?.layout ?? '', tiles: rows.map(toTile), parameters: Object.fromEntries(parameters.map(({ name, parameter }) => [name, parameter === 'true'])) }
+  return {
+    layout: rows[0]?.layout ?? '',
+    tiles: rows.map(toTile),
+    parameters: Object.fromEntries(parameters.map(({ name, parameter }) => [name, parameter === 'true'])),
+  }
 }
 
 const laminateCommands = {
-  getItemLaminateByActivities: command([getItemLaminatesByActivitiesBCF], ([found]: [QueryResult]): Laminate[] => found.records()),
+  getItemLaminateByActivities: command([getItemLaminatesByActivitiesBCF], ([found]: [QueryResult]): Laminate[] =>
+    found.records(),
+  ),
   getItemLaminate: command([getItemLaminateBCF, getItemLaminateConfigBCF], getItemLaminateVCF),
 }
 
-declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof laminateCommands> {} }
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof laminateCommands> {}
+}
 registerCommands(laminateCommands)

@@ -57,13 +57,25 @@ export function createLaminates() {
     const shown = current()
     if (!shown) return
     const sheet = await ask(() =>
-      handleRequest('getItemLaminate', { cItemLaminateId: shown.Id, cAccountId: accountInHand(), filter: screen.filter }))
+      handleRequest('getItemLaminate', {
+        cItemLaminateId: shown.Id,
+        cAccountId: accountInHand(),
+        filter: screen.filter,
+      }),
+    )
     setScreen({ sheet, shows: { ...screen.shows, ...sheet.parameters }, loads: screen.loads + 1 })
   }
 
   async function ActivityScanInit(opening: Opening): Promise<void> {
     opened = opening
-    setScreen({ isOpen: true, filter: laminateFilter.off, isOrder: !!opening.quantities, sheets: [], sheet: { layout: '', tiles: [], parameters: {} }, shows: usualParameters() })
+    setScreen({
+      isOpen: true,
+      filter: laminateFilter.off,
+      isOrder: !!opening.quantities,
+      sheets: [],
+      sheet: { layout: '', tiles: [], parameters: {} },
+      shows: usualParameters(),
+    })
     setScreen({ sheets: await ask(() => handleRequest('getItemLaminateByActivities')) })
     await showSheet(0)
   }
@@ -76,7 +88,11 @@ export function createLaminates() {
 
   async function pickSheet(by: HTMLElement): Promise<void> {
     // In the company's own order.
-    const options = screen.sheets.map(({ Id, name }, sortfld) => ({ Id, name, sortfld: String(sortfld).padStart(4, '0') }))
+    const options = screen.sheets.map(({ Id, name }, sortfld) => ({
+      Id,
+      name,
+      sortfld: String(sortfld).padStart(4, '0'),
+    }))
     const chosen = await listgeneralOptions({ options, by, title: Lang.trans('Catalog'), value: [current()?.Id ?? 0] })
     if (Array.isArray(chosen)) await showSheet(screen.sheets.findIndex(({ Id }) => Id === chosen[0].Id))
   }
@@ -89,17 +105,23 @@ export function createLaminates() {
   }
 
   /** One more. Taps come faster than lines are priced, and all of them count. */
-  const count = (tile: Tile): Promise<void> => inTurn(async () => {
-    const { quantities } = opened
-    if (!quantities) return
-    const wanted = quantities.of(tile) + 1
-    const most = quantities.limit(tile)
-    if (most !== undefined && wanted > most) await tell(Lang.trans('Warning'), fill(Lang.trans('ord_msg_16'), String(most)))
-    else await quantities.set(tile, wanted)
-  })
+  const count = (tile: Tile): Promise<void> =>
+    inTurn(async () => {
+      const { quantities } = opened
+      if (!quantities) return
+      const wanted = quantities.of(tile) + 1
+      const most = quantities.limit(tile)
+      if (most !== undefined && wanted > most)
+        await tell(Lang.trans('Warning'), fill(Lang.trans('ord_msg_16'), String(most)))
+      else await quantities.set(tile, wanted)
+    })
 
   async function showPicture(index: number): Promise<void> {
-    ;(await load('ProductCatalog')).initCatalog({ products: [...screen.sheet.tiles], index, quantities: opened.quantities })
+    ;(await load('ProductCatalog')).initCatalog({
+      products: [...screen.sheet.tiles],
+      index,
+      quantities: opened.quantities,
+    })
   }
 
   function close(): unknown {
@@ -108,7 +130,15 @@ export function createLaminates() {
   }
 
   return {
-    screen, current, ActivityScanInit, turn, pickSheet, pickFilter, count, showPicture, close,
+    screen,
+    current,
+    ActivityScanInit,
+    turn,
+    pickSheet,
+    pickFilter,
+    count,
+    showPicture,
+    close,
     badge: (tile: Tile) => (screen.isOrder ? opened.quantities?.badge(tile) : undefined),
     filterName: (): string => filterOptions().find(({ Id }) => Id === screen.filter)?.name ?? '',
   }

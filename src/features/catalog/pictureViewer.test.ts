@@ -11,7 +11,10 @@ const set = vi.fn(async ({ cItemId }: { cItemId?: number }, quantity: number) =>
   return quantity !== 13
 })
 const quantities = {
-  of: ({ cItemId }: { cItemId?: number }) => held.get(cItemId!) ?? 0, set, limit: () => 100, badge: () => ({ text: '', tone: 'red' as const }),
+  of: ({ cItemId }: { cItemId?: number }) => held.get(cItemId!) ?? 0,
+  set,
+  limit: () => 100,
+  badge: () => ({ text: '', tone: 'red' as const }),
 }
 const closed = vi.fn()
 let model: ReturnType<typeof createPictureViewer>
@@ -31,12 +34,16 @@ it('looking changes nothing', async () => {
   expect([set.mock.calls.length, closed.mock.calls.length, model.viewer.isOpen]).toEqual([0, 1, false])
 })
 
-it('what was entered is applied once with the next step, however impatient, and outlives a look at the facts', async () => {
+it('what was entered is applied once with the next step, and outlives a look at the facts', async () => {
   model.enter(7)
   model.toggleFacts()
   expect(model.quantity()).toBe(7)
   await Promise.all([model.step(1), model.step(1)])
-  expect([set.mock.calls.map(([{ cItemId }, quantity]) => [cItemId, quantity]), model.product()?.cItemId, model.quantity()]).toEqual([[[1, 7]], 2, 4])
+  expect([
+    set.mock.calls.map(([{ cItemId }, quantity]) => [cItemId, quantity]),
+    model.product()?.cItemId,
+    model.quantity(),
+  ]).toEqual([[[1, 7]], 2, 4])
 })
 
 it('what is refused stays on show to be corrected', async () => {

@@ -33,7 +33,9 @@ export function createPictureViewer() {
     const isOnSale = Number(shown.inSpecial) === 1
     const [documents, sale] = await Promise.all([
       handleRequest('getItemFiles', { cItemId }),
-      isOnSale ? handleRequest('getItemSpecialById', { cItemId, cAccountId: productList.documentInHand()?.cAccountId }) : '',
+      isOnSale
+        ? handleRequest('getItemSpecialById', { cItemId, cAccountId: productList.documentInHand()?.cAccountId })
+        : '',
     ])
     if (product() === shown) setViewer({ documents: documents.slice(0, MOST_DOCUMENTS), sale })
   }
@@ -82,17 +84,25 @@ export function createPictureViewer() {
   }
 
   /** Past either end, whoever picks for a document is done. */
-  const step = (by: 1 | -1): Promise<void> => leaveProduct((isApplied) => {
-    if (!isApplied) return
-    const next = viewer.index + by
-    if (opened.products[next]) show(next)
-    else if (opened.quantities) return close()
-  })
+  const step = (by: 1 | -1): Promise<void> =>
+    leaveProduct((isApplied) => {
+      if (!isApplied) return
+      const next = viewer.index + by
+      if (opened.products[next]) show(next)
+      else if (opened.quantities) return close()
+    })
 
   return {
-    viewer, product, quantity, limit, initCatalog, step,
+    viewer,
+    product,
+    quantity,
+    limit,
+    initCatalog,
+    step,
     hasQuantity: (): boolean => viewer.isOpen && !!opened.quantities,
-    enter: (entered: number): void => { if (entered <= limit()) setViewer({ entered }) },
+    enter: (entered: number): void => {
+      if (entered <= limit()) setViewer({ entered })
+    },
     done: (): Promise<void> => leaveProduct(close),
     toggleFacts: (): void => setViewer('showsFacts', (shown) => !shown),
   }

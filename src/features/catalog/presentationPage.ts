@@ -8,7 +8,10 @@ const STORED = /DOCPATH\/([^"'\s)>]+)/g
 const RULES = "default-src 'none'; img-src blob: data:; style-src 'unsafe-inline'"
 /** What could lead the frame elsewhere without a tap. */
 const UNWANTED = 'script, meta, link, base, iframe, frame, object, embed, form'
-const LOOK = 'body { margin: 0; background: #fff; color: #111; font: 20px/1.4 Helvetica, Arial, sans-serif; text-align: center } img { vertical-align: top } a[data-action] { color: #1268d6; text-decoration: underline }'
+const LOOK = `
+  body { margin: 0; background: #fff; color: #111; font: 20px/1.4 Helvetica, Arial, sans-serif; text-align: center }
+  img { vertical-align: top }
+  a[data-action] { color: #1268d6; text-decoration: underline }`
 
 export interface Page {
   html: string
@@ -36,12 +39,16 @@ function tame(element: Element): void {
 export async function buildPage(markup: string): Promise<Page> {
   const names = [...new Set([...markup.matchAll(STORED)].map(([, name]) => name))]
   const addresses = new Map(await Promise.all(names.map(async (name) => [name, await addressOf(name)] as const)))
-  const page = new DOMParser().parseFromString(markup.replace(STORED, (_, name: string) => addresses.get(name) ?? ''), 'text/html')
+  const page = new DOMParser().parseFromString(
+    markup.replace(STORED, (_, name: string) => addresses.get(name) ?? ''),
+    'text/html',
+  )
   for (const element of page.querySelectorAll(UNWANTED)) element.remove()
   for (const element of page.querySelectorAll('*')) tame(element)
   const styles = [...page.head.children].map(({ outerHTML }) => outerHTML).join('')
   return {
-    html: `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${RULES}"><style>${LOOK}</style>${styles}${page.body.innerHTML}`,
+    html: `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${RULES}">
+      <style>${LOOK}</style>${styles}${page.body.innerHTML}`,
     addresses: [...addresses.values()].filter(Boolean),
   }
 }
@@ -73,7 +80,11 @@ export function isInArea([x, y]: Point, shape: string, coords: number[]): boolea
   const [a, b, c, d] = coords
   if (shape === 'default') return true
   if (shape.startsWith('circ')) return Math.hypot(x - a, y - b) <= c
-  if (shape.startsWith('poly')) return isInPolygon([x, y], Array.from({ length: coords.length >> 1 }, (_, index) => [coords[2 * index], coords[2 * index + 1]]))
+  if (shape.startsWith('poly'))
+    return isInPolygon(
+      [x, y],
+      Array.from({ length: coords.length >> 1 }, (_, index) => [coords[2 * index], coords[2 * index + 1]]),
+    )
   return x >= Math.min(a, c) && x <= Math.max(a, c) && y >= Math.min(b, d) && y <= Math.max(b, d)
 }
 
@@ -82,10 +93,18 @@ function areaAt(picture: Element, [x, y]: Point): Element | undefined {
   const name = picture.getAttribute('usemap')!.replace('#', '')
   const map = [...picture.ownerDocument.querySelectorAll('map')].find((found) => found.getAttribute('name') === name)
   return [...(map?.querySelectorAll('area') ?? [])].find((area) =>
-    isInArea([x - left, y - top], (area.getAttribute('shape') ?? 'rect').toLowerCase(), (area.getAttribute('coords') ?? '').split(',').map(Number)))
+    isInArea(
+      [x - left, y - top],
+      (area.getAttribute('shape') ?? 'rect').toLowerCase(),
+      (area.getAttribute('coords') ?? '').split(',').map(Number),
+    ),
+  )
 }
 
-/** What a tap on the page asks for. Some browsers tell no listener of taps in a frame without scripts, so the place decides. */
+/**
+ * What a tap on the page asks for. Some browsers tell no listener of taps in a frame without scripts, so the place
+ * decides.
+ */
 export function linkAt(page: Document, point: Point): Link | undefined {
   const touched = page.elementFromPoint(...point)
   const element = touched?.hasAttribute('usemap') ? areaAt(touched, point) : touched?.closest('[data-action]')

@@ -40,7 +40,11 @@ export function createPresentations() {
 
   async function showPromotions(promotionType: number): Promise<void> {
     setScreen({ promotionType, promotions: [] })
-    setScreen({ promotions: await ask(() => handleRequest('getItemPromoData', { cAccountId: chainInHand(), type: promotionType })) })
+    setScreen({
+      promotions: await ask(() =>
+        handleRequest('getItemPromoData', { cAccountId: chainInHand(), type: promotionType }),
+      ),
+    })
   }
 
   async function open({ Id, name, miscId }: Presentation): Promise<void> {
@@ -56,7 +60,11 @@ export function createPresentations() {
   }
 
   return {
-    screen, show, open, closePage, showPromotions,
+    screen,
+    show,
+    open,
+    closePage,
+    showPromotions,
     close: (): void => setScreen({ isOpen: false }),
     closePromotions: (): void => setScreen({ promotionType: 0 }),
     OpenMapLink: ({ nameFile, title }: Link): Promise<void> => openFile(storedPath('document', nameFile), title),

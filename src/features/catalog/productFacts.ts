@@ -15,12 +15,18 @@ const NO_PRICE = 0.05
 
 const amountOf = (value: unknown): number => Number(getNumber(value)) || 0
 /** Lists write a missing text as the word. */
-const textOf = (value: unknown): string => (value === null || value === undefined || value === 'null' ? '' : String(value))
+const textOf = (value: unknown): string =>
+  value === null || value === undefined || value === 'null' ? '' : String(value)
 
 /** What stands beside a product's picture, where customers look on. */
 export function productFacts(product: Product): Fact[] {
   const { packSize, upcCode, unitType, inStock, note } = product
-  const [price, msrp, pack, minimum] = [amountOf(product.price), amountOf(product.msrp), Number(packSize), amountOf(product.minPrice)]
+  const [price, msrp, pack, minimum] = [
+    amountOf(product.price),
+    amountOf(product.msrp),
+    Number(packSize),
+    amountOf(product.minPrice),
+  ]
   const unitPrice = pack > 1 ? price / pack : price
   const showsPrices = !iZOR.hideCatalogPrices() && !iZOR.isKIVGrocery()
   const showsRetail = showsPrices && msrp > NO_PRICE

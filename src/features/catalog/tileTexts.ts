@@ -26,7 +26,8 @@ export function usualParameters(): TileParameters {
 
 /** The first of them that is wanted and known. */
 function leadingFacts({ price, packSize, upcCode, code }: Tile, shows: TileParameters): string[] {
-  if (shows.ShowPrice) return [`PR: ${formatMoney(price)}`, packSize > 1 ? `U/PR: ${formatMoney(price / packSize)}` : '']
+  if (shows.ShowPrice)
+    return [`PR: ${formatMoney(price)}`, packSize > 1 ? `U/PR: ${formatMoney(price / packSize)}` : '']
   if (shows.ShowUPCCode && upcCode) return [`UPC: ${String(upcCode)}`]
   return [shows.ShowItemCode ? `[${String(code)}]` : '']
 }
@@ -35,7 +36,9 @@ function leadingFacts({ price, packSize, upcCode, code }: Tile, shows: TileParam
 export function tileTexts(tile: Tile, shows: TileParameters): { facts: string[]; name: string } {
   const { name, code, msrp, hasMinimum, inStock, unitType, packSize } = tile
   const facts = [
-    ...leadingFacts(tile, shows), shows.ShowInventory ? `Inv: ${String(inStock)}` : '', shows.ShowUM ? `UM: ${String(unitType ?? '')}` : `Pk: ${packSize}`,
+    ...leadingFacts(tile, shows),
+    shows.ShowInventory ? `Inv: ${String(inStock)}` : '',
+    shows.ShowUM ? `UM: ${String(unitType ?? '')}` : `Pk: ${packSize}`,
   ]
   const showsCode = isZOR || (shows.ShowItemCode && shows.ShowUPCCode)
   const before = showsCode ? `[${String(code)}] ` : shows.ShowMSRP ? `MSRP: ${formatMoney(msrp as number)}  ` : ''

@@ -6,9 +6,8 @@ import { openFile } from '../../shell/devices/documentFiles'
 import { createRequests } from '../../ui'
 import { customers } from '../customers/state'
 import { folders, type BrowserRow, type Listing } from './documentData'
-import type { FileManager } from './screens'
+import type { FilesOpening } from './screens'
 
-type Opening = Parameters<FileManager['isVideo']>[0]
 export type Mode = 'documents' | 'videos' | 'reports'
 
 /** The customer in hand and its chain. */
@@ -37,12 +36,14 @@ export function createDocumentBrowser() {
   async function list(listing: Listing): Promise<void> {
     const accounts = browser.isOfAccount ? selectedAccounts() : []
     const isVideos = browser.mode === 'videos'
-    const rows = await ask(() => handleRequest('getFiles', { ...listing, isVideos, accounts: accounts.length ? accounts : undefined }))
+    const rows = await ask(() =>
+      handleRequest('getFiles', { ...listing, isVideos, accounts: accounts.length ? accounts : undefined }),
+    )
     const isWayOut = browser.mode === 'reports' && rows[0]?.typeimg === 'back'
     setBrowser({ rows: isWayOut ? rows.slice(1) : rows, listings: browser.listings + 1 })
   }
 
-  async function isVideo({ videos, reports, by }: Opening): Promise<void> {
+  async function isVideo({ videos, reports, by }: FilesOpening): Promise<void> {
     const mode = reports ? 'reports' : videos ? 'videos' : 'documents'
     const isSame = browser.mode === mode && mode !== 'reports'
     setBrowser({ isOpen: true, by, mode })

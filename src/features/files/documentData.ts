@@ -66,7 +66,13 @@ function fileConditions(listing: Listing): Sql {
   if (accounts) conditions.push(sql`file.cAccountId IN (${list(accounts)})`)
   if (hasFolders(listing)) conditions.push(sql`file.cFileTypeId = ${folder}`)
   if (text) conditions.push(sql`(file.title LIKE ${`%${text}%`} OR file.nameFile LIKE ${`%${text}%`})`)
-  if (isVideos) conditions.push(sql`(${joinSql(videoNames.map((ending) => sql`file.nameFile LIKE ${`%${ending}%`}`), ' OR ')})`)
+  if (isVideos)
+    conditions.push(
+      sql`(${joinSql(
+        videoNames.map((ending) => sql`file.nameFile LIKE ${`%${ending}%`}`),
+        ' OR ',
+      )})`,
+    )
   return joinSql(conditions, ' AND ')
 }
 
@@ -76,19 +82,42 @@ export async function getFilesBCF(listing: Listing): Promise<QueryResult> {
     WHERE ${fileConditions(listing)} ORDER BY title, cFileId`)
 }
 
-const wayTo = (cFileTypeId: number, title: string, parentId = 0, typeimg: IconName = 'filemgr'): BrowserRow =>
-  ({ cFileId: 0, cFileTypeId, title, nameFile: '', fileDate: '', FileTypeName: title, parentId, typeimg })
+const wayTo = (cFileTypeId: number, title: string, parentId = 0, typeimg: IconName = 'filemgr'): BrowserRow => ({
+  cFileId: 0,
+  cFileTypeId,
+  title,
+  nameFile: '',
+  fileDate: '',
+  FileTypeName: title,
+  parentId,
+  typeimg,
+})
 
 /** The way back, then the folders, then the files. */
-export function getFilesVCF([foldersFound, filesFound]: [QueryResult, QueryResult], { folder, parent = 0, isVideos }: Listing): BrowserRow[] {
-  const back = folder === folders.everywhere ? wayTo(folders.top, 'Clear Search', 0, 'back') : wayTo(parent, Lang.trans('Back'), 0, 'back')
+export function getFilesVCF(
+  [foldersFound, filesFound]: [QueryResult, QueryResult],
+  { folder, parent = 0, isVideos }: Listing,
+): BrowserRow[] {
+  const back =
+    folder === folders.everywhere
+      ? wayTo(folders.top, 'Clear Search', 0, 'back')
+      : wayTo(parent, Lang.trans('Back'), 0, 'back')
   return [
     ...(folder === folders.top ? [] : [back]),
-    ...foldersFound.records<FolderRow>().map(({ cFileTypeId, name, parentId }) => wayTo(cFileTypeId, name ?? '', parentId)),
-    ...filesFound.records<StoredFile>().map((file) => ({
-      ...file, title: file.title || file.nameFile || '', nameFile: file.nameFile ?? '', fileDate: file.fileDate ?? '',
-      FileTypeName: file.FileTypeName ?? '', parentId: 0, typeimg: fileIcon(file.nameFile ?? ''),
-    })),
+    ...foldersFound
+      .records<FolderRow>()
+      .map(({ cFileTypeId, name, parentId }) => wayTo(cFileTypeId, name ?? '', parentId)),
+    ...filesFound
+      .records<StoredFile>()
+      .map((file) => ({
+        ...file,
+        title: file.title || file.nameFile || '',
+        nameFile: file.nameFile ?? '',
+        fileDate: file.fileDate ?? '',
+        FileTypeName: file.FileTypeName ?? '',
+        parentId: 0,
+        typeimg: fileIcon(file.nameFile ?? ''),
+      })),
     ...(folder === folders.top && !isVideos ? [wayTo(folders.savedReports, Lang.trans('Saved_Reports'))] : []),
   ]
 }
@@ -100,8 +129,10 @@ export interface ItemFile {
 
 /** What there is to read about a product, besides its own picture. */
 export async function getItemFilesBCF({ cItemId }: { cItemId: number }): Promise<QueryResult> {
-  return database.getData(sql`SELECT title, nameFile FROM cItemFileXref link JOIN cFile file ON file.cFileId = link.cFileId
-    WHERE link.cItemId = ${cItemId} AND link.active = 1 AND link.isPrimary <> 1 AND link.isPrimary <> '' AND file.active = 1 ORDER BY title`)
+  return database.getData(sql`SELECT title, nameFile
+    FROM cItemFileXref link JOIN cFile file ON file.cFileId = link.cFileId
+    WHERE link.cItemId = ${cItemId} AND link.active = 1
+      AND link.isPrimary <> 1 AND link.isPrimary <> '' AND file.active = 1 ORDER BY title`)
 }
 
 interface ImageMap {
@@ -124,5 +155,7 @@ const documentCommands = {
   getImageMap: command([getImageMapBCF], ([found]: [QueryResult]): ImageMap[] => found.records()),
 }
 
-declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof documentCommands> {} }
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof documentCommands> {}
+}
 registerCommands(documentCommands)

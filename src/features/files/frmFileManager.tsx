@@ -1,4 +1,4 @@
-import { createEffect, on, Show, type JSX } from 'solid-js'
+import { createEffect, createSignal, on, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
@@ -9,38 +9,88 @@ import { createDocumentBrowser, type DocumentBrowser, type Mode } from './docume
 import type { FileManager } from './screens'
 
 const SEARCH_DELAY = 1000
+/** A folder of pictures, or a short search, holds thousands of files: more rows come as the user scrolls. */
+const AT_ONCE = 100
 
 const titles: Record<Mode, string> = { documents: 'mainDocuments', videos: 'mainVideos', reports: 'Saved Reports' }
 
 /** What a tablet has room for. */
 const Tools = ({ model }: { model: DocumentBrowser }): JSX.Element => (
   <footer class="sheetButtons">
-    <Show when={!model.browser.by}><Button look="action" onPress={model.close}>{Lang.trans('Cancel')}</Button></Show>
-    <Button look="action" badge={model.browser.isOfAccount && 'ON'} onPress={model.toggleAccount}>Active Account</Button>
+    <Show when={!model.browser.by}>
+      <Button look="action" onPress={model.close}>
+        {Lang.trans('Cancel')}
+      </Button>
+    </Show>
+    <Button look="action" badge={model.browser.isOfAccount && 'ON'} onPress={model.toggleAccount}>
+      Active Account
+    </Button>
   </footer>
 )
 
 function DocumentBrowserView({ model }: { model: DocumentBrowser }): JSX.Element {
   const { browser } = model
-  const startAtTop = (list: HTMLElement): void => createEffect(on(() => browser.listings, () => list.scrollTo({ top: 0 })))
+  const [shown, setShown] = createSignal(AT_ONCE)
+  const startAtTop = (list: HTMLElement): void =>
+    createEffect(
+      on(
+        () => browser.listings,
+        () => {
+          setShown(AT_ONCE)
+          list.scrollTo({ top: 0 })
+        },
+      ),
+    )
+  const showMore = ({
+    currentTarget: { scrollTop, clientHeight, scrollHeight },
+  }: {
+    currentTarget: HTMLElement
+  }): void => {
+    if (scrollTop + 3 * clientHeight > scrollHeight) setShown(Math.min(shown(), browser.rows.length) + AT_ONCE)
+  }
   return (
-    <Sheet id="FileManager" open={browser.isOpen} by={browser.by} title={Lang.trans(titles[browser.mode ?? 'documents'])} full light
-      closeLabel={device.isPhone ? Lang.trans('Done') : undefined} onClose={model.close}>
+    <Sheet
+      id="FileManager"
+      open={browser.isOpen}
+      by={browser.by}
+      title={Lang.trans(titles[browser.mode ?? 'documents'])}
+      full
+      light
+      closeLabel={device.isPhone ? Lang.trans('Done') : undefined}
+      onClose={model.close}
+    >
       <div class="documentBrowser">
         <header>
-          <SearchField id="txtFileSearch" label={Lang.trans('Search')} value={browser.text} delay={SEARCH_DELAY} onSearch={model.search} />
-          <Show when={hasShownFile()}><Button icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} /></Show>
+          <SearchField
+            id="txtFileSearch"
+            label={Lang.trans('Search')}
+            value={browser.text}
+            delay={SEARCH_DELAY}
+            onSearch={model.search}
+          />
+          <Show when={hasShownFile()}>
+            <Button icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} />
+          </Show>
         </header>
-        <div ref={startAtTop} class="files">
-          <List id="fileList" each={browser.rows} empty={browser.listings > 0 && Lang.trans('no_rec_fnd')}>
+        <div ref={startAtTop} class="files" onScroll={showMore}>
+          <List
+            id="fileList"
+            each={browser.rows.slice(0, shown())}
+            empty={browser.listings > 0 && Lang.trans('no_rec_fnd')}
+          >
             {(row) => (
               <ListRow onPress={() => model.tap(row)}>
-                <span class={`file ${row.typeimg}`}><Icon name={row.typeimg} /><span>{row.title}</span></span>
+                <span class={`file ${row.typeimg}`}>
+                  <Icon name={row.typeimg} />
+                  <span>{row.title}</span>
+                </span>
               </ListRow>
             )}
           </List>
         </div>
-        <Show when={!device.isPhone}><Tools model={model} /></Show>
+        <Show when={!device.isPhone}>
+          <Tools model={model} />
+        </Show>
       </div>
     </Sheet>
   )

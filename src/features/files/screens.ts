@@ -19,12 +19,19 @@ export interface Camera extends Card {
   showPhotos(owner: PhotoOwner, leadBack: () => void, options?: { title?: string; isReadOnly?: boolean }): Promise<number>
 }
 
+export interface FilesOpening {
+  videos?: boolean
+  reports?: boolean
+  /** The list stands by this button; without one, in the middle. */
+  by?: HTMLElement
+}
+
 export interface FileManager {
   /**
-   * Opens the documents, the videos or the saved reports over the screen on show. What was open last is there again, unless
-   * something else is asked for.
+   * Opens the documents, the videos or the saved reports over the screen on show. What was open last is there again,
+   * unless something else is asked for.
    */
-  isVideo(opening: { videos?: boolean; reports?: boolean; /** The list stands by this button; without one, in the middle. */ by?: HTMLElement }): Promise<void>
+  isVideo(opening: FilesOpening): Promise<void>
 }
 
 declare module '../../framework/zorRovo' {

@@ -3,7 +3,10 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { shell } from '../../shell/state'
 import { products } from './state'
 
-/** Shows products one after the other. Picked for a document, they get their quantities there; the user then goes back to it. */
+/**
+ * Shows products one after the other. Picked for a document, they get their quantities there; the user then goes back
+ * to it.
+ */
 export async function openPictures(shown: readonly Product[], index: number): Promise<void> {
   const quantities = shell.callbackfn ? products.quantities() : undefined
   const closed = shell.callbackfn ? () => ZORRovo.Main!.ui.onUiBack() : undefined

@@ -1,6 +1,9 @@
 import type { Product } from '../../database/models'
 
-/** What pictures and sheets of products need of the document, or the record, that they fill. Products are known by their ids. */
+/**
+ * What pictures and sheets of products need of the document, or the record, that they fill. Products are known by their
+ * ids.
+ */
 export interface Quantities {
   /** 0 for a product that isn't on it. */
   of(product: Product): number

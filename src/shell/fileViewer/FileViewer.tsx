@@ -24,7 +24,9 @@ function createAddress(file: File): string {
 }
 
 const PictureView = (props: ShownFile): JSX.Element => (
-  <ZoomArea class="picture"><img src={createAddress(props.file)} alt={props.title} draggable={false} onError={giveAway} /></ZoomArea>
+  <ZoomArea class="picture">
+    <img src={createAddress(props.file)} alt={props.title} draggable={false} onError={giveAway} />
+  </ZoomArea>
 )
 
 function VideoView(props: ShownFile): JSX.Element {
@@ -32,7 +34,11 @@ function VideoView(props: ShownFile): JSX.Element {
 }
 
 const PdfView = (props: ShownFile): JSX.Element => (
-  <ZoomArea class="pdf"><div class="pages"><PdfPages file={props.file} onFailure={giveAway} /></div></ZoomArea>
+  <ZoomArea class="pdf">
+    <div class="pages">
+      <PdfPages file={props.file} onFailure={giveAway} />
+    </div>
+  </ZoomArea>
 )
 
 /** How a file is shown, by the end of its name. */
@@ -52,7 +58,9 @@ function FileViewer(): JSX.Element {
   return (
     <FullScreen id="FileViewer" open={isViewerOpen()} title={shownFile()?.title ?? ''} keepsContent onClose={close}>
       <div ref={place} class="fileViewer">
-        <Show when={shownFile()} keyed>{(file) => viewOf(file.file)?.(file)}</Show>
+        <Show when={shownFile()} keyed>
+          {(file) => viewOf(file.file)?.(file)}
+        </Show>
       </div>
     </FullScreen>
   )

@@ -15,9 +15,11 @@ function draw(page: PDFPageProxy, place: HTMLElement): () => void {
   const viewport = page.getViewport({ scale: Math.min(sharp, Math.sqrt(MOST_POINTS / (size.width * size.height))) })
   const canvas = Object.assign(document.createElement('canvas'), { width: viewport.width, height: viewport.height })
   const task = page.render({ canvas, viewport })
-  task.promise.then(() => place.replaceChildren(canvas)).catch((failure: unknown) => {
-    if (!(failure instanceof Error && failure.name === 'RenderingCancelledException')) reportProblem(failure)
-  })
+  task.promise
+    .then(() => place.replaceChildren(canvas))
+    .catch((failure: unknown) => {
+      if (!(failure instanceof Error && failure.name === 'RenderingCancelledException')) reportProblem(failure)
+    })
   return () => task.cancel()
 }
 
@@ -41,29 +43,48 @@ function Page(props: { page: PDFPageProxy; number: number }): JSX.Element {
     if (!shownWidth()) return
     if (!isNear()) return place.replaceChildren()
     let callOff = (): void => {}
-    const clock = setTimeout(() => { callOff = draw(props.page, place) }, place.firstChild ? REST : 0)
+    const clock = setTimeout(
+      () => {
+        callOff = draw(props.page, place)
+      },
+      place.firstChild ? REST : 0,
+    )
     onCleanup(() => {
       clearTimeout(clock)
       callOff()
     })
   })
-  return <div ref={place} class="pdfPage" role="img" aria-label={String(props.number)} style={{ 'aspect-ratio': `${width} / ${height}` }} />
+  return (
+    <div
+      ref={place}
+      class="pdfPage"
+      role="img"
+      aria-label={String(props.number)}
+      style={{ 'aspect-ratio': `${width} / ${height}` }}
+    />
+  )
 }
 
-/** The pages of a PDF below each other, as wide as their place. `onFailure` hears of what is no PDF, or asks for a password. */
+/**
+ * The pages of a PDF below each other, as wide as their place. `onFailure` hears of what is no PDF, or asks for a
+ * password.
+ */
 export function PdfPages(props: { file: Blob; onFailure: (failure: unknown) => void }): JSX.Element {
   let pdf: Pdf | undefined
   const close = (): void => void pdf?.loadingTask.destroy()
-  const [pages] = createResource(() => props.file, async (file) => {
-    try {
-      close()
-      pdf = await openPdf(file)
-      return await Promise.all(Array.from({ length: pdf.numPages }, (_, index) => pdf!.getPage(index + 1)))
-    } catch (failure) {
-      props.onFailure(failure)
-      return []
-    }
-  })
+  const [pages] = createResource(
+    () => props.file,
+    async (file) => {
+      try {
+        close()
+        pdf = await openPdf(file)
+        return await Promise.all(Array.from({ length: pdf.numPages }, (_, index) => pdf!.getPage(index + 1)))
+      } catch (failure) {
+        props.onFailure(failure)
+        return []
+      }
+    },
+  )
   onCleanup(close)
   return <For each={pages()}>{(page, index) => <Page page={page} number={index() + 1} />}</For>
 }

@@ -8,10 +8,15 @@ interface Place {
   clientY: number
 }
 
-const middle = ([a, b]: Place[]): Place => ({ clientX: (a.clientX + b.clientX) / 2, clientY: (a.clientY + b.clientY) / 2 })
+const middle = ([a, b]: Place[]): Place => ({
+  clientX: (a.clientX + b.clientX) / 2,
+  clientY: (a.clientY + b.clientY) / 2,
+})
 const distance = ([a, b]: Place[]): number => Math.hypot(a.clientX - b.clientX, a.clientY - b.clientY)
 
-/** What it holds grows with two fingers, a double tap, or Ctrl and the wheel. The browser scrolls what no longer fits. */
+/**
+ * What it holds grows with two fingers, a double tap, or Ctrl and the wheel. The browser scrolls what no longer fits.
+ */
 export function ZoomArea(props: ParentProps<{ class: string }>): JSX.Element {
   const [zoom, setZoom] = createSignal(1)
   let area!: HTMLDivElement
@@ -29,8 +34,13 @@ export function ZoomArea(props: ParentProps<{ class: string }>): JSX.Element {
   }
 
   return (
-    <div ref={area} class={`zoomArea ${props.class}`} style={{ '--zoom': zoom() }}
-      onTouchStart={({ touches }) => { if (touches.length === 2) pinch = { zoom: zoom(), distance: distance([...touches]) } }}
+    <div
+      ref={area}
+      class={`zoomArea ${props.class}`}
+      style={{ '--zoom': zoom() }}
+      onTouchStart={({ touches }) => {
+        if (touches.length === 2) pinch = { zoom: zoom(), distance: distance([...touches]) }
+      }}
       onTouchMove={(event) => {
         if (event.touches.length !== 2) return
         event.preventDefault()
@@ -42,7 +52,8 @@ export function ZoomArea(props: ParentProps<{ class: string }>): JSX.Element {
         if (!event.ctrlKey) return
         event.preventDefault()
         zoomTo(zoom() * Math.exp(-event.deltaY / 200), event)
-      }}>
+      }}
+    >
       {props.children}
     </div>
   )

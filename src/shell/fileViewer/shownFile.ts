@@ -14,8 +14,13 @@ export const hasShownFile = (): boolean => !!shownFile()
 export const showPDFViewer = (): void => void openViewer(hasShownFile())
 
 /** Goes on once nobody looks at a file any more. */
-export const untilViewerCloses = (): Promise<void> => new Promise((resolve) => createRoot((end) => createEffect(() => {
-  if (isViewerOpen()) return
-  resolve()
-  end()
-})))
+export const untilViewerCloses = (): Promise<void> =>
+  new Promise((resolve) =>
+    createRoot((end) =>
+      createEffect(() => {
+        if (isViewerOpen()) return
+        resolve()
+        end()
+      }),
+    ),
+  )

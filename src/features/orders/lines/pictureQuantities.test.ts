@@ -22,19 +22,40 @@ beforeEach(async () => {
 })
 afterEach(forgetSettings)
 
-it('a quantity becomes a line at the customer\'s price, whatever the sheet shows, and follows what is entered', async () => {
+it("a quantity becomes a line at the customer's price, whatever the sheet shows", async () => {
   await set({ AutoApplySpecials: 'true' })
   await rows('UPDATE cItem SET inSpecial = 1 WHERE cItemId = 1')
-  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 1, amount: 8, startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }])
+  await addRows('cItemSpecial', [
+    {
+      cItemSpecialId: 1,
+      cItemId: 1,
+      cCalculationTypeId: 1,
+      amount: 8,
+      startDate: '2020-01-01',
+      endDate: '2090-01-01',
+      active: 1,
+    },
+  ])
   const { quantities } = model
   const [first, second] = [product(1, { price: 99 }), product(2)]
-  expect([await quantities.set(first, 3), await quantities.set(second, 2), await quantities.set(first, 5)]).toEqual([true, true, true])
-  expect([shown(), quantities.of(first), quantities.badge(second)]).toEqual([[[1, 5, 8, 1], [2, 2, 10, 1]], 5, { text: '2', tone: 'green' }])
+  expect([await quantities.set(first, 3), await quantities.set(second, 2), await quantities.set(first, 5)]).toEqual([
+    true,
+    true,
+    true,
+  ])
+  expect([shown(), quantities.of(first), quantities.badge(second)]).toEqual([
+    [
+      [1, 5, 8, 1],
+      [2, 2, 10, 1],
+    ],
+    5,
+    { text: '2', tone: 'green' },
+  ])
   await quantities.set(first, 0)
   expect([shown(), quantities.badge(first).tone, user.read]).toEqual([[[2, 2, 10, 1]], 'red', []])
 })
 
-it('a template\'s line keeps its price and unit', async () => {
+it("a template's line keeps its price and unit", async () => {
   await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 6, cUnitTypeId: 2, active: 1 }])
   await loadLines({ from: 'template', cAccountId: 2000 })
   await model.quantities.set(product(1), 4)
@@ -58,9 +79,16 @@ it('of a count, 0 is a result', async () => {
   expect(shown()).toEqual([[1, 0, 10, 1]])
 })
 
-it.each([['2[6U]', 'true', 1, 2], ['2[6U]', 'false', 1, undefined], ['', 'true', 1, 0], [5, 'true', 4, undefined]])(
-  'a stock of "%s", forced: %s, on a document of type %i limits to %s', async (inStock, ForceStockCheck, type, most) => {
+it.each([
+  ['2[6U]', 'true', 1, 2],
+  ['2[6U]', 'false', 1, undefined],
+  ['', 'true', 1, 0],
+  [5, 'true', 4, undefined],
+])(
+  'a stock of "%s", forced: %s, on a document of type %i limits to %s',
+  async (inStock, ForceStockCheck, type, most) => {
     await set({ ForceStockCheck })
     await open(type)
     expect(model.quantities.limit(product(1, { inStock }))).toBe(most)
-  })
+  },
+)

@@ -29,12 +29,16 @@ export function createPictureQuantities({ mode, find, addItem }: Entering): Quan
     if (isInFreeWarehouse(line) !== (mode() === 'free')) return false
     return line.qty === 0 ? mode() !== 'credit' : line.qty < 0 === signedQuantity({ quantity: 1, mode: mode() }) < 0
   }
-  const lineOf = (product: Product): Line | undefined => lines.records.find((line) =>
-    line.cItemId === product.cItemId && !isFreeGoods(line) && isMeant(line) && isOfSameInvoice(line, product))
+  const lineOf = (product: Product): Line | undefined =>
+    lines.records.find(
+      (line) =>
+        line.cItemId === product.cItemId && !isFreeGoods(line) && isMeant(line) && isOfSameInvoice(line, product),
+    )
 
   async function change(line: Line, quantity: number): Promise<boolean> {
     // Of a count, 0 is a result.
-    if (quantity || typeIs(documentType.physicalCount)) await setQuantity(line.cItemXrefId, signedQuantity({ quantity, mode: mode() }))
+    if (quantity || typeIs(documentType.physicalCount))
+      await setQuantity(line.cItemXrefId, signedQuantity({ quantity, mode: mode() }))
     else removeWithFreeGoods(line)
     return true
   }
@@ -48,12 +52,14 @@ export function createPictureQuantities({ mode, find, addItem }: Entering): Quan
   const of = (product: Product): number => Math.abs(lineOf(product)?.qty ?? 0)
   return {
     of,
-    set: (product, quantity) => inTurn(() => {
-      const line = lineOf(product)
-      return line ? change(line, quantity) : add(product, quantity)
-    }),
+    set: (product, quantity) =>
+      inTurn(() => {
+        const line = lineOf(product)
+        return line ? change(line, quantity) : add(product, quantity)
+      }),
     limit: ({ inStock, packSize }) => {
-      const isLimited = iZOR.forceStockCheck() && mode() !== 'credit' && typeIs(documentType.order, documentType.invoice)
+      const isLimited =
+        iZOR.forceStockCheck() && mode() !== 'credit' && typeIs(documentType.order, documentType.invoice)
       return isLimited ? Math.max(Math.trunc(stockInCases(inStock, Number(packSize))), 0) : undefined
     },
     badge: (product) => ({ text: String(of(product)), tone: of(product) > 0 ? 'green' : 'red' }),
