@@ -77,8 +77,13 @@ function freeQuantity({ cItemId, qty }: Line, specials: Special[]): number {
   return special ? timesReached(qty, special.amount) * special.miscAmount : 0
 }
 
-/** Free goods that are there already keep their line, so that it isn't written anew. `settles` says which of them are reckoned. */
-function withFreeGoods(lines: Line[], specials: Special[], nextId: () => number, settles: (line: Line) => boolean = isFreeGoods): Line[] {
+/**
+ * Free goods that are there already keep their line, so that it isn't written anew. `settles` says which of them are
+ * reckoned.
+ */
+function withFreeGoods(
+  lines: Line[], specials: Special[], nextId: () => number, settles: (line: Line) => boolean = isFreeGoods,
+): Line[] {
   const known = lines.filter(settles)
   return lines.filter((line) => !settles(line)).flatMap((line) => {
     const earns = line.hasSpecials && line.cUnitTypeId === unitType.cases && !isFreeGoods(line)
@@ -136,6 +141,7 @@ export function specialsFollowed(lines: Line[], specials: Special[], nextId: () 
   const all = withFreeGoods(lines, specials, nextId, (line) => isFreeGoods(line) && isOffered(line, kind.freeGoods))
   const prices = breakPrices(all, specials)
   const follows = (line: Line): boolean =>
-    !!line.hasSpecials && !!line.origPrice && !isAgreed(line) && isOffered(line, kind.priceFromQuantity, kind.percentFromQuantity)
+    !!line.hasSpecials && !!line.origPrice && !isAgreed(line)
+    && isOffered(line, kind.priceFromQuantity, kind.percentFromQuantity)
   return all.map((line) => (follows(line) ? { ...line, price: prices.get(line.cItemId) ?? line.origPrice } : line))
 }

@@ -27,7 +27,7 @@ export function changeLine(cItemXrefId: number, change: LineChange): void {
   touch(false)
 }
 
-/** As at entry: below 0 it is a return, where the company takes any, and never goes back on sale. A credit is about nothing else. */
+/** As at entry: below 0 it is a return, where the company takes any, and never goes back on sale. */
 function changeOfQuantity(line: Line, qty: number): LineChange {
   if (order.orderReq.OrderTypeId === documentType.credit) return { qty: Math.abs(qty) }
   if (qty < 0 && line.qty >= 0) {

@@ -9,7 +9,7 @@ function specialsOfLines(): Promise<Special[]> {
   return handleRequest('getSpecials', { items, cAccountId, parentId: Number(order.selectedAccount?.parentId) || 0 })
 }
 
-/** Free goods and quantity breaks, for the lines as they are now. Before an approval, so that the customer signs the final total. */
+/** Free goods and quantity breaks, for the lines as they are now: the customer signs the final total. */
 export async function settleSpecials(): Promise<void> {
   const specials = await specialsOfLines()
   lines.replace(applySpecials(lines.copy(), specials, lines.nextId))

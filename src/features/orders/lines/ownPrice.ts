@@ -12,8 +12,8 @@ import { followSpecials } from './lineSpecials'
 import { lines } from './lines'
 
 /**
- * The price that the app itself asks for a product follows the customer and the quantity: ten scans cost what a typed 10 does. Any
- * other price was agreed with the customer, and stays. `basePrice` tells the two apart.
+ * The price that the app itself asks for a product follows the customer and the quantity: ten scans cost what a typed
+ * 10 does. Any other price was agreed with the customer, and stays. `basePrice` tells the two apart.
  */
 
 interface Priced {
@@ -28,18 +28,21 @@ const isSale = (): boolean => documentTypes[order.orderReq.OrderTypeId].party ==
 /** Whose usual products are listed on a new document, at the prices of their template. */
 export function usesTemplate(): boolean {
   const { OrderTypeId } = order.orderReq
-  return bGetSetting('OrderShowTemplate') && (OrderTypeId === documentType.order || (OrderTypeId === documentType.invoice && isZOR))
+  if (!bGetSetting('OrderShowTemplate')) return false
+  return OrderTypeId === documentType.order || (OrderTypeId === documentType.invoice && isZOR)
 }
 
 /** The price at the customer's level, which full cases may have one of their own for, sold or returned; 0 for none. */
 async function levelPrice({ cItemId = 0, packSize }: Priced, quantity: number): Promise<number> {
   const { cAccountId } = order.orderReq
-  return roundPrice(await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase: Math.abs(quantity) >= Number(packSize) }))
+  const isFullCase = Math.abs(quantity) >= Number(packSize)
+  return roundPrice(await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase }))
 }
 
 /**
- * The price that this customer gets in place of the product's, where the company has one. What comes back is credited at the price
- * that the same quantity is sold at; on an RMA at its invoice's. Vendors ask their own price, and the house moves goods at the listed one.
+ * The price that this customer gets in place of the product's, where the company has one. What comes back is credited
+ * at the price that the same quantity is sold at; on an RMA at its invoice's. Vendors ask their own price, and the house
+ * moves goods at the listed one.
  */
 export async function customerPrice(product: Priced, price: number, quantity: number): Promise<number> {
   if (!isSale()) return price
@@ -60,7 +63,8 @@ async function basePrices(of: readonly Line[]): Promise<Map<number, number[]>> {
   const { cAccountId, OrderTypeId, cDistributorId } = order.orderReq
   const found = await handleRequest('getItemPrices', {
     items: [...new Set(of.map(({ cItemId }) => cItemId))], filterBy: 0, filterValue: '', cAccountId, OrderTypeId,
-    selectedDistId: OrderTypeId === documentType.eOrder ? cDistributorId : undefined, itemInvFlt: productLimit(OrderTypeId),
+    selectedDistId: OrderTypeId === documentType.eOrder ? cDistributorId : undefined,
+    itemInvFlt: productLimit(OrderTypeId),
   })
   return new Map(found.map(({ cItemId, usual, listed }) => (
     [cItemId, [usesTemplate() ? usual : null, listed].flatMap((price) => (price === null ? [] : roundPrice(price)))])))
