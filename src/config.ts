@@ -87,6 +87,8 @@ export const config = {
     withoutVersionCheck: ['1501'],
     checkParent: ['1187'],
     contracts: ['1241', '1242', '1250'],
+    /** Besides auditors, who all have tasks. */
+    tasks: ['1241', '1243', '4711'],
   },
 
   /** The same for taking orders: each list is named as its switch. */

@@ -58,6 +58,9 @@ export const referenceRows: Record<string, (string | number)[][]> = {
     [6, 2, 'Filling shelves', 1],
     [7, 2, 'Building a display', 1],
     [8, 2, 'Talking with the manager', 1],
+    [9, 3, 'Training', 1],
+    [10, 3, 'Visit to the doctor', 1],
+    [12, 3, 'Office work', 1],
   ],
   cWarehouse: [
     [1, 'MAIN', 'Main warehouse', 1],

@@ -182,7 +182,7 @@ const withOwnRule = {
   isManufacturer: (): boolean => roles().includes(MANUFACTURER),
   isCustomer: (): boolean => roles().includes(CUSTOMER),
 
-  syncTasks: (): boolean => isBOJ || isCompanyOf([...kivCStore.slice(0, 1), ...kivAgenda]),
+  syncTasks: (): boolean => isBOJ || isCompanyOf(config.accounts.tasks),
   showAuthGridPrice: (): boolean => !isCompanyOf(kivRetailGrid),
   /** 1: suggested orders show vendors instead of prices. */
   suggestedOrderTemplate: (): 1 | 2 => {

@@ -19,13 +19,14 @@ export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
 export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
   const isUpright = createMediaQuery('(orientation: portrait)')
   const open = (id: string, phrase: string) => (): Promise<void> => home.leaveFor(id, Lang.trans(phrase))
+  const openClock = async (button: HTMLElement): Promise<void> => (await load('TimeSheetClockIn')).show(button)
   return (
     <>
       <Show when={!device.isPhone && home.badgeOf('Messages')}>
         <Button id="mainMailBtn" icon="mail" label={Lang.trans('mainMsg')} badge={home.badgeOf('Messages')} onPress={open('Messages', 'mainMsg')} />
       </Show>
       <Show when={!device.isPhone && isUpright() && home.badgeOf('TimeSheet') === 'In'}>
-        <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')} onPress={open('TimeSheet', 'mainTimeSheet')} />
+        <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')} onPress={({ currentTarget }) => openClock(currentTarget)} />
       </Show>
       <PendingButton home={home} />
     </>

@@ -57,7 +57,7 @@ const items = () => ({
   Products: { text: 'mainProducts', icon: 'product', hue: 35, opens: 'Products', forAll: true },
   Inventory: { text: 'mainInventory', icon: 'inventory', hue: 25, opens: 'Inventory', isShown: keepInventory() },
   NewTransfer: { text: 'Transfer', icon: 'transfer', hue: 20, opens: 'Order', forAll: true, isShown: createInvoices() },
-  TimeSheet: { text: 'mainTimeSheet', icon: 'time', hue: 265, isShown: hasTimeSheet() },
+  TimeSheet: { text: 'mainTimeSheet', icon: 'time', hue: 265, opens: 'TimeSheet', isShown: hasTimeSheet() },
   Tasks: { text: tasksText(), icon: 'accept', hue: 245, forAll: true, isShown: bGetSetting('ShowTaskIcons') },
   Chat: { text: 'mainChat', icon: 'comments', hue: 130, isShown: hasChat() },
   Messages: { text: 'mainMsg', icon: 'mail', hue: 120, isShown: bGetSetting('ShowMessageIcon') },

@@ -148,6 +148,7 @@ export const NumberField = field({
   onFocus: ({ currentTarget }) => { if (keyPad.isEnabled()) keyPad.keyPadFocus(currentTarget) },
 })
 export const DateField = field({ type: 'date' })
+export const TimeField = field({ type: 'time' })
 
 interface SwitchProps {
   id?: string

@@ -1,4 +1,5 @@
-import { writeDate } from '../../database/formats'
+import { formatDate, writeDate } from '../../database/formats'
+import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import { makeRecord, type General, type TimeSheet } from '../../database/models'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -6,9 +7,11 @@ import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type SqlValue } from '../../framework/sql'
 import { get_time_difference, setISO8601 } from '../../framework/utilities'
 import { localDay } from '../../framework/values'
+import { Lang } from '../../lang/lang'
 
 /** The working day itself, from clock-in to clock-out; every other type is what was done in it. */
-const SHIFT = 1
+export const SHIFT = 1
+export const isShift = ({ cEmployeeTimeTypeId }: TimeSheet): boolean => cEmployeeTimeTypeId === SHIFT
 
 /** What kinds of time are offered for, by `cEmployeeTimeTypeGroupId`. */
 export const timeGroup = { clock: 1, visit: 2, manual: 3 } as const
@@ -47,31 +50,41 @@ async function getEmployeeTimeTypeBCF({ group }: { group: number }): Promise<Que
 const getEmployeeTimeTypeVCF = ([found]: [QueryResult], { group }: { group: number }): General[] =>
   [...(group === timeGroup.clock ? [{ Id: 0, name: '-- SELECT --' }] : []), ...found.records<General>()]
 
-/** Today's entries, the earliest first. */
-async function getEmployeeTimeBCF(): Promise<QueryResult> {
-  return database.getData(sql`SELECT cEmployeeTimeId, entry.cEmployeeTimeTypeId, type.name AS cEmployeeTimeType,
-      cAccountId, CheckInDate, CheckOutDate, SyncFlag
-    FROM cEmployeeTime entry JOIN cEmployeeTimeType type ON type.cEmployeeTimeTypeId = entry.cEmployeeTimeTypeId
-    WHERE CheckInDate >= ${localDay()} ORDER BY CheckInDate`)
+/** The day's end ends whatever is still timed, all of it or nothing. */
+async function clockOutBCF({ CheckOutDate }: { CheckOutDate: string }): Promise<QueryResult> {
+  return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate} WHERE CheckOutDate IS NULL`)
 }
 
-/** Whoever is found clocked in is so from now on; only a clock-out ends that. */
+/** Today's entries and whatever is still open, the earliest first: a night's work begins on one day and ends on the next. */
+async function getEmployeeTimeBCF(): Promise<QueryResult> {
+  return database.getData(sql`
+    SELECT cEmployeeTimeId, entry.cEmployeeTimeTypeId, type.name AS cEmployeeTimeType, cAccountId, CheckInDate,
+      CheckOutDate, SyncFlag
+    FROM cEmployeeTime entry LEFT JOIN cEmployeeTimeType type ON type.cEmployeeTimeTypeId = entry.cEmployeeTimeTypeId
+    WHERE CheckInDate >= ${localDay()} OR CheckOutDate IS NULL OR CheckOutDate >= ${localDay()} ORDER BY CheckInDate`)
+}
+
+/** The day stands beside the time of another day, or nobody would see a clock-out that was forgotten. */
+function listedTime(stamp: string): string {
+  if (!stamp) return ''
+  return stamp.startsWith(localDay()) ? clockTime(stamp) : `${formatDate(stamp)} ${clockTime(stamp)}`
+}
+
 function getEmployeeTimeVCF([found]: [QueryResult]): TimeSheet[] {
   const entries = found.records<Record<string, SqlValue>>().map((row) => makeRecord('TimeSheet', row))
-  const isOnShift = entries.some(
-    ({ cEmployeeTimeTypeId, CheckOutDate }) => cEmployeeTimeTypeId === SHIFT && !CheckOutDate,
-  )
-  iZOR.IsClockedIn(isOnShift || iZOR.IsClockedIn())
+  iZOR.IsClockedIn(entries.some((entry) => isShift(entry) && !entry.CheckOutDate))
   return entries.map((entry) => ({
     ...entry,
-    CheckInDate: clockTime(entry.CheckInDate),
-    CheckOutDate: entry.CheckOutDate && clockTime(entry.CheckOutDate),
+    cEmployeeTimeType: entry.cEmployeeTimeType || Lang.trans('mainTimeSheet'),
+    CheckInDate: listedTime(entry.CheckInDate),
+    CheckOutDate: listedTime(entry.CheckOutDate),
     total: entry.CheckOutDate && elapsedTime(entry.CheckInDate, entry.CheckOutDate),
   }))
 }
 
 const timeCommands = {
   saveEmployeeTime: command([saveEmployeeTimeBCF], saveEmployeeTimeVCF),
+  clockOut: command([clockOutBCF], doneVCF),
   getEmployeeTimeType: command([getEmployeeTimeTypeBCF], getEmployeeTimeTypeVCF),
   getEmployeeTime: command([getEmployeeTimeBCF], getEmployeeTimeVCF),
 }

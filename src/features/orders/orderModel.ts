@@ -91,7 +91,10 @@ export function createOrder() {
   }
 
   async function openOver(leadBack: WayBack | undefined, document: DocumentToOpen): Promise<void> {
-    if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) return tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
+    if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) {
+      await tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
+      return (await load('TimeSheetClockIn')).show()
+    }
     // A customer's own user orders for that customer.
     const cAccountId = document.cAccountId || (shell.isPLOV ? Number(GetSetting('CustomerAccountId')) : 0)
     await showDocument(() => openDocument({ ...document, cAccountId }), leadBack)

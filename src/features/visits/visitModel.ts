@@ -126,7 +126,7 @@ export function createVisit() {
   async function startVisit(): Promise<void> {
     if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) {
       await tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
-      return ZORRovo.Home?.leaveFor('TimeSheet', Lang.trans('mainTimeSheet'))
+      return (await load('TimeSheetClockIn')).show()
     }
     if (!rows().length) return tell('No Activities!', Lang.trans('gen_msg_60'))
     if (!state.visit) return start()

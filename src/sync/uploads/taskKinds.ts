@@ -1,11 +1,9 @@
 import { GetSetting } from '../../database/settings'
 import { storedPath } from '../../device/storedFiles'
-import { isBOJ, isQEL } from '../../framework/environment'
+import { isBOJ, isMerchandising } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { refusedFile } from './fileKinds'
 import { fieldOrMinusOne, waiting, type Field, type UploadKind } from './uploadKind'
-
-const hasTasks = (): boolean => isQEL || isBOJ
 
 /** Tasks have users and a database of their own at the office. */
 const userId: Field = ['userId', () => GetSetting(isBOJ ? 'userId' : 'userIdTask')]
@@ -14,20 +12,20 @@ const cUserDBId: Field = ['cUserDBId', () => GetSetting('cUserDBIdTask')]
 const unsentLines = 'EXISTS (SELECT 1 FROM cTaskDetail WHERE cTaskDetail.cTaskId = cTask.cTaskId AND cTaskDetail.SyncFlag = 1)'
 
 const question: UploadKind = {
-  title: 'TaskQueNo', table: 'cTaskQuestion', key: 'cTaskQuestionId', pending: waiting, isKept: hasTasks,
+  title: 'TaskQueNo', table: 'cTaskQuestion', key: 'cTaskQuestionId', pending: waiting, isKept: isMerchandising,
   request: 'newTaskQuestion', form: { root: 'DataSet', record: 'DataSetQuestion' },
   fields: ['cTaskQuestionId', 'refId', 'code', 'name', 'active', 'cUserDBId', 'modifyDateTime', 'insertDateTime', userId],
   references: [['cTaskAnswer', 'cTaskQuestionId', 'SyncFlag = 1'], ['cTaskDetail', 'cTaskQuestionId', 'SyncFlag = 1']],
 }
 
 const answer: UploadKind = {
-  title: 'TaskAnsNo', table: 'cTaskAnswer', key: 'cTaskAnswerId', pending: waiting, waits: 'NOT coalesce(cTaskQuestionId, 0) > 0', isKept: hasTasks,
+  title: 'TaskAnsNo', table: 'cTaskAnswer', key: 'cTaskAnswerId', pending: waiting, waits: 'NOT coalesce(cTaskQuestionId, 0) > 0', isKept: isMerchandising,
   request: 'newTaskAnswer', form: { root: 'DataSet', record: 'DataSetAnswer' },
   fields: ['cTaskAnswerId', 'cTaskQuestionId', 'refId', 'code', 'name', 'active', 'cUserDBId', 'modifyDateTime', 'insertDateTime', userId],
 }
 
 const task: UploadKind = {
-  title: 'TaskNo', announced: true, done: 'Sent', table: 'cTask', key: 'cTaskId', pending: `${waiting} OR ${unsentLines}`, isKept: hasTasks,
+  title: 'TaskNo', announced: true, done: 'Sent', table: 'cTask', key: 'cTaskId', pending: `${waiting} OR ${unsentLines}`, isKept: isMerchandising,
   listing: {
     TypeId: 40, type: 'cTaskTypeId', typeName: () => 'Task', cAccountId: 'accountName', Company: 'name', date: 'taskDateTime',
   },
@@ -57,13 +55,13 @@ export const taskLine: UploadKind = {
 }
 
 const note: UploadKind = {
-  title: 'Task_Note', done: 'Synchronized', table: 'cTaskNote', key: 'cTaskNoteId', pending: waiting, waits: 'cTaskId < 0', isKept: hasTasks,
+  title: 'Task_Note', done: 'Synchronized', table: 'cTaskNote', key: 'cTaskNoteId', pending: waiting, waits: 'cTaskId < 0', isKept: isMerchandising,
   request: 'newTaskNote', form: { root: 'DatasetNote' }, minutes: 2,
   fields: ['cTaskNoteId', 'cTaskId', 'noteDate', 'note', 'createdBy', 'active', userId, cUserDBId],
 }
 
 const file: UploadKind = {
-  title: 'syncTaskFile', isNumbered: true, announced: true, done: 'Sent', table: 'cTaskFile', key: 'cTaskFileId', pending: 'SyncFlag = 1', isKept: hasTasks,
+  title: 'syncTaskFile', isNumbered: true, announced: true, done: 'Sent', table: 'cTaskFile', key: 'cTaskFileId', pending: 'SyncFlag = 1', isKept: isMerchandising,
   request: 'newTaskFile', form: { root: 'Dataset', record: 'DatasetFile' }, seconds: 30, minutes: 2,
   fields: [
     'cTaskFileId', 'cTaskFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'active', 'modifyDateTime', 'insertDateTime', userId, cUserDBId,
@@ -74,7 +72,7 @@ const file: UploadKind = {
 }
 
 const fileOfTask: UploadKind = {
-  title: 'syncTaskFile', done: 'Sent', table: 'cTaskFileXref', key: 'cTaskFileXrefId', pending: 'SyncFlag = 1', isKept: hasTasks,
+  title: 'syncTaskFile', done: 'Sent', table: 'cTaskFileXref', key: 'cTaskFileXrefId', pending: 'SyncFlag = 1', isKept: isMerchandising,
   waits: 'cTaskFileId < 0 OR cTaskId < 0',
   request: 'cTaskFileXref', form: { table: 'cTaskFileXref', procedure: 'spImpTaskFileXref' },
   fields: ['cTaskFileXrefId', 'cTaskFileId', 'cTaskId', 'active', userId, cUserDBId],
@@ -82,7 +80,7 @@ const fileOfTask: UploadKind = {
 }
 
 const fileOfLine: UploadKind = {
-  title: 'syncTaskFile', done: 'Sent', table: 'cTaskDetailFileXref', key: 'cTaskDetailFileXrefId', pending: waiting, isKept: hasTasks,
+  title: 'syncTaskFile', done: 'Sent', table: 'cTaskDetailFileXref', key: 'cTaskDetailFileXrefId', pending: waiting, isKept: isMerchandising,
   waits: 'cTaskFileId < 0 OR cTaskDetailId < 0',
   request: 'cTaskDetailFileXref', form: { table: 'cTaskDetailFileXref', procedure: 'spImpTaskDetailFileXref' },
   fields: ['cTaskDetailFileXrefId', 'cTaskFileId', 'cTaskDetailId', 'active', userId, cUserDBId],

@@ -1,0 +1,79 @@
+import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
+import type { TimeSheet } from '../../database/models'
+import { isBOJ, isQEL } from '../../framework/environment'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { Button, ColumnList, FormGroup, Page, Segmented, SelectField, type Card, type Column } from '../../ui'
+import { clock } from './clock'
+import { ClockButtons } from './ClockButtons'
+
+type Tab = 'clock' | 'task' | 'log'
+
+const columns = (): Column<TimeSheet>[] => [
+  { heading: Lang.trans('Type'), cell: (entry) => entry.cEmployeeTimeType, width: '2fr', phone: 1, isStrong: true },
+  { heading: Lang.trans('Total'), cell: (entry) => entry.total, width: '6rem', phone: 1, isAtEnd: true },
+  { heading: Lang.trans('Start'), cell: (entry) => entry.CheckInDate, width: '13rem', phone: 2 },
+  { heading: Lang.trans('End'), cell: (entry) => entry.CheckOutDate, width: '13rem', phone: 2, phoneText: '– {}' },
+]
+
+const Log = (): JSX.Element => (
+  <ColumnList id="timeLog" each={clock.state.entries} columns={columns} empty={Lang.trans('no_rec_fnd')}>
+    {(cells) => <div class="listRow">{cells}</div>}
+  </ColumnList>
+)
+
+function TimedTask(): JSX.Element {
+  const options = () => clock.state.types.map(({ Id, name }) => ({ value: Id, label: name }))
+  return (
+    <FormGroup title={Lang.trans('gen_msg_81')}>
+      <Show when={clock.task()} fallback={
+        <SelectField id="timeTaskType" label={Lang.trans('Task')} options={options()} value={clock.state.chosen} disabled={!clock.shift()}
+          onChange={(value) => clock.choose(Number(value))} />
+      }>
+        {(task) => (
+          <>
+            <div class="field detail"><span>{Lang.trans('Task')}</span><b>{task().cEmployeeTimeType}</b></div>
+            <div class="field detail"><span>Time Started</span><b>{task().CheckInDate}</b></div>
+          </>
+        )}
+      </Show>
+    </FormGroup>
+  )
+}
+
+const TaskButton = (): JSX.Element => (
+  <Show when={clock.task()} fallback={
+    <Button look="confirm" disabled={!clock.shift() || !clock.state.chosen} onPress={clock.startTask}>{Lang.trans('START')}</Button>
+  }>
+    <Button look="danger" onPress={clock.endTask}>{Lang.trans('END')}</Button>
+  </Show>
+)
+
+async function enterTime(): Promise<void> {
+  if (await (await load('TimesheetLog')).enterTime()) await clock.refresh()
+}
+
+export function frmTimeSheet(): Card {
+  const [tab, setTab] = createSignal<Tab>('clock')
+  const tabs = [
+    { value: 'clock', label: Lang.trans('Clock_In_Out') }, { value: 'task', label: Lang.trans('Add_Task') }, { value: 'log', label: Lang.trans('Log') },
+  ]
+  const bars: Partial<Record<Tab, () => JSX.Element>> = {
+    task: TaskButton,
+    log: () => <Show when={isQEL || isBOJ}><Button look="action" onPress={enterTime}>{Lang.trans('New')}</Button></Show>,
+  }
+  return {
+    id: 'TimeSheet',
+    view: () => (
+      <Page top={<Segmented id="clockTabs" label={Lang.trans('mainTimeSheet')} options={tabs} value={tab()} onChange={(value) => setTab(value as Tab)} />}
+        bottom={bars[tab()]?.()}>
+        <Switch>
+          <Match when={tab() === 'clock'}><ClockButtons clockedOut={() => setTab('log')} /></Match>
+          <Match when={tab() === 'task'}><TimedTask /></Match>
+          <Match when={tab() === 'log'}><Log /></Match>
+        </Switch>
+      </Page>
+    ),
+    onShow: clock.refresh,
+  }
+}

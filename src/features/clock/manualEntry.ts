@@ -1,0 +1,53 @@
+import { createStore } from 'solid-js/store'
+import { stampOf } from '../../database/iZOR'
+import type { General } from '../../database/models'
+import { handleRequest } from '../../framework/commands'
+import { createRequests, tell } from '../../ui'
+import { timeGroup } from './timeData'
+
+/** What most entries are for, where the company has it. */
+const USUAL_TYPE = 12
+const emptyForm = { timeTask: 0, day: '', startTime: '08:00', endTime: '' }
+export type TimeForm = typeof emptyForm
+
+const required: [field: keyof TimeForm, name: string][] = [
+  ['timeTask', 'time task'], ['day', 'day'], ['startTime', 'start time'], ['endTime', 'end time'],
+]
+
+/** What keeps an entry from being stored, if anything does. */
+export function entryProblem(form: TimeForm): string | undefined {
+  const missing = required.find(([field]) => !form[field])
+  if (missing) return `The ${missing[1]} field is required.`
+  if (form.startTime === form.endTime) return 'There is not a difference between start time and end time.'
+}
+
+/** A span of work that is written down after the fact. */
+export function createManualEntry() {
+  const [state, setState] = createStore({ isOpen: false, form: { ...emptyForm }, types: [] as General[] })
+  const { ask, save } = createRequests()
+  let answer = (_isStored: boolean): void => {}
+
+  function close(isStored = false): void {
+    setState({ isOpen: false })
+    answer(isStored)
+  }
+
+  async function enterTime(): Promise<boolean> {
+    const types = await ask(() => handleRequest('getEmployeeTimeType', { group: timeGroup.manual }))
+    const timeTask = types.some(({ Id }) => Id === USUAL_TYPE) ? USUAL_TYPE : 0
+    setState({ isOpen: true, form: { ...emptyForm, timeTask }, types })
+    return new Promise((resolve) => { answer = resolve })
+  }
+
+  async function store(): Promise<void> {
+    const { timeTask, day, startTime, endTime } = state.form
+    const problem = entryProblem(state.form)
+    if (problem) return tell('Error', problem)
+    const stampAt = (time: string): string => stampOf(new Date(`${day}T${time}`))
+    const entry = { cEmployeeTimeTypeId: timeTask, CheckInDate: stampAt(startTime), CheckOutDate: stampAt(endTime) }
+    await save(() => handleRequest('saveEmployeeTime', entry))
+    close(true)
+  }
+
+  return { state, enterTime, store, close, enter: (values: Partial<TimeForm>): void => setState('form', values) }
+}
