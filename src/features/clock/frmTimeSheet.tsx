@@ -25,7 +25,7 @@ const Log = (): JSX.Element => (
 function TimedTask(): JSX.Element {
   const options = () => clock.state.types.map(({ Id, name }) => ({ value: Id, label: name }))
   return (
-    <FormGroup title={Lang.trans('gen_msg_81')}>
+    <FormGroup title={clock.task() ? undefined : Lang.trans('gen_msg_81')}>
       <Show when={clock.task()} fallback={
         <SelectField id="timeTaskType" label={Lang.trans('Task')} options={options()} value={clock.state.chosen} disabled={!clock.shift()}
           onChange={(value) => clock.choose(Number(value))} />
@@ -42,11 +42,13 @@ function TimedTask(): JSX.Element {
 }
 
 const TaskButton = (): JSX.Element => (
-  <Show when={clock.task()} fallback={
-    <Button look="confirm" disabled={!clock.shift() || !clock.state.chosen} onPress={clock.startTask}>{Lang.trans('START')}</Button>
-  }>
-    <Button look="danger" onPress={clock.endTask}>{Lang.trans('END')}</Button>
-  </Show>
+  <div class="clockBar">
+    <Show when={clock.task()} fallback={
+      <Button look="confirm" disabled={!clock.shift() || !clock.state.chosen} onPress={clock.startTask}>{Lang.trans('START')}</Button>
+    }>
+      <Button look="danger" onPress={clock.endTask}>{Lang.trans('END')}</Button>
+    </Show>
+  </div>
 )
 
 async function enterTime(): Promise<void> {
