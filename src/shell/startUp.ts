@@ -45,8 +45,6 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     if (iZOR.clockInRequired()) await handleRequest('getEmployeeTime').catch(reportProblem)
     // A clean-up that fails keeps nobody from working.
     if (!iZOR.NewDB()) await handleRequest('dbCleanUp').catch(reportProblem)
-    // Visits and documents may wait for the clock, which may have been running since yesterday.
-    if (!iZOR.NewDB() && iZOR.clockInRequired()) await handleRequest('getEmployeeTime').catch(reportProblem)
     // While the app is still covered, so that nobody opens another document in its place.
     if (!isLoginTooOld()) await reopenKept()
   } finally {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
+import { database } from '../../framework/dataAccess'
 import { addDays } from '../../framework/values'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
@@ -59,17 +60,19 @@ it('begins an entry, ends just that one, and lists the day', async () => {
   ])
 })
 
-it('knows who is still clocked in, unless the shift began on another day', async () => {
-  await handleRequest('saveEmployeeTime', {
-    cEmployeeTimeTypeId: 1,
-    cAccountId: 1001,
-    CheckInDate: stampOf(addDays(-1)),
-  })
+it('knows who is clocked in, also since yesterday, and with a kind that the device has never heard of', async () => {
   await handleRequest('getEmployeeTime')
   expect(iZOR.IsClockedIn()).toBe(false)
-  await handleRequest('saveEmployeeTime', { cEmployeeTimeTypeId: 1, cAccountId: 1001, CheckInDate: today(0) })
-  await handleRequest('getEmployeeTime')
+  await addRows('cEmployeeTime', [
+    { cEmployeeTimeTypeId: 1, cAccountId: 1001, CheckInDate: stampOf(addDays(-1)), SyncFlag: 1 },
+    { cEmployeeTimeTypeId: 99, CheckInDate: stampOf(addDays(-2)), CheckOutDate: stampOf(addDays(-1)), SyncFlag: 1 },
+  ])
+  await database.setData('DELETE FROM cEmployeeTimeType')
+  expect(await handleRequest('getEmployeeTime')).toHaveLength(1)
   expect(iZOR.IsClockedIn()).toBe(true)
+  await handleRequest('clockOut', { CheckOutDate: iZOR.now() })
+  await handleRequest('getEmployeeTime')
+  expect(iZOR.IsClockedIn()).toBe(false)
 })
 
 it('tells times without whole days', () => {

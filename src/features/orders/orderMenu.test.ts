@@ -81,6 +81,7 @@ it('opens another document with the number of the customer at hand', async () =>
 
 it('leaves an empty document where one was deleted, also for a user who must clock in first', async () => {
   await store(2, true)
+  Object.assign(ZORRovo, { TimeSheetClockIn: { show: vi.fn() } })
   await set({ ClockInRequired: 'true' })
   expect(iZOR.clockInRequired()).toBe(true)
   await press('Void')

@@ -4,6 +4,7 @@ import { GetSetting } from '../../database/settings'
 import { isYUT } from '../../framework/environment'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { mustClockInFirst } from '../clock/clockInFirst'
 import { products } from '../products/state'
 import { shell } from '../../shell/state'
 import { beginSearch, createRequests, runAction, tell } from '../../ui'
@@ -91,10 +92,7 @@ export function createOrder() {
   }
 
   async function openOver(leadBack: WayBack | undefined, document: DocumentToOpen): Promise<void> {
-    if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) {
-      await tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
-      return (await load('TimeSheetClockIn')).show()
-    }
+    if (await mustClockInFirst()) return
     // A customer's own user orders for that customer.
     const cAccountId = document.cAccountId || (shell.isPLOV ? Number(GetSetting('CustomerAccountId')) : 0)
     await showDocument(() => openDocument({ ...document, cAccountId }), leadBack)

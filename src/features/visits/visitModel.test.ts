@@ -84,9 +84,11 @@ it('nothing opens before START, and two taps on it make one visit', async () => 
 })
 
 it('only clocked in may a visit start, where the company asks for it', async () => {
+  const show = vi.fn()
+  Object.assign(ZORRovo, { TimeSheetClockIn: { show } })
   await SaveSetting('ClockInRequired', 'true')
   await model.startVisit()
-  expect([await visits(), user.read]).toEqual([[], ['gen_msg_52']])
+  expect([await visits(), user.read, show.mock.calls.length]).toEqual([[], ['gen_msg_52'], 1])
 })
 
 it('a visit of another kind is found again, and ends', async () => {

@@ -15,6 +15,7 @@ import { shell } from '../../shell/state'
 import { guardWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
 import { confirm, confirmFinal, createRequests, popUpOptionsShow, tell, type ListOption } from '../../ui'
+import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
 import type { OpenActivity } from '../activities/openActivity'
 import type { Activity } from './activity'
@@ -124,10 +125,7 @@ export function createVisit() {
   }
 
   async function startVisit(): Promise<void> {
-    if (iZOR.clockInRequired() && !iZOR.IsClockedIn()) {
-      await tell(Lang.trans('Info'), Lang.trans('gen_msg_52'))
-      return (await load('TimeSheetClockIn')).show()
-    }
+    if (await mustClockInFirst()) return
     if (!rows().length) return tell('No Activities!', Lang.trans('gen_msg_60'))
     if (!state.visit) return start()
     if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
