@@ -1,4 +1,4 @@
-import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
+import { createEffect, createSignal, Match, on, Show, Switch, type JSX } from 'solid-js'
 import { isQEL, isZORPlus } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -56,26 +56,31 @@ function TimeButton(props: { row: Activity; model: VisitModel }): JSX.Element {
   )
 }
 
-const Activities = ({ model }: { model: VisitModel }): JSX.Element => (
-  <>
-    <h2 class="storeName">{model.state.customer?.name}</h2>
-    <List id="activityList" each={model.rows()} empty={Lang.trans('gen_msg_60')}>
-      {(row) => (
-        <div class="activityRow">
-          <ListRow onPress={() => model.tap(row)}>
-            <Icon name={rowKinds[row.cActivityTypeId].icon} size={22} />
-            <span class="activityName">
-              {row.name}
-              <Show when={timesOf(row)}>{(times) => <small>{times()}</small>}</Show>
-            </span>
-            <Mark row={row} />
-          </ListRow>
-          <TimeButton row={row} model={model} />
-        </div>
-      )}
-    </List>
-  </>
-)
+function Activities({ model }: { model: VisitModel }): JSX.Element {
+  /** The last store's list may have been left further down. */
+  const startAtTop = (heading: HTMLElement): void =>
+    createEffect(on(() => model.state.customer?.cAccountId, () => heading.closest('.body')?.scrollTo({ top: 0 })))
+  return (
+    <>
+      <h2 ref={startAtTop} class="storeName">{model.state.customer?.name}</h2>
+      <List id="activityList" each={model.rows()} empty={Lang.trans('gen_msg_60')}>
+        {(row) => (
+          <div class="activityRow">
+            <ListRow onPress={() => model.tap(row)}>
+              <Icon name={rowKinds[row.cActivityTypeId].icon} size={22} />
+              <span class="activityName">
+                {row.name}
+                <Show when={timesOf(row)}>{(times) => <small>{times()}</small>}</Show>
+              </span>
+              <Mark row={row} />
+            </ListRow>
+            <TimeButton row={row} model={model} />
+          </div>
+        )}
+      </List>
+    </>
+  )
+}
 
 const Info = ({ model }: { model: VisitModel }): JSX.Element => (
   <div class="stack">

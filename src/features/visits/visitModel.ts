@@ -57,18 +57,23 @@ export function createVisit() {
     return !!end && !(iZOR.allowClosedActivityEdit() && Date.now() - setISO8601(end).getTime() <= DAY)
   }
 
-  async function read(customer: Contact, cActivityGroupId: number): Promise<void> {
+  async function find(customer: Contact, cActivityGroupId: number) {
     const { cAccountId, frequency, isPrimary } = customer
     const found = await handleRequest('getAccountActivity', {
       cAccountId, cActivityGroupId, frequency: Number(frequency) || 0, isPrimary: isPrimary === 1,
     })
     const documents = found.visit ? await documentsOf(found.visit) : noDocuments
-    const list = listOf(found, documents, cActivityGroupId)
+    return { customer, cActivityGroupId, visit: found.visit, list: listOf(found, documents, cActivityGroupId) }
+  }
+
+  /** Only what is still wanted reaches the screen. */
+  async function read(finding: () => ReturnType<typeof find>): Promise<void> {
+    const { list, ...shown } = await ask(finding)
     ZORRovo.ActivityScanStore!.load(list.scans)
     ZORRovo.ActivityStore!.load([...list.rows, ...times.chosen()])
-    setState({ customer, cActivityGroupId, visit: found.visit })
+    setState(shown)
   }
-  const readAgain = (): Promise<void> => ask(() => read(state.customer!, state.cActivityGroupId))
+  const readAgain = (): Promise<void> => read(() => find(state.customer!, state.cActivityGroupId))
   const times = createTimeEntries({ save, readAgain, customer: () => state.customer! })
 
   const show = (): void => main().switchCards(ZORRovo.Activity, accountTitle(state.customer!))
@@ -82,7 +87,7 @@ export function createVisit() {
 
   const initActivity: VisitScreen['initActivity'] = async ({ cAccountId, cActivityGroupId }, leadBack) => {
     times.forget()
-    await ask(async () => read(await handleRequest('getCustomerById', { key: cAccountId }), cActivityGroupId))
+    await read(async () => find(await handleRequest('getCustomerById', { key: cAccountId }), cActivityGroupId))
     leadBack()
     show()
     if (isOpen()) {
