@@ -39,6 +39,13 @@ const everybody = {
   ShowActivityCredit: 'true',
   ShowActivitySuggestedOrder: 'true',
   ShowActivityTimeSheet: 'true',
+  ShowActivityEOrder: 'true',
+  ShowActivityScanQty: 'true',
+  ShowActivityNewOrderIcon: 'true',
+  /** An order: invoices are written from the van. */
+  ShowActivityNewOrderIconAction: '1',
+  ShowRatingFilter: 'true',
+  ShowEntryDist: 'true',
   CallTimeAlertMinutes: '45',
   AutoSaveActivities: 'true',
 

@@ -33,9 +33,10 @@ export const referenceRows: Record<string, (string | number)[][]> = {
     [4, 'On hold'],
   ],
   cItemRetailStatus: [
-    [1, 'IS', 'In stock', 1, 1],
-    [2, 'OS', 'Out of stock', 0, 1],
-    [3, 'NT', 'No tag', 0, 1],
+    [1, 'OS', 'Out of stock', 0, 1],
+    [2, 'IS', 'In stock', 0, 1],
+    [3, 'VO', 'Void', 1, 1],
+    [11, 'NA', 'Not authorised', 0, 1],
   ],
   cItemRating: [
     [1, 'A', 1],

@@ -1,47 +1,51 @@
 import {
   answerHistory, answerRows, COMPETITOR, CONTRACT_ACTIVITY, LISTING, NOTE, NUMBER, questionLines, SATISFACTION, STORE_CHECK,
 } from './surveys'
+import { DISPLAY_SCAN, RACK_AUTHORISATION, reasonRows, scanLines, SHELF_SCAN, ZERO_SALES } from './scans'
 import { day, dice, numbered, workday, type Account, type Rows, type Value } from './rows'
 
 /** The kinds of activities, as a visit tells them apart. */
 const kinds = { note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8, contract: 9, rackScan: 10 }
 
 const [GENERAL, PROMOTION] = [1, 2]
-const scans = [3, 5, 8, 10]
 
 const activities: Value[][] = [
   // number, kind, group, days for which a result counts, name, required, for everybody, place in the list
   [NOTE, kinds.note, GENERAL, 7, 'Visit Note', 0, 1, 10],
   [STORE_CHECK, kinds.survey, GENERAL, 7, 'Store Check', 1, 1, 20],
-  [3, kinds.productScan, GENERAL, 7, 'Shelf Scan', 0, 1, 30],
+  [SHELF_SCAN, kinds.productScan, GENERAL, 7, 'Shelf Scan', 0, 1, 30],
   [SATISFACTION, kinds.optionalSurvey, GENERAL, 30, 'Customer Satisfaction', 0, 1, 40],
-  [5, kinds.rackAuthorisation, GENERAL, 14, 'Rack Authorisation', 0, 0, 50],
+  [RACK_AUTHORISATION, kinds.rackAuthorisation, GENERAL, 14, 'Rack Authorisation', 0, 0, 50],
   [6, kinds.commitment, PROMOTION, 30, 'Autumn Commitment', 0, 1, 60],
   [COMPETITOR, kinds.adHoc, GENERAL, 30, 'Competitor Seen', 0, 1, 70],
-  [8, kinds.customScan, PROMOTION, 30, 'Zero Sales', 0, 1, 80],
+  [ZERO_SALES, kinds.customScan, GENERAL, 30, 'Zero Sales', 0, 1, 80],
   [CONTRACT_ACTIVITY, kinds.contract, GENERAL, 0, 'Cooler Contract', 0, 1, 90],
-  [10, kinds.rackScan, PROMOTION, 14, 'Display Scan', 0, 0, 100],
+  [DISPLAY_SCAN, kinds.rackScan, GENERAL, 14, 'Display Scan', 0, 0, 100],
   [LISTING, kinds.survey, PROMOTION, 0, 'Winter Promotion', 1, 0, 25],
 ]
 
+/** The grid of the first chain: only its stores are asked for their racks. */
+const FIRST_GRID = 1
+
 function makeLines(products: Account[]): Rows {
-  const scanned = [3, 6, 8].flatMap((activity, turn) => products.slice(turn * 20, turn * 20 + 40).map((product) => ({ activity, product })))
-  const lines = scanned.map(({ activity, product }, index) =>
-    ({ cActivityDetailId: 101 + index, cActivityId: activity, cActivityLegendId: NUMBER, cItemId: product.cItemId, lineNumber: index + 1,
+  const lines = products.slice(20, 60).map((product, index) =>
+    ({ cActivityDetailId: 101 + index, cActivityId: 6, cActivityLegendId: NUMBER, cItemId: product.cItemId, lineNumber: index + 1,
       details: product.name, parentId: 0, parentResult: 0, cOperatorId: 0, autoFill: 0, autoFillType: 0, isNew: product.isNew, active: 1 }))
-  const commitments = lines.filter(({ cActivityId }) => cActivityId === 6)
   return {
-    cActivityDetail: [...questionLines, ...lines],
-    cActivityDetailMisc: commitments.map(({ cActivityDetailId }, index) =>
+    cActivityDetail: [...questionLines, ...lines, ...scanLines(products, FIRST_GRID)],
+    cActivityDetailMisc: lines.map(({ cActivityDetailId }, index) =>
       ({ cActivityDetailMiscId: index + 1, cActivityDetailId, intVal: 6, intVal2: 12, decVal: 5, dateVal: day(-14), dateVal2: day(-28), varVal: 'Display of 12', active: 1 })),
   }
 }
+
+/** The only place with several racks of a kind. */
+const FRONT_END = 4
 
 /** What each chain wants on its racks, and where the racks stand. */
 function makeRacks(products: Account[], customers: Account[]): Rows {
   const { choose, some } = dice(83)
   const chains = [...new Set(customers.map(({ parentId }) => parentId).filter(Boolean))].slice(0, 40)
-  const racks = chains.flatMap((_, grid) => [[grid + 1, 1, 1, 1], [grid + 1, 2, 2, 1]])
+  const racks = [...chains.flatMap((_, grid) => [[grid + 1, 1, 1, 1], [grid + 1, 2, 2, 1]]), [FIRST_GRID, 2, FRONT_END, 1]]
   const goods = racks.flatMap((_, rack) =>
     Array.from({ length: 16 }, (_, place) => {
       const product = products[(rack * 5 + place) % Math.min(products.length, 300)]
@@ -53,12 +57,13 @@ function makeRacks(products: Account[], customers: Account[]): Rows {
   return {
     cItemRetailAuthGrid: chains.map((chain, index) => ({ cItemRetailAuthGridId: index + 1, cAccountId: chain, name: `Grid ${index + 1}`, active: 1 })),
     cItemRetailRack: [[1, 'Wall rack, 4 shelves', 1], [2, 'Counter display', 1]],
-    cItemRetailLocation: [[1, 'Entrance', 1], [2, 'Till', 1]],
+    cItemRetailLocation: [[1, 'Entrance', 1], [2, 'Till', 1], [FRONT_END, 'Front end', 1]],
     cItemRetailRackLocationXref: numbered(racks),
     cItemRetailRackLocationItemXref: numbered(goods),
     cActivityRackXref: numbered(standing),
     cActivityAccount: numbered([
-      ...shops.flatMap(({ cAccountId }) => [5, 10, LISTING].map((activity) => [activity, cAccountId, 1])),
+      ...shops.flatMap(({ cAccountId }) => [DISPLAY_SCAN, LISTING].map((activity) => [activity, cAccountId, 1])),
+      ...shops.filter(({ parentId }) => parentId === chains[0]).map(({ cAccountId }) => [RACK_AUTHORISATION, cAccountId, 1]),
       ...customers.slice(0, 5000).map(({ cAccountId }) => [COMPETITOR, cAccountId, 1]),
     ]),
   }
@@ -70,7 +75,7 @@ function scanHistory(products: Account[], customers: Account[], rep: Account): R
   const visited = some(customers.slice(0, 5000), 0.4)
   return numbered(visited.flatMap(({ cAccountId }) =>
     products.slice(0, 8).map(({ cItemId }, index) => [
-      cAccountId, cItemId, index + 1, workday(choose(5, 20)), 1, 'IS', rep.cContactId, rep.name, index + 1, workday(choose(30, 20)), 2, 'OS', rep.cContactId, rep.name,
+      cAccountId, cItemId, index + 1, workday(choose(5, 20)), 2, 'IS', rep.cContactId, rep.name, index + 1, workday(choose(30, 20)), 1, 'OS', rep.cContactId, rep.name,
       '', '', '', '', '', '',
     ]),
   ))
@@ -84,12 +89,13 @@ export function visitRows(products: Account[], customers: Account[], rep: Accoun
     cActivity: activities.map(([cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId]) =>
       ({ cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId, active: 1 })),
     cActivityCycle: [{ cActivityCycleId: 1, manufacturerId: 601, name: 'Winter Promotion', dateFrom: quarter[0], dateTo: quarter[1], active: 1 }],
-    cActivityCycleXref: [[1, LISTING, 1, 1]],
+    cActivityCycleXref: numbered([LISTING, RACK_AUTHORISATION].map((activity) => [activity, 1, 1])),
     cActivityItemGroup: [{ cActivityItemGroupId: 1, name: 'Dairy first', startDate: quarter[0], endDate: quarter[1], active: 1 }],
     cActivityItemGroupXref: [[1, 1, 601, 101, 1]],
-    cActivityItemGroupActXref: [[1, 1, scans[0], 1]],
+    cActivityItemGroupActXref: [[1, 1, SHELF_SCAN, 1]],
     cActivitySchedule: numbered(customers.slice(0, 20).map(({ cAccountId }) => [1, STORE_CHECK, cAccountId, 'Before noon', day(0), day(-7), 1])),
-    ...answerRows,
+    cActivityLegend: [...answerRows.cActivityLegend, ...reasonRows.cActivityLegend],
+    cActivityLegendXref: [...answerRows.cActivityLegendXref, ...reasonRows.cActivityLegendXref],
     ...makeLines(products),
     ...makeRacks(products, customers),
     cActivityResultDetailHistory: answerHistory(customers),

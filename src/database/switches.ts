@@ -80,6 +80,7 @@ const texts = {
 
 const { morv, tulk, kivGrocery, kivCStore, kivAgenda, kivRetailGrid, vandrel, cases } = config.accounts
 const { creditSearchAsOrder, skipVendorPricing, creditParentItemsOnly, unitOfSaleLabel, hideCatalogPrices } = config.accounts
+const { markPendingNS, remindCreditMemo } = config.accounts
 
 /** On for the companies of the list. */
 const byAccount = {
@@ -90,7 +91,7 @@ const byAccount = {
   /** KIV's grocery stores count a second value on every scan. */
   isKIVGrocery: kivGrocery,
   /** Racks count what is out of stock and what has no tag. */
-  ShowISOS: kivGrocery,
+  ShowISOS: config.accounts.rackCounters,
   /** KIV's convenience stores restock by rules of their own. */
   isKIVCStore: kivCStore,
   /** A product that is added again always joins its line, also from a sale to a return. */
@@ -99,6 +100,10 @@ const byAccount = {
   isTaskAgenda: kivAgenda,
   /** Lines of a scan can be marked as pending. */
   showMarkPendingIS: kivRetailGrid,
+  /** The same as not scanned. */
+  showMarkPendingNS: markPendingNS,
+  /** An invoice with exchanged goods asks for its credit memo. */
+  remindCreditMemo,
   /** The list of all lines is titled with the customer. */
   showOrderCustomerTitle: vandrel,
   /** Nobody types a price below the third tier. */

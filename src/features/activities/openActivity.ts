@@ -106,18 +106,22 @@ export function statusOf({ cActivityTypeId }: ActivityResult, lines: readonly Qu
   return done ? activityStatus.incomplete : activityStatus.pending
 }
 
-/** The result as the next save writes it: its number, its times, and how far it has come. */
-export function resultToSave({ activity, cAccountStartEndTimeId, lines }: Recorded, now: string): ActivityResult {
+/** The result as the next save writes it: with its number and its times. */
+export function stamped(activity: ActivityResult, now: string): ActivityResult {
   const isNew = activity.cActivityResultId <= 0
-  const isAudit = activity.cActivityStatusId === activityStatus.audit
   return {
     ...activity,
-    cAccountStartEndTimeId,
     cActivityResultId: isNew ? GetRamdomNumber() : activity.cActivityResultId,
-    // An audit belongs to the auditor's tasks, not to the store's results.
-    ...(isAudit ? { SyncFlag: 0 } : { cActivityStatusId: statusOf(activity, lines) }),
     ...(isNew ? { insertDateTime: now } : { modifyDateTime: now }),
     startDateTime: activity.startDateTime || now,
     endDateTime: now,
   }
+}
+
+/** The same, with how far the answers have come. */
+export function resultToSave({ activity, cAccountStartEndTimeId, lines }: Recorded, now: string): ActivityResult {
+  const isAudit = activity.cActivityStatusId === activityStatus.audit
+  // An audit belongs to the auditor's tasks, not to the store's results.
+  const state = isAudit ? { SyncFlag: 0 } : { cActivityStatusId: statusOf(activity, lines) }
+  return stamped({ ...activity, cAccountStartEndTimeId, ...state }, now)
 }

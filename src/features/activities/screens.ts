@@ -1,6 +1,7 @@
 import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { OpenActivity } from './openActivity'
+import type { ScanOpening } from './scans/openScan'
 
 export interface ActivityDetail {
   /**
@@ -13,13 +14,23 @@ export interface ActivityDetail {
   resume(): Promise<void>
 }
 
+export interface ScanScreen extends Card {
+  /** Opens a scan over the list that it was tapped in; `goBack` leads there again. */
+  initScan(opening: ScanOpening, goBack: () => unknown): Promise<void>
+  /** Goes on with what wasn't saved when the page went away. */
+  resume(): Promise<void>
+}
+
 declare module '../../framework/zorRovo' {
   interface Members {
     ActivityDetail: ActivityDetail
     /** The questions of the open activity. */
     ActivityDetailSurvey: Card
+    /** The products of a scan. */
+    ActivityScanDetail: ScanScreen
   }
 }
 const survey = () => import('./frmSurvey')
 buildOnFirstUse('ActivityDetail', async () => (await survey()).activityDetail)
 buildOnFirstUse('ActivityDetailSurvey', async () => (await survey()).surveyCard)
+buildOnFirstUse('ActivityScanDetail', async () => (await import('./scans/frmScan')).frmScan())

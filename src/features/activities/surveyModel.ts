@@ -3,12 +3,13 @@ import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
-import { confirmFinal, createRequests, displayMsg, notePopUp, popUpOptionsShow, runAction } from '../../ui'
+import { confirmFinal, createRequests, notePopUp, popUpOptionsShow } from '../../ui'
 import { activityStatus, activityType, screenOf } from './activityTypes'
 import { createAnswering } from './answering'
 import { kindOf } from './answerKinds'
 import { isChecked } from './auditing'
 import { closedEditor, isAdHoc, opened, revision, setOpened, type OpenActivity } from './openActivity'
+import { leaving } from './leaving'
 import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
 
 /** Opens what a visit records, and stores it when its user goes back. */
@@ -17,8 +18,6 @@ export function createSurvey() {
   const main = () => ZORRovo.Main!
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.activity.name)
   const answering = createAnswering(show)
-  /** Answers that can't be stored must not hold their user: from then on leaving asks. */
-  let hasFailed = false
 
   async function read(opening: OpenActivity): Promise<void> {
     const { cActivityId, cAccountId, cActivityResultId, cActivityTypeId } = opening.activity
@@ -27,7 +26,6 @@ export function createSurvey() {
     const wanted = { family: screenOf[cActivityTypeId]!, cActivityId, cAccountId: history, cActivityResultId }
     const lines = await ask(() => handleRequest('getActivityResultDetailById', wanted))
     revision.current++
-    hasFailed = false
     setOpened({ ...opening, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
   }
 
@@ -59,29 +57,12 @@ export function createSurvey() {
     if (beginsAtOnce(opened)) await answering.walk(0)
   }
 
-  /** Goes on once the answers are stored or given up. */
-  function leave(next: () => void): void {
-    if (!isUnsaved()) return next()
-    const saveAndLeave = async (): Promise<void> => {
-      await saveOpened().catch((failure: unknown) => {
-        hasFailed = true
-        throw failure
-      })
-      next()
-    }
-    if (iZOR.AutoSaveActivities() && !isAdHoc() && !hasFailed) return runAction(saveAndLeave)
-    displayMsg(
-      Lang.trans('Warning'),
-      Lang.trans('gen_msg_58'),
-      (answer) => {
-        if (answer === 'yes') return runAction(saveAndLeave)
-        if (answer !== 'no') return
-        setOpened({ isChanged: false })
-        next()
-      },
-      true,
-    )
-  }
+  const leave = leaving({
+    isUnsaved,
+    save: saveOpened,
+    giveUp: () => setOpened({ isChanged: false }),
+    savesAlone: () => iZOR.AutoSaveActivities() && !isAdHoc(),
+  })
 
   async function remove(): Promise<void> {
     if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return

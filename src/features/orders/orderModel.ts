@@ -103,11 +103,12 @@ export function createOrder() {
   const initOrder = (document: DocumentToOpen): Promise<void> => openOver(undefined, document)
 
   async function openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void> {
-    const { OrderReqId, OrderTypeId, cAccountStartEndTimeId: visit, chain } = document
+    const { OrderReqId, OrderTypeId, cAccountStartEndTimeId: visit, chain, isFromScan } = document
     await showDocument(() => openDocument({ ...document, visit }), leadBack)
     if (OrderReqId) return
-    if (OrderTypeId === documentType.suggestedOrder) return loadLines({ from: 'suggestion', visit, chain })
-    if (OrderTypeId === documentType.order) await loadLines({ from: 'visit', visit })
+    const isCounted = isFromScan && iZOR.showActivityScanQty()
+    if (OrderTypeId === documentType.suggestedOrder && !isCounted) return loadLines({ from: 'suggestion', visit, chain })
+    if (OrderTypeId === documentType.order || (isFromScan && OrderTypeId !== documentType.eOrder)) await loadLines({ from: 'visit', visit })
     if (!lines.count && order.selectedAccount) await loadUsualLines(order.selectedAccount)
   }
 

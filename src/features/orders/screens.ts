@@ -25,6 +25,8 @@ export interface DocumentOfVisit {
   cAccountStartEndTimeId: number
   /** The chain that the customer belongs to: its codes and prices. */
   chain: number
+  /** It follows from a scan, and begins with what was found there, whatever its type. */
+  isFromScan?: boolean
 }
 
 export interface OrderScreen extends Card {

@@ -1,7 +1,7 @@
 import { iZOR } from '../../database/iZOR'
 import { doneVCF } from '../../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
-import { DBScript, type QueryResult } from '../../framework/dataAccess'
+import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
 import { DRAWN, type StoredLine } from '../activities/lines'
@@ -93,6 +93,36 @@ export async function saveActivityDetailBCF({ activity, lines, signature }: Resu
   return script.executeSetDataScript()
 }
 
+interface ScanToSave {
+  activity: ActivityResult
+  lines: StoredLine[]
+}
+
+const insertOf = (table: string, columns: readonly string[], verb = 'INSERT'): string =>
+  `${verb} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
+
+/** Scans have thousands of lines, written anew with each save. False once the office has one of them: nothing is stored. */
+export async function saveScansBCF(scans: ScanToSave[]): Promise<boolean> {
+  const ids = sql`cActivityResultId IN (${joinSql(scans.map(({ activity }) => sql`${activity.cActivityResultId}`))})`
+  const sent = await database.getData(sql`SELECT 1 FROM cActivityResult WHERE ${ids} AND SyncFlag = 0`)
+  if (sent.rows.length) return false
+  const script = new DBScript()
+    .onlyIf(sql`NOT EXISTS (SELECT 1 FROM cActivityResult WHERE ${ids} AND SyncFlag = 0)`)
+    .addStatement(sql`DELETE FROM cActivityResultDetail WHERE ${ids}`)
+    .addRows(
+      insertOf('cActivityResult', resultColumns, 'INSERT OR REPLACE'),
+      scans.map(({ activity }) => resultColumns.map((column) => activity[column])),
+    )
+    .addRows(
+      insertOf('cActivityResultDetail', ['cActivityResultId', ...lineColumns]),
+      scans.flatMap(({ activity, lines }) =>
+        lines.map((line) => [activity.cActivityResultId, ...lineColumns.map((column) => line[column])])),
+    )
+    .addStatement(forgetKept('ActivityScanDetail'))
+  await script.executeSetDataScript()
+  return true
+}
+
 /** Results with all that hangs on them; `chosen` says which. */
 export const deleteResults = (chosen: Sql): Sql[] => {
   const results = sql`SELECT cActivityResultId FROM cActivityResult WHERE ${chosen}`
@@ -113,6 +143,7 @@ export async function deleteActivityDetailBCF({ activity }: { activity: Activity
 
 const resultCommands = {
   saveActivityDetail: command([saveActivityDetailBCF], doneVCF),
+  saveScans: command([saveScansBCF], ([isStored]: [boolean]): boolean => isStored),
   deleteActivityDetail: command([deleteActivityDetailBCF], doneVCF),
 }
 declare module '../../framework/commands' {

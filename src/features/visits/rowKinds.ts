@@ -11,6 +11,7 @@ import { MAIN_VISIT, rowType, timeStatus } from './rowTypes'
 /** What a visit does for the rows of its list. */
 export interface VisitActions {
   openActivity(row: Activity): unknown
+  openScan(row: Activity): unknown
   openAdHocSurvey(row: Activity): unknown
   openDocument(row: Activity, type: number): unknown
   tellWhereToEdit(): unknown
@@ -41,6 +42,7 @@ const isUnfinished = ({ cActivityStatusId: status, required }: Activity): boolea
   status === activityStatus.incomplete || (required === 1 && status !== activityStatus.complete)
 
 const recorded = (icon: IconName): RowKind => ({ icon, tap: openActivity, holdsEnd: isUnfinished })
+const scanned: RowKind = { icon: 'barcode', tap: (visit, row) => visit.openScan(row), holdsEnd: isUnfinished }
 
 const isSalesVisit = (group: number): boolean => !isBOJ && (group === MAIN_VISIT || isZORPlus)
 
@@ -56,14 +58,14 @@ const fromScans = { tap: (visit: VisitActions) => visit.tellWhereToEdit() }
 export const rowKinds: Record<number, RowKind> = {
   [activityType.note]: recorded('note'),
   [activityType.survey]: recorded('survey'),
-  [activityType.productScan]: recorded('barcode'),
+  [activityType.productScan]: scanned,
   [activityType.optionalSurvey]: { icon: 'survey', tap: openActivity, isOptional: true },
   [activityType.rackAuthorization]: recorded('barcode'),
   [activityType.commitment]: recorded('commitment'),
   [activityType.adHoc]: { icon: 'survey', tap: (visit, row) => visit.openAdHocSurvey(row), isOptional: true },
-  [activityType.customScan]: recorded('barcode'),
+  [activityType.customScan]: scanned,
   [activityType.contract]: recorded('contract'),
-  [activityType.rackScan]: recorded('barcode'),
+  [activityType.rackScan]: scanned,
 
   [rowType.photos]: {
     icon: 'camera',

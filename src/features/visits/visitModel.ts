@@ -18,6 +18,7 @@ import { confirm, confirmFinal, createRequests, popUpOptionsShow, tell, type Lis
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
 import type { OpenActivity } from '../activities/openActivity'
+import type { ScanOpening } from '../activities/scans/openScan'
 import type { Activity } from './activity'
 import { listOf } from './activityList'
 import { holdsEnd, rowKinds, type VisitActions } from './rowKinds'
@@ -179,6 +180,16 @@ export function createVisit() {
     isReadOnly: activity.SyncFlag === 0 || isClosed(),
   })
 
+  /** All product scans of a visit are worked on as one. */
+  function openedScan(row: Activity): ScanOpening {
+    const { cAccountStartEndTimeId, isReadOnly } = opened(row)
+    const scans = ZORRovo.ActivityScanStore!.records.filter(({ cActivityTypeId }) => cActivityTypeId === row.cActivityTypeId)
+    return {
+      name: row.name, results: (scans.length ? scans : [row]).map((scan) => ({ ...scan })), cAccountStartEndTimeId, isReadOnly,
+      chain: Number(state.customer!.parentId) || 0,
+    }
+  }
+
   /** Opens a screen that records something. A second tap, or a user who has gone elsewhere meanwhile, opens nothing. */
   async function openOver<Screen>(loading: () => Promise<Screen>, open: (screen: Screen) => unknown): Promise<void> {
     const screen = await ask(loading)
@@ -190,6 +201,11 @@ export function createVisit() {
       openOver(
         () => load('ActivityDetail'),
         (screen) => screen.initActivityDetail(opened(row), comeBack),
+      ),
+    openScan: (row) =>
+      openOver(
+        () => load('ActivityScanDetail'),
+        (screen) => screen.initScan(openedScan(row), comeBack),
       ),
     openAdHocSurvey: (row) =>
       openOver(

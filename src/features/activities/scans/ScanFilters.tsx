@@ -1,0 +1,108 @@
+import { createSignal, Show, type JSX } from 'solid-js'
+import { createStore } from 'solid-js/store'
+import { bGetSetting } from '../../../database/settings'
+import { iZOR } from '../../../database/iZOR'
+import { Lang } from '../../../lang/lang'
+import { Button, FormGroup, listgeneralOptions, Sheet, TextField } from '../../../ui'
+import { activityType } from '../activityTypes'
+import { scan, scanType } from './openScan'
+import { categoriesIn, chainGroupsIn, isTextSet, ratingsIn, type FilterOption, type ScanFilter } from './scanFilters'
+import type { ScanModel } from './scanModel'
+
+interface Picker {
+  id: string
+  label: string
+  options: () => FilterOption[]
+  value: (filter: ScanFilter) => string | number
+  filterBy: (option: FilterOption) => Partial<ScanFilter>
+  isShown: () => boolean
+}
+
+const isProductScan = (): boolean => scanType() === activityType.productScan
+
+const pickers = (model: ScanModel): Picker[] => [
+  {
+    id: 'ddScanActivity', label: 'SCAN', value: ({ cActivityId }) => cActivityId, isShown: () => scan.results.length > 1,
+    options: () => scan.results.map(({ cActivityId, name }) => ({ Id: cActivityId, name })),
+    filterBy: ({ Id }) => ({ cActivityId: Id }),
+  },
+  {
+    id: 'ddItemRating', label: 'RATING', value: (filter) => filter.cActivityLegendId,
+    isShown: () => !isProductScan() || iZOR.showRatingFilter(), options: () => ratingsIn(scan.lines),
+    filterBy: ({ Id }) => ({ cActivityLegendId: Id }),
+  },
+  {
+    id: 'ddItemCategory', label: 'CATEGORY', value: ({ categoryPath }) => categoryPath, isShown: () => true,
+    options: () => categoriesIn(scan.lines, model.state.categories), filterBy: ({ path = '' }) => ({ categoryPath: path }),
+  },
+  {
+    id: 'ddItemChainCodeGroup', label: 'GROUP', value: (filter) => filter.cItemChainCodeGroupId,
+    isShown: () => isProductScan() && bGetSetting('ShowScanChainCodeGroup'), options: () => chainGroupsIn(scan.lines),
+    filterBy: ({ Id }) => ({ cItemChainCodeGroupId: Id }),
+  },
+]
+
+function PickerButton({ model, picker }: { model: ScanModel; picker: Picker }): JSX.Element {
+  const [name, setName] = createSignal('')
+  const isOn = () => !!picker.value(model.state.filter)
+  async function pick(by: HTMLElement): Promise<void> {
+    const options = [{ Id: 0, name: Lang.trans('ALLSELECT') }, ...picker.options()]
+    const choice = await listgeneralOptions({ title: picker.label, options, by })
+    if (!Array.isArray(choice)) return
+    setName(choice[0].name)
+    model.setFilter(picker.filterBy(choice[0]))
+  }
+  return (
+    <Show when={picker.isShown()}>
+      <span class="scanPicker" classList={{ isOn: isOn() }}>
+        <Button id={picker.id} look="action" onPress={({ currentTarget }) => pick(currentTarget)}>
+          <span class="grow">{isOn() ? name() : picker.label}</span>
+        </Button>
+      </span>
+    </Show>
+  )
+}
+
+const noText = { name: '', code: '', H1: '' }
+
+function CustomSearch({ model }: { model: ScanModel }): JSX.Element {
+  const [isOpen, setOpen] = createSignal(false)
+  const [typed, setTyped] = createStore({ ...noText })
+  const open = (): void => {
+    const { name, code, H1 } = model.state.filter
+    setTyped({ name, code, H1 })
+    setOpen(true)
+  }
+  const apply = (): void => {
+    setOpen(false)
+    model.setFilter({ ...typed })
+  }
+  const reset = (): void => {
+    setTyped(noText)
+    model.setFilter(noText)
+  }
+  return (
+    <>
+      <Button id="btnScanSearch" look="action" icon="search" label={Lang.trans('Search')} badge={isTextSet(model.state.filter) && 'ON'} onPress={open} />
+      <Sheet title="Search" open={isOpen()} onClose={() => setOpen(false)}>
+        <FormGroup note="Select one of more filters from above.">
+          <TextField label="Name" value={typed.name} onInput={(name) => setTyped({ name })} onEnter={apply} />
+          <TextField label="Item Code" value={typed.code} onInput={(code) => setTyped({ code })} onEnter={apply} />
+          <TextField label="H1" value={typed.H1} onInput={(H1) => setTyped({ H1 })} onEnter={apply} />
+        </FormGroup>
+        <footer class="scanSearchButtons">
+          <Button look="action" onPress={() => setOpen(false)}>{Lang.trans('Cancel')}</Button>
+          <Button look="action" onPress={reset}>{Lang.trans('Reset1')}</Button>
+          <Button look="confirm" onPress={apply}>Apply</Button>
+        </footer>
+      </Sheet>
+    </>
+  )
+}
+
+export const ScanFilters = ({ model }: { model: ScanModel }): JSX.Element => (
+  <>
+    {pickers(model).map((picker) => <PickerButton model={model} picker={picker} />)}
+    <CustomSearch model={model} />
+  </>
+)

@@ -1,0 +1,75 @@
+import { Show, type JSX } from 'solid-js'
+import { iZOR } from '../../../database/iZOR'
+import { ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { guardWork } from '../../../shell/unsavedWork'
+import { Button, ColumnList, Page, Pager, Segmented } from '../../../ui'
+import { activityType } from '../activityTypes'
+import type { ScanScreen } from '../screens'
+import { scan, scanType } from './openScan'
+import './scan.css'
+import { scanColumns } from './scanColumns'
+import { createScanDocuments } from './scanDocuments'
+import { recordsEntry } from './scanMode'
+import { showScanMenu } from './scanMenu'
+import { createScan, type ScanModel } from './scanModel'
+import { ScanFilters } from './ScanFilters'
+import { CountSummary } from './CountSummary'
+
+type Documents = ReturnType<typeof createScanDocuments>
+
+const isProductScan = (): boolean => scanType() === activityType.productScan
+
+const Tools = ({ model, documents }: { model: ScanModel; documents: Documents }): JSX.Element => (
+  <div class="scanTools">
+    <Show when={recordsEntry(scanType())}>
+      <Segmented id="segmentedButtons" label={Lang.trans('Status')} value={scan.isEntry ? 'entry' : 'exit'}
+        options={[{ value: 'entry', label: 'ENTRY' }, { value: 'exit', label: 'EXIT' }]}
+        onChange={(side) => model.showSide(side === 'entry')} />
+    </Show>
+    <ScanFilters model={model} />
+    <Show when={isProductScan()}><CountSummary model={model} /></Show>
+    <Show when={isProductScan() && iZOR.showActivityEOrder()}>
+      <Button id="btnScanEOrder" look="action" icon="mail" label={Lang.trans('New_e_Order')} onPress={documents.createEOrder} />
+    </Show>
+    <Show when={iZOR.activityShowNewOrderIcon()}>
+      <Button id="btnScanNewOrder" look="action" icon="order" label={Lang.trans('New')} onPress={() => documents.createInvoice()} />
+    </Show>
+  </div>
+)
+
+const ScanView = ({ model, documents }: { model: ScanModel; documents: Documents }): JSX.Element => (
+  <Page
+    top={<Tools model={model} documents={documents} />}
+    bottom={
+      model.pages() > 1 && (
+        <Pager title={`${model.state.page} ${Lang.trans('of')} ${model.pages()}`} isFirst={model.state.page === 1}
+          isLast={model.state.page === model.pages()} onTurn={model.turnPage} />
+      )
+    }>
+    <ColumnList id="activityDetailScan" each={model.rows()} columns={() => scanColumns(model)} empty={Lang.trans('gen_msg_30')}>
+      {(cells, line) => (
+        <div class="scanRow" data-line={line.key} classList={{ found: model.isCurrent(line, 'row') }}>{cells}</div>
+      )}
+    </ColumnList>
+  </Page>
+)
+
+export function frmScan(): ScanScreen {
+  const model = createScan()
+  const documents = createScanDocuments({ save: model.saveOpened, show: model.show })
+  guardWork({ screens: ['ActivityScanDetail'], leave: model.leave })
+  return {
+    id: 'ActivityScanDetail',
+    view: () => <ScanView model={model} documents={documents} />,
+    initScan: model.initScan,
+    resume: model.resume,
+    onShow() {
+      model.activate()
+      if (scan.isReadOnly) return
+      ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), () =>
+        showScanMenu({ statuses: model.state.statuses, save: model.saveOpened, saving: model.saving }))
+    },
+    onHide: model.deactivate,
+  }
+}

@@ -1,0 +1,140 @@
+import { batch } from 'solid-js'
+import { createStore, produce, unwrap } from 'solid-js/store'
+import { isBOJ } from '../../../framework/environment'
+import { activityStatus, activityType } from '../activityTypes'
+import { stamped, type ActivityResult } from '../openActivity'
+import { modeOf } from './scanMode'
+import { statusId, type RecordedFields, type ScanLine } from './scanLine'
+import { changeOf, type ScanEntries } from './scanRules'
+
+/** What is scanned, as the list of a visit opens it. */
+export interface ScanOpening {
+  name: string
+  /** A result for each activity: all product scans of a visit are one list. */
+  results: ActivityResult[]
+  cAccountStartEndTimeId: number
+  /** The chain that the customer belongs to. */
+  chain: number
+  isReadOnly: boolean
+}
+
+export interface OpenScan extends ScanOpening {
+  isEntry: boolean
+  lines: ScanLine[]
+  isChanged: boolean
+}
+
+export const [scan, setScan] = createStore<OpenScan>({
+  name: '',
+  results: [],
+  cAccountStartEndTimeId: 0,
+  chain: 0,
+  isReadOnly: true,
+  isEntry: false,
+  lines: [],
+  isChanged: false,
+})
+
+/** Counts the user's changes: it tells whether somebody has gone on since. */
+export const revision = { current: 0 }
+/** The places of the lines, and those that differ from what is stored. */
+let places = new Map<string, number>()
+let changed = new Set<string>()
+
+export const scanType = (): number => scan.results[0]?.cActivityTypeId ?? 0
+export const scanMode = () => modeOf(scanType(), scan.isEntry)
+
+export function showScan(opening: ScanOpening & { isEntry: boolean }, lines: ScanLine[]): void {
+  places = new Map(lines.map(({ key }, index) => [key, index]))
+  changed = new Set()
+  revision.current++
+  setScan({ ...opening, lines, isChanged: false })
+}
+
+/** Puts changes into the lines; a line that isn't there any more is left out. */
+function change(changes: [key: string, fields: Partial<RecordedFields>][]): void {
+  setScan('lines', produce((lines) => {
+    for (const [key, fields] of changes) {
+      const place = places.get(key)
+      if (place === undefined) continue
+      Object.assign(lines[place], fields)
+      changed.add(key)
+    }
+  }))
+}
+
+/** Records the same of each of the lines, and answers those that it has changed. What the office has takes nothing more. */
+export function record<Kind extends keyof ScanEntries>(
+  lines: readonly ScanLine[], kind: Kind, entry: ScanEntries[Kind],
+): ScanLine[] {
+  if (scan.isReadOnly) return []
+  const mode = scanMode()
+  const changes = lines.flatMap((line) => {
+    const fields = changeOf(unwrap(line), kind, entry, mode)
+    return Object.keys(fields).length ? [{ line, fields }] : []
+  })
+  if (!changes.length) return []
+  batch(() => {
+    change(changes.map(({ line, fields }) => [line.key, fields]))
+    revision.current++
+    setScan({ isChanged: true })
+  })
+  return changes.map(({ line }) => line)
+}
+
+/** What a closed page would lose: not the lines, which the database has, but what was recorded of them. */
+export interface KeptScan {
+  opening: ScanOpening & { isEntry: boolean }
+  recorded: [key: string, fields: RecordedFields][]
+}
+
+export function keptScan(): KeptScan {
+  const { name, results, cAccountStartEndTimeId, chain, isReadOnly, isEntry, lines } = unwrap(scan)
+  const fieldsOf = (line: ScanLine): RecordedFields => {
+    const { resultValue, resultValueDisplay, resultValue2, resultValue2Display, miscValue, miscValueDisplay, miscValue2 } = line
+    return { resultValue, resultValueDisplay, resultValue2, resultValue2Display, miscValue, miscValueDisplay, miscValue2 }
+  }
+  return {
+    opening: { name, results, cAccountStartEndTimeId, chain, isReadOnly, isEntry },
+    recorded: [...changed].map((key) => [key, fieldsOf(lines[places.get(key)!])]),
+  }
+}
+
+export function showKept({ opening, recorded }: KeptScan, lines: ScanLine[]): void {
+  showScan(opening, lines)
+  change(recorded)
+  setScan({ isChanged: true })
+}
+
+/** Of products that haven't sold for long nobody has to say more. */
+const LONG = 25
+
+const isDone = ({ resultValue, resultValueDisplay, miscValueH3 }: ScanLine, type: number): boolean =>
+  resultValue !== statusId.pending || resultValueDisplay === 'NA' || (type === activityType.customScan && miscValueH3 > LONG)
+
+export function statusOfLines(lines: readonly ScanLine[], type: number): number {
+  const done = lines.filter((line) => isDone(line, type)).length
+  if (isBOJ || (done && done === lines.length)) return activityStatus.complete
+  return done ? activityStatus.incomplete : activityStatus.pending
+}
+
+/** Each result with its lines, as the next save writes them. */
+export function resultsToSave(now: string): { activity: ActivityResult; lines: ScanLine[] }[] {
+  const { results, lines, cAccountStartEndTimeId } = unwrap(scan)
+  return results.map((activity) => {
+    const own = lines.filter(({ cActivityId }) => cActivityId === activity.cActivityId)
+    const cActivityStatusId = statusOfLines(own, activity.cActivityTypeId)
+    return { activity: stamped({ ...activity, cAccountStartEndTimeId, cActivityStatusId }, now), lines: own }
+  })
+}
+
+/** A product of a rack scan that is there was counted, before and after. */
+export function missingQuantity(lines: readonly ScanLine[], isAll: boolean): string {
+  const lacks = (status: number, quantity: unknown): boolean => status === statusId.inStock && !(Number(quantity) > 0)
+  if (lines.some(({ resultValue2, miscValue2 }) => lacks(resultValue2, miscValue2))) {
+    return 'Entry quantity required for items marked IS!'
+  }
+  return isAll && lines.some(({ resultValue, miscValue }) => lacks(resultValue, miscValue))
+    ? 'Exit quantity required for items marked IS!'
+    : ''
+}

@@ -1,0 +1,70 @@
+import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { database, type QueryResult } from '../../../framework/dataAccess'
+import { sql } from '../../../framework/sql'
+import { Lang } from '../../../lang/lang'
+import { hasTags } from './scanMode'
+import type { ScanLine, Status } from './scanLine'
+import { scanLines, type ScanWanted } from './scanQueries'
+
+async function getScanLinesBCF(wanted: ScanWanted): Promise<QueryResult> {
+  return database.getData(scanLines(wanted))
+}
+
+const isCounted = (value: number | ''): value is number => value !== ''
+
+/** How a stored quantity or tag is shown. */
+export function shownMisc(value: number | '', type: number): string {
+  if (!isCounted(value)) return ''
+  return hasTags(type) ? Lang.trans(value ? 'Yes' : 'No') : String(value)
+}
+
+const getScanLinesVCF = ([found]: [QueryResult], { cActivityTypeId }: ScanWanted): ScanLine[] =>
+  found.records<ScanLine>().map((line) => ({
+    ...line,
+    key: String(line.cActivityDetailId),
+    cActivityResultDetailId: 0,
+    miscValueDisplay: shownMisc(line.miscValue, cActivityTypeId),
+  }))
+
+export interface OfferedStatus extends Status {
+  name: string
+  defaultValue: number
+}
+
+async function getItemRetailStatusBCF(): Promise<QueryResult> {
+  return database.getData(sql`SELECT cItemRetailStatusId AS Id, code, shortDescription AS name, defaultValue
+    FROM cItemRetailStatus WHERE active = 1 ORDER BY cItemRetailStatusId`)
+}
+
+export interface Category {
+  Id: number
+  name: string
+  path: string
+}
+
+async function getScanCategoriesBCF(): Promise<QueryResult> {
+  return database.getData(sql`SELECT cItemGroupId AS Id, name, OrgChartPathLabel AS path FROM cItemGroup
+    WHERE OrgChartPathLabel <> '' ORDER BY OrgChartPathLabel`)
+}
+
+/** The question of a custom scan, which every one of its products answers. */
+async function getCustomScanQuestionBCF(cActivityId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT cActivityLegendId, coalesce(legend.name, '') AS name FROM cActivityDetail
+    JOIN cActivityLegend legend USING (cActivityLegendId)
+    WHERE cActivityId = ${cActivityId} AND lineNumber = 1 AND cActivityDetail.active = 1`)
+}
+
+const scanCommands = {
+  getScanLines: command([getScanLinesBCF], getScanLinesVCF),
+  getItemRetailStatus: command([getItemRetailStatusBCF], ([found]: [QueryResult]): OfferedStatus[] => found.records()),
+  getScanCategories: command([getScanCategoriesBCF], ([found]: [QueryResult]): Category[] => found.records()),
+  getCustomScanQuestion: command(
+    [getCustomScanQuestionBCF],
+    ([found]: [QueryResult]): { cActivityLegendId: number; name: string } | undefined => found.records<never>()[0],
+  ),
+}
+
+declare module '../../../framework/commands' {
+  interface Commands extends CommandsOf<typeof scanCommands> {}
+}
+registerCommands(scanCommands)

@@ -1,0 +1,102 @@
+import { documentSearchBy, documentType } from '../../../database/documentCodes'
+import { iZOR } from '../../../database/iZOR'
+import { handleRequest } from '../../../framework/commands'
+import { isZORPlus } from '../../../framework/environment'
+import { fill } from '../../../framework/values'
+import { load, ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { notePopUp, tell } from '../../../ui'
+import type { VisitItem } from '../../stock/reportDataResult'
+import { activityType } from '../activityTypes'
+import { record, scan, scanType } from './openScan'
+import type { ScanLine } from './scanLine'
+
+const UNITS = 2
+const EXCHANGED = 9
+
+const names: Record<number, string> = {
+  [documentType.order]: 'Order',
+  [documentType.invoice]: 'Invoice',
+  [documentType.eOrder]: 'e_Order',
+  [documentType.suggestedOrder]: 'Suggested_Order',
+}
+
+/** Invoices hold what a scanned product is sold as, orders the product itself; where one finds nothing, the other may. */
+export function lineOf(lines: readonly ScanLine[], item: VisitItem, type: number): ScanLine | undefined {
+  const isOrder = type === documentType.order || (type === documentType.suggestedOrder && !iZOR.isKIVCStore())
+  const keys = isOrder ? [item.cItemId, item.parentId] : [item.parentId, item.cItemId]
+  return keys.flatMap((key) => (key ? (lines.find(({ cItemId }) => cItemId === key) ?? []) : []))[0]
+}
+
+/** Takes over what a document of the visit holds. The answer: products that it doesn't hold any more. */
+export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] {
+  const found = items.flatMap((item) => {
+    const line = lineOf(scan.lines, item, type)
+    return line ? [{ line, item }] : []
+  })
+  const held = new Set(found.map(({ line }) => line.key))
+  const others = scan.lines.filter(({ key }) => !held.has(key))
+  if (type === documentType.eOrder) {
+    record(found.map(({ line }) => line), 'eOrder', undefined)
+    return items.length ? [] : record(others, 'noEOrder', undefined)
+  }
+  for (const { line, item } of found) {
+    record([line], 'document', { qty: item.qty, qtyDisp: String(item.qtyDisp), isUnits: item.cUnitTypeId === UNITS })
+  }
+  return record(others, 'noDocument', undefined)
+}
+
+interface Scanning {
+  save: () => Promise<unknown>
+  show: () => unknown
+}
+
+/** Orders and invoices that follow from a scan, and what comes back from them. */
+export function createScanDocuments({ save, show }: Scanning) {
+  const visit = (): number => scan.cAccountStartEndTimeId
+
+  async function documentOf(type: number): Promise<number> {
+    const { documents } = await handleRequest('getActivityOrders', { filterBy: documentSearchBy.visit, filterValue: visit() })
+    return documents.find(({ OrderTypeId }) => OrderTypeId === type)?.OrderReqId ?? 0
+  }
+
+  /** Rack scans keep their own quantities, custom scans their answers: only product scans follow a document. */
+  const follows = (type: number): boolean =>
+    scanType() === activityType.productScan && !scan.isReadOnly &&
+    (type === documentType.eOrder || iZOR.showActivityScanQty() || (type === documentType.suggestedOrder && iZOR.isKIVGrocery()))
+
+  async function comeBack(type: number): Promise<void> {
+    show()
+    if (!follows(type)) return
+    const [isThere, items] = await Promise.all([
+      documentOf(type), handleRequest('getInvoiceActivityItems', { visit: visit(), OrderTypeId: type }),
+    ])
+    const name = Lang.trans(names[type])
+    const gone = takeOver(items, type).map(({ code, details }) => `[${code}]${details}`)
+    if (isThere) await save()
+    if (isThere && iZOR.remindCreditMemo() && items.some(({ ItemStatusId, creditCount }) => ItemStatusId === EXCHANGED && !creditCount)) {
+      await tell(Lang.trans('Info'), 'Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!')
+    }
+    if (!gone.length) return
+    if (!isThere) await tell(Lang.trans('Info'), fill(Lang.trans('gen_msg_119'), name))
+    await notePopUp.show('Message', [fill(Lang.trans('gen_msg_118'), name), '', ...gone].join('\n'))
+  }
+
+  /** The scan is stored first: the document begins with what it has found. */
+  async function createInvoice(type = Number(iZOR.showActivityNewOrderIconAction())): Promise<void> {
+    if (!scan.isReadOnly) await save()
+    const [screen, OrderReqId] = await Promise.all([load('Order'), isZORPlus ? 0 : documentOf(type)])
+    const main = ZORRovo.Main!
+    if (main.ui.currentCard !== ZORRovo.ActivityScanDetail) return
+    await screen.openInVisit(() => main.showBackButton(Lang.trans('Product_Scan'), () => comeBack(type)), {
+      OrderReqId,
+      OrderTypeId: type,
+      cAccountId: scan.results[0].cAccountId,
+      cAccountStartEndTimeId: visit(),
+      chain: scan.chain,
+      isFromScan: true,
+    })
+  }
+
+  return { createInvoice, createEOrder: () => createInvoice(documentType.eOrder) }
+}

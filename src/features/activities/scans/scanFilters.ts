@@ -1,0 +1,84 @@
+import type { Category } from './scanData'
+import type { ScanLine } from './scanLine'
+
+/** What narrows a scan; 0 and empty texts are no filter. */
+export interface ScanFilter {
+  cActivityId: number
+  cActivityLegendId: number
+  cItemChainCodeGroupId: number
+  /** The path of a group; it holds the groups below, too. */
+  categoryPath: string
+  name: string
+  code: string
+  H1: string
+}
+
+export const noFilter: ScanFilter = {
+  cActivityId: 0, cActivityLegendId: 0, cItemChainCodeGroupId: 0, categoryPath: '', name: '', code: '', H1: '',
+}
+
+const numbers = ['cActivityId', 'cActivityLegendId', 'cItemChainCodeGroupId'] as const
+const begins = (text: string, start: string): boolean => text.toLowerCase().startsWith(start.toLowerCase())
+
+export const isTextSet = ({ name, code, H1 }: ScanFilter): boolean => (name || code || H1) !== ''
+
+const isShown = (line: ScanLine, filter: ScanFilter): boolean =>
+  numbers.every((field) => !filter[field] || line[field] === filter[field]) &&
+  line.categoryPath.startsWith(filter.categoryPath) &&
+  begins(line.details, filter.name) &&
+  begins(line.code, filter.code) &&
+  begins(line.resultValueDisplayH1, filter.H1)
+
+export const filtered = (lines: readonly ScanLine[], filter: ScanFilter): ScanLine[] =>
+  lines.filter((line) => isShown(line, filter))
+
+export const pagesOf = (count: number, size: number): number => Math.max(1, Math.ceil(count / size))
+
+export const pageOf = <T>(all: readonly T[], page: number, size: number): T[] => all.slice((page - 1) * size, page * size)
+
+export interface FilterOption {
+  Id: number
+  name: string
+  /** Of a category. */
+  path?: string
+}
+
+/** What the lines have of something, each once and by name. */
+function namedIn(lines: readonly ScanLine[], id: keyof ScanLine, name: keyof ScanLine): FilterOption[] {
+  const found = new Map(lines.map((line) => [Number(line[id]), String(line[name])]))
+  return [...found].flatMap(([Id, text]) => (Id && text ? [{ Id, name: text }] : []))
+    .toSorted((a, b) => a.name.localeCompare(b.name))
+}
+
+export const ratingsIn = (lines: readonly ScanLine[]): FilterOption[] => namedIn(lines, 'cActivityLegendId', 'ratingName')
+export const chainGroupsIn = (lines: readonly ScanLine[]): FilterOption[] =>
+  namedIn(lines, 'cItemChainCodeGroupId', 'chainGroupName')
+
+/** The groups of the products, with those above them. */
+export function categoriesIn(lines: readonly ScanLine[], all: readonly Category[]): (FilterOption & Category)[] {
+  const paths = [...new Set(lines.map(({ categoryPath }) => categoryPath))]
+  return all.filter(({ path }) => paths.some((of) => of.startsWith(path)))
+}
+
+export interface Count {
+  name: string
+  products: number
+  last: number
+  current: number
+}
+
+/** How many products of each kind are there, now and at the last visit. */
+export function countsOf<Kind extends { name: string }>(
+  lines: readonly ScanLine[], kinds: readonly Kind[], isOf: (line: ScanLine, kind: Kind) => boolean,
+  counts: readonly number[],
+): Count[] {
+  return kinds.map((kind) => {
+    const own = lines.filter((line) => isOf(line, kind))
+    return {
+      name: kind.name,
+      products: own.length,
+      last: own.filter(({ resultValueH1 }) => counts.includes(resultValueH1)).length,
+      current: own.filter(({ resultValue }) => counts.includes(resultValue)).length,
+    }
+  })
+}

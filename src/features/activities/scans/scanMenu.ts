@@ -1,0 +1,73 @@
+import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
+import { fill } from '../../../framework/values'
+import { ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { confirm, confirmFinal, popUpOptionsShow, type ListOption } from '../../../ui'
+import { activityType } from '../activityTypes'
+import { record, scan, scanType } from './openScan'
+import type { OfferedStatus } from './scanData'
+import { statusId, type Status } from './scanLine'
+import { defaultStatus } from './scanMode'
+import { deleteScan } from './scanSaving'
+
+interface Mark {
+  status: Status
+  /** As the question names it. */
+  name: string
+  isOffered: boolean
+}
+
+/** With what products can be marked that nobody has found. */
+function marksFor(type: number, statuses: readonly OfferedStatus[]): Mark[] {
+  const isRack = type === activityType.rackAuthorization
+  const marksMissing = bGetSetting('ShowMarkPendingOS')
+  const usual = defaultStatus(statuses)
+  const scans: number[] = [activityType.productScan, activityType.rackAuthorization, activityType.rackScan]
+  return [
+    { status: usual, name: usual.code, isOffered: scans.includes(type) },
+    { status: { Id: statusId.inStock, code: 'IS' }, name: 'IS (InStock)', isOffered: iZOR.showMarkPendingIS() },
+    { status: { Id: statusId.notScanned, code: 'NS' }, name: 'NS (Not Scanned)', isOffered: iZOR.showMarkPendingNS() },
+    { status: { Id: statusId.outOfStock, code: 'OS' }, name: 'OS (Out of Stock)', isOffered: isRack || marksMissing },
+    {
+      status: { Id: statusId.void, code: 'VO' }, name: 'VO (Void)',
+      isOffered: (isRack && !marksMissing) || iZOR.isKIVGrocery(),
+    },
+  ]
+}
+
+/** Ratings are excluded by their numbers, in a list between commas. */
+const isExcluded = (rating: number): boolean => iZOR.getExcludedRatings().includes(`,${rating},`)
+
+async function markRest({ status, name }: Mark): Promise<void> {
+  if (!(await confirm(Lang.trans('Confirm'), fill(Lang.trans('gen_msg_111'), name)))) return
+  const misc = scanType() === activityType.rackAuthorization ? 1 : Number(iZOR.defaultMiscValue())
+  record(scan.lines.filter(({ cActivityLegendId }) => !isExcluded(cActivityLegendId)), 'rest', {
+    status: { Id: status.Id, code: status.code }, misc,
+  })
+}
+
+interface MenuActions {
+  statuses: readonly OfferedStatus[]
+  save: () => Promise<unknown>
+  /** Runs a deletion, and keeps the user informed. */
+  saving: (work: () => Promise<unknown>) => Promise<unknown>
+}
+
+export async function showScanMenu({ statuses, save, saving }: MenuActions): Promise<void> {
+  if (scan.isReadOnly) return
+  async function remove(): Promise<void> {
+    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
+    await saving(deleteScan)
+    ZORRovo.Main!.ui.onUiBack()
+  }
+  const marks = marksFor(scanType(), statuses).filter(({ isOffered }) => isOffered)
+  const entries: (ListOption & { press: () => unknown })[] = [
+    { Id: 0, name: Lang.trans('Save'), look: 'confirm', press: save },
+    ...marks.map((mark, index) => ({
+      Id: index + 1, name: fill(Lang.trans('Mark_Pending'), mark.status.code), press: () => markRest(mark),
+    })),
+    { Id: marks.length + 1, name: Lang.trans('Delete'), look: 'danger', press: remove },
+  ]
+  await (await popUpOptionsShow(entries))?.press()
+}

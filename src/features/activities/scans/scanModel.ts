@@ -1,0 +1,191 @@
+import { createMemo, createRoot } from 'solid-js'
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../../database/iZOR'
+import { GetSetting } from '../../../database/settings'
+import { isAppLocal } from '../../../device/features'
+import { initScanner, scanner } from '../../../device/scanner'
+import { playScan } from '../../../device/sounds'
+import { handleRequest } from '../../../framework/commands'
+import { load, ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { createRequests, keyPad, popUpOptionsShow, runAction, tell, type ListOption } from '../../../ui'
+import { activityType } from '../activityTypes'
+import type { Option } from '../answerKinds'
+import { leaving } from '../leaving'
+import { missingQuantity, record, scan, scanMode, scanType, setScan, showScan, type ScanOpening } from './openScan'
+import type { Category, OfferedStatus } from './scanData'
+import { filtered, noFilter, pageOf, pagesOf, type ScanFilter } from './scanFilters'
+import { statusId, type ScanLine } from './scanLine'
+import { offeredStatuses, recordsEntry } from './scanMode'
+import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
+
+const PAGE = 50
+
+/** The products that a visit looks for on the shelf, and what is found of them. */
+export function createScan() {
+  const { ask, save } = createRequests()
+  const main = () => ZORRovo.Main!
+  const [state, setState] = createStore({
+    filter: { ...noFilter },
+    page: 1,
+    /** Scanned since the page was turned: they are shown on it, wherever else they stand. */
+    scanned: [] as string[],
+    /** The value that is being recorded. */
+    current: { key: '', column: '' },
+    statuses: [] as OfferedStatus[],
+    categories: [] as Category[],
+    question: undefined as { cActivityLegendId: number; name: string } | undefined,
+    answers: [] as Option[],
+  })
+  const shown = createRoot(() => createMemo(() => filtered(scan.lines, state.filter)))
+  const pageSize = (): number => Number(GetSetting('pagerSizeScan')) || PAGE
+  const pages = (): number => pagesOf(shown().length, pageSize())
+  const rows = createRoot(() => createMemo(() => {
+    const page = pageOf(shown(), state.page, pageSize())
+    const others = state.scanned.filter((key) => !page.some((line) => line.key === key))
+    return [...page, ...others.flatMap((key) => scan.lines.find((line) => line.key === key) ?? [])]
+  }))
+
+  const show = (): void => main().switchCards(ZORRovo.ActivityScanDetail, scan.name)
+
+  async function readCompany(): Promise<void> {
+    const isCustom = scanType() === activityType.customScan
+    const [statuses, categories, question] = await Promise.all([
+      handleRequest('getItemRetailStatus', {}),
+      handleRequest('getScanCategories', {}),
+      isCustom ? handleRequest('getCustomScanQuestion', scan.results[0].cActivityId) : undefined,
+    ])
+    const answers = question ? await handleRequest('getActivityLegendXrefById', question.cActivityLegendId) : []
+    setState({
+      statuses, categories, question, answers, filter: { ...noFilter }, page: 1, scanned: [], current: { key: '', column: '' },
+    })
+  }
+
+  async function initScan(opening: ScanOpening, goBack: () => unknown): Promise<void> {
+    const [lines] = await Promise.all([ask(() => readLines(opening)), load('ActivityScanDetail')])
+    const [{ cActivityTypeId, cActivityResultId }] = opening.results
+    showScan({ ...opening, isEntry: recordsEntry(cActivityTypeId) && !cActivityResultId }, lines)
+    await readCompany()
+    show()
+    main().showBackButton(Lang.trans('Activities'), goBack)
+  }
+
+  /** Goes on with what wasn't saved when the page went away. */
+  async function resume(): Promise<void> {
+    await reopenScan()
+    await readCompany()
+    const goBack = await (await load('Activity')).returnTo(scan.results[0])
+    show()
+    main().showBackButton(Lang.trans('Activities'), goBack)
+  }
+
+  const isCurrent = (line: ScanLine, column: string): boolean =>
+    state.current.key === line.key && state.current.column === column
+  const setCurrent = (key = '', column = ''): void => setState('current', { key, column })
+
+  async function chooseStatus(line: ScanLine): Promise<void> {
+    const looks: Record<string, ListOption['look']> = { IS: 'confirm', OS: 'danger' }
+    const offered = offeredStatuses(state.statuses, scanType(), scan.isEntry)
+    const picked = await popUpOptionsShow(offered.map((status) => ({ ...status, look: looks[status.code] })))
+    if (picked) record([line], 'status', { Id: picked.Id, code: picked.code })
+  }
+
+  async function chooseAnswer(line: ScanLine): Promise<void> {
+    const [only, ...others] = state.answers
+    if (!only) return
+    const answer = others.length ? await popUpOptionsShow(state.answers) : { ...only, name: '√' }
+    if (answer) record([line], 'answer', answer)
+  }
+
+  async function pressStatus(line: ScanLine): Promise<void> {
+    if (scan.isReadOnly) return
+    setCurrent(line.key, 'status')
+    await (scanType() === activityType.customScan ? chooseAnswer(line) : chooseStatus(line))
+    setCurrent()
+  }
+
+  const isEntryOfRack = (): boolean => scan.isEntry && scanType() === activityType.rackScan
+
+  async function chooseTag(line: ScanLine, isTagged: string | number): Promise<void> {
+    // A tag that is there turns with a tap.
+    if (isTagged !== '') return void record([line], 'tag', Number(isTagged) === 1 ? 0 : 1)
+    const choice = await popUpOptionsShow([
+      { Id: 1, name: Lang.trans('Yes'), look: 'confirm' },
+      { Id: 0, name: Lang.trans('No'), look: 'danger' },
+    ])
+    if (choice) record([line], 'tag', choice.Id === 1 ? 1 : 0)
+  }
+
+  async function pressQuantity(line: ScanLine): Promise<void> {
+    if (scan.isReadOnly) return
+    const isEntry = isEntryOfRack()
+    const value = isEntry ? line.miscValue2 : line.miscValue
+    if (scanMode().hasTags) return chooseTag(line, value)
+    // The keypad stays for the next product.
+    keyPad.hide()
+    setCurrent(line.key, 'quantity')
+    keyPad.showCalc((entry) => {
+      record([line], isEntry ? 'entryQuantity' : 'quantity', Number(entry) || 0)
+      setCurrent()
+    }, value === '' ? '' : String(value))
+  }
+
+  /** The product is there: one scan, and the next. */
+  function searchUPC(code: string): void {
+    if (!code || scan.isReadOnly) return
+    keyPad.hide()
+    const { categoryPath } = state.filter
+    const line = scan.lines.find(({ upcCode }) => upcCode === code)
+    const isFound = !!line && line.categoryPath.includes(categoryPath)
+    playScan(!isFound)
+    if (!isFound) return setCurrent()
+    const inStock = state.statuses.find(({ Id }) => Id === statusId.inStock) ?? { Id: statusId.inStock, code: 'IS' }
+    record([line], 'barcode', { Id: inStock.Id, code: inStock.code })
+    if (!rows().includes(line)) setState('scanned', (keys) => [...keys, line.key])
+    setCurrent(line.key, 'row')
+    document.querySelector(`[data-line='${line.key}']`)?.scrollIntoView({ block: 'center' })
+  }
+
+  async function showSide(isEntry: boolean): Promise<void> {
+    if (isEntry === scan.isEntry) return
+    const isRack = scanType() === activityType.rackScan
+    if (isEntry) return setScan({ isEntry })
+    const isOpen = scan.lines.some(({ resultValue2 }) => resultValue2 === statusId.pending)
+    const warning = isRack
+      ? missingQuantity(scan.lines, false)
+      : isOpen && 'Please make sure all items have a Entry status set before switching to Exit Distribution!'
+    record(scan.lines, 'exit', undefined)
+    setScan({ isEntry })
+    if (warning) await tell(Lang.trans('Warning'), warning)
+  }
+
+  function turnPage(step: 1 | -1): void {
+    const page = state.page + step
+    if (page >= 1 && page <= pages()) setState({ page, scanned: [] })
+  }
+
+  /** A category is gone through from the start: with what was there. */
+  function setFilter(filter: Partial<ScanFilter>): void {
+    setState({ page: 1, scanned: [] })
+    setState('filter', filter)
+    if (filter.categoryPath && recordsEntry(scanType())) setScan({ isEntry: true })
+  }
+
+  const saveOpened = (): Promise<void> => save(saveScan)
+  const saving = (work: () => Promise<unknown>): Promise<unknown> => save(work, undefined, { message: Lang.trans('Deleting') })
+  const leave = leaving({
+    isUnsaved, save: saveOpened, giveUp: () => setScan({ isChanged: false }), savesAlone: iZOR.AutoSaveActivities,
+  })
+
+  function activate(): void {
+    if (!scanner && isAppLocal() && iZOR.EnableScanner()) initScanner()
+    scanner?.enable(undefined, (code) => runAction(() => searchUPC(code)))
+  }
+
+  return {
+    state, rows, shown, pages, initScan, resume, show, leave, saving, saveOpened, activate, deactivate: () => scanner?.hide(),
+    isCurrent, isEntryOfRack, pressStatus, pressQuantity, searchUPC, showSide, turnPage, setFilter,
+  }
+}
+
+export type ScanModel = ReturnType<typeof createScan>

@@ -1,0 +1,124 @@
+import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
+import { joinSql, raw, sql, type Sql } from '../../../framework/sql'
+import { activityType } from '../activityTypes'
+import { UNANSWERED } from '../lines'
+import { statusId } from './scanLine'
+
+export interface ScanWanted {
+  cActivityId: number
+  cActivityTypeId: number
+  cAccountId: number
+  /** The chain that the customer belongs to: its codes. */
+  chain: number
+  /** 0 without a result. */
+  cActivityResultId: number
+}
+
+interface Piece {
+  joins: Sql
+  columns: Sql
+}
+
+const text = (column: string, name = column.split('.')[1]): string => `coalesce(${column}, '') AS ${name}`
+const number = (column: string, name = column.split('.')[1]): string => `coalesce(${column}, 0) AS ${name}`
+
+const product: Piece = {
+  joins: raw(`LEFT JOIN cItem item ON item.cItemId = detail.cItemId
+    LEFT JOIN cItemGroup itemGroup ON itemGroup.cItemGroupId = item.cItemGroupId
+    LEFT JOIN cItemRating rating ON rating.cItemRatingId = detail.cActivityLegendId`),
+  columns: raw([
+    'detail.cActivityId', 'detail.cActivityDetailId', 'detail.cItemId', text('detail.details'), number('detail.isNew'),
+    text('item.upcCode'), text('item.manufacturer'), number('item.parentId'), number('item.inSpecial'),
+    text('itemGroup.name', 'legendname'), text('itemGroup.OrgChartPathLabel', 'categoryPath'),
+    number('detail.cActivityLegendId'), text('rating.name', 'ratingName'), '0 AS shelf', '0 AS place',
+  ].join(', ')),
+}
+
+const visits = [1, 2, 3]
+
+/** What the last visits found: of a product anywhere, or of a line of a custom scan. */
+const historyOf = ({ cAccountId, cActivityTypeId }: ScanWanted): Piece => {
+  const isCustom = cActivityTypeId === activityType.customScan
+  const found = visits.flatMap((n) => [number(`history.resultValueH${n}`), text(`history.resultValueDisplayH${n}`)])
+  const worked = isCustom
+    ? [number('history.miscValueH3'), text('history.miscValue2H3')]
+    : ['0 AS miscValueH3', "'' AS miscValue2H3"]
+  return {
+    joins: isCustom
+      ? sql`LEFT JOIN cActivityResultDetailHistory history ON history.cAccountId = ${cAccountId}
+          AND history.cActivityId = detail.cActivityId AND history.cActivityDetailId = detail.cActivityDetailId`
+      : sql`LEFT JOIN cActivityResultScanHistory history
+          ON history.cAccountId = ${cAccountId} AND history.cItemId = detail.cItemId`,
+    columns: raw([...found, ...worked].join(', ')),
+  }
+}
+
+/** The product's own code, or the one by which the customer's chain knows it. */
+function codes({ chain, cActivityTypeId }: ScanWanted): Piece {
+  if (cActivityTypeId === activityType.rackScan || !bGetSetting('ShowChainCodeInScan')) {
+    return { joins: raw(''), columns: raw("coalesce(item.code, '') AS code, 0 AS cItemChainCodeGroupId, '' AS chainGroupName") }
+  }
+  return {
+    joins: sql`LEFT JOIN (
+      SELECT cItemId, max(code) AS code, max(cItemChainCodeGroupId) AS cItemChainCodeGroupId FROM cItemChainCode
+      WHERE cAccountId = ${chain} AND active = 1 GROUP BY cItemId) chain ON chain.cItemId = detail.cItemId
+      LEFT JOIN cItemChainCodeGroup chainGroup ON chainGroup.cItemChainCodeGroupId = chain.cItemChainCodeGroupId`,
+    columns: raw(`coalesce(chain.code, item.code, '') AS code, ${number('chain.cItemChainCodeGroupId')},
+      ${text('chainGroup.name', 'chainGroupName')}`),
+  }
+}
+
+/** Products that the company never sells under a rating start as void. */
+function notRecorded({ cActivityTypeId }: ScanWanted): Piece {
+  const rating = cActivityTypeId === activityType.productScan ? iZOR.defaultVoidRating() : ''
+  const isVoid = rating ? sql`detail.cActivityLegendId = ${Number(rating)}` : raw('false')
+  const value = sql`iif(${isVoid}, ${statusId.void}, ${UNANSWERED})`
+  const display = sql`iif(${isVoid}, 'VO', '')`
+  return {
+    joins: raw(''),
+    columns: sql`3 AS resultValueTypeId, ${value} AS resultValue, ${display} AS resultValueDisplay, ${value} AS resultValue2,
+      ${display} AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue, '' AS auditValueDisplay`,
+  }
+}
+
+const recorded: Piece = {
+  joins: raw(''),
+  columns: raw([
+    'answer.resultValueTypeId', 'answer.resultValue', 'answer.resultValue2',
+    ...['resultValueDisplay', 'resultValue2Display', 'miscValue', 'miscValue2', 'auditValue', 'auditValueDisplay']
+      .map((name) => text(`answer.${name}`)),
+  ].join(', ')),
+}
+
+/** Scans can be about certain groups of a manufacturer only; those of whom nothing is said are looked for whole. */
+const isAuthorized = ({ cActivityId }: ScanWanted): Sql => {
+  const named = sql`SELECT member.cItemGroupId, member.manufacturerId FROM cActivityItemGroup itemGroups
+    JOIN cActivityItemGroupActXref scan USING (cActivityItemGroupId) JOIN cActivityItemGroupXref member USING (cActivityItemGroupId)
+    WHERE itemGroups.active = 1 AND scan.active = 1 AND member.active = 1 AND scan.cActivityId IN (0, ${cActivityId})
+      AND date(itemGroups.startDate) <= date('now') AND date(itemGroups.endDate) >= date('now')`
+  return sql`coalesce(item.manufacturerId, 0) <> 0 AND ((item.cItemGroupId, item.manufacturerId) IN (${named})
+    OR item.manufacturerId NOT IN (SELECT manufacturerId FROM (${named})))`
+}
+
+function orderOf({ cActivityTypeId }: ScanWanted): Sql {
+  if (cActivityTypeId === activityType.customScan) return raw('legendname, details')
+  if (cActivityTypeId === activityType.rackScan) return raw('details')
+  return raw(`${iZOR.showScanManufacturer() ? 'manufacturer, ' : ''}resultValue, details`)
+}
+
+/** The products of a scan: as they were stored, or as the company has planned them. */
+export function scanLines(wanted: ScanWanted): Sql {
+  const { cActivityId, cActivityTypeId, cActivityResultId: result } = wanted
+  const pieces = [product, codes(wanted), historyOf(wanted), result ? recorded : notRecorded(wanted)]
+  const columns = joinSql(pieces.map((piece) => piece.columns))
+  const joins = joinSql(pieces.map((piece) => piece.joins), ' ')
+  const isPlanned = cActivityTypeId === activityType.productScan ? isAuthorized(wanted) : raw('true')
+  // What was recorded stays, whatever became of its product.
+  return result
+    ? sql`SELECT ${columns} FROM cActivityResultDetail answer JOIN cActivityDetail detail USING (cActivityDetailId) ${joins}
+        WHERE answer.cActivityResultId = ${result} ORDER BY ${orderOf(wanted)}`
+    : sql`SELECT ${columns} FROM cActivityDetail detail ${joins}
+        WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 AND item.active = 1 AND itemGroup.cItemGroupId IS NOT NULL
+          AND ${isPlanned} ORDER BY ${orderOf(wanted)}`
+}

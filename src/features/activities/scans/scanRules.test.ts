@@ -1,0 +1,86 @@
+import { describe, expect, it } from 'vitest'
+import { activityType } from '../activityTypes'
+import { changeOf, type ScanEntries, type ScanMode } from './scanRules'
+import type { ScanLine } from './scanLine'
+
+const line = (more: Partial<ScanLine> = {}): ScanLine => ({
+  resultValue: -1, resultValueDisplay: '', resultValue2: -1, resultValue2Display: '', miscValue: '', miscValueDisplay: '', miscValue2: '',
+  resultValueH1: 0, resultValueH2: 0, resultValueH3: 0, resultValueDisplayH1: '', resultValueDisplayH2: '', resultValueDisplayH3: '',
+  ...more,
+} as ScanLine)
+
+const counting: ScanMode = { type: activityType.productScan, isEntry: false, hasTags: false }
+const rack: ScanMode = { ...counting, type: activityType.rackScan }
+
+const status = (resultValue: number, resultValueDisplay: string) => ({ resultValue, resultValueDisplay })
+const entry = (resultValue2: number, resultValue2Display: string, miscValue2 = '') => ({ resultValue2, resultValue2Display, miscValue2 })
+const [OS, IS, VO] = [status(1, 'OS'), status(2, 'IS'), status(3, 'VO')]
+const PENDING = status(-1, '')
+
+/** The status that a line has after an entry. */
+function after<Kind extends keyof ScanEntries>(before: Partial<ScanLine>, kind: Kind, value: ScanEntries[Kind], mode = counting): string {
+  return { ...line(before), ...changeOf(line(before), kind, value, mode) }.resultValueDisplay
+}
+
+describe('the status of a product that is counted', () => {
+  it.each([
+    ['was there last time', { resultValueH1: 2, resultValueDisplayH1: 'IS' }, 3, 'RS'],
+    ['has never been there', { resultValueH1: 1, resultValueDisplayH1: 'OS', resultValueH2: 3, resultValueDisplayH2: 'VO' }, 3, 'CI'],
+    ['is there now', IS, 3, 'RS'],
+    ['was a cut-in', status(7, 'CI'), 4, 'CI'],
+    ['is not counted after all', IS, 0, 'IS'],
+  ])('%s', (_, before, quantity, expected) => expect(after(before, 'quantity', quantity)).toBe(expected))
+
+  it('follows the rules of convenience stores', () => {
+    const mode = { ...counting, company: 'cStore' as const }
+    const known = { resultValueH1: 2, resultValueDisplayH1: 'IS' }
+    expect([IS, OS, status(8, 'RSI')].map((before) => after({ ...known, ...before }, 'quantity', 2, mode))).toEqual(['RSI', 'RSO', 'RSO'])
+  })
+
+  it('follows the rules of grocery stores', () => {
+    const mode = { ...counting, company: 'grocery' as const }
+    const document = { qty: 2, qtyDisp: '2', isUnits: false }
+    expect([OS, VO, IS].map((before) => after(before, 'document', document, mode))).toEqual(['SOO', 'SOV', 'IS'])
+    expect(after(OS, 'quantity', 2, mode)).toBe('CI')
+  })
+
+  it('stays a restock whatever is picked', () =>
+    expect(after({ ...IS, miscValue: 3 }, 'status', { Id: 1, code: 'OS' })).toBe('CI'))
+})
+
+it.each([
+  [entry(2, 'IS', '5'), 5, 'IS'],
+  [entry(2, 'IS', '5'), 7, 'RS'],
+  [entry(2, 'IS', '5'), 3, 'NA'],
+  [entry(2, 'IS', '5'), 0, 'VO'],
+  [entry(3, 'VO', '0'), 2, 'CI'],
+  [entry(-1, '', '0'), 0, 'NA'],
+])('a rack with %o and %i left is %s', (before, quantity, expected) =>
+  expect(after({ ...before, ...status(11, 'NA') }, 'quantity', quantity, rack)).toBe(expected))
+
+it('on entry only the entry status is recorded, and it is what is left until somebody says more', () => {
+  const found = changeOf(line(), 'barcode', { Id: 2, code: 'IS' }, { ...counting, isEntry: true })
+  expect(found).toEqual({ resultValue2: 2, resultValue2Display: 'IS' })
+  expect(changeOf(line(found), 'exit', undefined, counting)).toEqual(IS)
+  expect(changeOf(line({ ...found, ...VO }), 'exit', undefined, counting)).toEqual({})
+})
+
+it('whatever is marked or copied at the end keeps what was counted, a 0 too', () => {
+  const rest = { status: { Id: 3, code: 'VO' }, misc: 1 }
+  expect(changeOf(line({ ...IS, ...entry(2, 'IS'), miscValue: 0 }), 'rest', rest, counting)).toEqual({})
+  expect(changeOf(line(), 'rest', rest, counting)).toEqual({ ...VO, resultValue2: 3, resultValue2Display: 'VO', miscValue: 1, miscValueDisplay: '1' })
+  expect(changeOf(line({ ...VO, ...entry(2, 'IS', '5'), miscValue: 0 }), 'exit', undefined, rack)).toEqual({})
+})
+
+it('a document that is gone takes back its own quantities only', () => {
+  const counted = line({ ...status(5, 'RS'), miscValue: 4, miscValueDisplay: '4' })
+  expect(changeOf(counted, 'noDocument', undefined, counting)).toEqual({})
+  const ordered = changeOf(counted, 'document', { qty: 0.5, qtyDisp: '6U', isUnits: true }, counting)
+  expect(ordered).toMatchObject({ miscValue2: '0.5', miscValue: 1, miscValueDisplay: '6U' })
+  expect(changeOf({ ...counted, ...ordered }, 'noDocument', undefined, counting)).toMatchObject({ ...PENDING, miscValue: 0, miscValue2: '0' })
+})
+
+it('an e-order holds what was missing', () => {
+  expect([VO, PENDING, IS].map((before) => after(before, 'eOrder', undefined))).toEqual(['EO', 'EO', 'IS'])
+  expect(after(status(10, 'EO'), 'noEOrder', undefined)).toBe('VO')
+})

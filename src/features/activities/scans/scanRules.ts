@@ -1,0 +1,158 @@
+import { Lang } from '../../../lang/lang'
+import { activityType } from '../activityTypes'
+import { pending, statusId, type RecordedFields, type ScanLine, type Status } from './scanLine'
+
+/** How a scan is worked on. */
+export interface ScanMode {
+  type: number
+  /** The status buttons record what was found on entry, not what was left. */
+  isEntry: boolean
+  /** The second column says whether the product has its tag; otherwise it counts. */
+  hasTags: boolean
+  /** Companies that restock by rules of their own. */
+  company?: 'grocery' | 'cStore'
+}
+
+export interface DocumentLine {
+  /** In cases. */
+  qty: number
+  /** As it was entered. */
+  qtyDisp: string
+  isUnits: boolean
+}
+
+/** All that can happen to a line, with what it needs to know. */
+export interface ScanEntries {
+  /** Picked on the panel. */
+  status: Status
+  barcode: Status
+  /** A custom scan's own answer. */
+  answer: { Id: number; name: string }
+  tag: 0 | 1
+  quantity: number
+  entryQuantity: number
+  /** Whatever nobody has recorded gets these. */
+  rest: { status: Status; misc: number }
+  /** The user goes on from what was found to what is left. */
+  exit: undefined
+  /** A document of the visit holds the product, or doesn't any more. */
+  document: DocumentLine
+  noDocument: undefined
+  eOrder: undefined
+  noEOrder: undefined
+  /** A rack more or less on which the product lacks, or has no tag. */
+  lacking: 1 | -1
+  untagged: 1 | -1
+}
+
+export type Change = Partial<RecordedFields>
+type Rule<Entry> = (line: ScanLine, entry: Entry, mode: ScanMode) => Change
+
+const exitStatus = ({ Id, code }: Status): Change => ({ resultValue: Id, resultValueDisplay: code })
+const entryStatus = ({ Id, code }: Status): Change => ({ resultValue2: Id, resultValue2Display: code })
+const tagged = (tag: number): Change => ({ miscValue: tag, miscValueDisplay: Lang.trans(tag ? 'Yes' : 'No') })
+const counted = (quantity: number): Change => ({ miscValue: quantity, miscValueDisplay: String(quantity) })
+
+const isAbsent = (Id: number, code: string): boolean => ['', 'NA', 'OS'].includes(code) || Id === statusId.void
+
+/** The product was on the shelf at one of the last visits, or is now. */
+function wasThere(line: ScanLine): boolean {
+  const { resultValue, resultValueDisplay } = line
+  const isMissing = isAbsent(resultValue, resultValueDisplay) || resultValue === statusId.eOrder
+  const earlier = ([1, 2, 3] as const).some((n) => !isAbsent(line[`resultValueH${n}`], line[`resultValueDisplayH${n}`]))
+  return earlier || (!isMissing && resultValueDisplay !== 'CI')
+}
+
+const restock = { Id: statusId.restock, code: 'RS' }
+const cutIn = { Id: statusId.cutIn, code: 'CI' }
+
+/** What was there when the user came, against what stands there now. */
+function ofRack({ miscValue, miscValue2, resultValue2, resultValue2Display }: ScanLine): Change {
+  const [exit, entry] = [Number(miscValue), Number(miscValue2)]
+  const wasMissing = resultValue2 === statusId.void || resultValue2 === statusId.pending
+  if (exit === entry) return resultValue2 === statusId.pending ? {} : exitStatus({ Id: resultValue2, code: resultValue2Display })
+  if (exit > entry && !wasMissing) return exitStatus(restock)
+  if (exit === 0) return exitStatus({ Id: statusId.void, code: 'VO' })
+  return exit > 0 && wasMissing ? exitStatus(cutIn) : {}
+}
+
+/** The status that follows from the quantities. */
+function restocked(line: ScanLine, { type, company, hasTags }: ScanMode): Change {
+  if (type === activityType.rackScan) return ofRack(line)
+  if (company === 'grocery' && Number(line.miscValue2) > 0) {
+    if (line.resultValue === statusId.outOfStock) return exitStatus({ Id: statusId.restockOfOther, code: 'SOO' })
+    return line.resultValue === statusId.void ? exitStatus({ Id: statusId.restockOfInStock, code: 'SOV' }) : {}
+  }
+  if (hasTags || !(Number(line.miscValue) > 0)) return {}
+  if (!wasThere(line)) return exitStatus(cutIn)
+  if (company !== 'cStore') return exitStatus(restock)
+  return line.resultValue === statusId.inStock
+    ? exitStatus({ Id: statusId.restockOfInStock, code: 'RSI' })
+    : exitStatus({ Id: statusId.restockOfOther, code: 'RSO' })
+}
+
+const withRestock = (line: ScanLine, change: Change, mode: ScanMode): Change =>
+  ({ ...change, ...restocked({ ...line, ...change }, mode) })
+
+const found: Rule<Status> = (_, status, { isEntry }) => (isEntry ? entryStatus(status) : exitStatus(status))
+
+/** The longest answer that a line has room for. */
+const ROOM = 4
+
+const isPending = (value: number): boolean => value === statusId.pending
+
+const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
+  status: (line, status, mode) => {
+    const change = found(line, status, mode)
+    return mode.hasTags ? change : withRestock(line, change, mode)
+  },
+  barcode: found,
+  answer: (_, { Id, name }) => exitStatus({ Id, code: name.length > ROOM ? name.slice(0, ROOM - 1) : name }),
+  // What the entry column shows of a rack is its own.
+  tag: (_, tag, { type, isEntry }) =>
+    (isEntry && type === activityType.rackScan ? { miscValue2: String(tag) } : tagged(tag)),
+  quantity: (line, quantity, mode) => withRestock(line, counted(quantity), mode),
+  entryQuantity: (_, quantity) => ({ miscValue2: String(quantity) }),
+  rest: (line, { status, misc }, { isEntry, hasTags }) => ({
+    ...(!isEntry && isPending(line.resultValue) && exitStatus(status)),
+    ...(isPending(line.resultValue2) && entryStatus(status)),
+    ...(misc >= 0 && line.miscValue === '' && (hasTags ? tagged(misc) : counted(misc))),
+  }),
+  exit: (line, _, { type }) => {
+    if (isPending(line.resultValue2)) return {}
+    const isCounted = type === activityType.rackScan && line.miscValue === '' && line.miscValue2 !== ''
+    return {
+      ...(isPending(line.resultValue) && exitStatus({ Id: line.resultValue2, code: line.resultValue2Display })),
+      ...(isCounted && counted(Number(line.miscValue2))),
+    }
+  },
+  document: (line, { qty, qtyDisp, isUnits }, mode) => {
+    const quantity: Change = mode.company === 'grocery' && mode.hasTags
+      ? { miscValue2: String(qty) }
+      : { miscValue2: String(qty), miscValue: isUnits ? 1 : qty, miscValueDisplay: qtyDisp }
+    return line.resultValue === statusId.inStock ? quantity : withRestock(line, quantity, mode)
+  },
+  // What the user has counted without a document stays.
+  noDocument: (line, _, { company, hasTags }) => {
+    if (!(Number(line.miscValue2) > 0)) return {}
+    return { miscValue2: '0', ...exitStatus(pending), ...(!(company === 'grocery' && hasTags) && counted(0)) }
+  },
+  eOrder: ({ resultValue }) =>
+    (isPending(resultValue) || resultValue === statusId.void ? exitStatus({ Id: statusId.eOrder, code: 'EO' }) : {}),
+  noEOrder: ({ resultValue }) =>
+    (resultValue === statusId.eOrder ? exitStatus({ Id: statusId.void, code: 'VO' }) : {}),
+  lacking: ({ resultValue }, step) => {
+    if (step < 0) return resultValue === statusId.outOfStock ? exitStatus(pending) : {}
+    const isThere = isPending(resultValue) || resultValue === statusId.inStock
+    return isThere ? exitStatus({ Id: statusId.outOfStock, code: 'OS' }) : {}
+  },
+  untagged: ({ miscValue }, step) => {
+    if (step < 0) return miscValue === 0 ? { miscValue: '', miscValueDisplay: '' } : {}
+    return miscValue === 0 ? {} : tagged(0)
+  },
+}
+
+/** What an entry does to a line. Nothing else changes one. */
+export const changeOf = <Kind extends keyof ScanEntries>(
+  line: ScanLine, kind: Kind, entry: ScanEntries[Kind], mode: ScanMode,
+): Change => rules[kind](line, entry, mode)
