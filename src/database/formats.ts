@@ -1,4 +1,5 @@
 import { setISO8601, twoDigits } from '../framework/utilities'
+import { Lang } from '../lang/lang'
 import { bGetSetting, GetSetting } from './settings'
 
 /** How values are written for the user. */
@@ -9,7 +10,7 @@ const dateParts: Record<string, (date: Date) => string> = {
   y: (date) => twoDigits(date.getFullYear() % 100),
   m: (date) => twoDigits(date.getMonth() + 1),
   n: (date) => String(date.getMonth() + 1),
-  M: (date) => date.toLocaleDateString('en-US', { month: 'short' }),
+  M: (date) => date.toLocaleDateString(Lang.locale(), { month: 'short' }),
   d: (date) => twoDigits(date.getDate()),
   j: (date) => String(date.getDate()),
   g: (date) => String(date.getHours() % 12 || 12),
@@ -54,7 +55,7 @@ export function formatDateTime(value: Dated): string {
 
 /** "24 Jul", for where a whole date leaves no room for the rest. */
 export const formatDay = (value: Dated): string =>
-  readDate(value)?.toLocaleDateString(undefined, { day: 'numeric', month: 'short' }) ?? ''
+  readDate(value)?.toLocaleDateString(Lang.locale(), { day: 'numeric', month: 'short' }) ?? ''
 
 /** Ten digits read in groups; numbers of other countries stay as they were written. */
 export const formatPhone = (phone: string | null | undefined): string =>

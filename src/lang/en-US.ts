@@ -702,6 +702,10 @@ export const book = (appName: string) => ({
   prints_by_dialog: "This browser doesn't reach the printer itself: documents are printed through its print dialog.",
   other_warehouse: 'Please select the warehouse that the goods go to!',
   Menu: 'Menu',
+  X_d: '{} d',
+  visit_due: 'Visit due in {} days',
+  visit_overdue: 'Visit overdue by {} days',
+  approve_count: 'An inventory manager approves the count with their own login.',
 })
 
 /** A missing or misspelt key in another language doesn't compile. */

@@ -704,4 +704,8 @@ export const book = (appName: string): Book => ({
   prints_by_dialog: 'Este navegador no llega a la impresora: los documentos se imprimen con su cuadro de impresión.',
   other_warehouse: '¡Seleccione el almacén al que va la mercancía!',
   Menu: 'Menú',
+  X_d: '{} d',
+  visit_due: 'Visita en {} días',
+  visit_overdue: 'Visita atrasada {} días',
+  approve_count: 'Un encargado de inventario aprueba el recuento con su propio usuario.',
 })

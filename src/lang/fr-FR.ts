@@ -703,4 +703,8 @@ export const book = (appName: string): Book => ({
   prints_by_dialog: "Ce navigateur n'atteint pas l'imprimante : les documents s'impriment par sa boîte de dialogue d'impression.",
   other_warehouse: 'Veuillez choisir l\'entrepôt où va la marchandise !',
   Menu: 'Menu',
+  X_d: '{} j',
+  visit_due: 'Visite prévue dans {} jours',
+  visit_overdue: 'Visite en retard de {} jours',
+  approve_count: 'Un responsable des stocks approuve l\'inventaire avec son propre identifiant.',
 })

@@ -21,6 +21,7 @@ const books: Record<string, Language> = {
 const languageOfDevice: Record<string, string> = { 'es-ES': 'Español', 'fr-FR': 'Français', 'ru-RU': 'Pусский' }
 
 let phrases: Book = {}
+let locale = 'en-US'
 
 /** French sets a space before these signs; none of them may begin a line. */
 const keepSigns = (text: string): string => text.replaceAll(/ (?=[?!:;])/g, '\u00A0')
@@ -30,11 +31,15 @@ export async function loadLanguage(appName: string): Promise<void> {
   const chosen = localStorage.getItem('lang') ?? ''
   const { tag, load } = Object.hasOwn(books, chosen) ? books[chosen] : english
   document.documentElement.lang = tag
+  // Where the device speaks the same language, it also knows how its country writes it.
+  locale = navigator.language.startsWith(tag) ? navigator.language : tag
   const { book } = await load()
   phrases = Object.fromEntries(Object.entries(book(appName)).map(([key, text]) => [key, keepSigns(text)]))
 }
 
 export const Lang = {
+  /** How the language writes days and times. */
+  locale: (): string => locale,
   /** The text of a phrase; the key itself when the book has none. */
   trans: (key: string): string => (Object.hasOwn(phrases, key) && phrases[key]) || key,
 }

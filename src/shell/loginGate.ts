@@ -16,5 +16,8 @@ export const logIn = async (): Promise<boolean> => (await isConnected()) && (awa
 /** Stands before every question to the office: true for a user who is logged in, or has just done so. */
 export const checkLoginCredentials = async (): Promise<boolean> => iZOR.LoggedIn() || logIn()
 
-/** Another person answers for one action with name and password; false when nobody does. The user stays logged in. */
-export const checkOtherUser = async () => (await isConnected()) && (await load('Login')).checkUser()
+/**
+ * Another person answers for one action with name and password; false when nobody does. The user stays logged in. `who` says
+ * whose login is asked for.
+ */
+export const checkOtherUser = async (who: string) => (await isConnected()) && (await load('Login')).checkUser(who)

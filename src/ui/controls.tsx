@@ -14,7 +14,8 @@ export const onClick = (play: () => void): void => {
 
 interface ButtonProps extends ParentProps {
   id?: string
-  look?: 'plain' | 'action' | 'confirm' | 'danger'
+  /** "final" is what nothing brings back. */
+  look?: 'plain' | 'action' | 'confirm' | 'danger' | 'final'
   icon?: IconName
   /** The readable name of a button that shows only an icon. */
   label?: string
@@ -50,10 +51,14 @@ interface SearchFieldProps {
   id?: string
   label: string
   value: string
+  /** What the list still answers to while the field is empty; clearing the field then lists everything. */
+  held?: string
   delay?: number
   type?: 'search' | 'tel'
   /** Runs when typing pauses, and at once when the search key asks for it. */
   onSearch: (text: string, asked: boolean) => unknown
+  /** Without it, an empty text is searched for. */
+  onClear?: () => unknown
 }
 
 export function SearchField(props: SearchFieldProps): JSX.Element {
@@ -63,15 +68,16 @@ export function SearchField(props: SearchFieldProps): JSX.Element {
     cancelSearch(field)
     field.value = ''
     field.focus()
-    search(true)
+    if (props.onClear) runAction(props.onClear)
+    else search(true)
   }
   return (
     <label class="box searchField">
-      <Show when={props.value} fallback={<Icon name="search" size={21} />}>
+      <Show when={props.value || props.held} fallback={<Icon name="search" size={21} />}>
         <Button icon="delete" label={Lang.trans('Clear')} onPress={clear} />
       </Show>
       <input ref={field} id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search" autocomplete="off"
-        aria-label={props.label} placeholder={props.label} value={props.value}
+        aria-label={props.label} placeholder={props.held || props.label} value={props.value}
         onInput={({ currentTarget }) => search_delay(currentTarget, () => search(), props.delay ?? 500)}
         onKeyDown={({ key, currentTarget }) => {
           if (key !== 'Enter') return

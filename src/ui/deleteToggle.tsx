@@ -9,12 +9,12 @@ interface DeleteToggleProps {
   onPress: () => unknown
 }
 
-/** The first tap turns the button red, the second one acts. */
+/** The first tap fills the button with red, the second one acts. */
 export function BtnDeleteToggle(props: DeleteToggleProps): JSX.Element {
   const [isArmed, setArmed] = createSignal(false)
   const press = (): unknown => (setArmed(!isArmed()) ? undefined : props.onPress())
   return (
-    <Button id={props.id} look={isArmed() ? 'danger' : 'action'} onPress={press}>
+    <Button id={props.id} look={isArmed() ? 'final' : 'danger'} onPress={press}>
       {isArmed() ? Lang.trans('Confirm').toUpperCase() : (props.text ?? Lang.trans('Delete'))}
     </Button>
   )

@@ -37,8 +37,11 @@ export function ListRow(props: ParentProps<{ pressed?: boolean; onPress: () => u
   return <button type="button" class="listRow" aria-pressed={props.pressed} onClick={() => runAction(props.onPress)}>{props.children}</button>
 }
 
-export const Badge = (props: ParentProps<{ tone?: 'green' | 'yellow' | 'red' }>): JSX.Element => (
-  <span class={`badge ${props.tone ?? ''}`}>{props.children}</span>
+/** `label` says in words what the badge shows in short. */
+export const Badge = (props: ParentProps<{ tone?: 'green' | 'yellow' | 'red'; label?: string }>): JSX.Element => (
+  <span class={`badge ${props.tone ?? ''}`} role={props.label ? 'img' : undefined} aria-label={props.label} title={props.label}>
+    {props.children}
+  </span>
 )
 
 interface PagerProps {

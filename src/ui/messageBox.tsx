@@ -14,7 +14,7 @@ interface Message {
   value: string
   /** A question for a number opens the keyboard of numbers. */
   isNumber?: boolean
-  /** Nothing brings back what "Yes" does: the question starts on "No". */
+  /** Nothing brings back what "Yes" does: it is red, and the question starts on "No". */
   isFinal?: boolean
   answered: Callback
   /** Another message took its place: nobody answers this one any more. */
@@ -112,7 +112,7 @@ function Box(props: { message: Message }): JSX.Element {
         <footer>
           <For each={buttons[props.message.kind]}>
             {({ answer: given, look, label }) => (
-              <Button look={look} autofocus={given === start} onPress={() => answer(given)}>{label()}</Button>
+              <Button look={given === 'yes' && props.message.isFinal ? 'final' : look} autofocus={given === start} onPress={() => answer(given)}>{label()}</Button>
             )}
           </For>
         </footer>

@@ -24,7 +24,7 @@ export const accountTables = {
     cRouteXrefId INTEGER PRIMARY KEY, cRouteId INTEGER, cAccountId INTEGER, sortId INTEGER, active TINYINTEGER, SyncFlag INTEGER`,
   cNote: `
     cNoteId INTEGER PRIMARY KEY, cNoteGroupId INTEGER, cAccountId INTEGER, note VARCHAR(2048), cNoteTypeId INTEGER, noteDate DATETIME,
-    SyncFlag INTEGER`,
+    SyncFlag INTEGER, mayHaveArrived TINYINT`,
   cMessage: `
     cMessageId INTEGER PRIMARY KEY, cMessageStatusId INTEGER, subject VARCHAR(60), message VARCHAR(2048), startDate DATETIME,
     endDate DATETIME, dateTimeRead DATETIME, active TINYINT, SyncFlag TINYINT`,

@@ -3,7 +3,8 @@ export const taskTables = {
   cStatus: 'cStatusId INTEGER PRIMARY KEY, name VARCHAR(60)',
   cOrderCallGroupLog: `
     cOrderCallGroupLogId INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, cOrderCallGroupStatusId INTEGER,
-    cOrderCallGroupStatus VARCHAR(100), cAccountId INTEGER, note VARCHAR(2048), LogDate DATETIME, SyncFlag TINYINT`,
+    cOrderCallGroupStatus VARCHAR(100), cAccountId INTEGER, note VARCHAR(2048), LogDate DATETIME, SyncFlag TINYINT,
+    mayHaveArrived TINYINT`,
   cOrderCallGroupStatus: 'cOrderCallGroupStatusId INTEGER PRIMARY KEY, name VARCHAR(60), active TINYINT',
   cContractNumber: 'cContractNumberId INTEGER PRIMARY KEY, cContractId INTEGER, number VARCHAR(60), active TINYINT, SyncFlag TINYINT',
   cContract: `

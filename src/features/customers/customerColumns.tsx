@@ -1,10 +1,11 @@
-import { formatDate, formatDay, getFrequencyDaysColor } from '../../database/formats'
+import { formatDate, formatDay } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { device, isKUD, isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Badge, type Column } from '../../ui'
+import type { Column } from '../../ui'
 import { accountNumber, addressLine } from './customerFields'
+import { DaysToVisit } from './DaysToVisit'
 
 /** A phone has no room for more than the street and the town. */
 const place = (customer: Contact): string =>
@@ -17,7 +18,6 @@ export function customerColumns(): Column<Contact>[] {
   // Warehouse staff and drivers make no visits.
   const showsVisits = !isYUT && !isKUD
   const plansVisits = showsVisits && iZOR.showCustomerFreq()
-  const daysToVisit = (days: number) => days && <Badge tone={getFrequencyDaysColor(days)}>{Math.abs(days)}</Badge>
   return [
     { heading: Lang.trans('AccountNo'), cell: accountNumber, width: numberWidth, phone: 2 },
     { heading: Lang.trans('Company'), cell: ({ name }) => name, width: '5fr', phone: 1, isStrong: true },
@@ -31,8 +31,8 @@ export function customerColumns(): Column<Contact>[] {
       width: '5.875rem', phone: 2, isShown: showsVisits,
     },
     {
-      heading: Lang.trans('Freq'), cell: ({ frequencyDays }) => daysToVisit(Number(frequencyDays)) || '',
-      width: '2.75rem', phone: 2, isAtEnd: true, isShown: plansVisits,
+      heading: Lang.trans('Freq'), cell: ({ frequencyDays }) => <DaysToVisit days={Number(frequencyDays)} />,
+      width: '3.5rem', phone: 1, isAtEnd: true, isShown: plansVisits,
     },
     { heading: '', cell: ({ frequency }) => frequency, width: '1.125rem', isExtra: true, isShown: plansVisits },
   ]

@@ -41,7 +41,8 @@ function taxRate(): Sql {
     WHERE link.active = 1 AND cTaxRate.active = 1 AND link.cAccountId = cAccount.cAccountId), ${usual})`
 }
 
-const daysToNextVisit = sql`julianday(lastVisit) + 7 * nullif(frequency, '') - julianday(date('now'))`
+/** Whole days, whatever the hour of the visit was. */
+const daysToNextVisit = sql`julianday(substr(lastVisit, 1, 10)) + 7 * nullif(frequency, '') - julianday(date('now'))`
 
 /** Lists leave the next visit out unless the company plans by it. */
 export const accountColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')): Sql => sql`

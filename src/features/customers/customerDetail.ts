@@ -63,9 +63,12 @@ export function createCustomerDetail() {
     if (shown === customer) setCard({ statement })
   }
 
-  function initCustDetail(customer: Contact, among: readonly Contact[]): Promise<void> {
+  async function initCustDetail(customer: Contact, among: readonly Contact[]): Promise<void> {
     neighbours = among
-    return updateCustDetail(customer)
+    const filled = updateCustDetail(customer)
+    // The customer list reads the groups of calls, too, but not everybody comes from there.
+    if (isMerchandising() && !ZORRovo.ActivityGroup!.count) await handleRequest('getActivityGroup')
+    await filled
   }
 
   /** To the next or previous customer of the list that the card was opened from. */

@@ -65,6 +65,19 @@ it('skips a search equal to the last one unless it is asked for', async () => {
   expect(shown()).toEqual(['A game', 'Bergamot'])
 })
 
+it('tells what the list was found by until it shows everybody again', async () => {
+  const { list, chooseSearchBy, enter, listAll } = await startedList()
+  await chooseSearchBy(searchBy.name)
+  await enter({ text: 'gam' })
+  expect([shown(), list.held]).toEqual([['Bergamot', 'Gamma'], 'gam'])
+  await enter({ text: '' }, false)
+  expect([list.text, list.held]).toEqual(['', 'gam'])
+  await listAll()
+  expect([shown(), list.held]).toEqual([['Alpha', 'Bergamot'], ''])
+  await chooseSearchBy(searchBy.city)
+  expect(list.held).toBe('')
+})
+
 it('never shows the answer to a search that was overtaken', async () => {
   const { list, enter } = await startedList()
   void enter({ text: 'alp' })

@@ -18,6 +18,9 @@ import { customers } from './state'
 /** The value itself while it is among the choices, else the first of them. */
 const offered = (value: string, choices: string[]): string => (choices.includes(value) ? value : (choices[0] ?? ''))
 
+/** Towns and states are picked from lists, everything else is typed. */
+const isPicked = (filterBy: string): boolean => filterBy === searchBy.city || filterBy === searchBy.state
+
 interface Search {
   filterBy: string
   filterValue: string
@@ -28,6 +31,8 @@ export function createCustomerList() {
   const [list, setList] = createStore({
     filterBy: searchBy.all as string,
     text: '',
+    /** The text that the customers on show were found by. The box may be empty by now. */
+    held: '',
     city: '',
     state: '',
     filter: customerFilter.off as number,
@@ -35,6 +40,8 @@ export function createCustomerList() {
     totalPages: 1,
     title: '',
     count: 0,
+    /** How many searches there were: with a new one the list starts at its top. */
+    searches: 0,
     /** Account ids, while another screen has several picked. */
     picked: [] as number[],
   })
@@ -51,9 +58,11 @@ export function createCustomerList() {
       customerFilter: list.filter,
       customCustFilter: customers.customCustFilter,
     }))
+    if (search !== lastSearch) setList('searches', (searches) => searches + 1)
     lastSearch = search
     ZORRovo.CustomersStore!.load(found.records)
-    setList({ page, totalPages: found.totalPages, title: found.title })
+    const held = isPicked(search.filterBy) ? '' : search.filterValue
+    setList({ page, totalPages: found.totalPages, title: found.title, held })
     if (!totalPages) setList({ count: found.count })
   }
 
@@ -64,7 +73,7 @@ export function createCustomerList() {
   async function repeat(): Promise<void> {
     if (!lastSearch) return
     const isForCity = [list.filterBy, lastSearch.filterBy].every((code) => code === searchBy.city)
-    await run(isForCity ? { ...lastSearch, filterValue: city() } : lastSearch)
+    await run(isForCity && city() !== lastSearch.filterValue ? { ...lastSearch, filterValue: city() } : lastSearch)
   }
 
   /** Searches for what the controls say; the same search again only when it is asked for. */
@@ -84,9 +93,14 @@ export function createCustomerList() {
     return search(again)
   }
 
+  function listAll(): Promise<void> {
+    setList({ text: '' })
+    return run({ filterBy: searchBy.all, filterValue: '' })
+  }
+
   async function chooseSearchBy(filterBy: string): Promise<void> {
     if (filterBy !== list.filterBy) void SaveSetting('ddcustfilterby', filterBy)
-    const searchesAtOnce = ([searchBy.all, searchBy.city, searchBy.state] as string[]).includes(filterBy)
+    const searchesAtOnce = filterBy === searchBy.all || isPicked(filterBy)
     setList({ filterBy, text: searchesAtOnce ? list.text : '' })
     if (searchesAtOnce) await search()
   }
@@ -105,6 +119,7 @@ export function createCustomerList() {
     setList({ filter })
     void SaveSetting('customerFilter', filter)
     if (changesCities) await loadCities()
+    setList('searches', (searches) => searches + 1)
     await repeat()
   }
 
@@ -171,7 +186,7 @@ export function createCustomerList() {
   const showMap = (): Promise<void> => showOnMap(ZORRovo.CustomersStore!.records, 'gen_msg_47')
 
   return {
-    list, city, state, customFilter, start, activate, enter, chooseSearchBy, turnPage,
+    list, city, state, customFilter, start, activate, enter, listAll, chooseSearchBy, turnPage,
     chooseFilter: customFilter.choose, custListTap, showMap,
   }
 }

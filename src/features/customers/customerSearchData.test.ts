@@ -127,6 +127,12 @@ describe('merchandisers', () => {
     expect(await found({ customerFilter: customerFilter.pending })).toEqual(pending)
   })
 
+  it('see everybody who is on a route', async () => {
+    await addRows('cRouteXref', [4, 5, 1].map((cAccountId, index) =>
+      ({ cRouteXrefId: index + 1, cRouteId: 8, cAccountId, sortId: index, active: 1 })))
+    expect(await found({ filterBy: searchBy.route, filterValue: 8 })).toEqual([4, 5, 1])
+  })
+
   it('see the customers of others by a filter only', async () => {
     expect(await found({})).toEqual([3, 1, 2])
     expect(await found({ customerFilter: customerFilter.secondary })).toEqual([4])

@@ -96,11 +96,14 @@ const filterConditions: Record<number, (search: CustomerSearch) => Sql> = {
 function conditions(search: CustomerSearch): Sql {
   const { cContactTypeId, lastvisit } = search
   const filter = search.customerFilter ?? customerFilter.off
-  const all = [
-    sql`active = 1 AND cContactTypeId = ${cContactTypeId}`,
+  const wanted = [
+    sql`active = 1`,
     searchConditions[search.filterBy]?.(String(search.filterValue ?? '')) ?? everyone,
     filterConditions[filter]?.(search) ?? everyone,
   ]
+  // Whoever is on a route is visited there, also those whom other lists leave out.
+  if (String(search.filterBy) === searchBy.route) return joinSql(wanted, ' AND ')
+  const all = [...wanted, sql`cContactTypeId = ${cContactTypeId}`]
   if (bGetSetting('ShowParentAccountsOnly')) all.push(sql`parentId = 0`)
   if (lastvisit) all.push(sql`lastVisit >= ${lastvisit}`)
   if (isMerchandising() && cContactTypeId !== contactType.salesRep) {

@@ -1,3 +1,4 @@
+import { createSignal } from 'solid-js'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { Button, Page, type Card } from '../../ui'
@@ -6,20 +7,25 @@ import { customers } from './state'
 /** The notes and call log of the customer on show. */
 export async function frmCustomerNotes(): Promise<Card> {
   const { NotesList, showNotes, newNote } = await load('Notes')
-  const logVisit = async (): Promise<void> => (await load('LogVisit')).initLogStatus(0)
+  const { initLogStatus, isClosed } = await load('LogVisit')
+  const [isVisitSent, setVisitSent] = createSignal(false)
   return {
     id: 'CustomerDetailNote',
     view: () => (
       <Page
         bottom={
           <>
-            <Button look="action" onPress={logVisit}>{Lang.trans('Log_Visit')}</Button>
+            <Button look="action" disabled={isVisitSent()} onPress={() => initLogStatus(0)}>{Lang.trans('Log_Visit')}</Button>
             <Button look="action" onPress={newNote}>{Lang.trans('New_Note')}</Button>
           </>
         }>
         <NotesList />
       </Page>
     ),
-    onShow: () => showNotes(customers._currRec!.cAccountId),
+    onShow: async () => {
+      const { cAccountId } = customers._currRec!
+      const [isSent] = await Promise.all([isClosed(cAccountId), showNotes(cAccountId)])
+      setVisitSent(isSent)
+    },
   }
 }

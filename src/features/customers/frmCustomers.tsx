@@ -23,8 +23,8 @@ function SearchControls({ model }: { model: CustomerList }): JSX.Element {
       <SelectBox id="ddcustfilterby" label={Lang.trans('Search')} options={searchByOptions()} value={list.filterBy}
         onChange={model.chooseSearchBy} />
       <Switch fallback={
-        <SearchField id="txtCustFilterBy" label={Lang.trans('Search')} value={list.text}
-          onSearch={(text, asked) => model.enter({ text }, asked)} />
+        <SearchField id="txtCustFilterBy" label={Lang.trans('Search')} value={list.text} held={list.held}
+          onSearch={(text, asked) => model.enter({ text }, asked)} onClear={model.listAll} />
       }>
         <Match when={list.filterBy === searchBy.city}>
           <SelectBox id="ddcity" label={Lang.trans('City')} options={cities()} value={model.city()}
@@ -45,7 +45,7 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
   const turn = (step: 1 | -1): void => runAction(() => model.turnPage(step))
   const rows = (): Contact[] => ZORRovo.CustomersStore!.records
   const startAtTop = (element: HTMLElement): void =>
-    createEffect(on(rows, () => element.parentElement?.scrollTo({ top: 0 })))
+    createEffect(on(() => [list.page, list.searches], () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page
       top={

@@ -29,5 +29,5 @@ function LogEdit({ model }: { model: VisitLog }): JSX.Element {
 export function frmLogs(): LogVisit {
   const model = createVisitLog()
   render(() => <LogEdit model={model} />, document.body.appendChild(document.createElement('div')))
-  return { initLogStatus: model.initLogStatus }
+  return { initLogStatus: model.initLogStatus, isClosed: model.isClosed }
 }

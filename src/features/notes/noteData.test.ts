@@ -59,3 +59,14 @@ it('allows one visit a day and closes it once it was sent', async () => {
   await database.setData('UPDATE cOrderCallGroupLog SET SyncFlag = 0')
   expect([await check(), await check(today), await check(old)]).toEqual([2, 2, 2])
 })
+
+it('an edited record takes the day of the change, unless the office may know it by the old one', async () => {
+  const [before, now, later] = ['2026-03-08T10:00:00+01:00', '2026-03-09T10:00:00+01:00', '2026-03-10T10:00:00+01:00']
+  const times = () => rows('SELECT noteDate, LogDate FROM cNote, cOrderCallGroupLog')
+  const [note, log] = [await saveNote('first', 0, WAITING, before), await saveLog('first', 0, WAITING, before)]
+  await Promise.all([saveNote('second', note, WAITING, now), saveLog('second', log, WAITING, now)])
+  expect(await times()).toEqual([[now, now]])
+  for (const table of ['cNote', 'cOrderCallGroupLog']) await database.setData(`UPDATE ${table} SET mayHaveArrived = 1`)
+  for (const text of ['third', 'fourth']) await Promise.all([saveNote(text, note, WAITING, later), saveLog(text, log, WAITING, later)])
+  expect(await times()).toEqual([[now, now]])
+})

@@ -25,11 +25,13 @@ function idOf(given: number, table: NotesTable, isOpened: Sql): Sql {
 }
 
 /**
- * A record without an id of the office keeps its first time: the answer to its upload may have been lost, and then the office
- * knows it by that time.
+ * An edited record takes the time of the change. But one whose upload was never answered keeps its first: the office may know it
+ * by that.
  */
-const firstTime = (id: number, table: NotesTable, column: string, time: string): Sql =>
-  sql`coalesce((SELECT ${raw(column)} FROM ${raw(table)} WHERE ${raw(table)}Id = ${id} AND ${raw(table)}Id < 0), ${time})`
+const timeOf = (id: number, table: NotesTable, column: string, time: string): Sql => sql`coalesce(
+  (SELECT ${raw(column)} FROM ${raw(table)} WHERE ${raw(table)}Id = ${id} AND ${raw(table)}Id < 0 AND mayHaveArrived = 1), ${time})`
+const markOf = (id: number, table: NotesTable): Sql =>
+  sql`(SELECT mayHaveArrived FROM ${raw(table)} WHERE ${raw(table)}Id = ${id})`
 
 export interface SavedNote {
   /** 0 for a new note. */
@@ -50,8 +52,9 @@ export async function saveNoteBCF(
   // The office writes its times in its own way, so the text has to tell.
   const id = idOf(cNoteId, 'cNote', sql`cAccountId = ${cAccountId} AND cNoteTypeId = ${cNoteTypeId} AND note = ${opened} AND SyncFlag <> ${DELETED}`)
   const date = !noteDate || noteDate === 'null' ? iZOR.now() : noteDate
-  return database.setData(sql`INSERT OR REPLACE INTO cNote (cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag)
-    VALUES (${id}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId}, ${firstTime(cNoteId, 'cNote', 'noteDate', date)}, ${SyncFlag})`)
+  return database.setData(sql`INSERT OR REPLACE INTO cNote (cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag, mayHaveArrived)
+    VALUES (${id}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId}, ${timeOf(cNoteId, 'cNote', 'noteDate', date)}, ${SyncFlag},
+      ${markOf(cNoteId, 'cNote')})`)
 }
 
 interface NotesWanted {
@@ -94,9 +97,9 @@ export async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
   }
   const storedId = idOf(id, 'cOrderCallGroupLog', sql`cAccountId = ${cAccountId} AND LogDate = ${opened}`)
   return database.setData(sql`INSERT OR REPLACE INTO cOrderCallGroupLog
-    (cOrderCallGroupLogId, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag)
+    (cOrderCallGroupLogId, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag, mayHaveArrived)
     VALUES (${storedId}, ${cOrderCallGroupStatusId}, ${cOrderCallGroupStatus}, ${cAccountId}, ${note},
-      ${firstTime(id, 'cOrderCallGroupLog', 'LogDate', LogDate)}, ${SyncFlag})`)
+      ${timeOf(id, 'cOrderCallGroupLog', 'LogDate', LogDate)}, ${SyncFlag}, ${markOf(id, 'cOrderCallGroupLog')})`)
 }
 
 export async function getLogStatusBCF(): Promise<QueryResult> {

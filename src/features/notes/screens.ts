@@ -18,6 +18,8 @@ export interface Notes {
 export interface LogVisit {
   /** Logs a visit to the account whose notes are shown, or opens the one that was logged at this time. */
   initLogStatus(entryId: number, note?: string, reasonId?: number, LogDate?: string | null): Promise<void>
+  /** Whether the office has the account's visit of today: it can't be logged again. */
+  isClosed(cAccountId: number): Promise<boolean>
 }
 
 declare module '../../framework/zorRovo' {

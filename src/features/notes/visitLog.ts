@@ -17,6 +17,9 @@ export function createVisitLog() {
   /** The entry's time, and with it this opening of the pop-up. */
   let opened: { LogDate: string | null } = { LogDate: null }
 
+  const isClosed = async (cAccountId: number): Promise<boolean> =>
+    (await handleRequest('getLastLogVisit', { cAccountId, cOrderCallGroupLogId: 0 })) === visitCheck.closed
+
   async function initLogStatus(id: number, note = '', reasonId = 0, LogDate: string | null = null): Promise<void> {
     const [check, reasons] = await ask(() => Promise.all([
       handleRequest('getLastLogVisit', { cAccountId: notes.selectAccountId, cOrderCallGroupLogId: id }),
@@ -52,7 +55,7 @@ export function createVisitLog() {
   }
 
   return {
-    log, initLogStatus,
+    log, isClosed, initLogStatus,
     enter: (entered: Partial<Pick<typeof log, 'note' | 'reasonId'>>): void => setLog(entered),
     saveLog,
     /** Also an entry whose reason the office has given up. */

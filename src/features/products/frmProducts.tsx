@@ -23,7 +23,7 @@ const SearchControls = ({ model }: { model: ProductList }): JSX.Element => (
       onChange={model.chooseSearchBy} />
     <Show when={model.list.filterBy === searchBy.category} fallback={
       <SearchField id="txtProductFilterBy" label={Lang.trans('Search')} value={model.list.text}
-        onSearch={(text, asked) => model.enter({ text }, asked)} />
+        onSearch={(text, asked) => model.enter({ text }, asked)} onClear={model.listAll} />
     }>
       <SelectBox id="ddcategory" label={Lang.trans('Category')} options={model.categories()} value={model.category()}
         onChange={(category) => model.enter({ category })} />

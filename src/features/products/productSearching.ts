@@ -84,6 +84,11 @@ export function createProductSearching() {
     return search(again)
   }
 
+  function listAll(): Promise<void> {
+    setList({ text: '' })
+    return run(everything())
+  }
+
   async function chooseSearchBy(filterBy: string): Promise<void> {
     if (filterBy !== list.filterBy) void SaveSetting('ddfilterby', filterBy)
     setList({ filterBy })
@@ -142,7 +147,7 @@ export function createProductSearching() {
   }
 
   return {
-    list, categories, category, customFilter, enter, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, scanned,
+    list, categories, category, customFilter, enter, listAll, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, scanned,
     startAfresh, refresh, repeat,
   }
 }

@@ -68,7 +68,7 @@ async function replaceDatabase(archive: Blob): Promise<void> {
 
 /** Replaces the device's database by one that the office has prepared. A mistyped file name can be mended and tried again. */
 export async function recoverDatabase(): Promise<void> {
-  const user = await checkOtherUser()
+  const user = await checkOtherUser(Lang.trans('recover_user'))
   if (!user) return
   if (user.userName.toLowerCase() !== config.recoveryUser) return tell(Lang.trans('Info'), Lang.trans('recover_user'))
   const { askNote } = await load('Notes')

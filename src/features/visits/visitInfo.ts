@@ -13,7 +13,7 @@ const [SHORTEST_NAME, SHORTEST_PHONE] = [4, 6]
 
 const longDay = (date: string): string =>
   date
-    ? new Date(date).toLocaleDateString(undefined, {
+    ? new Date(date).toLocaleDateString(Lang.locale(), {
         weekday: 'short',
         month: 'short',
         day: 'numeric',

@@ -28,7 +28,7 @@ export const NativeRequestList = (): JSX.Element => (
       <For each={nativeRequests}>
         {({ time, service, action, data }) => (
           <div class="field nativeRequest">
-            <span>{time.toLocaleTimeString()} {service}</span>
+            <span>{time.toLocaleTimeString(Lang.locale())} {service}</span>
             <b>{action}{Object.entries(data ?? {}).map(([name, value]) => `, ${name}: ${value}`)}</b>
           </div>
         )}

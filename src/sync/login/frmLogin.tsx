@@ -15,7 +15,7 @@ function LoginSheet({ model }: { model: ReturnType<typeof createLogin> }): JSX.E
   }))
   return (
     <Sheet id="loginForm" title={Lang.trans('Login')} open={login.shown} onClose={model.cancel}>
-      <FormGroup>
+      <FormGroup title={login.who}>
         <TextField id="username" label={Lang.trans('username')} value={login.username} autocomplete="username" onEnter={typePassword}
           onInput={(username) => setLogin({ username })} />
         <PasswordField id="txtPassword" label={Lang.trans('password')} value={login.password} autocomplete="current-password" onEnter={model.loginHandler}
@@ -54,7 +54,7 @@ export interface LoginForms {
   /** The user's own login; false when cancelled. */
   showLogin(): Promise<boolean>
   /** Another person's name and password for one action; the user stays logged in. */
-  checkUser(): Promise<CheckedUser | false>
+  checkUser(who: string): Promise<CheckedUser | false>
   showchange(reset?: boolean): Promise<void>
 }
 
@@ -64,9 +64,9 @@ export function frmLogin(): LoginForms {
   const change = createPasswordChange()
   render(() => <><LoginSheet model={login} /><ChangeSheet model={change} /></>, document.body.appendChild(document.createElement('div')))
   return {
-    showLogin: async () => (await login.open(true)) === true,
-    async checkUser() {
-      const user = await login.open(false)
+    showLogin: async () => (await login.open()) === true,
+    async checkUser(who) {
+      const user = await login.open(who)
       return typeof user === 'object' && user
     },
     showchange: change.showchange,

@@ -16,7 +16,7 @@ type LoginResult = boolean | CheckedUser
 
 /** The login pop-up: the user's own login, or another person's name and password for one action. */
 export function createLogin() {
-  const [login, setLogin] = createStore({ shown: false, checkSelfLogin: true, username: '', password: '', offersDemo: false })
+  const [login, setLogin] = createStore({ shown: false, checkSelfLogin: true, username: '', password: '', offersDemo: false, /** Whose login it wants, if not the user's own. */ who: '' })
   let answer: (result: LoginResult) => void = () => {}
   /** Whether there was something on the device when the pop-up was opened. */
   let hadData = false
@@ -33,10 +33,10 @@ export function createLogin() {
     })
   }
 
-  function open(checkSelfLogin: boolean): Promise<LoginResult> {
+  function open(who = ''): Promise<LoginResult> {
     answer(false)
     hadData = !NewDB()
-    setLogin({ checkSelfLogin })
+    setLogin({ checkSelfLogin: !who, who })
     show()
     return new Promise((resolve) => (answer = resolve))
   }

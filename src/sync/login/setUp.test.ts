@@ -130,9 +130,9 @@ describe('the set-up', () => {
 })
 
 describe('the login', () => {
-  async function typed(name: string, secret: string, checkSelfLogin = true) {
+  async function typed(name: string, secret: string, who = '') {
     const model = createLogin()
-    const result = model.open(checkSelfLogin)
+    const result = model.open(who)
     model.setLogin({ username: name, password: secret })
     await model.loginHandler()
     return { ...model, result }
@@ -175,7 +175,7 @@ describe('the login', () => {
 
   it('answers only whoever asked for it, and not a check that was put aside', async () => {
     const { open, setLogin, loginHandler } = createLogin()
-    const results = [open(false), open(true)]
+    const results = [open('A manager'), open()]
     setLogin({ username, password })
     await loginHandler()
     expect(await Promise.all(results)).toEqual([false, true])
@@ -183,7 +183,7 @@ describe('the login', () => {
 
   it('of a manager for one action tells who it is and changes nothing', async () => {
     await SaveSetting('username', 'anna')
-    const { result } = await typed(username, password, false)
+    const { result } = await typed(username, password, 'A manager')
     expect(await result).toMatchObject({ userName: username, userId: 7 })
     expect([GetSetting('username'), await notes(), user.read]).toEqual(['anna', 1, []])
   })

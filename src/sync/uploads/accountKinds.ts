@@ -31,6 +31,7 @@ const callLog: UploadKind = {
   title: 'Call_Logs', table: 'cOrderCallGroupLog', key: 'cOrderCallGroupLogId', pending: waiting,
   request: 'newCallLog', form: { root: 'DataSetCallLog' },
   fields: ['cOrderCallGroupLogId', 'cOrderCallGroupStatusId', 'cAccountId', 'note', 'logDate'],
+  unansweredMark: 'mayHaveArrived',
   references: [['cGPSData', 'pkId', `pkTypeId = ${CALL_LOG}`]],
 }
 
@@ -64,6 +65,7 @@ const note: UploadKind = {
   unfinished: waiting,
   request: 'syncNote', form: 'record',
   fields: ['cNoteId', 'cNoteGroupId', 'cAccountId', 'note', 'cNoteTypeId', 'noteDate', 'SyncFlag'],
+  unansweredMark: 'mayHaveArrived',
   alsoChanges: ({ id }) => [sql`DELETE FROM cNote WHERE SyncFlag = -1 AND (cNoteId < 0 OR cNoteId = ${id})`],
 }
 

@@ -7,7 +7,7 @@ import type { DocumentHeader } from '../../documents/types'
 
 /** A count restates the stock, so an inventory manager signs for it on the counter's device. Nothing when nobody does. */
 export async function askManager(): Promise<Partial<DocumentHeader> | undefined> {
-  const manager = await checkOtherUser()
+  const manager = await checkOtherUser(Lang.trans('approve_count'))
   if (!manager) return undefined
   const { userName, UserRoles, cContactId } = manager
   if (iZOR.isInventoryManager(UserRoles)) {
