@@ -10,6 +10,7 @@ import '../products/productDataMappings'
 import { shell } from '../../shell/state'
 import '../stock/stockData'
 import { changeHeader, order } from './document/document'
+import { addLine } from './lines/itemEntry'
 import { changeLine } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import { createOrder, type OrderModel } from './orderModel'
@@ -109,6 +110,7 @@ describe('entering products', () => {
 
 it('leads back to where a document was opened over, unless the document is refused', async () => {
   const leadBack = vi.fn()
+  Object.assign(ZORRovo, { TimeSheetClockIn: { show: vi.fn() } })
   for (const [required, steps] of [['true', 0], ['false', 1]] as const) {
     await set({ ClockInRequired: required })
     await model.openOver(leadBack, { OrderTypeId: 1, cAccountId: 2000 })
@@ -223,3 +225,14 @@ it.each([
   [{ OrderReqId: 57, OrderTypeId: 1, OrderId: 9 }, 'Order# 9'],
   [{ OrderReqId: 57, OrderTypeId: 2, OrderId: 9, refNumber: 'INV1045' }, 'Invoice# INV1045'],
 ])('titles a document', (head, title) => expect(orderTitle({ OrderId: 0, refNumber: '', ...head })).toBe(title))
+
+it('a document belongs to the visit that it was opened in, and the next one to none', async () => {
+  const visit = { OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000, cAccountStartEndTimeId: 7, chain: 0 }
+  await model.openInVisit(() => {}, visit)
+  await addLine(product(1), { quantity: 2 })
+  await model.btnSave()
+  await model.initOrder({ OrderTypeId: 1, cAccountId: 2001 })
+  await addLine(product(1), { quantity: 3 })
+  await model.btnSave()
+  expect(await rows('SELECT cAccountId, accountStartEndTimeId FROM OrderReq ORDER BY cAccountId')).toEqual([[2000, 7], [2001, null]])
+})

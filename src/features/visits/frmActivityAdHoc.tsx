@@ -1,88 +1,9 @@
 import { For, Show, type JSX } from 'solid-js'
-import { createStore } from 'solid-js/store'
-import { iZOR } from '../../database/iZOR'
-import { handleRequest } from '../../framework/commands'
-import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Button, createRequests, List, ListRow, Page } from '../../ui'
+import { Button, List, ListRow, Page } from '../../ui'
 import type { AdHocEntry } from '../activities/adHocData'
-import type { OpenActivity } from '../activities/openActivity'
-import { customers } from '../customers/state'
+import { createAdHoc, type AdHocModel } from './adHocModel'
 import type { AdHocScreen } from './screens'
-
-/** The chain whose stores share their answers. */
-function chainOf(): number {
-  const customer = customers.selectedAccount
-  return iZOR.isTulk() || !customer || Array.isArray(customer) ? 0 : Number(customer.parentId) || 0
-}
-
-const newResult = {
-  cActivityResultId: 0,
-  cImpActivityResultId: 0,
-  miscId: 0,
-  startDateTime: '',
-  endDateTime: '',
-  modifyDateTime: '',
-  insertDateTime: '',
-  SyncFlag: 1,
-}
-
-/** A survey that is answered once for each thing found: what was answered so far, here and at earlier visits. */
-function createAdHoc() {
-  const [list, setList] = createStore({ entries: [] as AdHocEntry[], isReadOnly: false })
-  const { ask } = createRequests()
-  let survey: OpenActivity
-  const main = () => ZORRovo.Main!
-
-  async function read(): Promise<void> {
-    const { cActivityId, cAccountId } = survey.activity
-    const entries = await handleRequest('getActivityAdHock', { cActivityId, cAccountId, chainId: chainOf() })
-    setList({ entries: entries.toSorted((a, b) => a.name.localeCompare(b.name)), isReadOnly: survey.isReadOnly })
-  }
-  const show = (): void => main().switchCards(ZORRovo.ActivityAdHoc, survey.activity.name)
-
-  async function open(entry?: AdHocEntry): Promise<void> {
-    const {
-      cActivityResultId,
-      cImpActivityResultId,
-      miscId,
-      startDateTime,
-      endDateTime,
-      modifyDateTime,
-      insertDateTime,
-      SyncFlag,
-    } = entry ?? newResult
-    const result = {
-      cActivityResultId,
-      cImpActivityResultId,
-      miscId,
-      startDateTime,
-      endDateTime,
-      modifyDateTime,
-      insertDateTime,
-      SyncFlag,
-    }
-    const screen = await ask(() => load('ActivityDetail'))
-    if (main().ui.currentCard !== ZORRovo.ActivityAdHoc) return
-    // What another store of the chain answered is that store's.
-    const isOwn = !entry || entry.cAccountId === survey.activity.cAccountId
-    await screen.initActivityDetail(
-      { ...survey, activity: { ...survey.activity, ...result }, isReadOnly: survey.isReadOnly || !isOwn },
-      async () => {
-        show()
-        await ask(read)
-      },
-    )
-  }
-
-  const initActivityAdHoc: AdHocScreen['initActivityAdHoc'] = async (opened, goBack) => {
-    survey = opened
-    await ask(read)
-    main().showBackButton(Lang.trans('Activities'), goBack)
-    show()
-  }
-  return { list, open, initActivityAdHoc }
-}
 
 const Answers = (props: { entry: AdHocEntry }): JSX.Element => (
   <span class="sub adHocAnswers">
@@ -90,7 +11,7 @@ const Answers = (props: { entry: AdHocEntry }): JSX.Element => (
   </span>
 )
 
-const AdHocView = ({ model }: { model: ReturnType<typeof createAdHoc> }): JSX.Element => (
+const AdHocView = ({ model }: { model: AdHocModel }): JSX.Element => (
   <Page
     bottom={
       <Show when={!model.list.isReadOnly}>
