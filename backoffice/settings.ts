@@ -48,6 +48,7 @@ const everybody = {
   ShowEntryDist: 'true',
   CallTimeAlertMinutes: '45',
   AutoSaveActivities: 'true',
+  TaskPrefix: 'T',
 
   SyncProductCatalog: 'true',
   SyncOpenInvoices: 'true',
@@ -93,7 +94,7 @@ const nameOf = (db: Database, { cContactId }: User): string => String(db.get('SE
 /** The name and value pairs that a login sends. */
 export function settingsOf(db: Database, user: User): Row[] {
   const own = {
-    UserRoles: user.roles, userIdTask: String(user.userId), cUserDBId: '1', cUserDBIdTask: '1',
+    UserRoles: user.roles, userIdTask: String(user.userId), cUserDBId: '1', cUserDBIdTask: '1', cContactIdTask: String(user.cContactId),
     SalesRepName: nameOf(db, user), OrderCustomReqNumberLastId: String(lastDocument(db, user)),
   }
   const named = Object.entries(everybody).filter(([name]) => isNamedFor(user, name))

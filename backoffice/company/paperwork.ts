@@ -4,13 +4,18 @@ import { CONTRACT_ACTIVITY, SHELF_QUESTION } from './surveys'
 const DEMO = 1
 const names = (...list: string[]) => list.map((name, index) => [index + 1, name, 1])
 
+/** The first tasks come from audits. */
+const AUDITED = 6
+const question = 'Why is the shelf not clean?'
+
 const jobs = ['Bring new shelf labels', 'Collect the empty display', 'Check the cooler', 'Clear up the last invoice', 'Show the winter range', 'Replace damaged goods']
 
 function makeTasks(customers: Account[], rep: Account, manager: Account): Rows {
   const { pick, choose, some } = dice(101)
   const concerned = some(customers.slice(0, 400), 0.06)
   const tasks = concerned.map((customer, index) => ({
-    cTaskId: index + 1, cTaskPriorityId: pick([1, 2, 2, 3]), cTaskStatusId: pick([1, 1, 2, 4]), cTaskTypeId: pick([1, 2]), cTaskCategoryId: 1,
+    cTaskId: index + 1, cTaskPriorityId: pick([1, 2, 2, 3]), cTaskStatusId: pick([1, 1, 2, 4]),
+    cTaskTypeId: index < AUDITED ? 3 : pick([1, 2]), cTaskCategoryId: 1,
     cTaskNo: `T-${1001 + index}`, name: jobs[index % jobs.length], createdBy: manager.cContactId, assignedTo: rep.cContactId, managerId: manager.cContactId,
     taskDateTime: workday(choose(1, 20)), dueDateTime: workday(-choose(1, 14)), note: 'Please tell me when it is done.', active: 1,
     insertDateTime: workday(20), cAccountId: customer.cAccountId, accountName: customer.name, createdByName: manager.name, assignedToName: rep.name,
@@ -19,13 +24,13 @@ function makeTasks(customers: Account[], rep: Account, manager: Account): Rows {
   return {
     cTask: tasks,
     cTaskNote: numbered(tasks.slice(0, 6).map(({ cTaskId, createdBy, createdByName }) => [cTaskId, workday(1), 'Has time until the end of the week.', createdBy, createdByName, 1])),
-    cTaskDetail: tasks.slice(0, 6).map(({ cTaskId }, index) =>
-      ({ cTaskDetailId: index + 1, cTaskId, refId: 1, cTaskQuestionId: 1, name: 'Is it done?', questionName: 'Is it done?', questionCode: 'Q1', active: 1 })),
-    cTaskQuestion: [{ cTaskQuestionId: 1, refId: 1, code: 'Q1', name: 'Is it done?', active: 1, cUserDBId: 1 }],
-    cTaskAnswer: ['Yes', 'Partly', 'No'].map((name, index) => ({ cTaskAnswerId: index + 1, cTaskQuestionId: 1, refId: index + 1, code: `A${index + 1}`, name, active: 1, cUserDBId: 1 })),
+    cTaskDetail: tasks.slice(0, AUDITED).map(({ cTaskId }, index) =>
+      ({ cTaskDetailId: index + 1, cTaskId, refId: 1, cTaskQuestionId: 1, name: 'Milk shelf', questionName: question, questionCode: 'Q1', active: 1 })),
+    cTaskQuestion: [{ cTaskQuestionId: 1, refId: 1, code: 'Q1', name: question, active: 1, cUserDBId: 1 }],
+    cTaskAnswer: ['Not cleaned', 'Leaking goods'].map((name, index) => ({ cTaskAnswerId: index + 1, cTaskQuestionId: 1, refId: index + 1, code: `A${index + 1}`, name, active: 1, cUserDBId: 1 })),
     cTaskStatus: names('New', 'In progress', 'Completed', 'Waiting', 'Cancelled'),
     cTaskPriority: names('High', 'Normal', 'Low'),
-    cTaskType: names('Visit', 'Delivery', 'Audit'),
+    cTaskType: names('Visit', 'To-do', 'Audit'),
     cTaskCategory: names('General'),
   }
 }
@@ -56,7 +61,7 @@ export const paperworkRows = (customers: Account[], rep: Account, manager: Accou
   ],
 
   cAudit: names('Shelf hygiene', 'Cold chain'),
-  cAuditQuestion: [[1, 'Why is the shelf not clean?', 1, 1, 'Q1', 1], [2, 'Why is the cooler too warm?', 1, 2, 'Q2', 1]],
+  cAuditQuestion: [[1, question, 1, 1, 'Q1', 1], [2, 'Why is the cooler too warm?', 1, 2, 'Q2', 1]],
   cAuditAnswer: [[1, 'Not cleaned', 1, 1, 'A1'], [2, 'Leaking goods', 1, 1, 'A2'], [3, 'Door left open', 1, 2, 'A3'], [4, 'Out of order', 1, 2, 'A4']],
   cActivityDetailAuditXref: [[1, SHELF_QUESTION, 1, '0', 1, 1]],
   cOperator: [['=', 'equals'], ['<>', 'differs from'], ['>', 'greater than'], ['<', 'less than'], ['>=', 'at least'], ['<=', 'at most'], ['A%', 'starts with']].map(

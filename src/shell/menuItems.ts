@@ -58,7 +58,7 @@ const items = () => ({
   Inventory: { text: 'mainInventory', icon: 'inventory', hue: 25, opens: 'Inventory', isShown: keepInventory() },
   NewTransfer: { text: 'Transfer', icon: 'transfer', hue: 20, opens: 'Order', forAll: true, isShown: createInvoices() },
   TimeSheet: { text: 'mainTimeSheet', icon: 'time', hue: 265, opens: 'TimeSheet', isShown: hasTimeSheet() },
-  Tasks: { text: tasksText(), icon: 'accept', hue: 245, forAll: true, isShown: bGetSetting('ShowTaskIcons') },
+  Tasks: { text: tasksText(), icon: 'accept', hue: 245, opens: 'Tasks', forAll: true, isShown: bGetSetting('ShowTaskIcons') },
   Chat: { text: 'mainChat', icon: 'comments', hue: 130, isShown: hasChat() },
   Messages: { text: 'mainMsg', icon: 'mail', hue: 120, isShown: bGetSetting('ShowMessageIcon') },
   IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, isShown: hasCalculator() },

@@ -20,6 +20,7 @@ import FilePlay from 'lucide-solid/icons/file-play'
 import FileSpreadsheet from 'lucide-solid/icons/file-spreadsheet'
 import FileText from 'lucide-solid/icons/file-text'
 import FilePen from 'lucide-solid/icons/file-pen'
+import Flag from 'lucide-solid/icons/flag'
 import Folder from 'lucide-solid/icons/folder'
 import FolderOpen from 'lucide-solid/icons/folder-open'
 import GripVertical from 'lucide-solid/icons/grip-vertical'
@@ -82,6 +83,7 @@ const icons = {
   filemgr: Folder,
   film: FilePlay,
   filter: SlidersHorizontal,
+  flag: Flag,
   folder: FolderOpen,
   forward: ChevronRight,
   grip: GripVertical,

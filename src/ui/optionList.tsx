@@ -1,11 +1,19 @@
 import { createMemo, createSignal, For, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { Button, clickSound, SearchField } from './controls'
+import type { IconName } from './icons'
 import { Sheet } from './layout'
 import { searchOptions, type ListOption } from './options'
 
 /** Lists that are longer can be searched. */
 const SHORT = 6
+
+interface RowButton {
+  icon: IconName
+  label: string
+  /** `chosen` is what the user has chosen so far; `close` ends the list without an answer. */
+  press: (option: ListOption, list: { chosen: ListOption[]; close: () => void }) => unknown
+}
 
 interface Request {
   title?: string
@@ -19,6 +27,8 @@ interface Request {
   hasNew: boolean
   /** Large buttons for a few fixed choices. */
   asButtons: boolean
+  /** What else can be done with each option, beside it. */
+  rowButtons?: readonly RowButton[]
   answer: (choice: Choice) => void
 }
 
@@ -48,7 +58,7 @@ export async function popUpOptionsShow<T extends ListOption>(options: T[], curre
   return Array.isArray(choice) ? (choice[0] as T) : undefined
 }
 
-interface ListRequest<T extends ListOption> extends Partial<Pick<Request, 'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew'>> {
+interface ListRequest<T extends ListOption> extends Partial<Pick<Request, 'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew' | 'rowButtons'>> {
   options: T[]
 }
 
@@ -85,7 +95,15 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
     event.preventDefault()
     rows[next]?.focus()
   }
-  const done = (): void => props.finish(chosen().flatMap((id) => props.request.options.find(({ Id }) => Id === id) ?? []))
+  const chosenOptions = (): ListOption[] => chosen().flatMap((id) => props.request.options.find(({ Id }) => Id === id) ?? [])
+  const done = (): void => props.finish(chosenOptions())
+  const buttonsOf = (option: ListOption): JSX.Element => (
+    <For each={props.request.rowButtons}>
+      {({ icon, label, press: pressBeside }) => (
+        <Button icon={icon} label={label} onPress={() => pressBeside(option, { chosen: chosenOptions(), close: () => props.finish(undefined) })} />
+      )}
+    </For>
+  )
   return (
     <div class="optionList">
       <Show when={props.request.options.length > SHORT}>
@@ -94,11 +112,14 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
       <div ref={list} role="listbox" onKeyDown={walk} aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
         <For each={shown()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
           {(option) => (
-            <button type="button" role="option" aria-selected={chosen().includes(option.Id)} tabIndex={option.Id === entrance() ? 0 : -1}
-              onFocus={() => setCurrent(option.Id)} onClick={() => press(option)}>
-              {option.name}
-              <Show when={option.code}><small>{String(option.code)}</small></Show>
-            </button>
+            <div class="optionRow" role="none">
+              <button type="button" role="option" aria-selected={chosen().includes(option.Id)} tabIndex={option.Id === entrance() ? 0 : -1}
+                onFocus={() => setCurrent(option.Id)} onClick={() => press(option)}>
+                {option.name}
+                <Show when={option.code}><small>{String(option.code)}</small></Show>
+              </button>
+              {buttonsOf(option)}
+            </div>
           )}
         </For>
       </div>

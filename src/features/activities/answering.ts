@@ -6,8 +6,9 @@ import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
 import { askText, confirm, listgeneralOptions, openSignature, tell } from '../../ui'
-import { auditChoice, chooseAudit, isChecked } from './auditing'
+import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
+import { noteFinding, photographFinding } from './findings'
 import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
 import { enter, isAdHoc, opened, photosOf, setOpened, settleBelow, touch, type Recorded } from './openActivity'
 
@@ -106,6 +107,27 @@ export function createAnswering(showSurvey: () => void) {
     return isFilled && Number(question.resultValueH1) > 0 ? [Number(question.resultValueH1)] : []
   }
 
+  /** Auditors note and photograph each option by itself. What was chosen so far stays while the photos are on show. */
+  function findingButtons(question: Question, title: string) {
+    if (!hasAudit(question) || !kindOf(question).isMulti) return []
+    return [
+      { icon: 'compose', label: Lang.trans('Note'), press: (option: Option) => noteFinding(question, option) },
+      {
+        icon: 'camera',
+        label: Lang.trans('Take_Photo'),
+        async press(option: Option, { chosen, close }: { chosen: Option[]; close: () => void }) {
+          close()
+          enter(question, chosen)
+          const goBack = async (): Promise<void> => {
+            showSurvey()
+            await askOption(current()!, title)
+          }
+          await photographFinding(question, goBack, option)
+        },
+      },
+    ] as const
+  }
+
   async function askOption(question: Question, title = question.details): Promise<void> {
     const options = await handleRequest('getActivityLegendXrefById', question.cActivityLegendId)
     // Only in ad hoc surveys can the user add what is missing.
@@ -122,6 +144,7 @@ export function createAnswering(showSurvey: () => void) {
       isMulti: kindOf(question).isMulti,
       hasClear: true,
       hasNew: isAdHoc(),
+      rowButtons: findingButtons(question, title),
     })
     if (choice === 'new') return addOption(question)
     if (choice === undefined) return

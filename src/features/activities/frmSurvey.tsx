@@ -2,12 +2,12 @@ import { Match, Show, Switch, type JSX } from 'solid-js'
 import { device } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { tellNotYet } from '../../shell/homeMenu'
 import { guardWork } from '../../shell/unsavedWork'
 import { Button, Icon, List, ListRow, Page, type Card } from '../../ui'
 import { AnswerEditor } from './AnswerEditor'
 import { kindOf } from './answerKinds'
 import { hasAudit } from './auditing'
+import { noteFinding, photographFinding } from './findings'
 import { CHECKED, NOT_APPLICABLE, type Question } from './lines'
 import { isAdHoc, opened } from './openActivity'
 import type { ActivityDetail } from './screens'
@@ -64,15 +64,15 @@ const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX
   </ListRow>
 )
 
-/** What an auditor adds to an answer. Notes and photos become tasks, whose screens are still to come. */
-const AuditButtons = (props: { question: Question; onAudit: () => unknown }): JSX.Element => (
+/** What an auditor adds to an answer. Of several options each has its own, in their list. */
+const AuditButtons = (props: { question: Question; onAudit: () => unknown; goBack: () => unknown }): JSX.Element => (
   <div class="auditButtons">
     <Button look={props.question.auditValueDisplay ? 'confirm' : 'action'} onPress={props.onAudit}>
       {Lang.trans('Audit')} {props.question.auditValueDisplay}
     </Button>
     <Show when={!kindOf(props.question).isMulti}>
-      <Button icon="compose" label={Lang.trans('Note')} onPress={() => tellNotYet(props.question.details)} />
-      <Button icon="camera" label={Lang.trans('Take_Photo')} onPress={() => tellNotYet(props.question.details)} />
+      <Button icon="compose" label={Lang.trans('Note')} onPress={() => noteFinding(props.question)} />
+      <Button icon="camera" label={Lang.trans('Take_Photo')} onPress={() => photographFinding(props.question, props.goBack)} />
     </Show>
   </div>
 )
@@ -91,7 +91,11 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
         <>
           <QuestionRow question={question} onPress={() => model.answering.open(index())} />
           <Show when={hasAudit(question)}>
-            <AuditButtons question={question} onAudit={() => model.answering.audit(index())} />
+            <AuditButtons
+              question={question}
+              onAudit={() => model.answering.audit(index())}
+              goBack={model.show}
+            />
           </Show>
         </>
       )}

@@ -88,7 +88,7 @@ export function createSurvey() {
     main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
   }
 
-  return { answering, initActivityDetail, resume, leave, showMenu }
+  return { answering, show, initActivityDetail, resume, leave, showMenu }
 }
 
 export type Survey = ReturnType<typeof createSurvey>

@@ -12,6 +12,7 @@ import { rowType, timeStatus } from './rowTypes'
 import type { VisitScreen } from './screens'
 import { storeFields, visitFields } from './visitInfo'
 import { createVisit, type VisitModel } from './visitModel'
+import { createVisitTasks } from './visitTasks'
 import './visits.css'
 
 type Tab = 'activities' | 'info' | 'notes' | 'tasks'
@@ -119,8 +120,9 @@ function VisitButtons({ model }: { model: VisitModel }): JSX.Element {
   )
 }
 
-function VisitView({ model, NotesList, chooseTab, tab }: {
+function VisitView({ model, tasks, NotesList, chooseTab, tab }: {
   model: VisitModel
+  tasks: ReturnType<typeof createVisitTasks>
   NotesList: () => JSX.Element
   tab: () => Tab
   chooseTab: (tab: Tab) => unknown
@@ -134,6 +136,7 @@ function VisitView({ model, NotesList, chooseTab, tab }: {
   const newNote = async (): Promise<void> => (await load('Notes')).newNote()
   const bars: Partial<Record<Tab, () => JSX.Element>> = {
     activities: () => <VisitButtons model={model} />,
+    tasks: tasks.bar,
     notes: () => <Button look="action" onPress={newNote}>{Lang.trans('New_Note')}</Button>,
   }
   return (
@@ -152,7 +155,7 @@ function VisitView({ model, NotesList, chooseTab, tab }: {
         <Match when={tab() === 'activities'}><Activities model={model} /></Match>
         <Match when={tab() === 'info'}><Info model={model} /></Match>
         <Match when={tab() === 'notes'}><NotesList /></Match>
-        <Match when={tab() === 'tasks'}><div class="emptyList">{Lang.trans('not_yet')}</div></Match>
+        <Match when={tab() === 'tasks'}>{tasks.top()}{tasks.view()}</Match>
       </Switch>
     </Page>
   )
@@ -161,15 +164,21 @@ function VisitView({ model, NotesList, chooseTab, tab }: {
 export async function frmActivity(): Promise<VisitScreen> {
   const { NotesList, showNotes } = await load('Notes')
   const model = createVisit()
+  const tasks = createVisitTasks(model)
   const [tab, setTab] = createSignal<Tab>('activities')
   function chooseTab(next: Tab): unknown {
     setTab(next)
+    if (next === 'tasks') return tasks.read()
     if (next === 'notes') return showNotes(model.state.customer!.cAccountId)
   }
   return {
     id: 'Activity',
-    view: () => <VisitView model={model} NotesList={NotesList} tab={tab} chooseTab={chooseTab} />,
-    onShow: model.activate,
+    view: () => <VisitView model={model} tasks={tasks} NotesList={NotesList} tab={tab} chooseTab={chooseTab} />,
+    onShow() {
+      model.activate()
+      // One of them may have been changed.
+      if (tab() === 'tasks') return tasks.read()
+    },
     initActivity: (...visit) => {
       setTab('activities')
       return model.initActivity(...visit)

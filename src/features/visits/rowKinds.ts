@@ -17,6 +17,7 @@ export interface VisitActions {
   tellWhereToEdit(): unknown
   showPhotos(): unknown
   chooseTime(row: Activity): unknown
+  openTask(row: Activity): unknown
   tellNotYet(row: Activity): unknown
 }
 
@@ -121,7 +122,7 @@ export const rowKinds: Record<number, RowKind> = {
     tap: notYet,
     added: { name: () => 'Authorized Products', isOffered: () => iZOR.showActivityAuthGrid(), status: -1 },
   },
-  [rowType.task]: { icon: 'accept', tap: notYet },
+  [rowType.task]: { icon: 'accept', tap: (visit, row) => visit.openTask(row) },
   [rowType.time]: {
     icon: 'time',
     tap: (visit, row) => {

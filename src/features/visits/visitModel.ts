@@ -19,6 +19,8 @@ import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
 import type { OpenActivity } from '../activities/openActivity'
 import type { ScanOpening } from '../activities/scans/openScan'
+import type { TaskOpening } from '../tasks/screens'
+import { taskType } from '../tasks/task'
 import type { Activity } from './activity'
 import { listOf } from './activityList'
 import { holdsEnd, rowKinds, type VisitActions } from './rowKinds'
@@ -123,6 +125,8 @@ export function createVisit() {
         TypeId,
       }),
     )
+    // Findings that no task has taken over belong to the last visit.
+    if (isBOJ) await handleRequest('deleteFindings')
     await readAgain()
     const { cAccountStartEndTimeId, startDateTime } = state.visit!
     recordPosition(gpsKinds.visitStart, cAccountStartEndTimeId)
@@ -196,6 +200,24 @@ export function createVisit() {
     if (main().ui.currentCard === ZORRovo.Activity) await open(screen)
   }
 
+  const taskOpening = (): TaskOpening => ({
+    leadBack: () => main().showBackButton(Lang.trans('Activity'), comeBack),
+    visit: { cAccountId: state.customer!.cAccountId, cActivityGroupId: state.cActivityGroupId },
+  })
+
+  /** An audit's task begins with what this visit has found. */
+  async function openTask({ cActivityResultId }: Activity): Promise<void> {
+    const { customer, visit } = state
+    await openOver(
+      () => load('EditTask'),
+      async (editor) => {
+        if (cActivityResultId) return editor.openTask(cActivityResultId, taskOpening())
+        const lines = await handleRequest('getFindings', visit!.cAccountStartEndTimeId)
+        return editor.newTask({ cTaskTypeId: taskType.audit, name: 'Audit Task', customer, lines }, taskOpening())
+      },
+    )
+  }
+
   const actions: VisitActions = {
     openActivity: (row) =>
       openOver(
@@ -230,6 +252,7 @@ export function createVisit() {
       () => main().showBackButton(Lang.trans('Activities'), comeBack),
       { isReadOnly: isClosed() },
     )),
+    openTask,
     chooseTime: times.choose,
     tellNotYet: ({ name }) => tellNotYet(name),
   }
@@ -259,7 +282,7 @@ export function createVisit() {
     await (await popUpOptionsShow(entries))?.press()
   }
 
-  return { state, rows, isOpen, initActivity, returnTo, resumeVisit, activate, startVisit, endVisit, tap, times }
+  return { state, rows, isOpen, taskOpening, initActivity, returnTo, resumeVisit, activate, startVisit, endVisit, tap, times }
 }
 
 export type VisitModel = ReturnType<typeof createVisit>

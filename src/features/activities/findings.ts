@@ -1,0 +1,27 @@
+import { handleRequest } from '../../framework/commands'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import type { Option } from './answerKinds'
+import type { Question } from './lines'
+import { opened } from './openActivity'
+
+/** What an auditor notes and photographs of an answer, or of one of its options, until a task takes it over. */
+
+export async function noteFinding({ cActivityDetailId, details }: Question, option?: Option): Promise<void> {
+  const finding = { cActivityDetailId, resultValue: option?.Id ?? 0 }
+  const { askNote } = await load('Notes')
+  const note = await askNote(option?.name ?? details, await handleRequest('getFindingNote', finding))
+  if (note !== null) await handleRequest('saveFindingNote', { ...finding, note })
+}
+
+/** The answer comes as the user leaves the photos. */
+export async function photographFinding(
+  { cActivityDetailId, details }: Question,
+  goBack: () => unknown,
+  option?: Option,
+): Promise<void> {
+  const owner = { kind: 'taskDetailTemp', cAccountId: opened.activity.cAccountId, Id: cActivityDetailId, answer: option?.Id ?? 0 } as const
+  const camera = await load('Camera')
+  const leadBack = (): void => ZORRovo.Main!.showBackButton(Lang.trans('Done'), goBack)
+  await camera.showPhotos(owner, leadBack, { title: option?.name ?? details })
+}

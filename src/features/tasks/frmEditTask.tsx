@@ -1,0 +1,156 @@
+import { Match, Show, Switch, type JSX } from 'solid-js'
+import { formatDate, formatDateTime } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import type { General } from '../../database/models'
+import { isLintorPM } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+import { guardWork } from '../../shell/unsavedWork'
+import { BtnDeleteToggle, Button, DateField, FormGroup, List, Page, Segmented, SelectField, TextArea, TextField, type Option } from '../../ui'
+import { Fields } from '../customers/Fields'
+import type { Field } from '../customers/customerFields'
+import { change, opened } from './openTask'
+import type { TaskEditor } from './screens'
+import type { TaskLine } from './task'
+import { createTaskEditor, type TaskEditorModel, type TaskTab } from './taskEditor'
+import { lineRules, percentComplete } from './taskRules'
+import { taskWords } from './taskWords'
+import './tasks.css'
+
+const optionsOf = (list: General[]): Option[] => list.map(({ Id, name }) => ({ value: Id, label: name }))
+
+/** What only the office, or the task's own course, writes. */
+function facts({ rules }: TaskEditorModel): Field[] {
+  const { cAccountId, accountName, createdByName, insertDateTime, lastVisit, closedDateTime, miscText1, estimatedWorkTime, actualWorkTime } = opened.task
+  const { showsCustomer, showsCreation } = rules()
+  const known: [isShown: boolean, id: string, label: string, value: string][] = [
+    [showsCustomer, 'taskCustomer', Lang.trans('Customer'), `${accountName} (Acct# ${cAccountId})`],
+    [showsCreation, 'taskCreatedBy', 'Created by', createdByName],
+    [showsCreation, 'taskCreated', taskWords().created, formatDate(insertDateTime, true)],
+    [true, 'taskLastVisit', Lang.trans('Last_Call'), formatDate(lastVisit)],
+    [true, 'taskCompleted', 'Completed', formatDate(closedDateTime, true)],
+    [isLintorPM, 'taskTeam', 'Sales Team', miscText1],
+    [isLintorPM, 'taskEstimated', 'Estimated Work', String(estimatedWorkTime || '')],
+    [isLintorPM, 'taskActual', 'Actual Work', String(actualWorkTime || '')],
+    [isLintorPM, 'taskRemaining', 'Remaining Work', estimatedWorkTime ? String(estimatedWorkTime - actualWorkTime) : ''],
+    [isLintorPM, 'taskPercent', '% Complete', percentComplete(opened.task)],
+  ]
+  return known.filter(([isShown, , , value]) => isShown && value).map(([, id, label, value]) => ({ id, label, value }))
+}
+
+function TaskForm({ model }: { model: TaskEditorModel }): JSX.Element {
+  const { screen, rules } = model
+  const isAssignable = (): boolean => !(iZOR.isManufacturer() && rules().showsCustomer)
+  return (
+    <div class="stack">
+      <FormGroup>
+        <TextField id="taskName" label={taskWords().summary} value={opened.task.name} onInput={(name) => change({ name })} />
+        <Show when={rules().isAtOffice}>
+          <SelectField id="taskStatus" label={Lang.trans('Status')} options={optionsOf(screen.statuses)} value={opened.task.cTaskStatusId}
+            disabled={!rules().canChangeStatus} onChange={(value) => model.pickStatus(Number(value))} />
+        </Show>
+        <Show when={!iZOR.isTaskAgenda()}>
+          <SelectField id="taskPriority" label="Priority" options={optionsOf(screen.priorities)} value={opened.task.cTaskPriorityId}
+            onChange={(value) => model.pickPriority(Number(value))} />
+          <SelectField id="taskAssignTo" label="Assigned to" options={optionsOf(model.assignees())} value={opened.task.assignedTo}
+            disabled={!isAssignable()} onChange={(value) => model.assign(Number(value))} />
+        </Show>
+        <DateField id="taskDue" label={taskWords().due} value={opened.task.dueDateTime.slice(0, 10)} onInput={model.setDue} />
+      </FormGroup>
+      <TextArea id="taskNote" label={taskWords().description} value={opened.task.note} disabled={!rules().canDescribe} onInput={(note) => change({ note })} />
+      <Fields fields={facts(model)} />
+    </div>
+  )
+}
+
+function Line(props: { line: TaskLine; index: number; model: TaskEditorModel }): JSX.Element {
+  const { model } = props
+  const can = () => lineRules(props.line, model.rules().isReadOnly)
+  return (
+    <div class="taskLine">
+      <div class="taskQuestion">
+        <b>{props.line.name}</b>
+        <span>{props.line.questionName}</span>
+        <Show when={props.line.note}><span>NOTE: {props.line.note}</span></Show>
+      </div>
+      <div class="taskLineButtons">
+        <Show when={props.line.cTaskDetailId > 0}>
+          <Button look={props.line.cTaskAnswerId ? 'confirm' : 'action'} disabled={!can().canAnswer} onPress={() => model.answer(props.index)}>
+            {props.line.answerName || Lang.trans('Answer')}
+          </Button>
+        </Show>
+        <Show when={can().canAddPhotos || props.line.hasPhotos}>
+          <Button icon="camera" label={Lang.trans('Photos')} badge={props.line.hasPhotos} onPress={() => model.showLinePhotos(props.index)} />
+        </Show>
+        <Show when={can().canChange}>
+          <Button icon="compose" label={Lang.trans('Note')} onPress={() => model.writeLineNote(props.index)} />
+          <BtnDeleteToggle onPress={() => model.removeLine(props.index)} />
+        </Show>
+      </div>
+    </div>
+  )
+}
+
+const Notes = ({ model }: { model: TaskEditorModel }): JSX.Element => (
+  <List id="taskNotes" each={model.screen.notes} empty={Lang.trans('no_rec_fnd')}>
+    {({ noteDate, createdByName, note }) => (
+      <div class="listRow">
+        <span class="taskNoteText">{note}</span>
+        <span class="sub"><span>{formatDateTime(noteDate)}</span><span>{createdByName}</span></span>
+      </div>
+    )}
+  </List>
+)
+
+function TaskButtons({ model }: { model: TaskEditorModel }): JSX.Element {
+  const { rules } = model
+  return (
+    <div class="taskButtons">
+      <Show when={rules().showsPhotos}><Button icon="camera" label={Lang.trans('Photos')} onPress={model.showTaskPhotos} /></Show>
+      <Show when={rules().canDelete}><BtnDeleteToggle onPress={model.deleteTask} /></Show>
+      <Show when={rules().isAtOffice}>
+        <Button look="action" disabled={!rules().canStart} onPress={model.start}>{isLintorPM ? 'OPEN' : Lang.trans('START')}</Button>
+        <Show when={!isLintorPM}><Button look="action" disabled={!rules().canEnd} onPress={model.end}>{Lang.trans('END')}</Button></Show>
+      </Show>
+      <Button look="confirm" onPress={model.saveTask}>{Lang.trans('Save')}</Button>
+    </div>
+  )
+}
+
+function EditTaskView({ model }: { model: TaskEditorModel }): JSX.Element {
+  const { screen, rules } = model
+  const tabs = (): { value: TaskTab; label: string }[] => [
+    { value: 'task', label: taskWords().task },
+    ...(rules().showsDetails ? [{ value: 'details' as const, label: Lang.trans('Details') }] : []),
+    ...(rules().showsNotes ? [{ value: 'notes' as const, label: taskWords().notes }] : []),
+  ]
+  return (
+    <Page
+      top={
+        <Show when={tabs().length > 1}>
+          <Segmented id="taskTabs" label={taskWords().task} options={tabs()} value={screen.tab} onChange={(tab) => model.chooseTab(tab as TaskTab)} />
+        </Show>
+      }
+      bottom={
+        <Show when={screen.tab === 'notes'} fallback={<TaskButtons model={model} />}>
+          <Show when={!rules().isReadOnly}><Button look="action" onPress={model.writeNote}>{Lang.trans('Add')}</Button></Show>
+        </Show>
+      }>
+      <Switch>
+        <Match when={screen.tab === 'task'}><TaskForm model={model} /></Match>
+        <Match when={screen.tab === 'details'}>
+          <List id="taskLines" each={opened.lines} empty={Lang.trans('no_rec_fnd')}>
+            {(line, index) => <Line line={line} index={index()} model={model} />}
+          </List>
+        </Match>
+        <Match when={screen.tab === 'notes'}><Notes model={model} /></Match>
+      </Switch>
+    </Page>
+  )
+}
+
+export function frmEditTask(): TaskEditor {
+  const model = createTaskEditor()
+  guardWork({ screens: ['EditTask'], leave: model.leave })
+  const { openTask, newTask, resume } = model
+  return { id: 'EditTask', view: () => <EditTaskView model={model} />, openTask, newTask, resume }
+}

@@ -1,0 +1,72 @@
+import { createStore, unwrap } from 'solid-js/store'
+import { handleRequest } from '../../framework/commands'
+import { keepWork } from '../../shell/keptWork'
+import type { VisitOfKind } from '../visits/screens'
+import { makeTask, type Task, type TaskLine } from './task'
+
+/** The task in the editor. */
+const nothing = () => ({
+  /** As its user wants it. */
+  task: makeTask({}),
+  /** As it is stored; what it shows and allows follows from that. */
+  stored: makeTask({}),
+  lines: [] as TaskLine[],
+  isChanged: false,
+  visit: undefined as VisitOfKind | undefined,
+})
+export type OpenTask = ReturnType<typeof nothing>
+
+export const [opened, setOpened] = createStore(nothing())
+
+let revision = 0
+
+export function change(values: Partial<Task>): void {
+  setOpened('task', values)
+  touch()
+}
+
+export function changeLine(index: number, values: Partial<TaskLine>): void {
+  setOpened('lines', index, { ...values, isChanged: true })
+  touch()
+}
+
+export function touch(): void {
+  setOpened({ isChanged: true })
+  revision++
+}
+
+/** `stored` is what the database holds; without it the task is there as it was stored. */
+export function show({ task, stored = task, ...more }: Partial<OpenTask> & { task: Task }): void {
+  setOpened({ ...nothing(), ...more, task: { ...task }, stored: { ...stored } })
+  revision++
+}
+
+/** A synchronisation may have given the task and its lines the office's numbers: they are followed, and changes stay. */
+export async function followNumber(): Promise<void> {
+  const { task } = opened
+  if (task.cTaskId >= 0) return
+  const number = await handleRequest('getTaskNumber', { ...task })
+  if (!number || number.cTaskId === task.cTaskId) return
+  const lines = await handleRequest('getTaskDetail', number.cTaskId)
+  const changed = opened.lines.filter(({ isChanged }) => isChanged)
+  const withChanges = (line: TaskLine): TaskLine => {
+    const mine = changed.find(({ name, questionName }) => name === line.name && questionName === line.questionName)
+    return mine ? { ...line, note: mine.note, isChanged: true } : line
+  }
+  setOpened('task', number)
+  setOpened('stored', number)
+  setOpened({ lines: lines.map(withChanges) })
+  revision++
+}
+
+/** A task is written at the customer's: the page may go before it is stored. */
+export const { inTurn, reopen: reopenTask } = keepWork<OpenTask>({
+  owner: 'EditTask',
+  isUnsaved: () => opened.isChanged,
+  onScreen: () => unwrap(opened),
+  async show(copy) {
+    show(copy)
+    await followNumber()
+  },
+  revision: () => revision,
+})

@@ -1,0 +1,40 @@
+import { buildOnFirstUse } from '../../framework/zorRovo'
+import type { Contact } from '../../database/models'
+import type { Card } from '../../ui/card'
+import type { VisitOfKind } from '../visits/screens'
+import type { TaskLine } from './task'
+
+/** How the user comes back from a task: `leadBack` adds the way. */
+export interface TaskOpening {
+  leadBack: () => void
+  /** Opened in a visit: that is where its user belongs when the page went away. */
+  visit?: VisitOfKind
+}
+
+export interface NewTask {
+  cTaskTypeId: number
+  name: string
+  customer?: Contact
+  lines?: TaskLine[]
+}
+
+export interface TaskEditor extends Card {
+  openTask(cTaskId: number, opening: TaskOpening): Promise<void>
+  newTask(task: NewTask, opening: TaskOpening): Promise<void>
+  /** Goes on with what wasn't saved when the page went away. */
+  resume(): Promise<void>
+}
+
+export interface TaskList extends Card {
+  /** Shows the list for a task that was opened from it when the page went away; the answer leads back to it. */
+  returnTo(): () => unknown
+}
+
+declare module '../../framework/zorRovo' {
+  interface Members {
+    EditTask: TaskEditor
+    Tasks: TaskList
+  }
+}
+buildOnFirstUse('EditTask', async () => (await import('./frmEditTask')).frmEditTask())
+buildOnFirstUse('Tasks', async () => (await import('./frmTasks')).frmTasks())

@@ -1,0 +1,139 @@
+import { doneVCF } from '../../database/generalDataResult'
+import { iZOR } from '../../database/iZOR'
+import type { General } from '../../database/models'
+import { ownKey } from '../../database/ownKey'
+import { GetSetting } from '../../database/settings'
+import { slots } from '../../database/state'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, type QueryResult } from '../../framework/dataAccess'
+import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { contactType } from '../customers/searchCodes'
+import { anyStatus, makeLine, makeTask, taskStatus, type Task, type TaskLine, type TaskNote } from './task'
+
+export const PAGE = 50
+
+/** Whose tasks are listed. */
+export const audit = { all: 0, assigned: 1, created: 2 } as const
+
+export interface TaskSearch {
+  cAccountId?: number
+  audit?: number
+  /** "name" and "note" search there; every other one searches nothing. */
+  searchField?: string
+  criteria?: string
+  status?: number
+  page?: number
+}
+
+export interface FoundTask extends Task {
+  statusName: string
+}
+
+const openOnly = sql`cTaskStatusId NOT IN (${taskStatus.complete}, ${taskStatus.closed})`
+
+function conditionsOf({ cAccountId, audit: whose, searchField = '', criteria = '', status = anyStatus.all }: TaskSearch): Sql {
+  const me = GetSetting('cContactId')
+  const conditions = [raw('task.active = 1')]
+  if (cAccountId) conditions.push(sql`cAccountId = ${cAccountId}`)
+  if (whose === audit.assigned) conditions.push(sql`assignedTo = ${me}`)
+  if (whose === audit.created) conditions.push(sql`createdBy = ${me}`)
+  if (['name', 'note'].includes(searchField)) conditions.push(sql`instr(lower(task.${raw(searchField)}), lower(${criteria}))`)
+  if (status === anyStatus.open) conditions.push(openOnly)
+  if (status > 0) conditions.push(sql`task.cTaskStatusId = ${status}`)
+  return joinSql(conditions, ' AND ')
+}
+
+const fromTasks = raw(`FROM cTask task JOIN cTaskStatus status USING (cTaskStatusId) JOIN cTaskPriority USING (cTaskPriorityId)
+  JOIN cTaskCategory USING (cTaskCategoryId)`)
+
+async function searchTaskBCF(search: TaskSearch): Promise<QueryResult> {
+  return database.getData(sql`SELECT task.*, status.name AS statusName ${fromTasks} WHERE ${conditionsOf(search)}
+    ORDER BY cTaskId DESC LIMIT ${PAGE} OFFSET ${(search.page ?? 0) * PAGE}`)
+}
+
+async function countTasksBCF(search: TaskSearch): Promise<QueryResult> {
+  return database.getData(sql`SELECT count(*) ${fromTasks} WHERE ${conditionsOf(search)}`)
+}
+
+interface FoundTasks {
+  tasks: FoundTask[]
+  count: number
+}
+const searchTaskVCF = ([found, counted]: [QueryResult, QueryResult]): FoundTasks => ({
+  tasks: found.records<Record<keyof Task | 'statusName', SqlValue>>().map((row) => ({ ...makeTask(row), statusName: String(row.statusName) })),
+  count: Number(counted.rows[0][0]),
+})
+
+async function getTaskByIdBCF(cTaskId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT * FROM cTask WHERE cTaskId = ${cTaskId}`)
+}
+const getTaskByIdVCF = ([found]: [QueryResult]): Task | undefined => found.records<Record<keyof Task, SqlValue>>().map(makeTask).at(0)
+
+async function getTaskDetailBCF(cTaskId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT cTaskDetailId, refId, cTaskQuestionId, coalesce(cTaskAnswerId, 0) AS cTaskAnswerId, name,
+      coalesce(note, '') AS note, questionName, coalesce(questionCode, '') AS questionCode, coalesce(answerName, '') AS answerName,
+      coalesce(answerCode, '') AS answerCode, coalesce(answerBy, 0) AS answerBy, coalesce(answerDateTime, '') AS answerDateTime,
+      (SELECT count(*) FROM cTaskDetailFileXref link WHERE link.cTaskDetailId = line.cTaskDetailId) AS hasPhotos
+    FROM cTaskDetail line WHERE cTaskId = ${cTaskId} AND active = 1 ORDER BY cTaskDetailId`)
+}
+const getTaskDetailVCF = ([found]: [QueryResult]): TaskLine[] => found.records<Partial<TaskLine>>().map(makeLine)
+
+async function getTaskNotesBCF(cTaskId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT cTaskNoteId, noteDate, note, createdByName FROM cTaskNote WHERE cTaskId = ${cTaskId}
+    ORDER BY noteDate DESC, abs(cTaskNoteId) DESC`)
+}
+
+/** What happens to a task, signed by the user. */
+export const noteInsertion = (cTaskId: number, note: string): Sql => sql`
+  INSERT INTO cTaskNote (cTaskNoteId, cTaskId, noteDate, note, createdBy, createdByName, active, SyncFlag)
+  VALUES (${ownKey('cTaskNote')}, ${cTaskId}, ${iZOR.now()}, ${note}, ${GetSetting('cContactId')}, ${GetSetting('username')}, 1, 1)`
+
+async function saveTaskNoteBCF({ cTaskId, note }: { cTaskId: number; note: string }): Promise<QueryResult> {
+  return database.setData(noteInsertion(cTaskId, note))
+}
+
+const namesOf = (table: 'cTaskStatus' | 'cTaskPriority') => async (): Promise<QueryResult> =>
+  database.getData(sql`SELECT ${raw(table)}Id AS Id, name FROM ${raw(table)} WHERE active = 1 ORDER BY Id`)
+const getTaskStatusBCF: () => Promise<QueryResult> = namesOf('cTaskStatus')
+const getTaskPriorityBCF: () => Promise<QueryResult> = namesOf('cTaskPriority')
+const namesVCF = ([found]: [QueryResult]): General[] => found.records()
+
+/** How a question can be answered. */
+async function getTaskQuestionAnswersBCF(cTaskQuestionId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT cTaskAnswerId AS Id, name, code FROM cTaskAnswer
+    WHERE cTaskQuestionId = ${cTaskQuestionId} AND active = 1 ORDER BY name`)
+}
+
+interface Person {
+  Id: number
+  name: string
+}
+/** Who looks after a customer. */
+async function getAccountRepBCF(cAccountId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT rep.cContactId AS Id, rep.contact AS name FROM cAccount account
+    JOIN cAccount rep ON rep.cContactId = account.accountRepId AND rep.cContactTypeId = ${contactType.salesRep} WHERE account.cAccountId = ${cAccountId}`)
+}
+
+async function getNewTasksBCF(): Promise<QueryResult> {
+  return database.getData(sql`SELECT count(*) FROM cTask
+    WHERE active = 1 AND cTaskStatusId = ${taskStatus.new} AND assignedTo = ${GetSetting('cContactId')}`)
+}
+/** The menu says how many wait for their user. */
+const getNewTasksVCF = ([found]: [QueryResult]): void => slots.setIconBadge('Tasks', Number(found.rows[0][0]))
+
+const taskCommands = {
+  searchTask: command([searchTaskBCF, countTasksBCF], searchTaskVCF),
+  getTaskById: command([getTaskByIdBCF], getTaskByIdVCF),
+  getTaskDetail: command([getTaskDetailBCF], getTaskDetailVCF),
+  getTaskNotes: command([getTaskNotesBCF], ([found]: [QueryResult]): TaskNote[] => found.records()),
+  saveTaskNote: command([saveTaskNoteBCF], doneVCF),
+  getTaskStatus: command([getTaskStatusBCF], namesVCF),
+  getTaskPriority: command([getTaskPriorityBCF], namesVCF),
+  getTaskQuestionAnswers: command([getTaskQuestionAnswersBCF], namesVCF),
+  getAccountRep: command([getAccountRepBCF], ([found]: [QueryResult]): Person | undefined => found.records<Person>().at(0)),
+  getNewTasks: command([getNewTasksBCF], getNewTasksVCF),
+}
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof taskCommands> {}
+}
+registerCommands(taskCommands)

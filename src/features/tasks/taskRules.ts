@@ -1,0 +1,51 @@
+import { setISO8601 } from '../../framework/utilities'
+import { taskStatus, taskType, type Task, type TaskLine } from './task'
+
+/** What a task shows and allows, by its state alone. */
+export function rulesFor({ cTaskId, cTaskStatusId: status, cTaskTypeId, cAccountId }: Pick<Task, 'cTaskId' | 'cTaskStatusId' | 'cTaskTypeId' | 'cAccountId'>) {
+  const isNew = cTaskId === 0
+  const isAtOffice = cTaskId > 0
+  const isReadOnly = status === taskStatus.complete || status === taskStatus.closed
+  return {
+    isReadOnly,
+    isAtOffice,
+    showsDetails: cTaskTypeId === taskType.audit,
+    showsNotes: !isNew,
+    showsCreation: !isNew,
+    showsCustomer: cAccountId > 0 && cTaskTypeId !== taskType.toDo,
+    showsPhotos: !isNew && !isReadOnly,
+    canDelete: !isAtOffice,
+    canDescribe: !isAtOffice,
+    canChangeStatus: isAtOffice && status !== taskStatus.complete,
+    canStart: isAtOffice && status === taskStatus.new,
+    canEnd: isAtOffice && status === taskStatus.started,
+  }
+}
+
+const [LONGEST_SUMMARY, LONGEST_DESCRIPTION] = [128, 2048]
+const DAY = 86_400_000
+const YEAR = 365
+
+/** Why a task can't be stored, if anything speaks against it. */
+export function taskProblem({ cTaskId, name, note, assignedTo, dueDateTime }: Task, now = new Date()): string | undefined {
+  const summary = name.trim()
+  if (!summary) return 'Please enter task summary!'
+  if (summary.length > LONGEST_SUMMARY) return 'Summary name exeeded # of characters!'
+  if (!assignedTo) return 'Please assign task!'
+  const days = dueDateTime ? (setISO8601(dueDateTime).getTime() - now.getTime()) / DAY : 0
+  if (!cTaskId && !(days > 0 && days < YEAR)) return 'Please enter a valid due date!'
+  if (note.trim().length > LONGEST_DESCRIPTION) return 'The maximum length for description field is 2048 chars.'
+}
+
+export const isAllAnswered = (lines: TaskLine[]): boolean => lines.every(({ cTaskAnswerId }) => cTaskAnswerId)
+
+/** What a line offers: questions of the office are answered; its own texts change until they are there. */
+export const lineRules = ({ cTaskDetailId, cActivityDetailId }: TaskLine, isReadOnly: boolean) => ({
+  canAnswer: cTaskDetailId > 0 && !isReadOnly,
+  canChange: cTaskDetailId < 1 && !isReadOnly,
+  canAddPhotos: (cTaskDetailId !== 0 || cActivityDetailId > 0) && !isReadOnly,
+})
+
+/** Nobody knows how far a project is that has no estimate. */
+export const percentComplete = ({ actualWorkTime, estimatedWorkTime }: Task): string =>
+  estimatedWorkTime ? `${Math.round((actualWorkTime / estimatedWorkTime) * 100)}%` : ''

@@ -1,0 +1,121 @@
+import { doneVCF } from '../../database/generalDataResult'
+import { iZOR } from '../../database/iZOR'
+import { ownKey } from '../../database/ownKey'
+import { GetSetting } from '../../database/settings'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
+import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { forgetKept } from '../../shell/keptWork'
+import { questionCopies } from './questionCopies'
+import type { Task, TaskLine } from './task'
+import { noteInsertion } from './taskData'
+
+interface SavedTask {
+  task: Task
+  lines: TaskLine[]
+  /** What is written down of the change. */
+  notes: string[]
+}
+
+const nextKey = async (table: 'cTask' | 'cTaskDetail'): Promise<number> => Number((await database.getData(sql`SELECT ${ownKey(table)}`)).rows[0][0])
+
+/** A synchronisation may have given an open task the office's number. The time of its making stays. */
+async function getTaskNumberBCF({ cTaskId, createdBy, insertDateTime }: Task): Promise<QueryResult> {
+  return database.getData(sql`SELECT cTaskId, cTaskNo FROM cTask WHERE cTaskId = ${cTaskId}
+    OR (createdBy = ${createdBy} AND datetime(insertDateTime) = datetime(${insertDateTime})) ORDER BY cTaskId = ${cTaskId} DESC`)
+}
+type TaskNumber = Pick<Task, 'cTaskId' | 'cTaskNo'>
+
+const canLack = ['dueDateTime', 'closedDateTime', 'modifyDateTime', 'lastVisit', 'closedBy', 'closedByName', 'cAccountId']
+/** Only the office writes the fields of projects. */
+const notWritten = ['cTaskId', 'miscText1', 'estimatedWorkTime', 'actualWorkTime']
+
+const columnsOf = (task: Task): [name: string, value: SqlValue][] =>
+  Object.entries({ ...task, SyncFlag: 1 })
+    .filter(([name]) => !notWritten.includes(name))
+    .map(([name, value]) => [name, canLack.includes(name) ? value || null : value])
+
+function taskStatement(cTaskId: number, task: Task): Sql {
+  const columns = columnsOf(task)
+  if (task.cTaskId) return sql`UPDATE cTask SET ${joinSql(columns.map(([name, value]) => sql`${raw(name)} = ${value}`))} WHERE cTaskId = ${cTaskId}`
+  return sql`INSERT INTO cTask (cTaskId, ${raw(columns.map(([name]) => name).join(', '))})
+    VALUES (${cTaskId}, ${joinSql(columns.map(([, value]) => sql`${value}`))})`
+}
+
+const pairOf = ({ cActivityDetailId, resultValue }: TaskLine): Sql => sql`cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue}`
+
+/** A new line takes over the photos that were taken in the visit, and those that were added since. */
+function newLine(line: TaskLine, id: number, cTaskId: number, cUserDBId: string): Sql[] {
+  const { refId, cTaskAnswerId, name, note, questionName, questionCode, answerName, answerCode, answerBy, answerDateTime } = line
+  return [
+    sql`INSERT INTO cTaskDetail (cTaskDetailId, cTaskId, refId, cTaskQuestionId, cTaskAnswerId, name, note, questionName, questionCode,
+        answerName, answerCode, answerBy, answerDateTime, active, insertDateTime, SyncFlag)
+      SELECT ${id}, ${cTaskId}, ${refId}, coalesce(max(cTaskQuestionId), 0), ${cTaskAnswerId || null}, ${name}, ${note}, ${questionName}, ${questionCode},
+        ${answerName}, ${answerCode}, ${answerBy || null}, ${answerDateTime || null}, 1, ${iZOR.now()}, 1
+      FROM cTaskQuestion WHERE refId = ${refId} AND cUserDBId = ${cUserDBId}`,
+    sql`INSERT INTO cTaskDetailFileXref (cTaskDetailFileXrefId, cTaskFileId, cTaskDetailId, active, insertDateTime, SyncFlag)
+      SELECT (SELECT min(coalesce(min(cTaskDetailFileXrefId), 0), 0) FROM cTaskDetailFileXref) - row_number() OVER (), cTaskFileId, ${id}, 1, ${iZOR.now()}, 1
+      FROM cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND ${pairOf(line)}`,
+  ]
+}
+
+const changedLine = (line: TaskLine): Sql => sql`
+  UPDATE cTaskDetail SET cTaskAnswerId = ${line.cTaskAnswerId || null}, answerName = ${line.answerName}, answerCode = ${line.answerCode},
+    answerBy = ${line.answerBy || null}, answerDateTime = ${line.answerDateTime || null}, note = ${line.note}, SyncFlag = 1
+  WHERE cTaskDetailId = ${line.cTaskDetailId}`
+
+/** Stores a task with all that belongs to it, or nothing of it. The answer is its number. */
+async function saveTaskBCF({ task, lines, notes }: SavedTask): Promise<number> {
+  const cTaskId = task.cTaskId || (await nextKey('cTask'))
+  const cUserDBId = GetSetting('cUserDBIdTask')
+  const added = lines.filter(({ cTaskDetailId }) => !cTaskDetailId)
+  const firstLine = added.length ? await nextKey('cTaskDetail') : 0
+  const statements = [
+    taskStatement(cTaskId, task),
+    ...questionCopies(added.map(({ refId }) => refId), cUserDBId),
+    ...added.flatMap((line, index) => newLine(line, firstLine - index, cTaskId, cUserDBId)),
+    // Two questions about one answer share its photos.
+    ...added.map((line) => sql`DELETE FROM cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND ${pairOf(line)}`),
+    ...lines.filter(({ cTaskDetailId, isChanged }) => cTaskDetailId && isChanged).map(changedLine),
+    ...notes.map((note) => noteInsertion(cTaskId, note)),
+    forgetKept('EditTask'),
+  ]
+  const script = new DBScript()
+  for (const statement of statements) script.addStatement(statement)
+  // Otherwise the change of a task that is gone would count as stored.
+  script.onlyIf(sql`EXISTS (SELECT 1 FROM cTask WHERE cTaskId = ${cTaskId})`)
+  await script.executeSetDataScript()
+  return cTaskId
+}
+
+const linesOf = (cTaskId: number): Sql => sql`SELECT cTaskDetailId FROM cTaskDetail WHERE cTaskId = ${cTaskId}`
+
+async function deleteTaskBCF(cTaskId: number): Promise<void> {
+  const script = new DBScript()
+    .addStatement(sql`DELETE FROM cTaskNote WHERE cTaskId = ${cTaskId}`)
+    .addStatement(sql`DELETE FROM cTaskDetailFileXref WHERE cTaskDetailId IN (${linesOf(cTaskId)})`)
+    .addStatement(sql`DELETE FROM cTaskFileXref WHERE cTaskId = ${cTaskId}`)
+    .addStatement(sql`DELETE FROM cTaskDetail WHERE cTaskId = ${cTaskId}`)
+    .addStatement(sql`DELETE FROM cTask WHERE cTaskId = ${cTaskId}`)
+    .addStatement(forgetKept('EditTask'))
+  await script.executeSetDataScript()
+}
+
+async function deleteTaskDetailBCF(cTaskDetailId: number): Promise<void> {
+  const script = new DBScript()
+    .addStatement(sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskDetailId = ${cTaskDetailId})`)
+    .addStatement(sql`DELETE FROM cTaskDetailFileXref WHERE cTaskDetailId = ${cTaskDetailId}`)
+    .addStatement(sql`DELETE FROM cTaskDetail WHERE cTaskDetailId = ${cTaskDetailId}`)
+  await script.executeSetDataScript()
+}
+
+const savingCommands = {
+  getTaskNumber: command([getTaskNumberBCF], ([found]: [QueryResult]): TaskNumber | undefined => found.records<TaskNumber>().at(0)),
+  saveTask: command([saveTaskBCF], ([cTaskId]: [number]): number => cTaskId),
+  deleteTask: command([deleteTaskBCF], doneVCF),
+  deleteTaskDetail: command([deleteTaskDetailBCF], doneVCF),
+}
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof savingCommands> {}
+}
+registerCommands(savingCommands)
