@@ -51,6 +51,8 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     clearTimeout(watchdog)
     LoadingDone()
   }
+  // Nobody waits for it: the menu says how many messages are unread.
+  if (!iZOR.NewDB()) void handleRequest('getMessages', { isUnread: true }).catch(reportProblem)
   if (!GetSetting('cAccountId')) (await load('Welcome')).showWelcome()
   doneSaving.fireEvent('done')
 }

@@ -4,6 +4,7 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { isNewAccountsEnabled } from '../device/features'
 import { handleRequest } from '../framework/commands'
+import { isYUT } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getFiles } from '../shell/devices/documentFiles'
@@ -132,7 +133,10 @@ export function createSync(restart = (): void => doRefresh()) {
     // Whoever stays here for another run doesn't refresh everything once more.
     setSync({ tab: 'Log', isNewDB: NewDB(), options: optionsOnOpening(sync.options, NewDB()) })
     // Lists that were filled before the run.
-    await Promise.all([handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 })])
+    await Promise.all([
+      handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 }),
+      !isYUT && handleRequest('getMessages', { isUnread: true }),
+    ])
     // Whoever stops a run knows that it isn't complete.
     if (syncRun.end.signal.aborted) return
     if (wasWatched) {

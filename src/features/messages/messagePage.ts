@@ -1,0 +1,12 @@
+/** Nothing in a message runs, whatever its markup holds. */
+const RULES = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'"
+/** Its text looks like the app's, on the ground of the screen. */
+const LOOK = `
+  :root { color-scheme: light dark }
+  body { margin: 0; padding: 4px 18px 18px; font: 17px/1.5 system-ui, sans-serif; overflow-wrap: anywhere }
+  img { max-width: 100%; height: auto }`
+
+/** A message's body as a page of its own, with its lines as the office wrote them. Links open beside the app. */
+export const messagePage = (body: string): string => `<!doctype html><meta charset="utf-8">
+  <meta http-equiv="Content-Security-Policy" content="${RULES}">
+  <base target="_blank"><style>${LOOK}</style><body>${body.replace(/\r\n|\n|\r/g, '<br>')}`
