@@ -1,5 +1,6 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { addDocument, documentKind, invoiceOf, stagingLocations } from './company/warehouse'
+import { trucks } from './company/reference'
 import { BadRequest, escape, reply, type Keys, type Row } from './protocol'
 import type { Fields } from './uploads/content'
 import type { Upload } from './uploads/upload'
@@ -37,17 +38,21 @@ function dayOf(bound: string, time: string): string {
 }
 const period = (from: string, to: string) => [dayOf(from, '00:00:00:00'), dayOf(to, '23:59:59:59') || '9999-12-31']
 
+/** Of a case. */
+const weight = '(4 + item.cItemId % 9 * 1.25)'
+
 const documents = `
   SELECT document.kind, document.id, document.cAccountId, account.name AS accountName, document.cTruckId,
-    'Truck ' || document.cTruckId AS truckName, account.address || ', ' || account.zipCode || ' ' || account.city AS shipToAddress,
+    account.address || ', ' || account.zipCode || ' ' || account.city AS shipToAddress,
     documentDate, shipDate, stop, document.status, holder, cWarehouseLocationId, count(line.id) AS numberOfItems,
-    sum(line.quantity) AS totalQuantity, round(sum(line.quantity * coalesce(nullif(item.grossWeight, ''), 1)), 2) AS totalWeight,
+    sum(line.quantity) AS totalQuantity, round(sum(line.quantity * ${weight}), 2) AS totalWeight,
     round(sum(line.quantity * item.listPrice), 2) AS totalAmount
   FROM warehouseDocument document JOIN cAccount account ON account.cAccountId = document.cAccountId AND account.isPrimary = (
       SELECT max(isPrimary) FROM cAccount other WHERE other.cAccountId = document.cAccountId)
     JOIN warehouseLine line ON line.kind = document.kind AND line.documentId = document.id JOIN cItem item ON item.cItemId = line.cItemId`
 const grouped = 'GROUP BY document.kind, document.id ORDER BY document.kind, shipDate, document.id'
 
+const truckName = (id: unknown): string => trucks.find(({ cTruckId }) => cTruckId === Number(id))?.name ?? ''
 const locationOf = (id: unknown): string => stagingLocations.find(({ cWarehouseLocationId }) => cWarehouseLocationId === Number(id))?.code ?? ''
 
 function openOrders([status, order, truck, account, from, to]: string[], db: Database): Row[] {
@@ -57,14 +62,14 @@ function openOrders([status, order, truck, account, from, to]: string[], db: Dat
       AND ? IN (0, document.cAccountId) AND shipDate >= ? AND shipDate <= ? ${grouped}`,
     [Number(status), Number(order), Number(truck), Number(account), first, last],
   )
-  return rows.map((row): Row => ({ ...(row as Row), cOrderId: Number(row.id), cOrderDate: String(row.documentDate) }))
+  return rows.map((row): Row => ({ ...(row as Row), truckName: truckName(row.cTruckId), cOrderId: Number(row.id), cOrderDate: String(row.documentDate) }))
 }
 
 function invoicesOf([truck, from, to]: string[], db: Database): Row[] {
   const rows = db.all(`${documents} WHERE document.kind = ${INVOICE} AND ? IN (0, document.cTruckId) AND shipDate >= ? AND shipDate <= ? ${grouped}`,
     [Number(truck), ...period(from, to)])
   return rows.map((row): Row => ({
-    ...(row as Row), cInvoiceId: Number(row.id), cOrderId: Number(row.id) - invoiceOf(0), cInvoiceDate: String(row.documentDate),
+    ...(row as Row), truckName: truckName(row.cTruckId), cInvoiceId: Number(row.id), cOrderId: Number(row.id) - invoiceOf(0), cInvoiceDate: String(row.documentDate),
     shipDate: `${String(row.shipDate)}T00:00:00`, totalUnits: Number(row.totalQuantity), totalStops: Number(row.stop),
     statusName: statusNames[INVOICE][Number(row.status)], location: locationOf(row.cWarehouseLocationId),
   }))
@@ -89,7 +94,7 @@ function trucksToLoad(params: string[], db: Database): Row[] {
 function linesOf(kind: number, ids: string, db: Database): Row[] {
   const rows = db.all(
     `SELECT line.id, documentId, line.cItemId, item.code AS itemCode, item.upcCode, item.name AS itemName, item.packSize, 'CS' AS unitTypeCode,
-      quantity, qtySent, item.grossWeight, char(65 + item.cItemId % 6) || '-' || printf('%02d', item.cItemId % 40) AS location
+      quantity, qtySent, ${weight} AS grossWeight, char(65 + item.cItemId % 6) || '-' || printf('%02d', item.cItemId % 40) AS location
     FROM warehouseLine line JOIN cItem item USING (cItemId) WHERE kind = ? AND documentId IN ${inIds(idsOf(ids))} ORDER BY location, line.id`,
     [kind, ...idsOf(ids)],
   ) as Row[]
@@ -221,14 +226,14 @@ export function pickFromNowOn({ db, record, lines, serverId }: Upload): void {
 /** Who holds what, where it stands, and what was counted. */
 export function warehousePage(db: Database): string {
   const users = new Map(db.all('SELECT userId, username FROM officeUser').map(({ userId, username }) => [userId, String(username)]))
-  const rows = db.all(`${documents} ${grouped}`).map(({ kind, id, accountName, status, holder, cWarehouseLocationId, shipDate, truckName }) => {
+  const rows = db.all(`${documents} ${grouped}`).map(({ kind, id, accountName, status, holder, cWarehouseLocationId, shipDate, cTruckId }) => {
     const lines = db.all(`SELECT name, quantity, qtySent FROM warehouseLine JOIN cItem USING (cItemId) WHERE kind = ? AND documentId = ? ORDER BY id`,
       [Number(kind), Number(id)])
     const counted = lines.map(({ name, quantity, qtySent }) => `${String(name)}: ${String(qtySent)} / ${String(quantity)}`).join('\n')
     const cells = [
       kind === ORDER ? 'Order' : 'Invoice', id, accountName, statusNames[Number(kind)][Number(status)],
       kind === ORDER && status === orderStatus.fulfilled ? '' : (users.get(holder) ?? ''),
-      locationOf(cWarehouseLocationId), `${String(shipDate)} ${String(truckName)}`, counted,
+      locationOf(cWarehouseLocationId), `${String(shipDate)} ${truckName(cTruckId)}`, counted,
     ]
     return `<tr>${cells.map((cell) => `<td>${escape(String(cell))}</td>`).join('')}</tr>`
   })

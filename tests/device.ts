@@ -109,23 +109,23 @@ export class Device {
     await synchronize.click()
   }
 
-  async logIn(secret = password): Promise<void> {
-    await this.page.locator('#username').fill(username)
+  async logIn(secret = password, user = username): Promise<void> {
+    await this.page.locator('#username').fill(user)
     await this.page.locator('#txtPassword').fill(secret)
     await this.press('Login')
   }
 
   /** From the box to the Sync screen. */
-  async setUp(): Promise<void> {
+  async setUp(user = username): Promise<void> {
     await this.start()
     await this.enterAccount()
     await this.finishSetUp()
-    await this.logIn()
+    await this.logIn(password, user)
   }
 
   /** From the box to the home menu, with the company's data. */
-  async becomeReady(): Promise<void> {
-    await this.setUp()
+  async becomeReady(user = username): Promise<void> {
+    await this.setUp(user)
     await this.press('START')
     await this.isTold('Finished Synchronization.')
     await this.press('No')

@@ -700,6 +700,8 @@ export const book = (appName: string) => ({
   printer_silent: "The printer doesn't answer. See that it is on, near and has paper, then print again.",
   no_printing: 'Printing is not available',
   prints_by_dialog: "This browser doesn't reach the printer itself: documents are printed through its print dialog.",
+  not_stored: 'Not stored: {}. Please send it again.',
+  still_locked: "The office hasn't answered yet. What you had locked is released as soon as it does.",
   other_warehouse: 'Please select the warehouse that the goods go to!',
   Menu: 'Menu',
   X_d: '{} d',

@@ -702,6 +702,8 @@ export const book = (appName: string): Book => ({
   printer_silent: 'La impresora no responde. Compruebe que esté encendida, cerca y con papel, y vuelva a imprimir.',
   no_printing: 'La impresión no está disponible',
   prints_by_dialog: 'Este navegador no llega a la impresora: los documentos se imprimen con su cuadro de impresión.',
+  not_stored: 'No se ha guardado: {}. Envíelo otra vez.',
+  still_locked: 'La oficina aún no ha respondido. Lo que tenía bloqueado se libera en cuanto responda.',
   other_warehouse: '¡Seleccione el almacén al que va la mercancía!',
   Menu: 'Menú',
   X_d: '{} d',

@@ -701,6 +701,8 @@ export const book = (appName: string): Book => ({
   printer_silent: "L'imprimante ne répond pas. Vérifiez qu'elle est allumée, proche et qu'elle a du papier, puis imprimez à nouveau.",
   no_printing: "L'impression n'est pas disponible",
   prints_by_dialog: "Ce navigateur n'atteint pas l'imprimante : les documents s'impriment par sa boîte de dialogue d'impression.",
+  not_stored: "Non enregistré : {}. Veuillez l'envoyer à nouveau.",
+  still_locked: "Le bureau n'a pas encore répondu. Ce que vous aviez verrouillé sera libéré dès qu'il répondra.",
   other_warehouse: 'Veuillez choisir l\'entrepôt où va la marchandise !',
   Menu: 'Menu',
   X_d: '{} j',

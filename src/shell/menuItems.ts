@@ -1,7 +1,7 @@
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { syncFiles } from '../device/features'
-import { device, isBOJ, isLintorPM, isQEL, isZORPlus } from '../framework/environment'
+import { device, isBOJ, isKUD, isLintorPM, isQEL, isYUT, isZORPlus } from '../framework/environment'
 import { load, type Members } from '../framework/zorRovo'
 import type { Card } from '../ui'
 import type { IconName } from '../ui/icons'
@@ -44,9 +44,12 @@ function tasksText(): string {
 
 /** Every item that a home menu can hold. */
 const items = () => ({
+  Picking: { text: 'mainPicking', icon: 'list', hue: 140, opens: 'PickingList' },
+  LoadTruck: { text: 'mainLoadTruck', icon: 'truck', hue: 25, opens: 'LoadTruckSummary' },
+  Receive: { text: 'mainReceive', icon: 'download', hue: 265, opens: 'Order' },
   Dashboard: { text: 'mainDashboard', icon: 'dashboard', hue: 250, forAll: true },
   Customers: { text: 'mainCustomers', icon: 'customer', hue: 215, opens: 'Customers' },
-  RouteMgr: { text: 'mainRouteMgr', icon: 'route', hue: 180, opens: 'RouteMgr', isShown: !isMorv() },
+  RouteMgr: { text: 'mainRouteMgr', icon: 'route', hue: 180, opens: isKUD ? 'Route' : 'RouteMgr', isShown: !isMorv() },
   NewOrder: { text: 'mainNewOrder', icon: 'order', hue: 140, opens: 'Order', forAll: true, isShown: enableOrders() },
   NewInvoice: { text: 'mainNewInvoice', icon: 'invoice', hue: 160, opens: 'Order', isShown: createInvoices() },
   NewQuote: { text: 'mainNewQuote', icon: 'quote', hue: 45, opens: 'Order', isShown: createQuote() },
@@ -78,7 +81,7 @@ const otherScreens: Record<string, Opens | undefined> = {
   // Of all settings the printer's have a card.
   Settings: 'PrinterSettings',
   Activity: undefined,
-  PickingMain: undefined,
+  PickingMain: async () => (await load('PickingList')).resume(),
 }
 
 /** Nothing while the screen is still to come. */
@@ -93,6 +96,7 @@ const StructureZOR: ItemId[] = [
   'Products', 'NewTransfer', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos', 'Map', 'Tools',
   'Support',
 ]
+const StructureYUT: ItemId[] = ['Picking', 'LoadTruck', 'Receive', ...StructureZOR]
 const StructureQEL: ItemId[] = [
   'Customers', 'RouteMgr', 'Synchronize', 'Tasks', 'Inventory', 'TimeSheet', 'Search', 'Chat', 'Messages',
   'IRICalculator', 'Reports', 'Presentations', 'Documents', 'Videos', 'Map', 'Tools', 'Support',
@@ -113,6 +117,7 @@ function structure(): ItemId[] {
   if (isQEL) return StructureQEL
   if (isLintorPM) return StructureLintorPM
   if (isZORPlus) return StructureZORPlus
+  if (isYUT) return StructureYUT
   return isBOJ ? StructureBOJ : StructureZOR
 }
 

@@ -29,13 +29,24 @@ export async function checkConnection(): Promise<boolean> {
   return (connection.isconnected = globalThis.navigator?.onLine !== false && (device.platform === 'desktop' || (await checkUrl(config.probeAddress))))
 }
 
-/** Runs one of the office's stored procedures. */
-export async function runDBScript(spName: string, params: (string | number)[]): Promise<Row[]> {
+/** The answer of one of the office's stored procedures, as it came. */
+async function callProcedure(spName: string, params: (string | number)[], patience: number): Promise<string> {
   // The office knows no way to write one inside a value.
   if (params.some((param) => String(param).includes('|'))) throw new Refusal(Lang.trans('err_bar'))
-  const { Result } = readDocument(await askOffice('General', [], [['spName', spName], ['params', params.join('|')]], CALL_PATIENCE))
+  return askOffice('General', [], [['spName', spName], ['params', params.join('|')]], patience)
+}
+
+/** Runs one that answers with rows. */
+export async function runDBScript(spName: string, params: (string | number)[], patience = CALL_PATIENCE): Promise<Row[]> {
+  const { Result } = readDocument(await callProcedure(spName, params, patience))
   if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no rows')
   return Result
+}
+
+/** Runs one that only writes: no rows or an empty answer mean that it has. */
+export async function runDBChange(spName: string, params: (string | number)[], patience = CALL_PATIENCE): Promise<void> {
+  const answer = await callProcedure(spName, params, patience)
+  if (answer.trim()) readDocument(answer)
 }
 
 /** Tells other users something on their devices. */

@@ -53,6 +53,7 @@ import StickyNote from 'lucide-solid/icons/sticky-note'
 import Undo2 from 'lucide-solid/icons/undo-2'
 import Users from 'lucide-solid/icons/users'
 import Video from 'lucide-solid/icons/video'
+import Truck from 'lucide-solid/icons/truck'
 import Warehouse from 'lucide-solid/icons/warehouse'
 import Wrench from 'lucide-solid/icons/wrench'
 import X from 'lucide-solid/icons/x'
@@ -117,6 +118,7 @@ const icons = {
   time: Clock,
   tools: Wrench,
   transfer: ArrowLeftRight,
+  truck: Truck,
   video: Video,
   warning: CircleExclamationPoint,
 } satisfies Record<string, LucideIcon>

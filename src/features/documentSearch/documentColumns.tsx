@@ -4,10 +4,10 @@ import { Lang } from '../../lang/lang'
 import { Badge, type Column } from '../../ui'
 import { documentType } from '../documents/documentTypes'
 
-const accountOf = ({ accountrefNumber, cAccountId }: Search) => (iZOR.showRefNumber() ? accountrefNumber : cAccountId)
+export const accountOf = ({ accountrefNumber, cAccountId }: Search) => (iZOR.showRefNumber() ? accountrefNumber : cAccountId)
 
 /** An invoice is known by its own number. */
-const numberOf = ({ OrderTypeId, refNumber, OrderReqId }: Search) =>
+export const numberOf = ({ OrderTypeId, refNumber, OrderReqId }: Search) =>
   (OrderTypeId === documentType.invoice && refNumber) || OrderReqId
 
 const statusOf = ({ status }: Search) =>

@@ -7,6 +7,7 @@ import {
 } from '../../ui'
 import { documentColumns } from './documentColumns'
 import './documentSearch.css'
+import { frmRoute } from './frmRoute'
 import { createDocumentSearch, searchForOptions, searchTypeOptions, type DocumentSearchModel } from './searchModel'
 import type { DocumentSearchScreen } from './screens'
 
@@ -71,5 +72,5 @@ function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Elem
 export function frmDocumentSearch(): DocumentSearchScreen {
   const model = createDocumentSearch()
   const card: Card = { id: 'SearchResult', view: () => <DocumentSearchView model={model} />, onShow: model.activate }
-  return { ...card, pickPurchaseOrder: model.pickPurchaseOrder }
+  return { ...card, route: frmRoute(model), pickPurchaseOrder: model.pickPurchaseOrder }
 }

@@ -135,4 +135,13 @@ describe('purchase orders', () => {
     expect(order.orderReq.cAccountId).toBe(2001)
     expect(lines.records).toMatchObject([{ cItemId: 1, qty: 6, price: 7.5, misc: 31, total: 45 }])
   })
+
+  it('keep a line for each of theirs when a product was ordered twice, also when they are picked again', async () => {
+    await openDocument({ OrderTypeId: 16 })
+    const twice = [items[0], { ...items[0], cPOItemXrefId: 32, quantityReceived: 2, unitPrice: 7 }] as PendingPOItem[]
+    for (let turn = 0; turn < 2; turn++) {
+      await receiveItems(twice)
+      expect(lines.records).toMatchObject([{ cItemId: 1, qty: 6, price: 7.5, misc: 31 }, { cItemId: 1, qty: 2, price: 7, misc: 32 }])
+    }
+  })
 })

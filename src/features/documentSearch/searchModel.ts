@@ -147,6 +147,12 @@ export function createDocumentSearch() {
     setSearch({ isRemote })
   }
 
+  /** For a list of the same documents: what was opened from it may stand otherwise by now. */
+  async function searchAgain(): Promise<void> {
+    setMode(false)
+    if (search.isSearched) await run()
+  }
+
   /** Each time the card is shown. An opener that wants purchase orders says so right afterwards. */
   async function activate(): Promise<void> {
     setMode(false)
@@ -193,7 +199,7 @@ export function createDocumentSearch() {
 
   return {
     search, rows: () => store.records, total, openForm, closeForm, reset, enter, chooseType, chooseFilterBy,
-    startSearch, activate, pickPurchaseOrder, searchListTap,
+    startSearch, searchAgain, activate, pickPurchaseOrder, searchListTap,
   }
 }
 

@@ -31,6 +31,7 @@ export type OrderTab = DocumentProblem['tab']
 const menuDocuments: Record<string, number> = {
   NewOrder: documentType.order, NewInvoice: documentType.invoice, NewQuote: documentType.quote, NewCredit: documentType.credit,
   NewRMA: documentType.rma, NewTransfer: documentType.transfer,
+  Receive: documentType.receive,
 }
 
 /** What the order screen does, whatever the type of the open document. */

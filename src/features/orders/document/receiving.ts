@@ -5,9 +5,21 @@ import { checkLoginCredentials } from '../../../shell/loginGate'
 import { changeLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { orderTitle } from '../../documents/documentTitle'
+import type { Line } from '../../documents/types'
 import type { PendingPOItem } from '../../documentSearch/purchaseOrders'
 import { order, setAccount } from './document'
 import { loadLines } from './opening'
+
+/** The office knows what has come by the number of the ordered line: a product that was ordered twice arrives on two lines. */
+function lineFor({ cItemId, cPOItemXrefId }: PendingPOItem, filled: Set<number>): Line | undefined {
+  const same = lines.records.filter((line) => line.cItemId === cItemId)
+  const free = same.filter(({ cItemXrefId }) => !filled.has(cItemXrefId))
+  const line = free.find(({ misc }) => Number(misc) === cPOItemXrefId) ?? free[0]
+  if (line || !same.length) return line
+  const copy = { ...same[0], cItemXrefId: lines.nextId(), itemlinenumber: lines.lastNumber + 1 }
+  lines.add(copy)
+  return copy
+}
 
 /** Fills a receive document with what was ordered; what came in another quantity is corrected in the list. */
 export async function receiveItems(items: PendingPOItem[]): Promise<void> {
@@ -15,9 +27,12 @@ export async function receiveItems(items: PendingPOItem[]): Promise<void> {
   const vendor = await handleRequest('getCustomerDetails', { key: items[0].cAccountId })
   if (vendor) await setAccount(vendor)
   await loadLines({ from: 'items', items: items.map(({ cItemId }) => cItemId) })
-  for (const { cItemXrefId, cItemId } of lines.records) {
-    const item = items.find((one) => one.cItemId === cItemId)
-    if (item) changeLine(cItemXrefId, { price: item.unitPrice, qty: item.quantityReceived, misc: item.cPOItemXrefId })
+  const filled = new Set<number>()
+  for (const item of items) {
+    const line = lineFor(item, filled)
+    if (!line) continue
+    filled.add(line.cItemXrefId)
+    changeLine(line.cItemXrefId, { price: item.unitPrice, qty: item.quantityReceived, misc: item.cPOItemXrefId })
   }
 }
 

@@ -1,0 +1,110 @@
+import { createEffect, createSelector, on, Show, type JSX } from 'solid-js'
+import { formatUPC } from '../../database/formats'
+import { handleRequest } from '../../framework/commands'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { BtnDeleteToggle, Button, ColumnList, Icon, Page, tell, type Column, type IconName } from '../../ui'
+import { stateOf, type Counting, type CountLine } from './counting'
+import './warehouse.css'
+import type { Work } from './work'
+
+/** What picking and loading say. */
+interface Captions {
+  id: string
+  document: string
+  count: string
+  /** On the button that goes on from looking, and on the one that ends the counting. */
+  take: string
+  finish: string
+  total: string
+}
+
+const states: Record<NonNullable<ReturnType<typeof stateOf>>, { icon: IconName; text: string }> = {
+  untouched: { icon: 'compose', text: 'Pending' },
+  short: { icon: 'warning', text: '<' },
+  over: { icon: 'delete', text: '>' },
+  complete: { icon: 'check', text: 'OK' },
+}
+
+const State = (props: { line: CountLine }): JSX.Element => (
+  <Show when={stateOf(props.line)} keyed>
+    {(state) => <span class={`countState ${state}`} role="img" aria-label={states[state].text}><Icon name={states[state].icon} size={20} /></span>}
+  </Show>
+)
+
+async function showPicture({ cItemId }: CountLine): Promise<void> {
+  const product = await handleRequest('getProductById', { cItemId })
+  if (!product) return tell(Lang.trans('Info'), Lang.trans('no_rec_fnd'))
+  ;(await load('ProductCatalog')).initCatalog({ products: [product], index: 0 })
+}
+
+function countColumns({ document, count }: Captions, isViewOnly: () => boolean, change: (line: CountLine, by: 1 | -1) => void): Column<CountLine>[] {
+  const step = (line: CountLine, by: 1 | -1): JSX.Element => (
+    <Show when={!isViewOnly()}>
+      <Button look="action" silent label={`${by > 0 ? '+' : '−'}1: ${line.itemName}`} onPress={() => change(line, by)}>{by > 0 ? '+' : '−'}</Button>
+    </Show>
+  )
+  return [
+    { heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true },
+    { heading: 'Item Code', cell: ({ itemCode }) => itemCode, width: '4.25rem', phone: 2, phoneText: '[{}]' },
+    { heading: 'Item Name', cell: ({ itemName }) => itemName, width: '1fr', phone: 1, isStrong: true },
+    { heading: document, cell: ({ documentId }) => documentId, width: '3.5rem', phone: 2, phoneText: '#{}' },
+    { heading: 'UPC Code', cell: ({ upcCode }) => formatUPC(upcCode), width: '8rem', isExtra: true },
+    {
+      heading: '', width: '2.75rem', phone: 3,
+      cell: (line) => <Button icon="picture" label={`${Lang.trans('Picture')}: ${line.itemName}`} onPress={() => showPicture(line)} />,
+    },
+    { heading: 'Unit', cell: ({ unitTypeCode }) => unitTypeCode, width: '1.75rem', phone: 3, isAtEnd: true },
+    {
+      heading: Lang.trans('Qty'), width: '2rem', phone: 3, isStrong: true,
+      cell: ({ quantity, quantitySnt }) => [quantity, quantitySnt].filter((part) => part !== '').join(' / '),
+    },
+    {
+      heading: count, width: '8.75rem', phone: 3,
+      cell: (line) => <span class="count">{step(line, -1)}<b>{line.qtySent}</b>{step(line, 1)}</span>,
+    },
+    { heading: '', cell: (line) => <State line={line} />, width: '1.25rem', phone: 3 },
+  ]
+}
+
+/** The line that a scan has reached comes into view. */
+function follow({ list }: Counting, element: HTMLElement): void {
+  createEffect(on(() => list.current, (current) => {
+    if (current >= 0) element.querySelectorAll('.countLine')[current]?.scrollIntoView({ block: 'nearest' })
+  }))
+}
+
+interface CountingViewProps {
+  work: Work
+  captions: Captions
+  /** Other with each showing of the card: a button that was pressed once is then as it was. */
+  showing: number
+  onFinish: () => unknown
+  before?: JSX.Element
+  children?: JSX.Element
+}
+
+export function CountingView(props: CountingViewProps): JSX.Element {
+  const { captions, work: { work, counting, take } } = props
+  const { list } = counting
+  const isCurrent = createSelector(() => list.lines[list.current]?.lineId)
+  const change = (line: CountLine, by: 1 | -1): void => counting.count(list.lines.findIndex(({ lineId }) => lineId === line.lineId), by)
+  return (
+    <Page bottom={
+      <div class="countButtons">
+        {props.before}
+        <Show when={!work.isViewOnly && props.showing} keyed fallback={<Button look="confirm" onPress={take}>{captions.take}</Button>}>
+          <BtnDeleteToggle text={captions.finish} onPress={props.onFinish} />
+        </Show>
+        <Button onPress={counting.next}>{captions.total}{list.total}</Button>
+      </div>
+    }>
+      <div ref={(element) => follow(counting, element)}>
+        <ColumnList id={captions.id} each={list.lines} columns={() => countColumns(captions, () => work.isViewOnly, change)}>
+          {(cells, line) => <div class="countLine" classList={{ current: isCurrent(line.lineId) }}>{cells}</div>}
+        </ColumnList>
+      </div>
+      {props.children}
+    </Page>
+  )
+}

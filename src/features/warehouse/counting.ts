@@ -1,0 +1,100 @@
+import { batch } from 'solid-js'
+import { createStore, unwrap } from 'solid-js/store'
+import { bGetSetting } from '../../database/settings'
+import { playAudio, playNumber, playScan } from '../../device/sounds'
+import { roundMoney } from '../../framework/values'
+
+/** A line of an order to pick or of an invoice to load. */
+export interface CountLine {
+  /** The office's number of the line, and the status that it wants back with it. */
+  lineId: number
+  lineStatusId: number
+  documentId: number
+  cItemId: number
+  itemCode: string
+  upcCode: string
+  itemName: string
+  packSize: number
+  unitTypeCode: string
+  quantity: number
+  /** A further quantity of the office's own. */
+  quantitySnt: string
+  /** What was counted so far. */
+  qtySent: number
+  grossWeight: number
+  location: string
+  cStatusId: number
+  /** 1 once it was counted on this device. */
+  SyncFlag: number
+}
+
+const COUNTED = 2
+
+/** What the icon at the end of a line says. */
+export function stateOf({ cStatusId, qtySent, quantity }: CountLine): 'untouched' | 'short' | 'over' | 'complete' | undefined {
+  if (cStatusId === 1) return 'untouched'
+  if (cStatusId !== COUNTED) return undefined
+  if (qtySent === quantity) return 'complete'
+  return qtySent < quantity ? 'short' : 'over'
+}
+
+interface Ways {
+  /** Taps sound like scans. */
+  soundsOnTaps: boolean
+  changed: (line: CountLine) => void
+}
+
+/** Counts lines by scans and taps: the same for whoever picks and whoever loads. */
+export function createCounting({ soundsOnTaps, changed }: Ways) {
+  const [list, setList] = createStore({
+    lines: [] as CountLine[],
+    /** What was counted since the list was opened, less what was taken back. */
+    total: 0,
+    weight: 0,
+    /** The line that the last scan or step has reached. */
+    current: -1,
+  })
+
+  const load = (lines: CountLine[]): void => setList({ lines, total: 0, weight: 0, current: -1 })
+
+  function sound(count: number, wanted: number): void {
+    if (bGetSetting('ScannerNumberVoice')) playNumber(count, wanted)
+    else playScan()
+  }
+
+  function count(index: number, change: 1 | -1, isScan = false): void {
+    const { qtySent, quantity, grossWeight } = list.lines[index]
+    const next = roundMoney(qtySent + change, 4)
+    if (next < 0) return
+    batch(() => {
+      setList({ total: list.total + change, weight: list.weight + change * grossWeight })
+      setList('lines', index, { qtySent: next, cStatusId: COUNTED, SyncFlag: 1 })
+    })
+    if (isScan || soundsOnTaps) sound(next, quantity)
+    changed(unwrap(list.lines[index]))
+  }
+
+  /** The first line with the code counts, however many have it. */
+  function scan(code: string): void {
+    if (!code) return
+    const index = unwrap(list.lines).findIndex(({ upcCode }) => upcCode === code)
+    if (index < 0) return playScan(true)
+    count(index, 1, true)
+    setList({ current: index })
+  }
+
+  function next(): void {
+    if (list.current + 1 < list.lines.length) setList({ current: list.current + 1 })
+    else if (list.lines.length) void playAudio('alert')
+  }
+
+  return {
+    list, load, count, scan, next,
+    copy: (): CountLine[] => structuredClone(unwrap(list.lines)),
+    /** Whatever was counted before the page was closed counts as well. */
+    hasGoods: (): boolean => list.lines.some(({ SyncFlag, qtySent }) => SyncFlag === 1 && qtySent > 0),
+    isComplete: (): boolean => list.lines.every(({ qtySent, quantity }) => qtySent === quantity),
+  }
+}
+
+export type Counting = ReturnType<typeof createCounting>

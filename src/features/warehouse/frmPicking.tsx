@@ -1,0 +1,106 @@
+import { createSignal, Show, type JSX } from 'solid-js'
+import { formatDate } from '../../database/formats'
+import { scanner } from '../../device/scanner'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import {
+  BtnDeleteToggle, Button, ColumnList, DateField, FormGroup, List, ListRow, NumberField, Page, SelectBox, SelectField, Sheet, type Column,
+} from '../../ui'
+import { CountingView } from './CountingView'
+import { formatShipTo } from './office'
+import { createPicking, type Picking, type WarehouseOrder } from './picking'
+import type { WorkList } from './screens'
+import type { Staging } from './staging'
+import './warehouse.css'
+
+const orderColumns = (): Column<WarehouseOrder>[] => [
+  { heading: 'Order#', cell: ({ id }) => id, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true },
+  { heading: 'Account #', cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2, phoneText: '[{}]' },
+  { heading: Lang.trans('Customer'), cell: ({ accountName }) => accountName, width: '2fr', phone: 1, isStrong: true },
+  { heading: Lang.trans('Address'), cell: ({ shipToAddress }) => formatShipTo(shipToAddress), width: '2fr', isExtra: true },
+  { heading: 'Truck Route', cell: ({ truckName }) => truckName, width: '4.5rem', phone: 3 },
+  { heading: 'Order Date', cell: ({ cOrderDate }) => formatDate(cOrderDate), width: '5.75rem', isExtra: true },
+  { heading: 'Ship Date', cell: ({ shipDate }) => formatDate(shipDate), width: '5.75rem', phone: 3, isAtEnd: true },
+  { heading: 'Items/Qty', cell: ({ numberOfItems, totalQuantity }) => `${numberOfItems} / ${totalQuantity}`, width: '4.5rem', phone: 2, isAtEnd: true, isStrong: true },
+]
+
+function SearchForm({ model }: { model: Picking }): JSX.Element {
+  const { search, enter, startSearch } = model
+  return (
+    <>
+      <FormGroup>
+        <NumberField label="Order #" value={search.form.order} onInput={(order) => enter({ order })} onEnter={startSearch} />
+        <SelectField label="Truck" options={[{ value: 0, label: '' }, ...search.trucks.map(({ Id, name }) => ({ value: Id, label: name }))]}
+          value={search.form.truck} onChange={(truck) => enter({ truck: Number(truck) })} />
+        <NumberField label="Account #" value={search.form.account} onInput={(account) => enter({ account })} onEnter={startSearch} />
+        <DateField label={Lang.trans('From Date')} value={search.form.fromDate} onInput={(fromDate) => enter({ fromDate })} />
+        <DateField label={Lang.trans('To Date')} value={search.form.toDate} onInput={(toDate) => enter({ toDate })} />
+      </FormGroup>
+      <footer class="sheetButtons">
+        <Button look="action" onPress={model.reset}>{Lang.trans('Reset1')}</Button>
+        <Button look="confirm" onPress={startSearch}>{Lang.trans('Search')}</Button>
+      </footer>
+    </>
+  )
+}
+
+function PickingView({ model }: { model: Picking }): JSX.Element {
+  const { orders: { list, toggle }, search } = model
+  return (
+    <Page
+      top={<div class="listFigures"><span>ORDERS SELECTED: <b>{list.chosen.length}</b></span><span>TOTAL ORDERS: <b>{list.rows.length}</b></span></div>}
+      bottom={
+        <>
+          <Button look="action" onPress={() => model.open(true)}>VIEW</Button>
+          <Button icon="refresh" label={Lang.trans('Refresh')} onPress={model.startSearch} />
+          <Button look="confirm" onPress={() => model.open(false)}>PICK</Button>
+        </>
+      }>
+      <ColumnList id="warehouseOrders" each={list.rows} columns={orderColumns} empty={Lang.trans('no_rec_fnd')}>
+        {(cells, { id }) => <ListRow pressed={list.chosen.includes(id)} onPress={() => toggle(id)}>{cells}</ListRow>}
+      </ColumnList>
+      <Sheet id="PickingSearch" title={Lang.trans('Search')} open={search.isFormOpen} full closeLabel={Lang.trans('Cancel')} onClose={model.closeForm}>
+        <SearchForm model={model} />
+      </Sheet>
+    </Page>
+  )
+}
+
+/** It stays until every order has its place, or the user gives up what the office doesn't take. */
+function OrdersDistribution({ model }: { model: Staging }): JSX.Element {
+  const { staging } = model
+  const locations = () => [{ value: 0, label: 'Staging Location' }, ...(staging.locations ?? []).map(({ cWarehouseLocationId, name }) => ({ value: cWarehouseLocationId, label: name }))]
+  return (
+    <Sheet id="OrdersDistribution" title="Orders Distribution" open={staging.isOpen} onClose={() => {}}>
+      <List each={model.orders()}>
+        {({ id, cAccountId, accountName, cWarehouseLocationId }) => (
+          <div class="stagedOrder">
+            <span><b>[{id}]</b> [{cAccountId}] {accountName}</span>
+            <SelectBox label={`Staging Location: ${id}`} options={locations()} value={cWarehouseLocationId} onChange={(location) => model.choose(id, Number(location))} />
+          </div>
+        )}
+      </List>
+      <footer class="sheetButtons">
+        <Show when={staging.hasFailed}><BtnDeleteToggle text={Lang.trans('Exit')} onPress={model.giveUp} /></Show>
+        <Button look="confirm" onPress={model.save}>{Lang.trans('Save')}</Button>
+      </footer>
+    </Sheet>
+  )
+}
+
+export function frmPicking(): WorkList {
+  const model = createPicking()
+  const [showing, setShowing] = createSignal(0)
+  const captions = { id: 'pickingLines', document: 'Order #', count: 'Pick', take: 'PICK', finish: 'FULFILL', total: 'TOTAL PICK: ' }
+  ZORRovo.PickingListEdit = {
+    id: 'PickingListEdit',
+    view: () => (
+      <CountingView work={model.work} captions={captions} showing={showing()} onFinish={model.fulfill}>
+        <OrdersDistribution model={model.staging} />
+      </CountingView>
+    ),
+    onShow: () => void setShowing((count) => count + 1),
+    onHide: () => scanner?.hide(),
+  }
+  return { id: 'PickingList', view: () => <PickingView model={model} />, onShow: model.startSearchAgain, resume: model.work.resume }
+}

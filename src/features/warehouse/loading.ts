@@ -1,0 +1,185 @@
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../database/iZOR'
+import { GetSetting } from '../../database/settings'
+import { playScan } from '../../device/sounds'
+import { initScanner, scanner } from '../../device/scanner'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import type { Row } from '../../sync/protocol'
+import { createRequests, tell } from '../../ui'
+import type { CountLine } from './counting'
+import { askingOffice, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck } from './office'
+import { createSelection } from './selection'
+import { createWork } from './work'
+
+/** The status of an invoice on its way to the customer. */
+export const invoiceStatus = { ready: 1, loading: 4, loaded: 5, dispatched: 6 } as const
+
+export interface Invoice {
+  id: number
+  cTruckId: number
+  cAccountId: number
+  accountName: string
+  shipToAddress: string
+  shipDate: string
+  totalUnits: number
+  totalWeight: number
+  totalStops: number
+  status: number
+  statusName: string
+  location: string
+}
+
+const toInvoice = (row: Row): Invoice => ({
+  id: Number(row.cInvoiceId), cTruckId: Number(row.cTruckId), cAccountId: Number(row.cAccountId), accountName: String(row.accountName ?? ''),
+  shipToAddress: String(row.shipToAddress ?? ''), shipDate: dayOf(row.shipDate), totalUnits: Number(row.totalUnits),
+  totalWeight: Number(row.totalWeight), totalStops: Number(row.totalStops), status: Number(row.status), statusName: String(row.statusName ?? ''),
+  location: String(row.location ?? ''),
+})
+
+const toLine = (row: Row): CountLine => ({
+  lineId: Number(row.cInvoiceItemXrefId), lineStatusId: Number(row.cItemStatusId), documentId: Number(row.cInvoiceId), cItemId: Number(row.cItemId),
+  itemCode: String(row.itemCode ?? ''), upcCode: String(row.upcCode ?? ''), itemName: String(row.itemName ?? ''), packSize: Number(row.packSize),
+  unitTypeCode: String(row.unitTypeCode ?? ''), quantity: Number(row.quantity), quantitySnt: String(row.quantitySnt ?? ''),
+  qtySent: Number(row.qtySent) || 0, grossWeight: Number(row.grossWeight) || 0, location: String(row.location ?? ''), cStatusId: Number(row.cStatusId),
+  // What others have counted is no count of this device.
+  SyncFlag: 0,
+})
+
+/** A truck and the day on which it leaves. */
+export interface TruckDay {
+  cTruckId: number
+  name: string
+  day: string
+}
+
+export const readInvoices = async ({ cTruckId, day }: TruckDay): Promise<Invoice[]> =>
+  (await read('getLoadTruckSummaryDetail', [cTruckId, fromDay(day), toDay(day)])).map(toInvoice)
+
+/** What a load knows besides its lines: its truck, and what the office has taken. */
+interface Load {
+  truck: TruckDay
+  /** The office was asked to take them as loaded; the answer may have been lost. */
+  wasAsked: boolean
+  loaded: number[]
+  refused: number[]
+  /** Quantities by line. */
+  sent: Record<number, number>
+}
+
+/** The invoices of a truck, and the loading of those that are chosen. */
+export function createLoading() {
+  const { ask } = createRequests()
+  const invoices = createSelection<Invoice>()
+  const [place, setPlace] = createStore({ truck: { cTruckId: 0, name: '', day: '' } as TruckDay })
+  const [confirmation, setConfirmation] = createStore({ isOpen: false, trucks: [] as Truck[], truck: 0 })
+  const main = () => ZORRovo.Main!
+
+  const showSummary = (): void => main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Truck Listing'))
+  const showInvoices = (): void => main().switchCards(ZORRovo.LoadTruck, `${place.truck.name} - Ship date: [${place.truck.day}]`)
+
+  function openTruck(truck: TruckDay): void {
+    setPlace({ truck })
+    invoices.load([])
+    main().showBackButton(Lang.trans('Truck Listing'), showSummary)
+    showInvoices()
+  }
+
+  const work = createWork<Load>({
+    kind: documentKind.invoice,
+    owner: 'LoadTruckSummary',
+    card: 'LoadTruckEdit',
+    soundsOnTaps: false,
+    title: 'Invoice# ',
+    readLines: async (ids) => (await read('getInvoicesToTruckItems', [ids.join(','), GetSetting('cContactId')])).map(toLine),
+    noLines: "This invoice doesn't have items, please select another invoice..",
+    refusal: (ids) => `Could not update invoices '${ids}'.  Status Changed please reselect again!`,
+    nothingCounted: '0 products loaded! Please add products to invoice before loaded!',
+    notAllCounted: 'Not all products where loaded! Continue?',
+    showList: showInvoices,
+    addSteps({ truck }) {
+      setPlace({ truck })
+      if (main().ui.currentCard !== ZORRovo.LoadTruck) main().showBackButton(Lang.trans('Truck Listing'), showSummary)
+    },
+    begin: () => ({ truck: { ...place.truck }, wasAsked: false, loaded: [], refused: [], sent: {} }),
+  })
+
+  /** Those that the office has taken keep their status, however the load ends. */
+  async function markLoaded(): Promise<void> {
+    const { wasAsked, loaded, refused, truck } = work.more()
+    const open = work.ids().filter((id) => !loaded.includes(id) && !refused.includes(id))
+    if (!open.length) return
+    await work.know({ wasAsked: true })
+    let named = await setStatus(documentKind.invoice, open, invoiceStatus.loaded)
+    // They may have taken it the first time, when the answer was lost.
+    if (named.length && wasAsked) {
+      const done = (await readInvoices(truck)).filter(({ status }) => status === invoiceStatus.loaded).map(({ id }) => id)
+      named = named.filter((id) => !done.includes(id))
+    }
+    await work.know({ loaded: [...loaded, ...open.filter((id) => !named.includes(id))], refused: [...refused, ...named] })
+    await work.settled(open)
+  }
+
+  /** The lines whose count isn't in the office yet. */
+  async function sendLines(): Promise<CountLine[]> {
+    const { refused, sent } = work.more()
+    const lines = work.counting.copy().filter(({ documentId, lineId, qtySent }) => !refused.includes(documentId) && sent[lineId] !== qtySent)
+    const failed = await sendEach(lines, ({ lineId, lineStatusId, qtySent }) => write('spUpdateInvoiceItemXrefQtySent', [lineId, lineStatusId, qtySent]))
+    const stored = lines.filter((line) => !failed.includes(line)).map(({ lineId, qtySent }) => [lineId, qtySent])
+    await work.know({ sent: { ...sent, ...Object.fromEntries(stored) } })
+    return failed
+  }
+
+  async function completeLoadTruck(): Promise<void> {
+    closeConfirmation()
+    const failed = await ask(async () => {
+      await markLoaded()
+      return sendLines()
+    }, { timeout: 600_000 })
+    if (failed.length) return tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ itemName }) => itemName).join(', ')))
+    const { refused } = work.more()
+    await work.end()
+    main().clearBackButton()
+    main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Main'))
+    if (refused.length) await tell(Lang.trans('Info'), `Could not update invoices '${refused.join(',')}'.  Status Changed please reselect again!`)
+  }
+
+  function closeConfirmation(): void {
+    if (!confirmation.isOpen) return
+    setConfirmation({ isOpen: false })
+    work.listen()
+  }
+
+  function scanTruck(code: string): void {
+    const truck = confirmation.trucks.find((one) => [one.barCode, one.code, String(one.Id)].includes(code))
+    if (truck) setConfirmation({ truck: truck.Id })
+    playScan(!truck)
+  }
+
+  /** Whoever loads with a scanner says which truck they stand at. */
+  async function finish(): Promise<void> {
+    if (!(await work.isReady())) return
+    if (!iZOR.EnableScanner()) return completeLoadTruck()
+    const trucks = await ask(readTrucks, askingOffice)
+    setConfirmation({ isOpen: true, trucks, truck: 0 })
+    if (!scanner) initScanner()
+    scanner?.enable(undefined, scanTruck)
+  }
+
+  const refreshInvoices = async (): Promise<void> => invoices.load(await ask(() => readInvoices(place.truck), askingOffice))
+
+  async function open(isViewOnly: boolean): Promise<void> {
+    const chosen = invoices.chosen()
+    if (isViewOnly && chosen.some(({ status }) => status >= invoiceStatus.dispatched)) return
+    // A lock that an earlier page has left behind is no status to go back to.
+    const before = (status: number): number => (status === invoiceStatus.loading ? invoiceStatus.ready : status)
+    await work.open(chosen.map(({ id, status }) => ({ id, before: before(status) })), isViewOnly)
+  }
+
+  return {
+    invoices, place, confirmation, work, openTruck, open, finish, completeLoadTruck, refreshInvoices, closeConfirmation,
+    chooseTruck: (truck: number): void => setConfirmation({ truck }),
+  }
+}
+
+export type Loading = ReturnType<typeof createLoading>

@@ -1,0 +1,102 @@
+import { iZOR } from '../../database/iZOR'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { createTurns } from '../../framework/turns'
+import { keptSetting } from '../../shell/keptWork'
+import { documentKind, setStatus, type DocumentKind } from './office'
+
+/**
+ * Whoever picks or loads documents locks them in the office. An answer may get lost, and a page may close: so a lock is
+ * noted before it is asked for, and given back until the office has answered, unless somebody works on the document.
+ */
+
+export interface LockedDocument {
+  id: number
+  /** The status that it gets back. */
+  before: number
+}
+
+interface Lock extends LockedDocument {
+  kind: DocumentKind
+  userId: string
+}
+
+const SETTING = 'warehouseLocks'
+const AGAIN_AFTER = 30_000
+const lockedStatus = { [documentKind.order]: 3, [documentKind.invoice]: 4 }
+const owners = { [documentKind.order]: 'PickingList', [documentKind.invoice]: 'LoadTruckSummary' } as const
+
+const { inTurn } = createTurns()
+/** Which documents the work on this page needs. */
+const inUse: Record<DocumentKind, number[]> = { [documentKind.order]: [], [documentKind.invoice]: [] }
+
+const noted = (): Lock[] => JSON.parse(GetSetting(SETTING) || '[]') as Lock[]
+const isSame = (kind: DocumentKind, ids: number[]) => (lock: Lock): boolean => lock.kind === kind && ids.includes(lock.id)
+const forget = (kind: DocumentKind, ids: number[]): Promise<unknown> =>
+  SaveSetting(SETTING, JSON.stringify(noted().filter((lock) => !isSame(kind, ids)(lock))))
+
+/** An earlier page may have left its work to be shown again. */
+function isNeeded({ kind, id }: Lock): boolean {
+  const kept = GetSetting(keptSetting(owners[kind]))
+  return inUse[kind].includes(id) || (!!kept && (JSON.parse(kept) as { documents: LockedDocument[] }).documents.some((one) => one.id === id))
+}
+
+async function giveBack(): Promise<void> {
+  let left = noted().filter((lock) => lock.userId === GetSetting('userId') && !isNeeded(lock))
+  while (left.length) {
+    const [{ kind, before }] = left
+    const isAlike = (lock: Lock): boolean => lock.kind === kind && lock.before === before
+    const ids = left.filter(isAlike).map(({ id }) => id)
+    // Those that the answer names have gone on, or are somebody else's: there is nothing to give back.
+    await setStatus(kind, ids, before)
+    await forget(kind, ids)
+    left = left.filter((lock) => !isAlike(lock))
+  }
+}
+
+let clock: ReturnType<typeof setTimeout> | undefined
+
+/** Gives back what nobody works on any more. Without an answer it tries again by itself; false tells so. */
+export async function releaseUnused(): Promise<boolean> {
+  clearTimeout(clock)
+  try {
+    if (!iZOR.LoggedIn()) throw new Error('Nobody is logged in')
+    await inTurn(giveBack)
+    return true
+  } catch {
+    clock = setTimeout(() => void releaseUnused(), AGAIN_AFTER)
+    return false
+  }
+}
+
+/** Locks all of them or none. The answer names those that can't be had. */
+export async function lock(kind: DocumentKind, documents: LockedDocument[]): Promise<number[]> {
+  const ids = documents.map(({ id }) => id)
+  const userId = GetSetting('userId')
+  try {
+    const refused = await inTurn(async () => {
+      const others = noted().filter((one) => !isSame(kind, ids)(one))
+      await SaveSetting(SETTING, JSON.stringify([...others, ...documents.map((document) => ({ ...document, kind, userId }))]))
+      inUse[kind] = ids
+      const named = await setStatus(kind, ids, lockedStatus[kind])
+      await forget(kind, named)
+      return named
+    })
+    if (refused.length) unlock(kind)
+    return refused
+  } catch (failure) {
+    unlock(kind)
+    throw failure
+  }
+}
+
+/** The work on them has ended without a result. */
+export function unlock(kind: DocumentKind): Promise<boolean> {
+  inUse[kind] = []
+  return releaseUnused()
+}
+
+/** Work that is shown again goes on with them. */
+export const goOnWith = (kind: DocumentKind, ids: number[]): void => { inUse[kind] = ids }
+
+/** The office has moved them on: they are nobody's any more. */
+export const settled = (kind: DocumentKind, ids: number[]): Promise<unknown> => inTurn(() => forget(kind, ids))

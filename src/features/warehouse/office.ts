@@ -1,0 +1,74 @@
+import { GetSetting } from '../../database/settings'
+import { ReplyProblem, type Row } from '../../sync/protocol'
+import { runDBChange, runDBScript } from '../../sync/smallRequests'
+import { Refusal } from '../../ui'
+
+/** The warehouse's data are the office's own: each screen reads and changes them there. */
+
+/** A warehouse has dead spots: whoever waits for an answer there wants to know soon that none comes. */
+const PATIENCE = 15_000
+/** For a step that asks twice. Longer than the requests themselves wait: their own failure says more. */
+export const askingOffice = { timeout: 2 * PATIENCE + 1000 }
+
+export const documentKind = { order: 1, invoice: 2 } as const
+export type DocumentKind = (typeof documentKind)[keyof typeof documentKind]
+
+/** An answer that can't be read is told in the words of what was asked. */
+export async function told<T>(words: string, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work()
+  } catch (failure) {
+    throw failure instanceof ReplyProblem ? new Refusal(`${words} (${failure.message})`) : failure
+  }
+}
+
+type Params = (string | number)[]
+export const read = (procedure: string, params: Params): Promise<Row[]> =>
+  told('Error Getting data, please try again!', () => runDBScript(procedure, params, PATIENCE))
+
+export const write = (procedure: string, params: Params): Promise<void> => runDBChange(procedure, [...params, GetSetting('userId')], PATIENCE)
+
+/** Gives documents a status. The answer names those that didn't take it. */
+export async function setStatus(kind: DocumentKind, ids: number[], status: number): Promise<number[]> {
+  const params = [kind, ids.join(','), status, GetSetting('userId')]
+  const [first] = await told('Error updating status, please try again!', () => runDBScript('spUpdateProcessStatus', params, PATIENCE))
+  return String(first?.name ?? '').split(/\D+/).filter(Boolean).map(Number)
+}
+
+const AT_ONCE = 4
+
+/** A few at a time. Those that failed come back, so that they can be sent again. */
+export async function sendEach<T>(items: readonly T[], send: (item: T) => Promise<unknown>): Promise<T[]> {
+  const waiting = [...items]
+  const failed: T[] = []
+  const work = async (): Promise<void> => {
+    for (let item = waiting.shift(); item !== undefined; item = waiting.shift()) {
+      const current = item
+      await send(current).catch(() => failed.push(current))
+    }
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, work))
+  return failed
+}
+
+/** A day's bounds as procedures read them, whatever the user's own format. */
+export const fromDay = (day: string): string => day && `${day} 00:00:00:00`
+export const toDay = (day: string): string => day && `${day} 23:59:59:59`
+export const dayOf = (date: unknown): string => String(date ?? '').slice(0, 10)
+
+export interface Truck {
+  Id: number
+  name: string
+  code: string
+  barCode: string
+}
+
+export const readTrucks = async (): Promise<Truck[]> =>
+  (await read('spGetTrucksToLoad', [0])).map(({ cTruckId, name, code, barCode }) =>
+    ({ Id: Number(cTruckId), name: String(name), code: String(code ?? ''), barCode: String(barCode ?? '') }))
+
+/** Where the goods go to: some addresses name the place first. */
+export function formatShipTo(address: unknown): string {
+  const [first, second] = String(address ?? '').split('|')
+  return second ?? first
+}

@@ -1,0 +1,140 @@
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../database/iZOR'
+import { GetSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import type { Row } from '../../sync/protocol'
+import { createRequests, tell } from '../../ui'
+import type { CountLine } from './counting'
+import { askingOffice, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
+import type { PickedLine } from './pickedLinesData'
+import { createSelection } from './selection'
+import { createStaging, type StagedOrder } from './staging'
+import { createWork } from './work'
+
+export interface WarehouseOrder {
+  id: number
+  cAccountId: number
+  accountName: string
+  truckName: string
+  shipToAddress: string
+  cOrderDate: string
+  shipDate: string
+  numberOfItems: number
+  totalQuantity: number
+}
+
+const toOrder = (row: Row): WarehouseOrder => ({
+  id: Number(row.cOrderId), cAccountId: Number(row.cAccountId), accountName: String(row.accountName ?? ''), truckName: String(row.truckName ?? ''),
+  shipToAddress: String(row.shipToAddress ?? ''), cOrderDate: String(row.cOrderDate ?? ''), shipDate: String(row.shipDate ?? ''),
+  numberOfItems: Number(row.numberOfItems), totalQuantity: Number(row.totalQuantity),
+})
+
+const toLine = (row: Row | PickedLine): CountLine => ({
+  lineId: Number(row.cOrderItemXrefId), lineStatusId: Number(row.cOrderItemStatusId), documentId: Number(row.cOrderId), cItemId: Number(row.cItemId),
+  itemCode: String(row.itemCode ?? ''), upcCode: String(row.upcCode ?? ''), itemName: String(row.itemName ?? ''), packSize: Number(row.packSize),
+  unitTypeCode: String(row.unitTypeCode ?? ''), quantity: Number(row.quantity), quantitySnt: 'quantitySnt' in row ? String(row.quantitySnt ?? '') : '',
+  qtySent: Number(row.qtySent), grossWeight: Number(row.grossWeight), location: String(row.location ?? ''), cStatusId: Number(row.cStatusId),
+  SyncFlag: Number(row.SyncFlag),
+})
+
+const toPicked = ({ lineId, lineStatusId, documentId, quantitySnt: _, ...line }: CountLine): PickedLine =>
+  ({ ...line, cOrderItemXrefId: lineId, cOrderItemStatusId: lineStatusId, cOrderId: documentId })
+
+const OPEN = 1
+const RELEASED = 0
+const firstForm = () => ({ order: '', truck: 0, account: '', fromDate: '', toDate: '' })
+type Form = ReturnType<typeof firstForm>
+
+/** What a pick knows besides its lines: its orders with their places, and that the office has taken what was picked. */
+interface Picked {
+  orders: StagedOrder[]
+  isFulfilled: boolean
+}
+
+/** The warehouse's open orders, and the picking of those that are chosen. */
+export function createPicking() {
+  const { ask } = createRequests()
+  const orders = createSelection<WarehouseOrder>()
+  const [search, setSearch] = createStore({ form: firstForm(), isFormOpen: false, trucks: [] as Truck[] })
+  const main = () => ZORRovo.Main!
+  const showList = (): void => main().switchCards(ZORRovo.PickingList, Lang.trans('mainPicking'))
+
+  const work = createWork<Picked>({
+    kind: documentKind.order,
+    owner: 'PickingList',
+    card: 'PickingListEdit',
+    soundsOnTaps: true,
+    title: 'Order# ',
+    // What others have changed is no count of this device.
+    readLines: async (ids) => (await read('getWarehouseOrdersItems', [ids.join(','), GetSetting('cContactId')])).map((row) => toLine({ ...row, SyncFlag: 0 })),
+    store: {
+      save: (lines) => handleRequest('saveOrderItemXref', { lines: lines.map(toPicked) }),
+      read: async (ids) => (await handleRequest('getLocalOrderItemXref', { orders: ids })).map(toLine),
+      drop: (ids) => handleRequest('deleteLocalOrderItemXref', { orders: ids }),
+    },
+    noLines: Lang.trans('no_rec_fnd'),
+    refusal: (ids) => `The Order(s) [${ids}] is being modified by another user.`,
+    nothingCounted: '0 products picked! Please add products to order before fulfilling!',
+    notAllCounted: 'Not all products where picked! Continue?',
+    showList,
+    addSteps() {},
+    mark: (ids) => void iZOR.activityInProgress(ids.join(',')),
+    begin: () => ({
+      orders: orders.chosen().map(({ id, cAccountId, accountName }) => ({ id, cAccountId, accountName, cWarehouseLocationId: 0 })),
+      isFulfilled: false,
+    }),
+    resumed: ({ isFulfilled }) => (isFulfilled ? staging.open() : undefined),
+  })
+
+  async function endPick(): Promise<void> {
+    await work.end()
+    main().ui.onUiBack()
+  }
+  const staging = createStaging({ orders: () => work.more().orders, know: (known) => work.know({ orders: known }), done: endPick })
+
+  async function fulfill(): Promise<void> {
+    if (!(await work.isReady())) return
+    const ids = work.ids()
+    const outcome = await ask(async () => {
+      await work.saveLines()
+      return handleRequest('fulfillOrder', { orders: ids })
+    }, askingOffice)
+    if (outcome <= 0) return tell(`Error: ${outcome}`, 'Error fulfilling order please try again!')
+    await work.know({ isFulfilled: true })
+    await work.settled(ids)
+    await staging.open()
+  }
+
+  async function startSearch(): Promise<void> {
+    const { order, truck, account, fromDate, toDate } = search.form
+    const numbers = [OPEN, Number(order) || 0, truck, Number(account) || 0]
+    const rows = await ask(() => read('getWarehouseOrders', [...numbers, fromDay(fromDate), toDay(toDate), GetSetting('cContactId')]), askingOffice)
+    orders.load(rows.map(toOrder))
+    setSearch({ isFormOpen: false })
+  }
+
+  async function openForm(): Promise<void> {
+    setSearch({ isFormOpen: true })
+    if (!search.trucks.length) setSearch({ trucks: await readTrucks() })
+  }
+
+  return {
+    orders, search, work, staging, fulfill, startSearch, openForm,
+    enter: (values: Partial<Form>): void => setSearch('form', values),
+    closeForm: (): void => setSearch({ isFormOpen: false }),
+    async reset(): Promise<void> {
+      setSearch({ form: firstForm() })
+      await startSearch()
+    },
+    open: (isViewOnly: boolean): Promise<void> => work.open(orders.chosen().map(({ id }) => ({ id, before: RELEASED })), isViewOnly),
+    startSearchAgain: async (): Promise<void> => {
+      orders.clear()
+      main().showSecondButton(Lang.trans('Search'), openForm)
+      await work.refresh(startSearch)
+    },
+  }
+}
+
+export type Picking = ReturnType<typeof createPicking>

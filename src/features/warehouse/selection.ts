@@ -1,0 +1,19 @@
+import { createStore } from 'solid-js/store'
+import { playTock } from '../../device/sounds'
+
+/** A list of the office's documents, some of which are chosen, in the order of the taps. */
+export function createSelection<Document extends { id: number }>() {
+  const [list, setList] = createStore({ rows: [] as Document[], chosen: [] as number[] })
+  return {
+    list,
+    load: (rows: Document[]): void => setList({ rows, chosen: [] }),
+    clear: (): void => setList({ chosen: [] }),
+    toggle(id: number): void {
+      playTock()
+      setList('chosen', (chosen) => (chosen.includes(id) ? chosen.filter((one) => one !== id) : [...chosen, id]))
+    },
+    chosen: (): Document[] => list.chosen.map((id) => list.rows.find((row) => row.id === id)!),
+  }
+}
+
+export type Selection<Document extends { id: number }> = ReturnType<typeof createSelection<Document>>

@@ -1,0 +1,77 @@
+import { createStore } from 'solid-js/store'
+import { Lang } from '../../lang/lang'
+import { createRequests, tell } from '../../ui'
+import { askingOffice, read, sendEach, write } from './office'
+
+export interface StagedOrder {
+  id: number
+  cAccountId: number
+  accountName: string
+  /** 0 until the user has said where it stands. */
+  cWarehouseLocationId: number
+  isStored?: boolean
+}
+
+export interface StagingLocation {
+  cWarehouseLocationId: number
+  name: string
+  code: string
+}
+
+const [STAGING, ACTIVE] = [2, 1]
+
+interface Ways {
+  orders: () => StagedOrder[]
+  know: (orders: StagedOrder[]) => Promise<unknown>
+  done: () => Promise<unknown>
+}
+
+/** Picked orders wait at a staging location for their truck: the user says at which. */
+export function createStaging({ orders, know, done }: Ways) {
+  const { ask } = createRequests()
+  const [staging, setStaging] = createStore({
+    isOpen: false,
+    /** Unknown until the office has answered. */
+    locations: undefined as StagingLocation[] | undefined,
+    /** Something wasn't stored: the user may try again, or give up. */
+    hasFailed: false,
+  })
+
+  async function readLocations(): Promise<void> {
+    setStaging({ hasFailed: true })
+    const rows = await ask(() => read('getWarehouseStagingLocations', [STAGING, ACTIVE]), askingOffice)
+    const locations = rows.map((row) => ({ cWarehouseLocationId: Number(row.cWarehouseLocationId), name: String(row.name), code: String(row.code) }))
+    setStaging({ locations, hasFailed: false })
+  }
+
+  async function open(): Promise<void> {
+    setStaging({ isOpen: true, locations: undefined })
+    await readLocations()
+  }
+
+  const choose = (id: number, cWarehouseLocationId: number): Promise<unknown> =>
+    know(orders().map((order) => (order.id === id ? { ...order, cWarehouseLocationId, isStored: false } : order)))
+
+  async function finish(): Promise<void> {
+    setStaging({ isOpen: false })
+    await done()
+  }
+
+  async function save(): Promise<void> {
+    if (!staging.locations) return readLocations()
+    if (!staging.locations.length) return finish()
+    const pending = orders().filter(({ cWarehouseLocationId }) => !cWarehouseLocationId).length
+    if (pending === 1) return tell('Warning', 'There is a pending order without staging location.')
+    if (pending) return tell('Warning', 'There are pending orders without staging location.')
+    const failed = await ask(() => sendEach(orders().filter(({ isStored }) => !isStored), ({ id, cWarehouseLocationId }) =>
+      write('spAddWarehouseLocationOrderXref', [cWarehouseLocationId, id])), { timeout: 120_000 })
+    await know(orders().map((order) => ({ ...order, isStored: !failed.includes(order) })))
+    if (!failed.length) return finish()
+    setStaging({ hasFailed: true })
+    await tell('Warning', Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
+  }
+
+  return { staging, orders, open, choose, save, giveUp: finish }
+}
+
+export type Staging = ReturnType<typeof createStaging>

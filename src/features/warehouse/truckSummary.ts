@@ -1,0 +1,83 @@
+import { createStore } from 'solid-js/store'
+import { localDay } from '../../framework/values'
+import { Lang } from '../../lang/lang'
+import { confirm, createRequests, tell } from '../../ui'
+import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
+import { askingOffice, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, type Truck } from './office'
+
+export interface TruckSummary extends TruckDay {
+  totalWeight: number
+  totalUnits: number
+  totalInvoices: number
+  totalStops: number
+  totalLoaded: number
+}
+
+/** Of an empty truck nothing is loaded. */
+export const loadedShare = ({ totalLoaded, totalInvoices }: TruckSummary): number => (totalInvoices ? (totalLoaded / totalInvoices) * 100 : 0)
+
+const ALL_TRUCKS = 0
+const today = () => ({ fromDate: localDay(), toDate: localDay(), truck: ALL_TRUCKS })
+type Form = ReturnType<typeof today>
+
+/** What leaves on which truck and day, and how much of it is loaded. */
+export function createTruckSummary({ openTruck, work }: Loading) {
+  const { ask } = createRequests()
+  const [summary, setSummary] = createStore({
+    form: today(), isSearched: false, rows: [] as TruckSummary[], chosen: undefined as TruckSummary | undefined, trucks: [] as Truck[],
+  })
+
+  async function searchInvoices(): Promise<void> {
+    const { truck, fromDate, toDate } = summary.form
+    const rows = await ask(() => read('getLoadTruckSummary', [truck, fromDay(fromDate), toDay(toDate)]), askingOffice)
+    setSummary({
+      chosen: undefined,
+      rows: rows.map((row) => ({
+        cTruckId: Number(row.cTruckId), name: String(row.name ?? ''), day: dayOf(row.shipDate), totalWeight: Number(row.totalWeight),
+        totalUnits: Number(row.totalUnits), totalInvoices: Number(row.totalInvoices), totalStops: Number(row.totalStops), totalLoaded: Number(row.totalLoaded),
+      })),
+    })
+  }
+
+  async function activate(): Promise<void> {
+    setSummary({ chosen: undefined })
+    // The app may run for days: whoever has searched for nothing sees today's trucks.
+    if (!summary.isSearched) setSummary({ form: today() })
+    await work.refresh(async () => {
+      await searchInvoices()
+      if (!summary.trucks.length) setSummary({ trucks: await readTrucks() })
+    })
+  }
+
+  async function enter(values: Partial<Form>): Promise<void> {
+    setSummary('form', values)
+    setSummary({ isSearched: true })
+    await searchInvoices()
+  }
+
+  /** Everything that is planned for the truck leaves, whether it is loaded or not. */
+  async function dispatch(): Promise<void> {
+    const { chosen } = summary
+    if (!chosen) return tell(Lang.trans('Warning'), "There isn't a selection, please select one or more invoices to dispatch.")
+    if (!(await confirm(Lang.trans('Warning'), 'Do you want dispatch the selected truck?'))) return
+    const failed = await ask(async () => {
+      const invoices = (await readInvoices(chosen)).filter(({ status }) => status !== invoiceStatus.dispatched)
+      return sendEach(invoices, async ({ id }) => {
+        if ((await setStatus(documentKind.invoice, [id], invoiceStatus.dispatched)).length) throw new Error(`${id} was refused`)
+      })
+    }, { timeout: 600_000 })
+    await searchInvoices()
+    if (failed.length) await tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
+  }
+
+  return {
+    summary, activate, enter, dispatch, openTruck,
+    choose: (chosen: TruckSummary): void => setSummary({ chosen: summary.chosen === chosen ? undefined : chosen }),
+    async reset(): Promise<void> {
+      setSummary({ form: today() })
+      await searchInvoices()
+    },
+  }
+}
+
+export type SummaryModel = ReturnType<typeof createTruckSummary>

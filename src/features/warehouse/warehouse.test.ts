@@ -1,0 +1,134 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { ZORRovo } from '../../framework/zorRovo'
+import { countUnsent } from '../../sync/unsent'
+import { fakeCard, useShell } from '../../testing/shell'
+import { useSampleOffice } from '../../testing/sampleOffice'
+import { user } from '../../testing/user'
+import { createLoading } from './loading'
+import { releaseUnused } from './locks'
+import { documentKind, setStatus } from './office'
+import { createPicking } from './picking'
+import '../../database/generalDataMappings'
+import '../../commands'
+import './pickedLinesData'
+
+const office = useSampleOffice(4)
+let shell: ReturnType<typeof useShell>
+beforeEach(async () => {
+  await office.fail('none')
+  shell = useShell()
+  Object.assign(ZORRovo.Main!, { clearBackButton: () => {} })
+  for (const id of ['PickingList', 'PickingListEdit', 'LoadTruckSummary', 'LoadTruck', 'LoadTruckEdit'] as const) Object.assign(ZORRovo, { [id]: fakeCard(id) })
+  await SaveSetting('EnableScannerBT', 'false')
+})
+
+const statusOf = (kind: number, id: number) => office.stored(`SELECT status, holder FROM warehouseDocument WHERE kind = ${kind} AND id = ${id}`)[0]
+const countedOf = (kind: number, id: number) =>
+  office.stored(`SELECT qtySent FROM warehouseLine WHERE kind = ${kind} AND documentId = ${id} ORDER BY id`).map(([count]) => count)
+const [OPEN, FULFILLED, PICKING] = [1, 2, 3]
+const me = () => Number(GetSetting('userId'))
+
+async function openPicking() {
+  const model = createPicking()
+  await model.startSearch()
+  return {
+    ...model,
+    async pick(...ids: number[]) {
+      model.orders.clear()
+      ids.forEach(model.orders.toggle)
+      await model.open(false)
+    },
+  }
+}
+
+it('a pick takes all orders or none, and what others hold is named', async () => {
+  office.stored('UPDATE warehouseDocument SET status = 3, holder = 2 WHERE kind = 1 AND id = 502')
+  const model = createPicking()
+  model.orders.load([501, 502].map((id) => ({ id, cAccountId: 1, accountName: '', truckName: '', shipToAddress: '', cOrderDate: '', shipDate: '', numberOfItems: 1, totalQuantity: 1 })))
+  ;[501, 502].forEach(model.orders.toggle)
+  await model.open(false)
+  expect(user.read).toEqual(['The Order(s) [502] is being modified by another user.'])
+  await vi.waitFor(() => expect([statusOf(1, 501), statusOf(1, 502)]).toEqual([[OPEN, 0], [PICKING, 2]]))
+  expect(model.work.work.isRunning).toBe(false)
+})
+
+it('an order whose lock got no answer is given back as soon as the office answers', async () => {
+  const { pick } = await openPicking()
+  await office.fail('dropped', 'spUpdateProcessStatus')
+  await expect(pick(503)).rejects.toThrow()
+  await vi.waitFor(() => expect(statusOf(1, 503)).toEqual([PICKING, me()]))
+  await office.fail('none')
+  expect(await releaseUnused()).toBe(true)
+  expect(statusOf(1, 503)).toEqual([OPEN, 0])
+})
+
+it('without its lines an order is not picked, and not kept from others', async () => {
+  const { pick, work } = await openPicking()
+  await office.fail('error', 'getWarehouseOrdersItems')
+  await expect(pick(504)).rejects.toThrow()
+  expect(work.work.isRunning).toBe(false)
+  await vi.waitFor(() => expect(statusOf(1, 504)).toEqual([OPEN, 0]))
+})
+
+it('picked goods arrive once, although the first answer was lost, and the orders with their place', async () => {
+  const { pick, work, fulfill, staging } = await openPicking()
+  await pick(505)
+  expect([shell.shown(), await countUnsent()]).toEqual(['PickingListEdit', 1])
+  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  await office.fail('dropped', 'fufillOrder')
+  await fulfill()
+  expect(user.read.at(-1)).toBe('Error fulfilling order please try again!')
+  await office.fail('none')
+  work.counting.count(0, 1)
+  await fulfill()
+  const expected = work.counting.copy().sort((a, b) => a.lineId - b.lineId).map(({ qtySent }) => qtySent)
+  expect(countedOf(1, 505)).toEqual(expected)
+  expect(office.stored('SELECT quantity FROM warehouseLine WHERE kind = 2 AND documentId = 20505 ORDER BY id').flat()).toEqual(expected)
+
+  await vi.waitFor(() => expect(staging.staging.locations).toHaveLength(4))
+  await staging.save()
+  expect(user.read.at(-1)).toBe('There is a pending order without staging location.')
+  await staging.choose(505, 3)
+  await office.fail('error', 'spAddWarehouseLocationOrderXref')
+  await staging.save()
+  expect([staging.staging.isOpen, staging.staging.hasFailed]).toEqual([true, true])
+  await office.fail('none')
+  await staging.save()
+  expect(staging.staging.isOpen).toBe(false)
+  expect(office.stored('SELECT cWarehouseLocationId FROM warehouseDocument WHERE id IN (505, 20505)')).toEqual([[3], [3]])
+  expect([statusOf(1, 505)[0], GetSetting('pickingOrders'), await countUnsent()]).toEqual([FULFILLED, '', 0])
+})
+
+async function openLoading(id: number, status = 1) {
+  const model = createLoading()
+  const row = { id, cTruckId: 1, cAccountId: 1, accountName: '', shipToAddress: '', shipDate: '', totalUnits: 1, totalWeight: 1, totalStops: 1, status, statusName: '', location: '' }
+  model.invoices.load([row])
+  model.invoices.toggle(id)
+  await model.open(false)
+  return model
+}
+
+it('a load stays until every line is stored, and sends again only what is missing', async () => {
+  const { work, finish } = await openLoading(20401)
+  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
+  await finish()
+  expect(user.read.at(-1)).toMatch(/^not_stored|^Not stored/)
+  expect(work.work.isRunning).toBe(true)
+  await office.fail('none')
+  await finish()
+  expect(work.work.isRunning).toBe(false)
+  expect(countedOf(2, 20401)).toEqual(work.counting.list.lines.map(() => 1))
+  expect(statusOf(2, 20401)).toEqual([5, 0])
+})
+
+it('an invoice that was loaded already is loaded again after a load that was given up', async () => {
+  await setStatus(documentKind.invoice, [20402], 5)
+  const { work } = await openLoading(20402, 5)
+  expect(statusOf(2, 20402)).toEqual([4, me()])
+  await work.end()
+  const { unlock } = await import('./locks')
+  await unlock(documentKind.invoice)
+  expect(statusOf(2, 20402)).toEqual([5, 0])
+})

@@ -1,0 +1,243 @@
+import { createSignal } from 'solid-js'
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../database/iZOR'
+import { GetSetting } from '../../database/settings'
+import { initScanner, scanner } from '../../device/scanner'
+import { reportProblem } from '../../framework/problems'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { keepWork, keptSetting } from '../../shell/keptWork'
+import { checkLoginCredentials } from '../../shell/loginGate'
+import { guardWork } from '../../shell/unsavedWork'
+import { confirm, createRequests, runAction, tell } from '../../ui'
+import { createCounting, type CountLine } from './counting'
+import { goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
+import { askingOffice, documentKind, type DocumentKind } from './office'
+
+/** Where counts are kept besides the copy of the work, line by line. */
+interface LineStore {
+  save: (lines: CountLine[]) => Promise<unknown>
+  read: (ids: number[]) => Promise<CountLine[]>
+  drop: (ids: number[]) => Promise<unknown>
+}
+
+/** What picking and loading do in their own ways. */
+export interface Job<More> {
+  kind: DocumentKind
+  owner: 'PickingList' | 'LoadTruckSummary'
+  card: 'PickingListEdit' | 'LoadTruckEdit'
+  soundsOnTaps: boolean
+  /** Before the numbers of the documents. */
+  title: string
+  readLines: (ids: number[]) => Promise<CountLine[]>
+  store?: LineStore
+  noLines: string
+  refusal: (ids: string) => string
+  nothingCounted: string
+  notAllCounted: string
+  /** Leads back to the list that the documents were chosen from. */
+  showList: () => unknown
+  /** Adds the steps of the way back, where the work is shown again at the start. */
+  addSteps: (more: More) => void
+  /** Tells the rest of the app which documents are being counted. */
+  mark?: (ids: number[]) => void
+  /** What else the work knows, when it begins. */
+  begin: () => More
+  resumed?: (more: More) => unknown
+}
+
+interface Copy<More> {
+  documents: LockedDocument[]
+  more: More
+  lines?: CountLine[]
+}
+
+const LONGEST_TITLE = 20
+const SAVED_AFTER = 2000
+const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) => id)
+
+/** Documents that are counted line by line, from their lock to their end. A closed page interrupts, and ends nothing. */
+export function createWork<More extends object>(job: Job<More>) {
+  const { ask } = createRequests()
+  const [work, setWork] = createStore({ isRunning: false, isViewOnly: true, documents: [] as LockedDocument[] })
+  const [more, setMore] = createSignal(job.begin())
+  let revision = 0
+  let unsaved = new Map<number, CountLine>()
+  let clock: ReturnType<typeof setTimeout> | undefined
+
+  /** Sends what the last pause has left; the next change brings a new one. */
+  async function saveLines(): Promise<void> {
+    clearTimeout(clock)
+    if (!unsaved.size) return
+    const lines = [...unsaved.values()]
+    unsaved = new Map()
+    try {
+      await job.store!.save(lines)
+    } catch (failure) {
+      unsaved = new Map([...lines.map((line) => [line.lineId, line] as const), ...unsaved])
+      throw failure
+    }
+  }
+  globalThis.document?.addEventListener('visibilitychange', () => void saveLines().catch(reportProblem))
+
+  const counting = createCounting({
+    soundsOnTaps: job.soundsOnTaps,
+    changed(line) {
+      revision++
+      if (!job.store) return
+      unsaved.set(line.lineId, { ...line })
+      clearTimeout(clock)
+      clock = setTimeout(() => void saveLines().catch(reportProblem), SAVED_AFTER)
+    },
+  })
+
+  const ids = (): number[] => idsOf(work.documents)
+  const title = (): string => {
+    const text = job.title + ids().join(',')
+    return text.length > LONGEST_TITLE ? `${text.slice(0, LONGEST_TITLE)}...` : text
+  }
+
+  function listen(): void {
+    if (work.isViewOnly) return scanner?.hide()
+    if (!scanner && iZOR.EnableScanner()) initScanner()
+    scanner?.enable(undefined, counting.scan)
+  }
+
+  function showCard(): void {
+    const main = ZORRovo.Main!
+    if (main.ui.currentCard === ZORRovo[job.card]) return main.ui.navigationBar.setTitle(title())
+    main.showBackButton(Lang.trans(job.kind === documentKind.order ? 'mainPicking' : 'mainLoadTruck'), job.showList)
+    main.switchCards(ZORRovo[job.card], title())
+  }
+
+  const keeper = keepWork<Copy<More>>({
+    owner: job.owner,
+    isUnsaved: () => work.isRunning,
+    onScreen: () => ({ documents: work.documents, more: more(), lines: job.store ? undefined : counting.copy() }),
+    revision: () => revision,
+    async show({ documents, more: known, lines }) {
+      const found = lines ?? (await job.store!.read(idsOf(documents)))
+      counting.load(found)
+      setWork({ isRunning: true, isViewOnly: false, documents })
+      setMore(() => known)
+      goOnWith(job.kind, idsOf(documents))
+    },
+  })
+
+  /** Without waiting for the next second: what the copy says decides over locks, and over what is sent again. */
+  async function keepNow(): Promise<void> {
+    for (let busy = keeper.untilAtRest(); busy; busy = keeper.untilAtRest()) await busy
+    await keeper.keep()
+  }
+
+  /** A change of what the work knows, such as how far the office has come. */
+  async function know(change: Partial<More>): Promise<void> {
+    setMore((known) => ({ ...known, ...change }))
+    revision++
+    await keepNow()
+  }
+
+  /** First the lock, then the lines: others may have counted until then. */
+  async function begin(documents: LockedDocument[]): Promise<void> {
+    const answer = await ask(async () => {
+      const refused = await lock(job.kind, documents)
+      if (refused.length) return { refused, lines: [] }
+      try {
+        const lines = await job.readLines(idsOf(documents))
+        if (lines.length) await job.store?.save(lines)
+        else void unlock(job.kind)
+        return { refused, lines }
+      } catch (failure) {
+        void unlock(job.kind)
+        throw failure
+      }
+    }, askingOffice)
+    if (answer.refused.length) {
+      await tell(Lang.trans('Info'), job.refusal(answer.refused.join(',')))
+      return void job.showList()
+    }
+    if (!answer.lines.length) return tell(Lang.trans('Warning'), job.noLines)
+    counting.load(answer.lines)
+    setWork({ isRunning: true, isViewOnly: false, documents })
+    setMore(() => job.begin())
+    revision++
+    showCard()
+    listen()
+    job.mark?.(ids())
+    await keepNow()
+  }
+
+  async function view(documents: LockedDocument[]): Promise<void> {
+    const lines = await ask(() => job.readLines(idsOf(documents)), askingOffice)
+    if (!lines.length) return tell(Lang.trans('Warning'), job.noLines)
+    counting.load(lines)
+    setWork({ isViewOnly: true, documents })
+    showCard()
+  }
+
+  async function open(documents: LockedDocument[], isViewOnly: boolean): Promise<void> {
+    if (!documents.length || !(await checkLoginCredentials())) return
+    await (isViewOnly ? view(documents) : begin(documents))
+  }
+
+  /** Nothing is left to be done, or nothing is wanted any more. */
+  async function end(): Promise<void> {
+    clearTimeout(clock)
+    unsaved = new Map()
+    const ended = ids()
+    setWork({ isRunning: false, isViewOnly: true })
+    job.mark?.([])
+    await keepNow()
+    await job.store?.drop(ended)
+    scanner?.hide()
+  }
+
+  async function giveUp(next: () => void): Promise<void> {
+    if (!(await confirm(Lang.trans('Warning'), 'Picking not Saved! Cancel and Exit without Saving?'))) return
+    await end()
+    const isReleased = await ask(() => unlock(job.kind), askingOffice)
+    next()
+    if (!isReleased) await tell(Lang.trans('Info'), Lang.trans('still_locked'))
+  }
+
+  guardWork({ screens: [job.card], leave: (next) => (work.isRunning ? giveUp(next) : next()) })
+
+  /** Shows the work again, after a start of the app or when its list is opened. */
+  async function resume(): Promise<void> {
+    if (!work.isRunning && !GetSetting(keptSetting(job.owner))) return void job.showList()
+    if (!work.isRunning) await keeper.reopen()
+    if (ZORRovo.Main!.ui.currentCard === ZORRovo[job.card]) return
+    job.addSteps(more())
+    showCard()
+    listen()
+    // The start of the app waits for this, and not for the office.
+    runAction(() => job.resumed?.(more()))
+  }
+
+  /** Each time the list of documents is shown: work that was left open goes first. */
+  async function refresh(readList: () => Promise<void>): Promise<void> {
+    if (work.isRunning || GetSetting(keptSetting(job.owner))) return resume()
+    if (!(await checkLoginCredentials())) return
+    await ask(releaseUnused, askingOffice)
+    await readList()
+  }
+
+  /** Whether the counted lines may go to the office. */
+  async function isReady(): Promise<boolean> {
+    if (!counting.hasGoods()) {
+      await tell(Lang.trans('Warning'), job.nothingCounted)
+      return false
+    }
+    if (!counting.isComplete() && !(await confirm(Lang.trans('Warning'), job.notAllCounted))) return false
+    return checkLoginCredentials()
+  }
+
+  return {
+    work, more, know, counting, ids, open, resume, refresh, end, listen, isReady, saveLines,
+    /** From looking to counting. */
+    take: (): Promise<void> => open(work.documents, false),
+    settled: (done: number[]): Promise<unknown> => settled(job.kind, done),
+  }
+}
+
+export type Work = Pick<ReturnType<typeof createWork<object>>, 'work' | 'counting' | 'take' | 'listen'>
