@@ -35,7 +35,7 @@ function SummaryView({ model }: { model: SummaryModel }): JSX.Element {
   const { summary, enter } = model
   const days = createMemo(() => [...new Set(summary.rows.map(({ day }) => day))])
   return (
-    <Page bottom={<Button look="confirm" icon="transfer" onPress={model.dispatch}>DISPATCH</Button>}>
+    <Page bottom={<Button look="confirm" icon="truck" onPress={model.dispatch}>DISPATCH</Button>}>
       <div class="truckSearch">
         <FormGroup>
           <DateField label="SHIP DATE:" value={summary.form.fromDate} onInput={(fromDate) => enter({ fromDate })} />
