@@ -21,7 +21,7 @@ function ToolsView(): JSX.Element {
       <List id="ToolsList" each={toolsFor(writeLine)}>
         {(tool) => (
           <ListRow onPress={() => run(tool)}>
-            <div class="tool">
+            <div class="tool" classList={{ final: tool.isFinal }}>
               <Icon name={tool.icon} />
               <div>
                 <b>{tool.label}</b>

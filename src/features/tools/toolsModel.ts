@@ -19,6 +19,8 @@ export interface Tool {
   label: string
   explanation: string
   icon: IconName
+  /** What it deletes doesn't come back. */
+  isFinal?: true
   isShown?: () => boolean
   run: () => unknown
 }
@@ -65,13 +67,16 @@ function review(): void {
 /** What keeps a device in order, in the alphabetical order of the labels. `writeLine` shows the log of a synchronisation. */
 export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
   const tools: Tool[] = [
-    { id: 'deleteOld', label: 'Delete Old Data', explanation: `Deletes orders/calls that are ${retentionWeeks()} weeks old`, icon: 'delete', run: deleteOldData },
     {
-      id: 'deleteDatabase', label: Lang.trans('rst_db'), explanation: 'Deletes local database, this will delete all data not synchronized.', icon: 'warning',
-      run: deleteDatabase,
+      id: 'deleteOld', isFinal: true, label: 'Delete Old Data', explanation: `Deletes orders/calls that are ${retentionWeeks()} weeks old`,
+      icon: 'delete', run: deleteOldData,
     },
     {
-      id: 'deleteAll', label: Lang.trans('del_db_cfg'),
+      id: 'deleteDatabase', isFinal: true, label: Lang.trans('rst_db'), icon: 'warning', run: deleteDatabase,
+      explanation: 'Deletes local database, this will delete all data not synchronized.',
+    },
+    {
+      id: 'deleteAll', isFinal: true, label: Lang.trans('del_db_cfg'),
       explanation: `Deletes local database, this will delete all data not synchronized and ${appName} configuration.`, icon: 'warning', run: deleteEverything,
     },
     { id: 'newMail', label: 'New eMail', explanation: 'Create/Send New eMail.', icon: 'mail', run: () => tellNotYet('New eMail') },
