@@ -40,6 +40,7 @@ const everybody = {
   ShowActivitySuggestedOrder: 'true',
   ShowActivityTimeSheet: 'true',
   ShowActivityEOrder: 'true',
+  ShowActivityAuthGrid: 'true',
   ShowActivityScanQty: 'true',
   ShowActivityNewOrderIcon: 'true',
   /** An order: invoices are written from the van. */

@@ -14,8 +14,22 @@ const reasons = ['Delisted', 'No room', 'Old stock', 'Never sold']
 
 /** Every product of a custom scan answers the same question. */
 export const reasonRows: Rows = {
-  cActivityLegend: [{ cActivityLegendId: REASON, cActivityLegendTypeId: ONE_OPTION, name: 'Reason', minValue: '', maxValue: '', active: 1 }],
-  cActivityLegendXref: reasons.map((name, index) => ({ cActivityLegendXrefId: 101 + index, cActivityLegendId: REASON, name, active: 1 })),
+  cActivityLegend: [
+    {
+      cActivityLegendId: REASON,
+      cActivityLegendTypeId: ONE_OPTION,
+      name: 'Reason',
+      minValue: '',
+      maxValue: '',
+      active: 1,
+    },
+  ],
+  cActivityLegendXref: reasons.map((name, index) => ({
+    cActivityLegendXrefId: 101 + index,
+    cActivityLegendId: REASON,
+    name,
+    active: 1,
+  })),
 }
 
 const FIRST_LINE = 1001
@@ -25,13 +39,35 @@ const usual = { parentId: 0, parentResult: 0, cOperatorId: 0, autoFill: 0, autoF
 
 /** The products that each scan looks for, under their own rating; `grid` says what stands on a chain's racks. */
 export function scanLines(products: Account[], grid: number): Rows[string] {
-  const productsOf = (cActivityId: number, from: number) => products.slice(from, from + SHELF).map((product, index) => ({
-    ...usual, cActivityId, cActivityLegendId: product.cItemRatingId, cItemId: product.cItemId, lineNumber: index + 2, details: product.name,
-    isNew: product.isNew,
-  }))
+  const productsOf = (cActivityId: number, from: number) =>
+    products.slice(from, from + SHELF).map((product, index) => ({
+      ...usual,
+      cActivityId,
+      cActivityLegendId: product.cItemRatingId,
+      cItemId: product.cItemId,
+      lineNumber: index + 2,
+      details: product.name,
+      isNew: product.isNew,
+    }))
   return [
-    { ...usual, cActivityId: ZERO_SALES, cActivityLegendId: REASON, cItemId: 0, lineNumber: 1, details: 'Why does it not sell?' },
-    { ...usual, cActivityId: RACK_AUTHORISATION, cActivityLegendId: 0, cItemId: grid, lineNumber: 1, details: 'Racks of the chain' },
-    ...productsOf(SHELF_SCAN, 0), ...productsOf(ZERO_SALES, SHELF), ...productsOf(DISPLAY_SCAN, 2 * SHELF),
+    {
+      ...usual,
+      cActivityId: ZERO_SALES,
+      cActivityLegendId: REASON,
+      cItemId: 0,
+      lineNumber: 1,
+      details: 'Why does it not sell?',
+    },
+    {
+      ...usual,
+      cActivityId: RACK_AUTHORISATION,
+      cActivityLegendId: 0,
+      cItemId: grid,
+      lineNumber: 1,
+      details: 'Racks of the chain',
+    },
+    ...productsOf(SHELF_SCAN, 0),
+    ...productsOf(ZERO_SALES, SHELF),
+    ...productsOf(DISPLAY_SCAN, 2 * SHELF),
   ].map((line, index) => ({ cActivityDetailId: FIRST_LINE + index, ...line }))
 }

@@ -53,7 +53,7 @@ function makeRacks(products: Account[], customers: Account[]): Rows {
     }),
   )
   const shops = customers.filter(({ parentId }) => chains.includes(parentId))
-  const standing = some(shops, 0.8).map(({ cAccountId, parentId }) => [5, chains.indexOf(parentId) * 2 + 1, cAccountId, 'Entrance', 1, 1])
+  const standing = some(shops, 0.8).map(({ cAccountId, parentId }) => [5, chains.indexOf(parentId) * 2 + 1, cAccountId, '1', 1, 1])
   return {
     cItemRetailAuthGrid: chains.map((chain, index) => ({ cItemRetailAuthGridId: index + 1, cAccountId: chain, name: `Grid ${index + 1}`, active: 1 })),
     cItemRetailRack: [[1, 'Wall rack, 4 shelves', 1], [2, 'Counter display', 1]],

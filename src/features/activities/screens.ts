@@ -21,6 +21,13 @@ export interface ScanScreen extends Card {
   resume(): Promise<void>
 }
 
+export interface RackScreen extends Card {
+  /** Lists the racks of a store, each of which is scanned by itself. */
+  initRacks(opening: ScanOpening, goBack: () => unknown): Promise<void>
+  /** Goes on with the rack that was being scanned when the page went away. */
+  resume(): Promise<void>
+}
+
 declare module '../../framework/zorRovo' {
   interface Members {
     ActivityDetail: ActivityDetail
@@ -28,9 +35,20 @@ declare module '../../framework/zorRovo' {
     ActivityDetailSurvey: Card
     /** The products of a scan. */
     ActivityScanDetail: ScanScreen
+    RackMgr: RackScreen
+    /** The products of one rack, and on how many of its kind each lacks. */
+    RackMgrMulti: Card
+    RackMgrEdit: Card
+    /** What chains want on their racks. */
+    RetailAuthGrid: Card
   }
 }
 const survey = () => import('./frmSurvey')
 buildOnFirstUse('ActivityDetail', async () => (await survey()).activityDetail)
 buildOnFirstUse('ActivityDetailSurvey', async () => (await survey()).surveyCard)
 buildOnFirstUse('ActivityScanDetail', async () => (await import('./scans/frmScan')).frmScan())
+const racks = () => import('./racks/frmRacks')
+buildOnFirstUse('RackMgr', async () => (await racks()).rackList)
+buildOnFirstUse('RackMgrMulti', async () => (await racks()).openRack)
+buildOnFirstUse('RackMgrEdit', async () => (await racks()).rackEditor)
+buildOnFirstUse('RetailAuthGrid', async () => (await import('./racks/frmRetailAuthGrid')).frmRetailAuthGrid())

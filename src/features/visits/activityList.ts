@@ -23,7 +23,8 @@ function merged(scans: Activity[], type: number): Activity[] {
     name: isProductScan && scans.length > 1 ? 'Product Scan' : first.name,
     cActivityStatusId: foldStatus(ofType.map(({ cActivityStatusId }) => cActivityStatusId)),
     cAccountStartEndTimeId: ofType.find((row) => row.cAccountStartEndTimeId > 0)?.cAccountStartEndTimeId ?? 0,
-    required: isProductScan ? first.required : 1,
+    // Where no rack stands there is nothing to wait for.
+    required: isProductScan || !first.miscId ? first.required : 1,
     miscId: isProductScan ? 0 : first.miscId,
   }]
 }

@@ -12,6 +12,8 @@ import { MAIN_VISIT, rowType, timeStatus } from './rowTypes'
 export interface VisitActions {
   openActivity(row: Activity): unknown
   openScan(row: Activity): unknown
+  openRacks(row: Activity): unknown
+  showAuthorizedProducts(row: Activity): unknown
   openAdHocSurvey(row: Activity): unknown
   openDocument(row: Activity, type: number): unknown
   tellWhereToEdit(): unknown
@@ -61,7 +63,7 @@ export const rowKinds: Record<number, RowKind> = {
   [activityType.survey]: recorded('survey'),
   [activityType.productScan]: scanned,
   [activityType.optionalSurvey]: { icon: 'survey', tap: openActivity, isOptional: true },
-  [activityType.rackAuthorization]: recorded('barcode'),
+  [activityType.rackAuthorization]: { ...scanned, tap: (visit, row) => visit.openRacks(row) },
   [activityType.commitment]: recorded('commitment'),
   [activityType.adHoc]: { icon: 'survey', tap: (visit, row) => visit.openAdHocSurvey(row), isOptional: true },
   [activityType.customScan]: scanned,
@@ -119,7 +121,7 @@ export const rowKinds: Record<number, RowKind> = {
   },
   [rowType.authorizedProducts]: {
     icon: 'product',
-    tap: notYet,
+    tap: (visit, row) => visit.showAuthorizedProducts(row),
     added: { name: () => 'Authorized Products', isOffered: () => iZOR.showActivityAuthGrid(), status: -1 },
   },
   [rowType.task]: { icon: 'accept', tap: (visit, row) => visit.openTask(row) },

@@ -229,6 +229,19 @@ export function createVisit() {
         () => load('ActivityScanDetail'),
         (screen) => screen.initScan(openedScan(row), comeBack),
       ),
+    openRacks: (row) =>
+      openOver(
+        () => load('RackMgr'),
+        (screen) => screen.initRacks(openedScan(row), comeBack),
+      ),
+    showAuthorizedProducts: (row) =>
+      openOver(
+        () => load('RetailAuthGrid'),
+        (screen) => {
+          main().switchCards(screen, row.name)
+          main().showBackButton(Lang.trans('Activities'), comeBack)
+        },
+      ),
     openAdHocSurvey: (row) =>
       openOver(
         () => load('ActivityAdHoc'),

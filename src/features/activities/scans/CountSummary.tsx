@@ -9,20 +9,35 @@ import type { ScanModel } from './scanModel'
 
 /** The statuses of products that are on the shelf. */
 const { inStock, restock, cutIn, restockOfInStock, restockOfOther } = statusId
-const counts = (): number[] => (iZOR.isKIVGrocery() ? [statusId.void] : [inStock, restock, cutIn, restockOfInStock, restockOfOther])
+const counts = (): number[] =>
+  iZOR.isKIVGrocery() ? [statusId.void] : [inStock, restock, cutIn, restockOfInStock, restockOfOther]
 
 const sumOf = (rows: Count[], field: 'last' | 'current'): number => rows.reduce((sum, row) => sum + row[field], 0)
 
 const Rows = (props: { heading: string; rows: Count[] }): JSX.Element => (
   <>
-    <tr><th scope="rowgroup" colSpan={5}>{props.heading}</th></tr>
+    <tr>
+      <th scope="rowgroup" colSpan={5}>
+        {props.heading}
+      </th>
+    </tr>
     <For each={props.rows}>
       {({ name, products, last, current }) => (
-        <tr><td>{name}</td><td>{products}</td><td>{last}</td><td>{current}</td><td>{current - last}</td></tr>
+        <tr>
+          <td>{name}</td>
+          <td>{products}</td>
+          <td>{last}</td>
+          <td>{current}</td>
+          <td>{current - last}</td>
+        </tr>
       )}
     </For>
     <tr class="total">
-      <td>{Lang.trans('Total').toUpperCase()}</td><td /><td>{sumOf(props.rows, 'last')}</td><td>{sumOf(props.rows, 'current')}</td><td />
+      <td>{Lang.trans('Total').toUpperCase()}</td>
+      <td />
+      <td>{sumOf(props.rows, 'last')}</td>
+      <td>{sumOf(props.rows, 'current')}</td>
+      <td />
     </tr>
   </>
 )
@@ -31,17 +46,33 @@ const Rows = (props: { heading: string; rows: Count[] }): JSX.Element => (
 export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
   const [isOpen, setOpen] = createSignal(false)
   const close = (): unknown => setOpen(false)
-  const byCategory = () => countsOf(
-    scan.lines, categoriesIn(scan.lines, model.state.categories), ({ categoryPath }, { path }) => categoryPath.startsWith(path), counts())
-  const byRating = () => countsOf(scan.lines, ratingsIn(scan.lines), ({ cActivityLegendId }, { Id }) => cActivityLegendId === Id, counts())
+  const byCategory = () =>
+    countsOf(
+      scan.lines,
+      categoriesIn(scan.lines, model.state.categories),
+      ({ categoryPath }, { path }) => categoryPath.startsWith(path),
+      counts(),
+    )
+  const byRating = () =>
+    countsOf(scan.lines, ratingsIn(scan.lines), ({ cActivityLegendId }, { Id }) => cActivityLegendId === Id, counts())
   return (
     <>
-      <Button id="btnScanSummary" look="action" icon="reports" label={Lang.trans('SKU_Count')} onPress={() => setOpen(true)} />
+      <Button
+        id="btnScanSummary"
+        look="action"
+        icon="reports"
+        label={Lang.trans('SKU_Count')}
+        onPress={() => setOpen(true)}
+      />
       <Sheet title={Lang.trans('SKU_Count')} open={isOpen()} full light closeLabel={Lang.trans('Done')} onClose={close}>
         <table class="skuCount">
           <thead>
             <tr>
-              <th /><th>Auth SKUs</th><th>LAST CALL</th><th>{Lang.trans('Current_Total').toUpperCase()}</th><th>{Lang.trans('gen_msg_114')}</th>
+              <th />
+              <th>Auth SKUs</th>
+              <th>LAST CALL</th>
+              <th>{Lang.trans('Current_Total').toUpperCase()}</th>
+              <th>{Lang.trans('gen_msg_114')}</th>
             </tr>
           </thead>
           <tbody>

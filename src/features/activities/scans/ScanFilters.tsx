@@ -22,22 +22,35 @@ const isProductScan = (): boolean => scanType() === activityType.productScan
 
 const pickers = (model: ScanModel): Picker[] => [
   {
-    id: 'ddScanActivity', label: 'SCAN', value: ({ cActivityId }) => cActivityId, isShown: () => scan.results.length > 1,
+    id: 'ddScanActivity',
+    label: 'SCAN',
+    value: ({ cActivityId }) => cActivityId,
+    isShown: () => scan.results.length > 1,
     options: () => scan.results.map(({ cActivityId, name }) => ({ Id: cActivityId, name })),
     filterBy: ({ Id }) => ({ cActivityId: Id }),
   },
   {
-    id: 'ddItemRating', label: 'RATING', value: (filter) => filter.cActivityLegendId,
-    isShown: () => !isProductScan() || iZOR.showRatingFilter(), options: () => ratingsIn(scan.lines),
+    id: 'ddItemRating',
+    label: 'RATING',
+    value: (filter) => filter.cActivityLegendId,
+    isShown: () => !isProductScan() || iZOR.showRatingFilter(),
+    options: () => ratingsIn(scan.lines),
     filterBy: ({ Id }) => ({ cActivityLegendId: Id }),
   },
   {
-    id: 'ddItemCategory', label: 'CATEGORY', value: ({ categoryPath }) => categoryPath, isShown: () => true,
-    options: () => categoriesIn(scan.lines, model.state.categories), filterBy: ({ path = '' }) => ({ categoryPath: path }),
+    id: 'ddItemCategory',
+    label: 'CATEGORY',
+    value: ({ categoryPath }) => categoryPath,
+    isShown: () => true,
+    options: () => categoriesIn(scan.lines, model.state.categories),
+    filterBy: ({ path = '' }) => ({ categoryPath: path }),
   },
   {
-    id: 'ddItemChainCodeGroup', label: 'GROUP', value: (filter) => filter.cItemChainCodeGroupId,
-    isShown: () => isProductScan() && bGetSetting('ShowScanChainCodeGroup'), options: () => chainGroupsIn(scan.lines),
+    id: 'ddItemChainCodeGroup',
+    label: 'GROUP',
+    value: (filter) => filter.cItemChainCodeGroupId,
+    isShown: () => isProductScan() && bGetSetting('ShowScanChainCodeGroup'),
+    options: () => chainGroupsIn(scan.lines),
     filterBy: ({ Id }) => ({ cItemChainCodeGroupId: Id }),
   },
 ]
@@ -83,7 +96,14 @@ function CustomSearch({ model }: { model: ScanModel }): JSX.Element {
   }
   return (
     <>
-      <Button id="btnScanSearch" look="action" icon="search" label={Lang.trans('Search')} badge={isTextSet(model.state.filter) && 'ON'} onPress={open} />
+      <Button
+        id="btnScanSearch"
+        look="action"
+        icon="search"
+        label={Lang.trans('Search')}
+        badge={isTextSet(model.state.filter) && 'ON'}
+        onPress={open}
+      />
       <Sheet title="Search" open={isOpen()} onClose={() => setOpen(false)}>
         <FormGroup note="Select one of more filters from above.">
           <TextField label="Name" value={typed.name} onInput={(name) => setTyped({ name })} onEnter={apply} />
@@ -91,9 +111,15 @@ function CustomSearch({ model }: { model: ScanModel }): JSX.Element {
           <TextField label="H1" value={typed.H1} onInput={(H1) => setTyped({ H1 })} onEnter={apply} />
         </FormGroup>
         <footer class="scanSearchButtons">
-          <Button look="action" onPress={() => setOpen(false)}>{Lang.trans('Cancel')}</Button>
-          <Button look="action" onPress={reset}>{Lang.trans('Reset1')}</Button>
-          <Button look="confirm" onPress={apply}>Apply</Button>
+          <Button look="action" onPress={() => setOpen(false)}>
+            {Lang.trans('Cancel')}
+          </Button>
+          <Button look="action" onPress={reset}>
+            {Lang.trans('Reset1')}
+          </Button>
+          <Button look="confirm" onPress={apply}>
+            Apply
+          </Button>
         </footer>
       </Sheet>
     </>
@@ -102,7 +128,9 @@ function CustomSearch({ model }: { model: ScanModel }): JSX.Element {
 
 export const ScanFilters = ({ model }: { model: ScanModel }): JSX.Element => (
   <>
-    {pickers(model).map((picker) => <PickerButton model={model} picker={picker} />)}
+    {pickers(model).map((picker) => (
+      <PickerButton model={model} picker={picker} />
+    ))}
     <CustomSearch model={model} />
   </>
 )

@@ -23,17 +23,38 @@ const isProductScan = (): boolean => scanType() === activityType.productScan
 const Tools = ({ model, documents }: { model: ScanModel; documents: Documents }): JSX.Element => (
   <div class="scanTools">
     <Show when={recordsEntry(scanType())}>
-      <Segmented id="segmentedButtons" label={Lang.trans('Status')} value={scan.isEntry ? 'entry' : 'exit'}
-        options={[{ value: 'entry', label: 'ENTRY' }, { value: 'exit', label: 'EXIT' }]}
-        onChange={(side) => model.showSide(side === 'entry')} />
+      <Segmented
+        id="segmentedButtons"
+        label={Lang.trans('Status')}
+        value={scan.isEntry ? 'entry' : 'exit'}
+        options={[
+          { value: 'entry', label: 'ENTRY' },
+          { value: 'exit', label: 'EXIT' },
+        ]}
+        onChange={(side) => model.showSide(side === 'entry')}
+      />
     </Show>
     <ScanFilters model={model} />
-    <Show when={isProductScan()}><CountSummary model={model} /></Show>
+    <Show when={isProductScan()}>
+      <CountSummary model={model} />
+    </Show>
     <Show when={isProductScan() && iZOR.showActivityEOrder()}>
-      <Button id="btnScanEOrder" look="action" icon="mail" label={Lang.trans('New_e_Order')} onPress={documents.createEOrder} />
+      <Button
+        id="btnScanEOrder"
+        look="action"
+        icon="mail"
+        label={Lang.trans('New_e_Order')}
+        onPress={documents.createEOrder}
+      />
     </Show>
     <Show when={iZOR.activityShowNewOrderIcon()}>
-      <Button id="btnScanNewOrder" look="action" icon="order" label={Lang.trans('New')} onPress={() => documents.createInvoice()} />
+      <Button
+        id="btnScanNewOrder"
+        look="action"
+        icon="order"
+        label={Lang.trans('New')}
+        onPress={() => documents.createInvoice()}
+      />
     </Show>
   </div>
 )
@@ -43,13 +64,23 @@ const ScanView = ({ model, documents }: { model: ScanModel; documents: Documents
     top={<Tools model={model} documents={documents} />}
     bottom={
       model.pages() > 1 && (
-        <Pager title={`${model.state.page} ${Lang.trans('of')} ${model.pages()}`} isFirst={model.state.page === 1}
-          isLast={model.state.page === model.pages()} onTurn={model.turnPage} />
+        <Pager
+          title={`${model.state.page} ${Lang.trans('of')} ${model.pages()}`}
+          isFirst={model.state.page === 1}
+          isLast={model.state.page === model.pages()}
+          onTurn={model.turnPage}
+        />
       )
     }>
-    <ColumnList id="activityDetailScan" each={model.rows()} columns={() => scanColumns(model)} empty={Lang.trans('gen_msg_30')}>
+    <ColumnList
+      id="activityDetailScan"
+      each={model.rows()}
+      columns={() => scanColumns(model)}
+      empty={Lang.trans('gen_msg_30')}>
       {(cells, line) => (
-        <div class="scanRow" data-line={line.key} classList={{ found: model.isCurrent(line, 'row') }}>{cells}</div>
+        <div class="scanRow" data-line={line.key} classList={{ found: model.isCurrent(line, 'row') }}>
+          {cells}
+        </div>
       )}
     </ColumnList>
   </Page>
@@ -68,7 +99,8 @@ export function frmScan(): ScanScreen {
       model.activate()
       if (scan.isReadOnly) return
       ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), () =>
-        showScanMenu({ statuses: model.state.statuses, save: model.saveOpened, saving: model.saving }))
+        showScanMenu({ statuses: model.state.statuses, save: model.saveOpened, saving: model.saving }),
+      )
     },
     onHide: model.deactivate,
   }

@@ -53,19 +53,24 @@ export function showScan(opening: ScanOpening & { isEntry: boolean }, lines: Sca
 
 /** Puts changes into the lines; a line that isn't there any more is left out. */
 function change(changes: [key: string, fields: Partial<RecordedFields>][]): void {
-  setScan('lines', produce((lines) => {
-    for (const [key, fields] of changes) {
-      const place = places.get(key)
-      if (place === undefined) continue
-      Object.assign(lines[place], fields)
-      changed.add(key)
-    }
-  }))
+  setScan(
+    'lines',
+    produce((lines) => {
+      for (const [key, fields] of changes) {
+        const place = places.get(key)
+        if (place === undefined) continue
+        Object.assign(lines[place], fields)
+        changed.add(key)
+      }
+    }),
+  )
 }
 
 /** Records the same of each of the lines, and answers those that it has changed. What the office has takes nothing more. */
 export function record<Kind extends keyof ScanEntries>(
-  lines: readonly ScanLine[], kind: Kind, entry: ScanEntries[Kind],
+  lines: readonly ScanLine[],
+  kind: Kind,
+  entry: ScanEntries[Kind],
 ): ScanLine[] {
   if (scan.isReadOnly) return []
   const mode = scanMode()
@@ -91,8 +96,24 @@ export interface KeptScan {
 export function keptScan(): KeptScan {
   const { name, results, cAccountStartEndTimeId, chain, isReadOnly, isEntry, lines } = unwrap(scan)
   const fieldsOf = (line: ScanLine): RecordedFields => {
-    const { resultValue, resultValueDisplay, resultValue2, resultValue2Display, miscValue, miscValueDisplay, miscValue2 } = line
-    return { resultValue, resultValueDisplay, resultValue2, resultValue2Display, miscValue, miscValueDisplay, miscValue2 }
+    const {
+      resultValue,
+      resultValueDisplay,
+      resultValue2,
+      resultValue2Display,
+      miscValue,
+      miscValueDisplay,
+      miscValue2,
+    } = line
+    return {
+      resultValue,
+      resultValueDisplay,
+      resultValue2,
+      resultValue2Display,
+      miscValue,
+      miscValueDisplay,
+      miscValue2,
+    }
   }
   return {
     opening: { name, results, cAccountStartEndTimeId, chain, isReadOnly, isEntry },
@@ -110,7 +131,9 @@ export function showKept({ opening, recorded }: KeptScan, lines: ScanLine[]): vo
 const LONG = 25
 
 const isDone = ({ resultValue, resultValueDisplay, miscValueH3 }: ScanLine, type: number): boolean =>
-  resultValue !== statusId.pending || resultValueDisplay === 'NA' || (type === activityType.customScan && miscValueH3 > LONG)
+  resultValue !== statusId.pending ||
+  resultValueDisplay === 'NA' ||
+  (type === activityType.customScan && miscValueH3 > LONG)
 
 export function statusOfLines(lines: readonly ScanLine[], type: number): number {
   const done = lines.filter((line) => isDone(line, type)).length

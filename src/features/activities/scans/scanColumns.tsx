@@ -13,8 +13,14 @@ import type { ScanModel } from './scanModel'
 const Product = (props: { line: ScanLine }): JSX.Element => (
   <>
     {props.line.details}
-    <Show when={props.line.isNew === 1}> <Badge tone="green">{Lang.trans('New')}</Badge></Show>
-    <Show when={props.line.inSpecial}> <Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
+    <Show when={props.line.isNew === 1}>
+      {' '}
+      <Badge tone="green">{Lang.trans('New')}</Badge>
+    </Show>
+    <Show when={props.line.inSpecial}>
+      {' '}
+      <Badge tone="yellow">{Lang.trans('Special')}</Badge>
+    </Show>
   </>
 )
 
@@ -31,11 +37,15 @@ function QuantityButton({ model, line }: ValueProps): JSX.Element {
   const isEntry = model.isEntryOfRack
   const shown = (): string => (isEntry() ? line.miscValue2 : line.miscValueDisplay)
   const isMissing = (): boolean =>
-    (isEntry() ? lacksQuantity(line.resultValue2, line.miscValue2) : lacksQuantity(line.resultValue, line.miscValue))
+    isEntry() ? lacksQuantity(line.resultValue2, line.miscValue2) : lacksQuantity(line.resultValue, line.miscValue)
   const name = (): string => Lang.trans(scanMode().hasTags ? 'Tag' : 'Qty')
   return (
-    <span class="scanValue" classList={{ isOpen: !shown(), isCurrent: isMissing() || model.isCurrent(line, 'quantity') }}>
-      <Button label={`${name()} ${line.details}`} onPress={() => model.pressQuantity(line)}>{shown() || name()}</Button>
+    <span
+      class="scanValue"
+      classList={{ isOpen: !shown(), isCurrent: isMissing() || model.isCurrent(line, 'quantity') }}>
+      <Button label={`${name()} ${line.details}`} onPress={() => model.pressQuantity(line)}>
+        {shown() || name()}
+      </Button>
     </span>
   )
 }
@@ -43,8 +53,12 @@ function QuantityButton({ model, line }: ValueProps): JSX.Element {
 function StatusButton({ model, line }: ValueProps): JSX.Element {
   const shown = (): string => (scan.isEntry ? line.resultValue2Display : line.resultValueDisplay)
   return (
-    <span class="scanValue status" classList={{ isOpen: !shown(), isCurrent: model.isCurrent(line, 'status'), isMissing: shown() === 'OS' }}>
-      <Button label={`${Lang.trans('Status')} ${line.details}`} onPress={() => model.pressStatus(line)}>{shown() || Lang.trans('Status')}</Button>
+    <span
+      class="scanValue status"
+      classList={{ isOpen: !shown(), isCurrent: model.isCurrent(line, 'status'), isMissing: shown() === 'OS' }}>
+      <Button label={`${Lang.trans('Status')} ${line.details}`} onPress={() => model.pressStatus(line)}>
+        {shown() || Lang.trans('Status')}
+      </Button>
     </span>
   )
 }
@@ -55,28 +69,47 @@ export function scanColumns(model: ScanModel): Column<ScanLine>[] {
   const isCustom = type === activityType.customScan
   const sides = recordsEntry(type)
   const history = ([3, 2, 1] as const).map((n): Column<ScanLine> => ({
-    heading: `H${n}`, width: '2.25rem', cell: (line) => line[`resultValueDisplayH${n}`], isShown: !isCustom && (n === 1 || !iZOR.isManufacturer()),
+    heading: `H${n}`,
+    width: '2.25rem',
+    cell: (line) => line[`resultValueDisplayH${n}`],
+    isShown: !isCustom && (n === 1 || !iZOR.isManufacturer()),
   }))
   return [
     { heading: Lang.trans('Product'), width: '3fr', phone: 1, isStrong: true, cell: (line) => <Product line={line} /> },
     { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, cell: (line) => line.code },
     { heading: 'UPC', width: '8rem', phone: 2, cell: (line) => line.upcCode },
     {
-      heading: Lang.trans(iZOR.showScanManufacturer() ? 'Manufacturer' : 'Category'), width: '1fr', isExtra: true,
+      heading: Lang.trans(iZOR.showScanManufacturer() ? 'Manufacturer' : 'Category'),
+      width: '1fr',
+      isExtra: true,
       cell: (line) => (iZOR.showScanManufacturer() ? line.manufacturer : line.legendname),
     },
     ...history,
     {
-      heading: Lang.trans(scan.isEntry ? 'Exit' : 'Entry'), width: '3rem', isShown: sides,
+      heading: Lang.trans(scan.isEntry ? 'Exit' : 'Entry'),
+      width: '3rem',
+      isShown: sides,
       cell: (line) => <>{scan.isEntry ? line.resultValueDisplay : line.resultValue2Display}</>,
     },
-    { heading: '%', width: '3.5rem', isShown: isCustom, cell: (line) => (line.miscValueH3 ? `${line.miscValueH3}%` : '') },
     {
-      heading: Lang.trans(isBOJ ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty'), width: '4.25rem', phone: 1, isAtEnd: true,
-      isShown: !isCustom && !bGetSetting('ShowScanStatusOnly'), cell: (line) => <QuantityButton model={model} line={line} />,
+      heading: '%',
+      width: '3.5rem',
+      isShown: isCustom,
+      cell: (line) => (line.miscValueH3 ? `${line.miscValueH3}%` : ''),
     },
     {
-      heading: Lang.trans(sides ? (scan.isEntry ? 'Entry' : 'Exit') : 'Status'), width: '4.25rem', phone: 1, isAtEnd: true,
+      heading: Lang.trans(isBOJ ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty'),
+      width: '4.25rem',
+      phone: 1,
+      isAtEnd: true,
+      isShown: !isCustom && !bGetSetting('ShowScanStatusOnly'),
+      cell: (line) => <QuantityButton model={model} line={line} />,
+    },
+    {
+      heading: Lang.trans(sides ? (scan.isEntry ? 'Entry' : 'Exit') : 'Status'),
+      width: '4.25rem',
+      phone: 1,
+      isAtEnd: true,
       cell: (line) => <StatusButton model={model} line={line} />,
     },
   ]

@@ -18,13 +18,20 @@ export function shownMisc(value: number | '', type: number): string {
   return hasTags(type) ? Lang.trans(value ? 'Yes' : 'No') : String(value)
 }
 
-const getScanLinesVCF = ([found]: [QueryResult], { cActivityTypeId }: ScanWanted): ScanLine[] =>
-  found.records<ScanLine>().map((line) => ({
-    ...line,
-    key: String(line.cActivityDetailId),
-    cActivityResultDetailId: 0,
-    miscValueDisplay: shownMisc(line.miscValue, cActivityTypeId),
-  }))
+/** Each line with a key of its own. Of several racks of a kind each has its own line for a product. */
+function getScanLinesVCF([found]: [QueryResult], { cActivityTypeId }: ScanWanted): ScanLine[] {
+  const copies = new Map<number, number>()
+  const lineOf = (line: ScanLine): ScanLine => {
+    const { cActivityDetailId: id } = line
+    const copy = (copies.get(id) ?? 0) + 1
+    copies.set(id, copy)
+    const miscValueDisplay = shownMisc(line.miscValue, cActivityTypeId)
+    return { ...line, key: copy > 1 ? `${id}.${copy}` : String(id), cActivityResultDetailId: 0, miscValueDisplay }
+  }
+  return found
+    .records<ScanLine & { quantity?: number }>()
+    .flatMap(({ quantity = 1, ...line }) => Array.from({ length: quantity }, () => lineOf(line)))
+}
 
 export interface OfferedStatus extends Status {
   name: string

@@ -37,7 +37,11 @@ export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] 
   const held = new Set(found.map(({ line }) => line.key))
   const others = scan.lines.filter(({ key }) => !held.has(key))
   if (type === documentType.eOrder) {
-    record(found.map(({ line }) => line), 'eOrder', undefined)
+    record(
+      found.map(({ line }) => line),
+      'eOrder',
+      undefined,
+    )
     return items.length ? [] : record(others, 'noEOrder', undefined)
   }
   for (const { line, item } of found) {
@@ -56,26 +60,40 @@ export function createScanDocuments({ save, show }: Scanning) {
   const visit = (): number => scan.cAccountStartEndTimeId
 
   async function documentOf(type: number): Promise<number> {
-    const { documents } = await handleRequest('getActivityOrders', { filterBy: documentSearchBy.visit, filterValue: visit() })
+    const { documents } = await handleRequest('getActivityOrders', {
+      filterBy: documentSearchBy.visit,
+      filterValue: visit(),
+    })
     return documents.find(({ OrderTypeId }) => OrderTypeId === type)?.OrderReqId ?? 0
   }
 
   /** Rack scans keep their own quantities, custom scans their answers: only product scans follow a document. */
   const follows = (type: number): boolean =>
-    scanType() === activityType.productScan && !scan.isReadOnly &&
-    (type === documentType.eOrder || iZOR.showActivityScanQty() || (type === documentType.suggestedOrder && iZOR.isKIVGrocery()))
+    scanType() === activityType.productScan &&
+    !scan.isReadOnly &&
+    (type === documentType.eOrder ||
+      iZOR.showActivityScanQty() ||
+      (type === documentType.suggestedOrder && iZOR.isKIVGrocery()))
 
   async function comeBack(type: number): Promise<void> {
     show()
     if (!follows(type)) return
     const [isThere, items] = await Promise.all([
-      documentOf(type), handleRequest('getInvoiceActivityItems', { visit: visit(), OrderTypeId: type }),
+      documentOf(type),
+      handleRequest('getInvoiceActivityItems', { visit: visit(), OrderTypeId: type }),
     ])
     const name = Lang.trans(names[type])
     const gone = takeOver(items, type).map(({ code, details }) => `[${code}]${details}`)
     if (isThere) await save()
-    if (isThere && iZOR.remindCreditMemo() && items.some(({ ItemStatusId, creditCount }) => ItemStatusId === EXCHANGED && !creditCount)) {
-      await tell(Lang.trans('Info'), 'Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!')
+    if (
+      isThere &&
+      iZOR.remindCreditMemo() &&
+      items.some(({ ItemStatusId, creditCount }) => ItemStatusId === EXCHANGED && !creditCount)
+    ) {
+      await tell(
+        Lang.trans('Info'),
+        'Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!',
+      )
     }
     if (!gone.length) return
     if (!isThere) await tell(Lang.trans('Info'), fill(Lang.trans('gen_msg_119'), name))

@@ -14,7 +14,13 @@ export interface ScanFilter {
 }
 
 export const noFilter: ScanFilter = {
-  cActivityId: 0, cActivityLegendId: 0, cItemChainCodeGroupId: 0, categoryPath: '', name: '', code: '', H1: '',
+  cActivityId: 0,
+  cActivityLegendId: 0,
+  cItemChainCodeGroupId: 0,
+  categoryPath: '',
+  name: '',
+  code: '',
+  H1: '',
 }
 
 const numbers = ['cActivityId', 'cActivityLegendId', 'cItemChainCodeGroupId'] as const
@@ -34,7 +40,8 @@ export const filtered = (lines: readonly ScanLine[], filter: ScanFilter): ScanLi
 
 export const pagesOf = (count: number, size: number): number => Math.max(1, Math.ceil(count / size))
 
-export const pageOf = <T>(all: readonly T[], page: number, size: number): T[] => all.slice((page - 1) * size, page * size)
+export const pageOf = <T>(all: readonly T[], page: number, size: number): T[] =>
+  all.slice((page - 1) * size, page * size)
 
 export interface FilterOption {
   Id: number
@@ -46,11 +53,13 @@ export interface FilterOption {
 /** What the lines have of something, each once and by name. */
 function namedIn(lines: readonly ScanLine[], id: keyof ScanLine, name: keyof ScanLine): FilterOption[] {
   const found = new Map(lines.map((line) => [Number(line[id]), String(line[name])]))
-  return [...found].flatMap(([Id, text]) => (Id && text ? [{ Id, name: text }] : []))
+  return [...found]
+    .flatMap(([Id, text]) => (Id && text ? [{ Id, name: text }] : []))
     .toSorted((a, b) => a.name.localeCompare(b.name))
 }
 
-export const ratingsIn = (lines: readonly ScanLine[]): FilterOption[] => namedIn(lines, 'cActivityLegendId', 'ratingName')
+export const ratingsIn = (lines: readonly ScanLine[]): FilterOption[] =>
+  namedIn(lines, 'cActivityLegendId', 'ratingName')
 export const chainGroupsIn = (lines: readonly ScanLine[]): FilterOption[] =>
   namedIn(lines, 'cItemChainCodeGroupId', 'chainGroupName')
 
@@ -69,7 +78,9 @@ export interface Count {
 
 /** How many products of each kind are there, now and at the last visit. */
 export function countsOf<Kind extends { name: string }>(
-  lines: readonly ScanLine[], kinds: readonly Kind[], isOf: (line: ScanLine, kind: Kind) => boolean,
+  lines: readonly ScanLine[],
+  kinds: readonly Kind[],
+  isOf: (line: ScanLine, kind: Kind) => boolean,
   counts: readonly number[],
 ): Count[] {
   return kinds.map((kind) => {

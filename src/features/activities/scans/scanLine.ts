@@ -8,20 +8,26 @@ export interface Status {
 
 /** Statuses with a meaning of their own. The company's table may offer others. */
 export const statusId = {
-  pending: -1, outOfStock: 1, inStock: 2, void: 3, notScanned: 4, restock: 5, cutIn: 7,
+  pending: -1,
+  outOfStock: 1,
+  inStock: 2,
+  void: 3,
+  notScanned: 4,
+  restock: 5,
+  cutIn: 7,
   /** What a restock is called where stores count by rules of their own. */
-  restockOfInStock: 8, restockOfOther: 9,
+  restockOfInStock: 8,
+  restockOfOther: 9,
   eOrder: 10,
 } as const
 
 export const pending: Status = { Id: statusId.pending, code: '' }
 
 /** What the user records of a product. */
-export interface RecordedFields
-  extends Pick<
-    StoredLine,
-    | 'resultValue' | 'resultValueDisplay' | 'resultValue2' | 'resultValue2Display' | 'miscValue' | 'miscValue2'
-  > {
+export interface RecordedFields extends Pick<
+  StoredLine,
+  'resultValue' | 'resultValueDisplay' | 'resultValue2' | 'resultValue2Display' | 'miscValue' | 'miscValue2'
+> {
   /** The quantity as it was entered, or the tag in words. */
   miscValueDisplay: string
 }

@@ -30,7 +30,8 @@ function marksFor(type: number, statuses: readonly OfferedStatus[]): Mark[] {
     { status: { Id: statusId.notScanned, code: 'NS' }, name: 'NS (Not Scanned)', isOffered: iZOR.showMarkPendingNS() },
     { status: { Id: statusId.outOfStock, code: 'OS' }, name: 'OS (Out of Stock)', isOffered: isRack || marksMissing },
     {
-      status: { Id: statusId.void, code: 'VO' }, name: 'VO (Void)',
+      status: { Id: statusId.void, code: 'VO' },
+      name: 'VO (Void)',
       isOffered: (isRack && !marksMissing) || iZOR.isKIVGrocery(),
     },
   ]
@@ -42,9 +43,14 @@ const isExcluded = (rating: number): boolean => iZOR.getExcludedRatings().includ
 async function markRest({ status, name }: Mark): Promise<void> {
   if (!(await confirm(Lang.trans('Confirm'), fill(Lang.trans('gen_msg_111'), name)))) return
   const misc = scanType() === activityType.rackAuthorization ? 1 : Number(iZOR.defaultMiscValue())
-  record(scan.lines.filter(({ cActivityLegendId }) => !isExcluded(cActivityLegendId)), 'rest', {
-    status: { Id: status.Id, code: status.code }, misc,
-  })
+  record(
+    scan.lines.filter(({ cActivityLegendId }) => !isExcluded(cActivityLegendId)),
+    'rest',
+    {
+      status: { Id: status.Id, code: status.code },
+      misc,
+    },
+  )
 }
 
 interface MenuActions {
@@ -65,7 +71,9 @@ export async function showScanMenu({ statuses, save, saving }: MenuActions): Pro
   const entries: (ListOption & { press: () => unknown })[] = [
     { Id: 0, name: Lang.trans('Save'), look: 'confirm', press: save },
     ...marks.map((mark, index) => ({
-      Id: index + 1, name: fill(Lang.trans('Mark_Pending'), mark.status.code), press: () => markRest(mark),
+      Id: index + 1,
+      name: fill(Lang.trans('Mark_Pending'), mark.status.code),
+      press: () => markRest(mark),
     })),
     { Id: marks.length + 1, name: Lang.trans('Delete'), look: 'danger', press: remove },
   ]

@@ -40,11 +40,13 @@ export function createScan() {
   const shown = createRoot(() => createMemo(() => filtered(scan.lines, state.filter)))
   const pageSize = (): number => Number(GetSetting('pagerSizeScan')) || PAGE
   const pages = (): number => pagesOf(shown().length, pageSize())
-  const rows = createRoot(() => createMemo(() => {
-    const page = pageOf(shown(), state.page, pageSize())
-    const others = state.scanned.filter((key) => !page.some((line) => line.key === key))
-    return [...page, ...others.flatMap((key) => scan.lines.find((line) => line.key === key) ?? [])]
-  }))
+  const rows = createRoot(() =>
+    createMemo(() => {
+      const page = pageOf(shown(), state.page, pageSize())
+      const others = state.scanned.filter((key) => !page.some((line) => line.key === key))
+      return [...page, ...others.flatMap((key) => scan.lines.find((line) => line.key === key) ?? [])]
+    }),
+  )
 
   const show = (): void => main().switchCards(ZORRovo.ActivityScanDetail, scan.name)
 
@@ -57,7 +59,14 @@ export function createScan() {
     ])
     const answers = question ? await handleRequest('getActivityLegendXrefById', question.cActivityLegendId) : []
     setState({
-      statuses, categories, question, answers, filter: { ...noFilter }, page: 1, scanned: [], current: { key: '', column: '' },
+      statuses,
+      categories,
+      question,
+      answers,
+      filter: { ...noFilter },
+      page: 1,
+      scanned: [],
+      current: { key: '', column: '' },
     })
   }
 
@@ -73,6 +82,7 @@ export function createScan() {
   /** Goes on with what wasn't saved when the page went away. */
   async function resume(): Promise<void> {
     await reopenScan()
+    if (scanType() === activityType.rackAuthorization) return (await load('RackMgr')).resume()
     await readCompany()
     const goBack = await (await load('Activity')).returnTo(scan.results[0])
     show()
@@ -124,10 +134,13 @@ export function createScan() {
     // The keypad stays for the next product.
     keyPad.hide()
     setCurrent(line.key, 'quantity')
-    keyPad.showCalc((entry) => {
-      record([line], isEntry ? 'entryQuantity' : 'quantity', Number(entry) || 0)
-      setCurrent()
-    }, value === '' ? '' : String(value))
+    keyPad.showCalc(
+      (entry) => {
+        record([line], isEntry ? 'entryQuantity' : 'quantity', Number(entry) || 0)
+        setCurrent()
+      },
+      value === '' ? '' : String(value),
+    )
   }
 
   /** The product is there: one scan, and the next. */
@@ -172,9 +185,13 @@ export function createScan() {
   }
 
   const saveOpened = (): Promise<void> => save(saveScan)
-  const saving = (work: () => Promise<unknown>): Promise<unknown> => save(work, undefined, { message: Lang.trans('Deleting') })
+  const saving = (work: () => Promise<unknown>): Promise<unknown> =>
+    save(work, undefined, { message: Lang.trans('Deleting') })
   const leave = leaving({
-    isUnsaved, save: saveOpened, giveUp: () => setScan({ isChanged: false }), savesAlone: iZOR.AutoSaveActivities,
+    isUnsaved,
+    save: saveOpened,
+    giveUp: () => setScan({ isChanged: false }),
+    savesAlone: iZOR.AutoSaveActivities,
   })
 
   function activate(): void {
@@ -183,8 +200,26 @@ export function createScan() {
   }
 
   return {
-    state, rows, shown, pages, initScan, resume, show, leave, saving, saveOpened, activate, deactivate: () => scanner?.hide(),
-    isCurrent, isEntryOfRack, pressStatus, pressQuantity, searchUPC, showSide, turnPage, setFilter,
+    state,
+    rows,
+    shown,
+    pages,
+    initScan,
+    resume,
+    show,
+    leave,
+    saving,
+    saveOpened,
+    activate,
+    deactivate: () => scanner?.hide(),
+    isCurrent,
+    isEntryOfRack,
+    pressStatus,
+    pressQuantity,
+    searchUPC,
+    showSide,
+    turnPage,
+    setFilter,
   }
 }
 

@@ -3,6 +3,7 @@ import { bGetSetting } from '../../../database/settings'
 import { joinSql, raw, sql, type Sql } from '../../../framework/sql'
 import { activityType } from '../activityTypes'
 import { UNANSWERED } from '../lines'
+import { rackLines } from '../racks/rackQueries'
 import { statusId } from './scanLine'
 
 export interface ScanWanted {
@@ -13,6 +14,8 @@ export interface ScanWanted {
   chain: number
   /** 0 without a result. */
   cActivityResultId: number
+  /** Of a rack authorisation: the store's rack. */
+  miscId: number
 }
 
 interface Piece {
@@ -27,12 +30,25 @@ const product: Piece = {
   joins: raw(`LEFT JOIN cItem item ON item.cItemId = detail.cItemId
     LEFT JOIN cItemGroup itemGroup ON itemGroup.cItemGroupId = item.cItemGroupId
     LEFT JOIN cItemRating rating ON rating.cItemRatingId = detail.cActivityLegendId`),
-  columns: raw([
-    'detail.cActivityId', 'detail.cActivityDetailId', 'detail.cItemId', text('detail.details'), number('detail.isNew'),
-    text('item.upcCode'), text('item.manufacturer'), number('item.parentId'), number('item.inSpecial'),
-    text('itemGroup.name', 'legendname'), text('itemGroup.OrgChartPathLabel', 'categoryPath'),
-    number('detail.cActivityLegendId'), text('rating.name', 'ratingName'), '0 AS shelf', '0 AS place',
-  ].join(', ')),
+  columns: raw(
+    [
+      'detail.cActivityId',
+      'detail.cActivityDetailId',
+      'detail.cItemId',
+      text('detail.details'),
+      number('detail.isNew'),
+      text('item.upcCode'),
+      text('item.manufacturer'),
+      number('item.parentId'),
+      number('item.inSpecial'),
+      text('itemGroup.name', 'legendname'),
+      text('itemGroup.OrgChartPathLabel', 'categoryPath'),
+      number('detail.cActivityLegendId'),
+      text('rating.name', 'ratingName'),
+      '0 AS shelf',
+      '0 AS place',
+    ].join(', '),
+  ),
 }
 
 const visits = [1, 2, 3]
@@ -57,7 +73,10 @@ const historyOf = ({ cAccountId, cActivityTypeId }: ScanWanted): Piece => {
 /** The product's own code, or the one by which the customer's chain knows it. */
 function codes({ chain, cActivityTypeId }: ScanWanted): Piece {
   if (cActivityTypeId === activityType.rackScan || !bGetSetting('ShowChainCodeInScan')) {
-    return { joins: raw(''), columns: raw("coalesce(item.code, '') AS code, 0 AS cItemChainCodeGroupId, '' AS chainGroupName") }
+    return {
+      joins: raw(''),
+      columns: raw("coalesce(item.code, '') AS code, 0 AS cItemChainCodeGroupId, '' AS chainGroupName"),
+    }
   }
   return {
     joins: sql`LEFT JOIN (
@@ -84,11 +103,21 @@ function notRecorded({ cActivityTypeId }: ScanWanted): Piece {
 
 const recorded: Piece = {
   joins: raw(''),
-  columns: raw([
-    'answer.resultValueTypeId', 'answer.resultValue', 'answer.resultValue2',
-    ...['resultValueDisplay', 'resultValue2Display', 'miscValue', 'miscValue2', 'auditValue', 'auditValueDisplay']
-      .map((name) => text(`answer.${name}`)),
-  ].join(', ')),
+  columns: raw(
+    [
+      'answer.resultValueTypeId',
+      'answer.resultValue',
+      'answer.resultValue2',
+      ...[
+        'resultValueDisplay',
+        'resultValue2Display',
+        'miscValue',
+        'miscValue2',
+        'auditValue',
+        'auditValueDisplay',
+      ].map((name) => text(`answer.${name}`)),
+    ].join(', '),
+  ),
 }
 
 /** Scans can be about certain groups of a manufacturer only; those of whom nothing is said are looked for whole. */
@@ -109,10 +138,14 @@ function orderOf({ cActivityTypeId }: ScanWanted): Sql {
 
 /** The products of a scan: as they were stored, or as the company has planned them. */
 export function scanLines(wanted: ScanWanted): Sql {
+  if (wanted.cActivityTypeId === activityType.rackAuthorization) return rackLines(wanted)
   const { cActivityId, cActivityTypeId, cActivityResultId: result } = wanted
   const pieces = [product, codes(wanted), historyOf(wanted), result ? recorded : notRecorded(wanted)]
   const columns = joinSql(pieces.map((piece) => piece.columns))
-  const joins = joinSql(pieces.map((piece) => piece.joins), ' ')
+  const joins = joinSql(
+    pieces.map((piece) => piece.joins),
+    ' ',
+  )
   const isPlanned = cActivityTypeId === activityType.productScan ? isAuthorized(wanted) : raw('true')
   // What was recorded stays, whatever became of its product.
   return result

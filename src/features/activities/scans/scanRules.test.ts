@@ -3,29 +3,55 @@ import { activityType } from '../activityTypes'
 import { changeOf, type ScanEntries, type ScanMode } from './scanRules'
 import type { ScanLine } from './scanLine'
 
-const line = (more: Partial<ScanLine> = {}): ScanLine => ({
-  resultValue: -1, resultValueDisplay: '', resultValue2: -1, resultValue2Display: '', miscValue: '', miscValueDisplay: '', miscValue2: '',
-  resultValueH1: 0, resultValueH2: 0, resultValueH3: 0, resultValueDisplayH1: '', resultValueDisplayH2: '', resultValueDisplayH3: '',
-  ...more,
-} as ScanLine)
+const line = (more: Partial<ScanLine> = {}): ScanLine =>
+  ({
+    resultValue: -1,
+    resultValueDisplay: '',
+    resultValue2: -1,
+    resultValue2Display: '',
+    miscValue: '',
+    miscValueDisplay: '',
+    miscValue2: '',
+    resultValueH1: 0,
+    resultValueH2: 0,
+    resultValueH3: 0,
+    resultValueDisplayH1: '',
+    resultValueDisplayH2: '',
+    resultValueDisplayH3: '',
+    ...more,
+  }) as ScanLine
 
 const counting: ScanMode = { type: activityType.productScan, isEntry: false, hasTags: false }
 const rack: ScanMode = { ...counting, type: activityType.rackScan }
 
 const status = (resultValue: number, resultValueDisplay: string) => ({ resultValue, resultValueDisplay })
-const entry = (resultValue2: number, resultValue2Display: string, miscValue2 = '') => ({ resultValue2, resultValue2Display, miscValue2 })
+const entry = (resultValue2: number, resultValue2Display: string, miscValue2 = '') => ({
+  resultValue2,
+  resultValue2Display,
+  miscValue2,
+})
 const [OS, IS, VO] = [status(1, 'OS'), status(2, 'IS'), status(3, 'VO')]
 const PENDING = status(-1, '')
 
 /** The status that a line has after an entry. */
-function after<Kind extends keyof ScanEntries>(before: Partial<ScanLine>, kind: Kind, value: ScanEntries[Kind], mode = counting): string {
+function after<Kind extends keyof ScanEntries>(
+  before: Partial<ScanLine>,
+  kind: Kind,
+  value: ScanEntries[Kind],
+  mode = counting,
+): string {
   return { ...line(before), ...changeOf(line(before), kind, value, mode) }.resultValueDisplay
 }
 
 describe('the status of a product that is counted', () => {
   it.each([
     ['was there last time', { resultValueH1: 2, resultValueDisplayH1: 'IS' }, 3, 'RS'],
-    ['has never been there', { resultValueH1: 1, resultValueDisplayH1: 'OS', resultValueH2: 3, resultValueDisplayH2: 'VO' }, 3, 'CI'],
+    [
+      'has never been there',
+      { resultValueH1: 1, resultValueDisplayH1: 'OS', resultValueH2: 3, resultValueDisplayH2: 'VO' },
+      3,
+      'CI',
+    ],
     ['is there now', IS, 3, 'RS'],
     ['was a cut-in', status(7, 'CI'), 4, 'CI'],
     ['is not counted after all', IS, 0, 'IS'],
@@ -34,7 +60,11 @@ describe('the status of a product that is counted', () => {
   it('follows the rules of convenience stores', () => {
     const mode = { ...counting, company: 'cStore' as const }
     const known = { resultValueH1: 2, resultValueDisplayH1: 'IS' }
-    expect([IS, OS, status(8, 'RSI')].map((before) => after({ ...known, ...before }, 'quantity', 2, mode))).toEqual(['RSI', 'RSO', 'RSO'])
+    expect([IS, OS, status(8, 'RSI')].map((before) => after({ ...known, ...before }, 'quantity', 2, mode))).toEqual([
+      'RSI',
+      'RSO',
+      'RSO',
+    ])
   })
 
   it('follows the rules of grocery stores', () => {
@@ -56,7 +86,8 @@ it.each([
   [entry(3, 'VO', '0'), 2, 'CI'],
   [entry(-1, '', '0'), 0, 'NA'],
 ])('a rack with %o and %i left is %s', (before, quantity, expected) =>
-  expect(after({ ...before, ...status(11, 'NA') }, 'quantity', quantity, rack)).toBe(expected))
+  expect(after({ ...before, ...status(11, 'NA') }, 'quantity', quantity, rack)).toBe(expected),
+)
 
 it('on entry only the entry status is recorded, and it is what is left until somebody says more', () => {
   const found = changeOf(line(), 'barcode', { Id: 2, code: 'IS' }, { ...counting, isEntry: true })
@@ -68,7 +99,13 @@ it('on entry only the entry status is recorded, and it is what is left until som
 it('whatever is marked or copied at the end keeps what was counted, a 0 too', () => {
   const rest = { status: { Id: 3, code: 'VO' }, misc: 1 }
   expect(changeOf(line({ ...IS, ...entry(2, 'IS'), miscValue: 0 }), 'rest', rest, counting)).toEqual({})
-  expect(changeOf(line(), 'rest', rest, counting)).toEqual({ ...VO, resultValue2: 3, resultValue2Display: 'VO', miscValue: 1, miscValueDisplay: '1' })
+  expect(changeOf(line(), 'rest', rest, counting)).toEqual({
+    ...VO,
+    resultValue2: 3,
+    resultValue2Display: 'VO',
+    miscValue: 1,
+    miscValueDisplay: '1',
+  })
   expect(changeOf(line({ ...VO, ...entry(2, 'IS', '5'), miscValue: 0 }), 'exit', undefined, rack)).toEqual({})
 })
 
@@ -77,7 +114,11 @@ it('a document that is gone takes back its own quantities only', () => {
   expect(changeOf(counted, 'noDocument', undefined, counting)).toEqual({})
   const ordered = changeOf(counted, 'document', { qty: 0.5, qtyDisp: '6U', isUnits: true }, counting)
   expect(ordered).toMatchObject({ miscValue2: '0.5', miscValue: 1, miscValueDisplay: '6U' })
-  expect(changeOf({ ...counted, ...ordered }, 'noDocument', undefined, counting)).toMatchObject({ ...PENDING, miscValue: 0, miscValue2: '0' })
+  expect(changeOf({ ...counted, ...ordered }, 'noDocument', undefined, counting)).toMatchObject({
+    ...PENDING,
+    miscValue: 0,
+    miscValue2: '0',
+  })
 })
 
 it('an e-order holds what was missing', () => {

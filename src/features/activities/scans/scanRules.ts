@@ -40,6 +40,8 @@ export interface ScanEntries {
   noDocument: undefined
   eOrder: undefined
   noEOrder: undefined
+  /** What stands there now stood there before. */
+  entry: undefined
   /** A rack more or less on which the product lacks, or has no tag. */
   lacking: 1 | -1
   untagged: 1 | -1
@@ -70,7 +72,8 @@ const cutIn = { Id: statusId.cutIn, code: 'CI' }
 function ofRack({ miscValue, miscValue2, resultValue2, resultValue2Display }: ScanLine): Change {
   const [exit, entry] = [Number(miscValue), Number(miscValue2)]
   const wasMissing = resultValue2 === statusId.void || resultValue2 === statusId.pending
-  if (exit === entry) return resultValue2 === statusId.pending ? {} : exitStatus({ Id: resultValue2, code: resultValue2Display })
+  if (exit === entry)
+    return resultValue2 === statusId.pending ? {} : exitStatus({ Id: resultValue2, code: resultValue2Display })
   if (exit > entry && !wasMissing) return exitStatus(restock)
   if (exit === 0) return exitStatus({ Id: statusId.void, code: 'VO' })
   return exit > 0 && wasMissing ? exitStatus(cutIn) : {}
@@ -91,8 +94,10 @@ function restocked(line: ScanLine, { type, company, hasTags }: ScanMode): Change
     : exitStatus({ Id: statusId.restockOfOther, code: 'RSO' })
 }
 
-const withRestock = (line: ScanLine, change: Change, mode: ScanMode): Change =>
-  ({ ...change, ...restocked({ ...line, ...change }, mode) })
+const withRestock = (line: ScanLine, change: Change, mode: ScanMode): Change => ({
+  ...change,
+  ...restocked({ ...line, ...change }, mode),
+})
 
 const found: Rule<Status> = (_, status, { isEntry }) => (isEntry ? entryStatus(status) : exitStatus(status))
 
@@ -110,7 +115,7 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
   answer: (_, { Id, name }) => exitStatus({ Id, code: name.length > ROOM ? name.slice(0, ROOM - 1) : name }),
   // What the entry column shows of a rack is its own.
   tag: (_, tag, { type, isEntry }) =>
-    (isEntry && type === activityType.rackScan ? { miscValue2: String(tag) } : tagged(tag)),
+    isEntry && type === activityType.rackScan ? { miscValue2: String(tag) } : tagged(tag),
   quantity: (line, quantity, mode) => withRestock(line, counted(quantity), mode),
   entryQuantity: (_, quantity) => ({ miscValue2: String(quantity) }),
   rest: (line, { status, misc }, { isEntry, hasTags }) => ({
@@ -127,9 +132,10 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     }
   },
   document: (line, { qty, qtyDisp, isUnits }, mode) => {
-    const quantity: Change = mode.company === 'grocery' && mode.hasTags
-      ? { miscValue2: String(qty) }
-      : { miscValue2: String(qty), miscValue: isUnits ? 1 : qty, miscValueDisplay: qtyDisp }
+    const quantity: Change =
+      mode.company === 'grocery' && mode.hasTags
+        ? { miscValue2: String(qty) }
+        : { miscValue2: String(qty), miscValue: isUnits ? 1 : qty, miscValueDisplay: qtyDisp }
     return line.resultValue === statusId.inStock ? quantity : withRestock(line, quantity, mode)
   },
   // What the user has counted without a document stays.
@@ -138,9 +144,9 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     return { miscValue2: '0', ...exitStatus(pending), ...(!(company === 'grocery' && hasTags) && counted(0)) }
   },
   eOrder: ({ resultValue }) =>
-    (isPending(resultValue) || resultValue === statusId.void ? exitStatus({ Id: statusId.eOrder, code: 'EO' }) : {}),
-  noEOrder: ({ resultValue }) =>
-    (resultValue === statusId.eOrder ? exitStatus({ Id: statusId.void, code: 'VO' }) : {}),
+    isPending(resultValue) || resultValue === statusId.void ? exitStatus({ Id: statusId.eOrder, code: 'EO' }) : {},
+  noEOrder: ({ resultValue }) => (resultValue === statusId.eOrder ? exitStatus({ Id: statusId.void, code: 'VO' }) : {}),
+  entry: ({ resultValue, resultValueDisplay }) => entryStatus({ Id: resultValue, code: resultValueDisplay }),
   lacking: ({ resultValue }, step) => {
     if (step < 0) return resultValue === statusId.outOfStock ? exitStatus(pending) : {}
     const isThere = isPending(resultValue) || resultValue === statusId.inStock
@@ -154,5 +160,8 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
 
 /** What an entry does to a line. Nothing else changes one. */
 export const changeOf = <Kind extends keyof ScanEntries>(
-  line: ScanLine, kind: Kind, entry: ScanEntries[Kind], mode: ScanMode,
+  line: ScanLine,
+  kind: Kind,
+  entry: ScanEntries[Kind],
+  mode: ScanMode,
 ): Change => rules[kind](line, entry, mode)

@@ -5,7 +5,16 @@ import { keepWork } from '../../../shell/keptWork'
 import { Refusal } from '../../../ui/failures'
 import { activityType } from '../activityTypes'
 import {
-  keptScan, missingQuantity, record, resultsToSave, revision, scan, scanType, setScan, showKept, type KeptScan,
+  keptScan,
+  missingQuantity,
+  record,
+  resultsToSave,
+  revision,
+  scan,
+  scanType,
+  setScan,
+  showKept,
+  type KeptScan,
   type ScanOpening,
 } from './openScan'
 import type { ScanLine } from './scanLine'
@@ -16,8 +25,13 @@ const tooLate = (): Refusal => new Refusal(Lang.trans('gen_msg_117'), Lang.trans
 export const isUnsaved = (): boolean => scan.isChanged && !scan.isReadOnly
 
 export const readLines = async ({ results, chain }: ScanOpening): Promise<ScanLine[]> =>
-  (await Promise.all(results.map(({ cActivityId, cActivityTypeId, cAccountId, cActivityResultId }) =>
-    handleRequest('getScanLines', { cActivityId, cActivityTypeId, cAccountId, cActivityResultId, chain })))).flat()
+  (
+    await Promise.all(
+      results.map(({ cActivityId, cActivityTypeId, cAccountId, cActivityResultId, miscId }) =>
+        handleRequest('getScanLines', { cActivityId, cActivityTypeId, cAccountId, cActivityResultId, miscId, chain }),
+      ),
+    )
+  ).flat()
 
 const { inTurn, reopen } = keepWork<KeptScan>({
   owner: 'ActivityScanDetail',
@@ -29,23 +43,27 @@ const { inTurn, reopen } = keepWork<KeptScan>({
 export { reopen as reopenScan }
 
 /** Stores all results of the scan; it counts as saved once everything is committed. */
-export const saveScan = (): Promise<void> => inTurn(async () => {
-  if (scanType() === activityType.rackScan) {
-    record(scan.lines, 'exit', undefined)
-    const problem = missingQuantity(scan.lines, true)
-    if (problem) throw new Refusal(problem, Lang.trans('Warning'))
-  }
-  const saved = revision.current
-  const results = resultsToSave(iZOR.now())
-  if (!(await handleRequest('saveScans', results))) throw tooLate()
-  // From here on the results are stored, and another save must find them.
-  setScan({ results: results.map(({ activity }) => activity) })
-  if (revision.current === saved) setScan({ isChanged: false })
-})
+export const saveScan = (): Promise<void> =>
+  inTurn(async () => {
+    if (scanType() === activityType.rackScan) {
+      record(scan.lines, 'exit', undefined)
+      const problem = missingQuantity(scan.lines, true)
+      if (problem) throw new Refusal(problem, Lang.trans('Warning'))
+    }
+    const saved = revision.current
+    const results = resultsToSave(iZOR.now())
+    if (!(await handleRequest('saveScans', results))) throw tooLate()
+    // From here on the results are stored, and another save must find them.
+    setScan({ results: results.map(({ activity }) => activity) })
+    if (revision.current === saved) setScan({ isChanged: false })
+  })
 
-export const deleteScan = (): Promise<void> => inTurn(async () => {
-  const states = await Promise.all(scan.results.map((result) => handleRequest('getResultState', result.cActivityResultId)))
-  if (states.includes(SENT)) throw tooLate()
-  for (const activity of scan.results) await handleRequest('deleteActivityDetail', { activity: { ...activity } })
-  setScan({ isChanged: false })
-})
+export const deleteScan = (): Promise<void> =>
+  inTurn(async () => {
+    const states = await Promise.all(
+      scan.results.map((result) => handleRequest('getResultState', result.cActivityResultId)),
+    )
+    if (states.includes(SENT)) throw tooLate()
+    for (const activity of scan.results) await handleRequest('deleteActivityDetail', { activity: { ...activity } })
+    setScan({ isChanged: false })
+  })

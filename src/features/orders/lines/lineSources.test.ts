@@ -59,11 +59,11 @@ describe('lines of a new document', () => {
 
 describe('lines from a store visit', () => {
   beforeEach(async () => {
-    await addRows('cActivityResult', [{ cActivityResultId: 1, cAccountStartEndTimeId: 7, cActivityTypeId: 3, miscId: 4 }])
+    await addRows('cActivityResult', [{ cActivityResultId: 1, cAccountStartEndTimeId: 7, cActivityId: 5, cActivityTypeId: 3, miscId: 4 }])
     await addRows('cActivityResultDetail', [
       { cActivityResultId: 1, cItemId: 1, resultValue: 1, miscValue: 5 }, { cActivityResultId: 1, cItemId: 2, resultValue: 0, miscValue: 0 },
     ])
-    await addRows('cActivityRackXref', [{ cActivityRackXrefId: 4, cItemRetailRackLocationXrefId: 6, cAccountId: 2000, active: 1 }])
+    await addRows('cActivityRackXref', [{ cActivityRackXrefId: 4, cActivityId: 5, cItemRetailRackLocationXrefId: 6, cAccountId: 2000, active: 1 }])
     await addRows('cItemRetailRackLocationXref', [{ cItemRetailRackLocationXrefId: 6, cItemRetailRackId: 10 }])
     await addRows('cItemRetailRackLocationItemXref', [
       { cItemRetailRackLocationXrefId: 6, cItemId: 2, chainCode: 'C2', deptCode: 'D', price: 3, row: 1, col: 2, active: 1 }])
@@ -81,6 +81,9 @@ describe('lines from a store visit', () => {
     // An item that has two places on the rack lacks once all the same.
     await addRows('cItemRetailRackLocationItemXref', [{ cItemRetailRackLocationXrefId: 6, cItemId: 2, chainCode: 'C2', deptCode: 'D', row: 1, col: 3, active: 1 }])
     expect(await found(suggestion)).toEqual([[3, 'C1', 1, 0, 'Vendor'], [2, 'C2', 0, 10, 1]])
+    // What another activity means by the number is no rack.
+    await database.setData('UPDATE cActivityResult SET cActivityId = 9')
+    expect(await found(suggestion)).toEqual([[3, 'C1', 1, 0, 'Vendor']])
   })
   it('suggest at the price of the chain or the best vendor, as the company works', async () => {
     await set({ cAccountId: '1187' })

@@ -67,7 +67,7 @@ const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
   FROM cActivityResult result
   JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId AND result.cAccountStartEndTimeId = ${visit}
     AND result.cActivityTypeId IN (${PRODUCT_SCAN}, ${RACK_SCAN}) AND (detail.resultValue = 1 OR detail.miscValue = 0)
-  JOIN cActivityRackXref rack ON rack.cActivityRackXrefId = result.miscId
+  JOIN cActivityRackXref rack ON rack.cActivityRackXrefId = result.miscId AND rack.cActivityId = result.cActivityId
   JOIN cItemRetailRackLocationItemXref position ON position.cItemId = detail.cItemId
     AND position.cItemRetailRackLocationXrefId = rack.cItemRetailRackLocationXrefId
   JOIN cItem i ON i.cItemId = detail.cItemId AND i.active = 1 JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
@@ -121,7 +121,7 @@ const template = (column: string, account: number): Sql =>
 export function onRacks({ visit, cAccountId, cActivityRackXrefId }: RackSource): Sql {
   const place = raw('location.cItemRetailRackId + position.row + position.col')
   const lacks = sql`EXISTS (SELECT 1 FROM cActivityResult result JOIN cActivityResultDetail detail USING (cActivityResultId)
-    WHERE result.cAccountStartEndTimeId = ${visit} AND result.miscId = rack.cActivityRackXrefId AND detail.cItemId = i.cItemId
+    WHERE result.cAccountStartEndTimeId = ${visit} AND result.miscId = rack.cActivityRackXrefId AND result.cActivityId = rack.cActivityId AND detail.cItemId = i.cItemId
       AND detail.resultValue = 1)`
   return newLines(
     {

@@ -1,0 +1,188 @@
+import { doneVCF } from '../../../database/generalDataResult'
+import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
+import { raw, sql, type Sql } from '../../../framework/sql'
+import { deleteResults } from '../../visits/resultData'
+import type { ActivityResult } from '../openActivity'
+
+/** The racks of a store, and what the store's chain wants on them. */
+
+/** The only place of a store with several racks of a kind. */
+export const FRONT_END = 4
+
+export interface Choice {
+  Id: number
+  name: string
+}
+
+const choicesVCF = ([found]: [QueryResult]): Choice[] => found.records()
+
+/** The grid that an activity is about; nothing when the office has forgotten it. */
+async function getActivityGridBCF(cActivityId: number): Promise<QueryResult> {
+  return database.getData(
+    sql`SELECT cItemId FROM cActivityDetail WHERE cActivityId = ${cActivityId} AND active = 1 LIMIT 1`,
+  )
+}
+
+/** Where a grid has racks, and of which kinds they are. */
+const places = raw(`FROM cItemRetailRackLocationXref place JOIN cItemRetailRack rack USING (cItemRetailRackId)
+  JOIN cItemRetailLocation location USING (cItemRetailLocationId)
+  WHERE place.active = 1 AND rack.active = 1 AND location.active = 1`)
+
+async function getItemRetailAuthGridBCF(): Promise<QueryResult> {
+  return database.getData(
+    'SELECT cItemRetailAuthGridId AS Id, name FROM cItemRetailAuthGrid WHERE active = 1 ORDER BY name',
+  )
+}
+
+async function getItemRetailLocationBCF(grid: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT DISTINCT cItemRetailLocationId AS Id, location.name ${places}
+    AND cItemRetailAuthGridId = ${grid} ORDER BY location.name`)
+}
+
+interface Place {
+  grid: number
+  location: number
+}
+
+/** Each kind of rack once: `Id` is the newest place that has it. */
+async function getItemRetailRackBCF({ grid, location }: Place): Promise<QueryResult> {
+  return database.getData(sql`SELECT max(cItemRetailRackLocationXrefId) AS Id, rack.name ${places}
+    AND cItemRetailAuthGridId = ${grid} AND cItemRetailLocationId = ${location} GROUP BY cItemRetailRackId ORDER BY rack.name`)
+}
+
+export interface AuthorizedProduct {
+  cItemId: number
+  code: string
+  upcCode: string
+  name: string
+  packSize: number
+  price: number
+  row: number
+  col: number
+  manufacturer: string
+  manufacturerId: number
+  isNew: number
+}
+
+async function getItemRetailRackItemXrefBCF(place: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT item.cItemId, position.chainCode AS code, item.upcCode, item.name, item.packSize, position.price,
+      position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer, coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew
+    FROM cItemRetailRackLocationItemXref position JOIN cItem item USING (cItemId)
+    WHERE position.cItemRetailRackLocationXrefId = ${place} AND position.active = 1 AND item.active = 1 ORDER BY item.name`)
+}
+
+/** A store's rack, with its result in a visit. */
+export interface StoreRack extends Pick<
+  ActivityResult,
+  'cActivityResultId' | 'cActivityStatusId' | 'cImpActivityResultId' | 'startDateTime' | 'insertDateTime' | 'SyncFlag'
+> {
+  cActivityRackXrefId: number
+  cItemRetailLocationId: number
+  cItemRetailRackLocationXrefId: number
+  /** Its lane or aisle. */
+  name: string
+  rack: string
+  rackLocation: string
+  quantity: number
+}
+
+interface RacksWanted {
+  cActivityId: number
+  cAccountId: number
+  cAccountStartEndTimeId: number
+}
+
+async function getActivityRackXrefBCF({
+  cActivityId,
+  cAccountId,
+  cAccountStartEndTimeId,
+}: RacksWanted): Promise<QueryResult> {
+  // The results of other activities may be about something else of the same number.
+  return database.getData(sql`SELECT store.cActivityRackXrefId, cItemRetailLocationId, cItemRetailRackLocationXrefId, store.name,
+      rack.name AS rack, location.name AS rackLocation, coalesce(store.quantity, 0) AS quantity,
+      coalesce(result.cActivityResultId, 0) AS cActivityResultId, coalesce(result.cActivityStatusId, 1) AS cActivityStatusId,
+      coalesce(result.cImpActivityResultId, 0) AS cImpActivityResultId, coalesce(result.startDateTime, '') AS startDateTime,
+      coalesce(result.insertDateTime, '') AS insertDateTime, coalesce(result.SyncFlag, 1) AS SyncFlag
+    FROM cActivityRackXref store JOIN cItemRetailRackLocationXref place USING (cItemRetailRackLocationXrefId)
+    JOIN cItemRetailRack rack USING (cItemRetailRackId) JOIN cItemRetailLocation location USING (cItemRetailLocationId)
+    LEFT JOIN cActivityResult result ON result.miscId = store.cActivityRackXrefId AND result.cActivityId = store.cActivityId
+      AND result.cAccountStartEndTimeId = ${cAccountStartEndTimeId}
+    WHERE store.active = 1 AND place.active = 1 AND rack.active = 1 AND location.active = 1
+      AND store.cActivityId = ${cActivityId} AND store.cAccountId = ${cAccountId}
+    ORDER BY location.name, store.name`)
+}
+
+/** The racks that an account has, as lists of lines are narrowed by them. */
+async function getActivityRackXrefByaIdBCF(cAccountId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT DISTINCT rack.cItemRetailRackId AS Id, rack.name FROM cActivityRackXref store
+    JOIN cItemRetailRackLocationXref place USING (cItemRetailRackLocationXrefId) JOIN cItemRetailRack rack USING (cItemRetailRackId)
+    WHERE store.active = 1 AND place.active = 1 AND rack.active = 1 AND store.cAccountId = ${cAccountId}`)
+}
+
+export interface RackToSave {
+  /** 0 for a new one. */
+  cActivityRackXrefId: number
+  cActivityId: number
+  cAccountId: number
+  cItemRetailRackLocationXrefId: number
+  name: string
+  quantity: number
+}
+
+async function saveActivityRackXrefBCF(rack: RackToSave): Promise<QueryResult> {
+  const {
+    cActivityRackXrefId: id,
+    cActivityId,
+    cAccountId,
+    cItemRetailRackLocationXrefId: place,
+    name,
+    quantity,
+  } = rack
+  if (id) {
+    return database.setData(
+      sql`UPDATE cActivityRackXref SET name = ${name}, quantity = ${quantity}, SyncFlag = 1 WHERE cActivityRackXrefId = ${id}`,
+    )
+  }
+  return database.setData(sql`INSERT INTO cActivityRackXref
+      (cActivityRackXrefId, cActivityId, cItemRetailRackLocationXrefId, cAccountId, name, quantity, active, SyncFlag)
+    SELECT min(coalesce(min(cActivityRackXrefId), 0), 0) - 1, ${cActivityId}, ${place}, ${cAccountId}, ${name}, ${quantity}, 1, 1
+    FROM cActivityRackXref`)
+}
+
+interface RackToDelete {
+  cActivityRackXrefId: number
+  cAccountId: number
+}
+
+/** With all its results. What the office knows of a rack stays, to tell the office that it is gone. */
+async function deleteActivityRackXrefBCF({ cActivityRackXrefId: id, cAccountId }: RackToDelete): Promise<QueryResult> {
+  const isThis = sql`cActivityRackXrefId = ${id}`
+  const ofRack: Sql = sql`cAccountId = ${cAccountId} AND miscId = ${id}
+    AND cActivityId = (SELECT cActivityId FROM cActivityRackXref WHERE ${isThis})`
+  const script = new DBScript()
+  for (const statement of deleteResults(ofRack)) script.addStatement(statement)
+  return script
+    .addStatement(sql`UPDATE cActivityRackXref SET active = 0, SyncFlag = 1 WHERE ${isThis}`)
+    .addStatement(sql`DELETE FROM cActivityRackXref WHERE ${isThis} AND cActivityRackXrefId < 0`)
+    .executeSetDataScript()
+}
+
+const rackCommands = {
+  getActivityGrid: command([getActivityGridBCF], ([found]: [QueryResult]): number => Number(found.rows[0]?.[0] ?? 0)),
+  getItemRetailAuthGrid: command([getItemRetailAuthGridBCF], choicesVCF),
+  getItemRetailLocation: command([getItemRetailLocationBCF], choicesVCF),
+  getItemRetailRack: command([getItemRetailRackBCF], choicesVCF),
+  getItemRetailRackItemXref: command([getItemRetailRackItemXrefBCF], ([found]: [QueryResult]): AuthorizedProduct[] =>
+    found.records(),
+  ),
+  getActivityRackXref: command([getActivityRackXrefBCF], ([found]: [QueryResult]): StoreRack[] => found.records()),
+  getActivityRackXrefByaId: command([getActivityRackXrefByaIdBCF], choicesVCF),
+  saveActivityRackXref: command([saveActivityRackXrefBCF], doneVCF),
+  deleteActivityRackXref: command([deleteActivityRackXrefBCF], doneVCF),
+}
+
+declare module '../../../framework/commands' {
+  interface Commands extends CommandsOf<typeof rackCommands> {}
+}
+registerCommands(rackCommands)

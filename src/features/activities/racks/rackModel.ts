@@ -1,0 +1,275 @@
+import { createMemo, createRoot } from 'solid-js'
+import { createStore } from 'solid-js/store'
+import { iZOR } from '../../../database/iZOR'
+import { handleRequest } from '../../../framework/commands'
+import { load, ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { confirm, confirmFinal, createRequests, listgeneralOptions, tell } from '../../../ui'
+import { Refusal } from '../../../ui/failures'
+import { activityStatus } from '../activityTypes'
+import { leaving } from '../leaving'
+import type { ActivityResult } from '../openActivity'
+import { record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
+import { statusId, type ScanLine } from '../scans/scanLine'
+import type { OfferedStatus } from '../scans/scanData'
+import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
+import { FRONT_END, type Choice, type StoreRack } from './rackData'
+
+const MOST_AT_FRONT = 100
+
+/** A product of the open rack, with its line on each of the racks. */
+export interface RackProduct {
+  key: string
+  lines: ScanLine[]
+}
+
+const countOf = ({ lines }: RackProduct, isCounted: (line: ScanLine) => boolean): number =>
+  lines.filter(isCounted).length
+
+export const lacking = (product: RackProduct): number =>
+  countOf(product, ({ resultValue }) => resultValue === statusId.outOfStock)
+export const untagged = (product: RackProduct): number => countOf(product, ({ miscValue }) => miscValue === 0)
+export const lackedOnEntry = (product: RackProduct): number =>
+  countOf(product, ({ resultValue2 }) => resultValue2 === statusId.outOfStock)
+
+export function statusOfProduct(product: RackProduct): number {
+  const open = countOf(product, ({ resultValue }) => resultValue === statusId.pending)
+  if (!open) return activityStatus.complete
+  return open === product.lines.length ? activityStatus.pending : activityStatus.incomplete
+}
+
+export function productsOf(lines: readonly ScanLine[]): RackProduct[] {
+  const found = new Map<number, RackProduct>()
+  for (const line of lines) {
+    const product = found.get(line.cActivityDetailId)
+    if (product) product.lines.push(line)
+    else found.set(line.cActivityDetailId, { key: line.key, lines: [line] })
+  }
+  return [...found.values()]
+}
+
+interface Editor {
+  /** None for a new rack. */
+  rack?: StoreRack
+  location: number
+  size: number
+  lane: string
+  quantity: string
+}
+
+const emptyEditor = (location = 0): Editor => ({ rack: undefined, location, size: 0, lane: '', quantity: '1' })
+
+/** Says what is wrong with a rack before it is stored. */
+export function problemOf({ location, size, lane, quantity }: Omit<Editor, 'rack'>): string {
+  const isAtFront = location === FRONT_END
+  const count = Number(quantity)
+  if (!(count >= 1) || !Number.isInteger(count)) return 'gen_msg_120'
+  if (!isAtFront && !lane.trim()) return 'gen_msg_121'
+  if (!size) return 'gen_msg_122'
+  return count > (isAtFront ? MOST_AT_FRONT : 1) ? 'gen_msg_123' : ''
+}
+
+/** The racks of a store: which there are, and what lacks on each. */
+export function createRacks() {
+  const { ask, save } = createRequests()
+  const main = () => ZORRovo.Main!
+  const [state, setState] = createStore({
+    opening: undefined as ScanOpening | undefined,
+    grid: 0,
+    racks: [] as StoreRack[],
+    locations: [] as Choice[],
+    /** 0 for all. */
+    location: 0,
+    isEditing: false,
+    editor: emptyEditor(),
+    sizes: [] as Choice[],
+    statuses: [] as OfferedStatus[],
+  })
+  const activity = (): ActivityResult => state.opening!.results[0]
+  const shown = (): StoreRack[] =>
+    state.racks.filter(({ cItemRetailLocationId }) => !state.location || cItemRetailLocationId === state.location)
+
+  const products = createRoot(() => createMemo(() => productsOf(scan.lines)))
+
+  async function readRacks(): Promise<void> {
+    const { cActivityId, cAccountId } = activity()
+    const { cAccountStartEndTimeId } = state.opening!
+    setState({
+      racks: await ask(() => handleRequest('getActivityRackXref', { cActivityId, cAccountId, cAccountStartEndTimeId })),
+    })
+  }
+
+  const show = (): void => main().switchCards(ZORRovo.RackMgr, activity().name)
+  async function comeBack(): Promise<void> {
+    show()
+    await readRacks()
+  }
+
+  async function initRacks(opening: ScanOpening, goBack: () => unknown): Promise<void> {
+    const grid = await ask(() => handleRequest('getActivityGrid', opening.results[0].cActivityId))
+    const locations = grid ? await handleRequest('getItemRetailLocation', grid) : []
+    const statuses = await handleRequest('getItemRetailStatus', {})
+    setState({ opening, grid, locations, statuses, location: 0, racks: [] })
+    if (grid) await readRacks()
+    show()
+    main().showBackButton(Lang.trans('Activities'), goBack)
+    if (!grid) await tell(Lang.trans('Warning'), Lang.trans('gen_msg_113'))
+  }
+
+  const showRack = async (): Promise<void> => main().switchCards(await load('RackMgrMulti'), scan.name)
+
+  async function openRack(rack: StoreRack): Promise<void> {
+    // What isn't there can't be scanned; how many there are, the editor asks.
+    if (state.isEditing || !rack.quantity) return edit(rack)
+    const {
+      cActivityRackXrefId: miscId,
+      cActivityResultId,
+      cActivityStatusId,
+      cImpActivityResultId,
+      startDateTime,
+      insertDateTime,
+      SyncFlag,
+    } = rack
+    const result = {
+      ...activity(),
+      miscId,
+      cActivityResultId,
+      cActivityStatusId,
+      cImpActivityResultId,
+      startDateTime,
+      insertDateTime,
+      SyncFlag,
+    }
+    const opening: ScanOpening = {
+      ...state.opening!,
+      name: `[${rack.quantity}] - ${rack.rack}`,
+      results: [result],
+      isReadOnly: state.opening!.isReadOnly || SyncFlag === 0,
+    }
+    const lines = await ask(() => readLines(opening))
+    showScan({ ...opening, isEntry: false }, lines)
+    await showRack()
+    main().showBackButton(activity().name, comeBack)
+  }
+
+  const saveOpened = (): Promise<void> => save(saveScan)
+  const leave = leaving({
+    isUnsaved,
+    save: saveOpened,
+    giveUp: () => setScan({ isChanged: false }),
+    savesAlone: iZOR.AutoSaveActivities,
+  })
+
+  /** One rack more or less: the first that the change fits. */
+  function count({ lines }: RackProduct, kind: 'lacking' | 'untagged', step: 1 | -1): void {
+    lines.some((line) => record([line], kind, step).length > 0)
+  }
+
+  async function saveEntry(): Promise<void> {
+    if (!(await confirm(Lang.trans('Info'), 'Update Entry Distribution with current recorded status?'))) return
+    record(scan.lines, 'entry', undefined)
+    await saveOpened()
+  }
+
+  const readSizes = async (location: number): Promise<void> =>
+    setState({ sizes: await handleRequest('getItemRetailRack', { grid: state.grid, location }) })
+
+  async function edit(rack?: StoreRack): Promise<void> {
+    if (state.opening!.isReadOnly) return
+    const location = rack?.cItemRetailLocationId ?? (state.location || (state.locations[0]?.Id ?? 0))
+    const [screen] = await ask(() => Promise.all([load('RackMgrEdit'), readSizes(location)]))
+    const editor = rack
+      ? {
+          rack,
+          location,
+          size: rack.cItemRetailRackLocationXrefId,
+          lane: rack.name,
+          quantity: String(rack.quantity || ''),
+        }
+      : emptyEditor(location)
+    setState({ editor })
+    main().switchCards(screen, rack?.rack ?? Lang.trans('New_Rack'))
+    main().showBackButton(activity().name, comeBack)
+  }
+
+  async function chooseLocation(by: HTMLElement): Promise<void> {
+    const used = state.locations.filter(({ Id }) => state.racks.some((rack) => rack.cItemRetailLocationId === Id))
+    const options = [{ Id: 0, name: Lang.trans('ALLLOCS') }, ...used]
+    const choice = await listgeneralOptions({
+      title: Lang.trans('Location').toUpperCase(),
+      options,
+      by,
+      value: [state.location],
+    })
+    if (Array.isArray(choice)) setState({ location: choice[0].Id })
+  }
+
+  async function placeEditor(location: number): Promise<void> {
+    setState('editor', { location, size: 0 })
+    await readSizes(location)
+  }
+
+  async function saveRack(): Promise<void> {
+    const { rack, location, size, lane, quantity } = state.editor
+    const problem = problemOf(state.editor)
+    if (problem) throw new Refusal(Lang.trans(problem), Lang.trans('Warning'))
+    const { cActivityId, cAccountId } = activity()
+    await save(() =>
+      handleRequest('saveActivityRackXref', {
+        cActivityRackXrefId: rack?.cActivityRackXrefId ?? 0,
+        cActivityId,
+        cAccountId,
+        cItemRetailRackLocationXrefId: size,
+        name: location === FRONT_END ? '0' : lane.trim(),
+        quantity: Number(quantity),
+      }),
+    )
+    if (state.location) setState({ location })
+    main().ui.onUiBack()
+  }
+
+  async function deleteRack(): Promise<void> {
+    const { rack } = state.editor
+    if (!rack || !(await confirmFinal(Lang.trans('Warning'), `${Lang.trans('Delete')}: ${rack.rack}?`))) return
+    const { cActivityRackXrefId } = rack
+    await save(
+      () => handleRequest('deleteActivityRackXref', { cActivityRackXrefId, cAccountId: activity().cAccountId }),
+      undefined,
+      { message: Lang.trans('Deleting') },
+    )
+    main().ui.onUiBack()
+  }
+
+  /** Goes on with the rack that was open when the page went away. */
+  async function resume(): Promise<void> {
+    const [result] = scan.results
+    const { cAccountStartEndTimeId, chain, isReadOnly } = scan
+    const goBack = await (await load('Activity')).returnTo(result)
+    await initRacks({ name: result.name, results: [{ ...result }], cAccountStartEndTimeId, chain, isReadOnly }, goBack)
+    await showRack()
+    main().showBackButton(result.name, comeBack)
+  }
+
+  return {
+    state,
+    shown,
+    products,
+    initRacks,
+    openRack,
+    count,
+    saveEntry,
+    edit,
+    chooseLocation,
+    placeEditor,
+    saveRack,
+    deleteRack,
+    resume,
+    type: (fields: Partial<Omit<Editor, 'rack'>>): void => setState('editor', fields),
+    turnEditing: (): void => setState('isEditing', (isEditing) => !isEditing),
+    saveOpened,
+    leave,
+    saving: (work: () => Promise<unknown>) => save(work, undefined, { message: Lang.trans('Deleting') }),
+  }
+}
+
+export type RackModel = ReturnType<typeof createRacks>
