@@ -5,6 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import sqlite, { type Database } from 'node-sqlite3-wasm'
 import { fillCompany, type CompanySize } from './company/sampleCompany'
 import { createFundTable } from './funds'
+import { createMailTable } from './mail'
 import { quoted, resultSets, type ResultSet } from './resultSets'
 import { createUserTable, type User } from './users'
 import { createWarehouseTables } from './warehouse'
@@ -29,6 +30,7 @@ const createTables = [
   createReceivedTable,
   createPhotoTable,
   createFundTable,
+  createMailTable,
   createWarehouseTables,
   'CREATE TABLE office (company TEXT NOT NULL)',
   ...[...new Map(Object.values(resultSets).map((set) => [set.table, set])).values()].flatMap(({ table, columns }) => {

@@ -21,6 +21,8 @@ const withoutLogin = ['cfg', 'cUserConfig', 'resetpwd']
 const loginKeys = ['db', 'id', 'pw', 'cContactId', 'cEmployeeId', 'spltid', 'v', 'appId']
 /** Records of no kind of its own: what was picked. */
 const PICKED = 'fufillOrder'
+const MAIL = 'sendEmail'
+const mailFields = ['to', 'from', 'subject', 'body']
 const photos = ['uploadFile', 'uploadTaskFile']
 /** A test may ask for a failure in the address of any request. */
 const testKeys = ['fault', 'seconds', 'record']
@@ -48,6 +50,13 @@ function checkUpload(kind: string, arrived: Arrived): void {
   } else need(query.length <= LONGEST_QUERY, 'The address is too long')
 }
 
+/** Who sends it stands in the address; a mail with a file has everything else there, too. */
+function checkMail({ address, form, type }: Arrived): void {
+  need(address.has('table'), 'A mail names its kind and its sender in the address')
+  if (type.startsWith('multipart/form-data')) return needKeys(address, [...mailFields, 'fileName'])
+  need([...form.keys()].join() === mailFields.join(), `A mail is a form with ${mailFields.join(', ')}`)
+}
+
 function checkDownload(kind: string, keys: Keys): void {
   const { procedure, namesDate = !procedure, paged } = downloads[kind]
   if (namesDate) needKeys(keys, ['SyncFlag', 'lastSync'])
@@ -63,6 +72,7 @@ function checkDownload(kind: string, keys: Keys): void {
 export function checkForm(kind: string, arrived: Arrived, keys: Keys): void {
   need(arrived.method === 'POST', 'Requests are posted')
   if (!withoutLogin.includes(kind)) needKeys(keys, loginKeys)
+  if (kind === MAIL) return checkMail(arrived)
   if (kind === PICKED || photos.includes(kind) || Object.hasOwn(uploadKinds, kind)) return checkUpload(kind, arrived)
   need(isForm(arrived), 'The request travels as a form')
   if (Object.hasOwn(downloads, kind)) checkDownload(kind, keys)

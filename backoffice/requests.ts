@@ -4,6 +4,7 @@ import { config } from '../src/config'
 import { trucks } from './company/reference'
 import { downloads, type Download } from './downloads'
 import { employees, fundSettings, fundTypes, keepTransaction } from './funds'
+import { keepMail } from './mail'
 import { employeeLocations } from './map'
 import { changedRows } from './officeDatabase'
 import { itemsToReceive, pendingOrders } from './purchaseOrders'
@@ -192,6 +193,11 @@ const uploadPhoto = (isTask: boolean) => async (office: Office, keys: Keys, body
   return reply({ Result: [] })
 }
 
+async function sendEmail(office: Office, keys: Keys, body: Body) {
+  const user = await login(office, keys)
+  return user ? keepMail(office.db, user, keys, body) : refusedLogin(WRONG_LOGIN)
+}
+
 /** Every request kind that the web service knows, by the value of its field "table". */
 export const requests: Record<string, (office: Office, keys: Keys, body: Body) => string | Promise<string>> = {
   cfg: companyConfiguration,
@@ -203,6 +209,7 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   InventoryItemGetLast: stockHistory,
   ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(kind, sets)])),
   fufillOrder: fulfill,
+  sendEmail,
   uploadFile: uploadPhoto(false),
   uploadTaskFile: uploadPhoto(true),
   ...Object.fromEntries(Object.keys(uploadKinds).map((kind) => [kind, upload])),

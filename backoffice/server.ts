@@ -9,6 +9,7 @@ import { recoveryFile } from './deviceDatabase'
 import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
 import { cloudFile, officeFile } from './files'
 import { companyLogo } from './logo'
+import { ATTACHMENT, attachment, mailPage } from './mail'
 import { sendMapPart } from './map'
 import { openOfficeDatabase } from './officeDatabase'
 import { officePage } from './officePage'
@@ -172,9 +173,12 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       refuseOthers(request)
       switchFault(faults, (await read()).keys)
       response.writeHead(303, { Location: '/office' }).end()
+    } else if (pathname.startsWith(ATTACHMENT)) {
+      refuseOthers(request)
+      sendContent(response, attachment(db, pathname))
     } else if (pathname === '/office') {
       refuseOthers(request)
-      send(response, 200, officePage(faults, [...Object.keys(requests), ...Object.keys(procedures)], `${warehousePage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')
+      send(response, 200, officePage(faults, [...Object.keys(requests), ...Object.keys(procedures)], `${warehousePage(db)}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')
     } else if (request.method === 'GET' || request.method === 'HEAD') {
       await sendAppFile(response, appFolder, pathname)
     } else {

@@ -53,6 +53,8 @@ export const config = {
     ZORPlus: 'https://apps.rovo.example/plus',
   } as Record<string, string>,
 
+  /** Users without an address of their own write from one at this domain. */
+  mailDomain: 'rovo.example',
   support: {
     phone: '+41 44 555 01 80',
     email: 'support@rovo.example',

@@ -45,16 +45,21 @@ export interface Upload {
   isTask?: boolean
 }
 
-/** The request that carries a file: who sends it in the address, the file in a form. */
-export function uploadRequest({ path, cAccountId, isTask }: Upload, content: Blob): { address: string; form: FormData } {
-  const name = path.slice(path.lastIndexOf('/') + 1)
-  const type = /\.pdf/i.test(path) ? 'application/octet-stream' : 'image/jpeg'
+/** A file as the office takes it, with two fields that say nothing and belong to it. */
+export function fileForm(name: string, content: Blob, type = 'application/octet-stream'): FormData {
   const form = new FormData()
   form.append('file', new Blob([content], { type }), name)
   form.append('value1', 'test')
   form.append('value2', 'param')
+  return form
+}
+
+/** The request that carries a file: who sends it in the address, the file in a form. */
+export function uploadRequest({ path, cAccountId, isTask }: Upload, content: Blob): { address: string; form: FormData } {
+  const name = path.slice(path.lastIndexOf('/') + 1)
+  const type = /\.pdf/i.test(path) ? undefined : 'image/jpeg'
   const query = encodePairs([['table', isTask ? 'uploadTaskFile' : 'uploadFile'], ['cAccountId', cAccountId], ['fileName', name]])
-  return { address: `${session.webservice}Getdata.aspx?${query}${session.loginData}`, form }
+  return { address: `${session.webservice}Getdata.aspx?${query}${session.loginData}`, form: fileForm(name, content, type) }
 }
 
 /** Sends a stored photo or document to the office; rejects unless it arrived. */

@@ -2,8 +2,8 @@ import sqlite3InitModule, { type Database, type SAHPoolUtil, type Sqlite3Static 
 import { liveFile, recover } from './databaseRecovery'
 import { DatabaseFailure, Engine, type FailureReason, type Job, type JobResult } from './engine'
 
-export type WorkerRequest = { open: string } | { job: Job } | { recover: Blob }
-export type WorkerReply = { result?: JobResult; failure?: { message: string; reason: FailureReason } }
+export type WorkerRequest = { open: string } | { job: Job } | { recover: Blob } | { copy: true }
+export type WorkerReply = { result?: JobResult; file?: Blob; failure?: { message: string; reason: FailureReason } }
 
 const POOL = 'rovo'
 /** After a reload the browser may hold the old page's files for up to two seconds. */
@@ -74,6 +74,11 @@ async function answer(request: WorkerRequest): Promise<WorkerReply> {
       const { name, pool, db } = opened
       await recover(pool, name, db, request.recover)
       return {}
+    }
+    if ('copy' in request) {
+      // Between two jobs the file is whole.
+      const { name, pool } = opened
+      return { file: new Blob([pool.exportFile(liveFile(pool, name)) as Uint8Array<ArrayBuffer>]) }
     }
     return { result: opened.engine.run(request.job) }
   } catch (failure) {

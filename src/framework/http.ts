@@ -78,11 +78,11 @@ export interface SendOptions {
 }
 
 /**
- * Sends a form with files. A large one takes its time on a slow line, so the caller hears that it is under way: `fetch`
- * can't tell.
+ * Sends a form with files, and gives back the reply's text. A large one takes its time on a slow line, so the caller hears
+ * that it is under way: `fetch` can't tell.
  */
-export async function sendForm(url: string, form: FormData, { signal, onProgress }: SendOptions = {}): Promise<void> {
-  if (!globalThis.XMLHttpRequest) return void (await post(url, form, undefined, { signal }))
+export async function sendForm(url: string, form: FormData, { signal, onProgress }: SendOptions = {}): Promise<string> {
+  if (!globalThis.XMLHttpRequest) return (await post(url, form, undefined, { signal })).text
   if (!isSafeAddress(url)) throw new HttpFailure(UNSAFE)
   const request = new XMLHttpRequest()
   await new Promise<void>((resolve, reject) => {
@@ -100,4 +100,5 @@ export async function sendForm(url: string, form: FormData, { signal, onProgress
     request.open('POST', url)
     request.send(form)
   })
+  return request.responseText
 }

@@ -3,11 +3,12 @@ import type { WorkerReply, WorkerRequest } from './databaseWorker'
 import { DatabaseFailure, type JobResult } from './engine'
 
 interface Waiting {
-  resolve: (result: JobResult) => void
+  resolve: (reply: WorkerReply) => void
   reject: (failure: DatabaseFailure) => void
 }
 
 let recoverInto: ((file: Blob) => Promise<void>) | undefined
+let copyOpen: (() => Promise<Blob>) | undefined
 
 /**
  * Puts another database in the place of the open one; when it rejects, the old one is there and goes on. Then the page must
@@ -16,6 +17,12 @@ let recoverInto: ((file: Blob) => Promise<void>) | undefined
 export async function recoverStoredDatabase(file: Blob): Promise<void> {
   if (!recoverInto) throw new DatabaseFailure('No database is open', 'refused')
   await recoverInto(file)
+}
+
+/** The open database as a file, whole and as it is at this moment. */
+export async function copyStoredDatabase(): Promise<Blob> {
+  if (!copyOpen) throw new DatabaseFailure('No database is open', 'refused')
+  return copyOpen()
 }
 
 /** Opens the database that the browser keeps for this app, in a worker of its own. */
@@ -27,17 +34,17 @@ export async function openStoredDatabase(name: string): Promise<EngineLink> {
   const worker = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' })
   const waiting: Waiting[] = []
   // The worker answers in the order in which it was asked.
-  worker.onmessage = ({ data: { result, failure } }: MessageEvent<WorkerReply>) => {
+  worker.onmessage = ({ data }: MessageEvent<WorkerReply>) => {
     const first = waiting.shift()
-    if (failure) first?.reject(new DatabaseFailure(failure.message, failure.reason))
-    else first?.resolve(result as JobResult)
+    if (data.failure) first?.reject(new DatabaseFailure(data.failure.message, data.failure.reason))
+    else first?.resolve(data)
   }
   worker.onerror = (event) => {
     const failure = new DatabaseFailure(event.message || 'The database stopped', 'refused')
     for (const { reject } of waiting.splice(0)) reject(failure)
   }
   const ask = (request: WorkerRequest) =>
-    new Promise<JobResult>((resolve, reject) => {
+    new Promise<WorkerReply>((resolve, reject) => {
       waiting.push({ resolve, reject })
       worker.postMessage(request)
     })
@@ -52,5 +59,6 @@ export async function openStoredDatabase(name: string): Promise<EngineLink> {
     worker.onmessage = null
     worker.terminate()
   }
-  return (job) => ask({ job })
+  copyOpen = async () => (await ask({ copy: true })).file!
+  return async (job) => (await ask({ job })).result as JobResult
 }

@@ -71,7 +71,7 @@ const items = () => ({
   Videos: { text: 'mainVideos', icon: 'video', hue: 350, opens: showFiles(true), isShown: showsVideos() },
   Map: { text: 'mainMap', icon: 'map', hue: 150, opens: 'Map', isShown: !isMorv() },
   Tools: { text: 'mainTools', icon: 'tools', hue: 220, opens: 'Tools', forAll: true },
-  Support: { text: 'mainSupport', icon: 'support', hue: 275, forAll: true },
+  Support: { text: 'mainSupport', icon: 'support', hue: 275, opens: async () => (await load('Support')).show(), forAll: true },
 }) satisfies Record<string, Item>
 
 type ItemId = keyof ReturnType<typeof items>

@@ -146,6 +146,8 @@ const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>) => (props:
 )
 
 export const TextField = field({ type: 'text', autocapitalize: 'off', autocorrect: 'off', spellcheck: false })
+/** One address, or several. */
+export const MailField = field({ type: 'text', inputMode: 'email', autocapitalize: 'off', autocorrect: 'off', spellcheck: false })
 export const PasswordField = field({ type: 'password' })
 export const NumberField = field({
   type: 'text',

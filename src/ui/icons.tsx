@@ -13,6 +13,7 @@ import CircleCheck from 'lucide-solid/icons/circle-check'
 import ClipboardList from 'lucide-solid/icons/clipboard-list'
 import Clock from 'lucide-solid/icons/clock'
 import ContactRound from 'lucide-solid/icons/contact-round'
+import Database from 'lucide-solid/icons/database'
 import Download from 'lucide-solid/icons/download'
 import FileIcon from 'lucide-solid/icons/file'
 import FileImage from 'lucide-solid/icons/file-image'
@@ -35,6 +36,7 @@ import Map from 'lucide-solid/icons/map'
 import MapPin from 'lucide-solid/icons/map-pin'
 import MessageCircle from 'lucide-solid/icons/message-circle'
 import Package from 'lucide-solid/icons/package'
+import Phone from 'lucide-solid/icons/phone'
 import Presentation from 'lucide-solid/icons/presentation'
 import Radar from 'lucide-solid/icons/radar'
 import ReceiptText from 'lucide-solid/icons/receipt-text'
@@ -76,6 +78,7 @@ const icons = {
   currency: Calculator,
   customer: Users,
   dashboard: LayoutDashboard,
+  database: Database,
   delete: X,
   document: FileText,
   download: Download,
@@ -98,6 +101,7 @@ const icons = {
   nearby: Radar,
   note: StickyNote,
   order: ShoppingCart,
+  phone: Phone,
   picture: FileImage,
   place: MapPin,
   presentations: Presentation,

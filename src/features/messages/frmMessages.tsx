@@ -1,9 +1,9 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { formatDate } from '../../database/formats'
 import type { Message } from '../../database/models'
-import { ZORRovo } from '../../framework/zorRovo'
+import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Badge, ColumnList, ListRow, Page, type Card, type Column } from '../../ui'
+import { Badge, Button, ColumnList, ListRow, Page, type Card, type Column } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { isRead } from './messageData'
 import { createMessageList, messageFilter, type MessageList } from './messageList'
@@ -27,10 +27,17 @@ const filters = () => [
   { filter: messageFilter.all, label: Lang.trans('FilterOff') },
 ]
 
+const compose = async (): Promise<void> => (await load('eMail')).createEmail()
+
 function MessagesView({ model, read }: { model: MessageList; read: (message: Message) => unknown }): JSX.Element {
   return (
     <Page bottom={
-      <FilterButton id="btnMsgFilter" options={filters()} value={model.list.filter} onChoose={model.chooseFilter} />
+      <>
+        <span class="beforePager">
+          <FilterButton id="btnMsgFilter" options={filters()} value={model.list.filter} onChoose={model.chooseFilter} />
+        </span>
+        <Button icon="compose" look="action" label="New eMail" onPress={compose} />
+      </>
     }>
       <ColumnList id="messageList" each={ZORRovo.MessageStore!.records} columns={columns}
         empty={model.list.isLoaded && Lang.trans('no_rec_fnd')}>

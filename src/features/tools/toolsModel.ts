@@ -8,7 +8,6 @@ import { appName, appShortName, device, isAppStore, isMerchandising, isZORPlus }
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkFiles } from '../../shell/devices/documentFiles'
-import { tellNotYet } from '../../shell/homeMenu'
 import { doRefresh, restartRequired } from '../../shell/restart'
 import type { LogLine } from '../../sync/syncRun'
 import { confirm, tell, type IconName } from '../../ui'
@@ -79,7 +78,7 @@ export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
       id: 'deleteAll', isFinal: true, label: Lang.trans('del_db_cfg'),
       explanation: `Deletes local database, this will delete all data not synchronized and ${appName} configuration.`, icon: 'warning', run: deleteEverything,
     },
-    { id: 'newMail', label: 'New eMail', explanation: 'Create/Send New eMail.', icon: 'mail', run: () => tellNotYet('New eMail') },
+    { id: 'newMail', label: 'New eMail', explanation: 'Create/Send New eMail.', icon: 'mail', run: async () => (await load('eMail')).createEmail() },
     {
       id: 'checkFiles', label: 'Check Documents/Catalog', icon: 'accept', isShown: () => device.platform === 'ios' && (isCatalogEnabled() || syncFiles()),
       explanation: 'Checks for files that where not properly download and marks them for re-download', run: checkDocuments,

@@ -1,0 +1,90 @@
+import { createStore } from 'solid-js/store'
+import { config } from '../../config'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { appName } from '../../framework/environment'
+import { isValidEmail } from '../../framework/utilities'
+import { Lang } from '../../lang/lang'
+import { showEmailContacts } from '../../shell/emailContacts'
+import { checkLoginCredentials } from '../../shell/loginGate'
+import { createRequests, Refusal, tell } from '../../ui'
+import type { MailRequest } from './screens'
+import { eMailDatabase, FILE_PATIENCE, PATIENCE, sendEMail, type Mail } from './sendMail'
+
+/** What the support rows put into the message; its writer goes on from there. */
+export const UNTOUCHED = 'Issue: '
+
+export const severities = ['Emergency', 'Critical', 'Non-Critical', 'Assistance / Information', 'Feature Request']
+export const languages = ['English', 'Español']
+export const callTimes = [
+  'Soon as Possible',
+  ...[15, 30, 45].map((minutes) => `within ${minutes} Minutes`),
+  'within 1 Hour',
+  ...[2, 3, 4, 5, 6, 7, 8].map((hours) => `within ${hours} Hours`),
+]
+
+const empty = {
+  isOpen: false, mode: 'free' as NonNullable<MailRequest['mode']>, title: '', from: '', to: '', subject: '', message: '',
+  phone: '', language: languages[0], severity: 'Non-Critical', time: 'within 30 Minutes',
+}
+
+const userTag = (): string => `${GetSetting('username')}_${GetSetting('cAccountId')}`
+
+const missing = (text: string): Refusal => new Refusal(text, 'Missing Info')
+
+/** The one place where a user writes an e-mail. */
+export function createMailForm() {
+  const [form, setForm] = createStore({ ...empty })
+  const { save } = createRequests()
+
+  const subjects = {
+    free: (subject: string) => subject,
+    callBack: () => `Support call back request from: ${userTag()}`,
+    database: () => `${appName} Database Copy: ${userTag()}`,
+  }
+
+  async function createEmail({ to = '', subject = '', body = '', title = 'New e-Mail', mode = 'free' }: MailRequest = {}): Promise<void> {
+    if (!(await checkLoginCredentials())) return
+    setForm({
+      ...empty, isOpen: true, mode, title, to, message: body, subject: subjects[mode](subject),
+      from: GetSetting('FromEMail') || `${userTag()}@${config.mailDomain}`,
+      phone: GetSetting('phoneeMail'), language: GetSetting('languageeMail') || empty.language,
+    })
+  }
+
+  /** Whom to call, how urgently, and in which language. */
+  async function callBackRequest(): Promise<string> {
+    const { phone, language, severity, time, message } = form
+    await Promise.all([SaveSetting('phoneeMail', phone), SaveSetting('languageeMail', language)])
+    return [
+      `Company: ${GetSetting('Company')} (${GetSetting('cAccountId')})`, `Name: ${GetSetting('SalesRepName')}`,
+      `Login: ${GetSetting('username')}`, `Phone: ${phone}`, `Severity: ${severity}`, `Time: ${time}`, `Language: ${language}`,
+      message,
+    ].join('\r')
+  }
+
+  const close = (): void => setForm({ ...empty })
+
+  async function send(): Promise<void> {
+    const { mode, from, subject, message } = form
+    // Keyboards put a blank behind an address that they complete.
+    const to = form.to.replace(/\s/g, '')
+    if (!isValidEmail(to)) throw missing('Please enter a valid email!')
+    if (message === UNTOUCHED) throw missing('Please enter a brief message describing issue!')
+    // The login may have ended while the user wrote.
+    if (!(await checkLoginCredentials())) return
+    const mail: Mail = { to, from, subject, body: mode === 'callBack' ? await callBackRequest() : message }
+    const [post, patience] = mode === 'database' ? [eMailDatabase, FILE_PATIENCE] : [sendEMail, PATIENCE]
+    // The request itself ends first, and says why.
+    await save(() => post(mail), close, { message: Lang.trans('Sending'), timeout: 2 * patience })
+    await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
+  }
+
+  async function pickAddress(): Promise<void> {
+    const address = await showEmailContacts()
+    if (address) setForm('to', (to) => (to ? `${to};${address}` : address))
+  }
+
+  return { form, setForm, createEmail, send, close, pickAddress }
+}
+
+export type MailForm = ReturnType<typeof createMailForm>

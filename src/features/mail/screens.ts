@@ -1,0 +1,28 @@
+import { buildOnFirstUse } from '../../framework/zorRovo'
+
+export interface MailRequest {
+  to?: string
+  subject?: string
+  body?: string
+  title?: string
+  /** A request to be called back, and a copy of the database, go to support under a subject of their own. */
+  mode?: 'free' | 'callBack' | 'database'
+}
+
+export interface MailScreen {
+  /** Opens the form over the screen on show, after a login where the last one has ended. */
+  createEmail(request?: MailRequest): Promise<void>
+}
+
+export interface SupportTools {
+  show(): void
+}
+
+declare module '../../framework/zorRovo' {
+  interface Members {
+    eMail: MailScreen
+    Support: SupportTools
+  }
+}
+buildOnFirstUse('eMail', async () => (await import('./frmMail')).frmMail())
+buildOnFirstUse('Support', async () => (await import('./frmSupport')).frmSupport())

@@ -1,0 +1,84 @@
+import { GetSetting } from '../../database/settings'
+import { session } from '../../database/state'
+import { fileForm } from '../../device/transfer'
+import { stayAwake } from '../../device/wakeLock'
+import { zip } from '../../device/zip'
+import { appName, currentbuild, currentver } from '../../framework/environment'
+import { encodePairs, postForm, sendForm } from '../../framework/http'
+import { copyStoredDatabase } from '../../framework/storedDatabase'
+import { Lang } from '../../lang/lang'
+import { connectionProblem } from '../../sync/login/login'
+import { addressOf, readDocument, ReplyProblem } from '../../sync/protocol'
+import { getdeviceInfo } from '../../sync/smallRequests'
+import { Refusal } from '../../ui'
+
+export interface Mail {
+  from: string
+  /** One address or several. */
+  to: string
+  subject: string
+  body: string
+}
+
+export const PATIENCE = 30_000
+export const FILE_PATIENCE = 300_000
+
+const notSent = (reason = ''): Refusal => new Refusal([Lang.trans('gen_msg_98'), reason].filter(Boolean).join(': '))
+
+/** Whatever goes wrong, its sender hears first that the mail has not gone. */
+async function orSayWhy<T>(work: Promise<T>): Promise<T> {
+  try {
+    return await work
+  } catch (failure) {
+    throw failure instanceof Refusal ? notSent(failure.message) : connectionProblem(Lang.trans('gen_msg_98'), failure)
+  }
+}
+
+async function post({ to, from, subject, body }: Mail): Promise<void> {
+  const address = `${addressOf(session.webservice)}?table=sendEmail${session.loginData}`
+  const { text } = await postForm(address, Object.entries({ to, from, subject, body }), { timeout: PATIENCE })
+  try {
+    readDocument(text)
+  } catch (failure) {
+    // Offices confirm in words of their own; only a refused login means that nothing was sent.
+    if (!(failure instanceof ReplyProblem)) throw failure
+  }
+}
+
+/** The company's web service sends it: the app talks to no mail server. */
+export const sendEMail = (mail: Mail): Promise<void> => orSayWhy(post(mail))
+
+async function upload({ to, from, subject, body }: Mail, { name, content }: { name: string; content: Blob }): Promise<void> {
+  const query = encodePairs(Object.entries({ table: 'sendEmail', to, from, subject, body, fileName: name }))
+  const address = `${addressOf(session.webservice)}?${query}${session.loginData}`
+  const sleepAgain = await stayAwake()
+  try {
+    const reply = await sendForm(address, fileForm(name, content), { signal: AbortSignal.timeout(FILE_PATIENCE) })
+    const [answer] = readDocument(reply).Result ?? []
+    if (Number(answer?.Id) !== 1) throw new Refusal(String(answer?.msg ?? ''))
+  } finally {
+    sleepAgain()
+  }
+}
+
+/** What support needs to know of the device, before what its user has written. */
+function withDeviceFacts(description: string): string {
+  const [deviceId, , version, platform] = getdeviceInfo()
+  return [
+    `Customer Account#: ${GetSetting('cAccountId')}`,
+    `User: ${GetSetting('username')}`,
+    `${appName} Version: ${currentver} (${currentbuild})`,
+    `User DeviceId: ${GetSetting('cUserDeviceId')}`,
+    `Device: ${platform}`,
+    `iOS Version: ${version}`,
+    `UDID: ${deviceId}`,
+    `Description: ${description}`,
+  ].join('\r')
+}
+
+/** Sends a copy of this device's database, as it is now. */
+export async function eMailDatabase(mail: Mail): Promise<void> {
+  const name = GetSetting('dbName')
+  const content = await zip(`${name}.sqlite3`, await copyStoredDatabase())
+  await orSayWhy(upload({ ...mail, body: withDeviceFacts(mail.body) }, { name: `${name}.zip`, content }))
+}
