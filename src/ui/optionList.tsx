@@ -7,6 +7,8 @@ import { searchOptions, type ListOption } from './options'
 
 /** Lists that are longer can be searched. */
 const SHORT = 6
+/** Thousands of rows would take seconds: more of them come as the user scrolls. */
+const AT_ONCE = 100
 
 interface RowButton {
   icon: IconName
@@ -69,7 +71,10 @@ export const listgeneralOptions = <T extends ListOption>(wanted: ListRequest<T>)
 function OptionList(props: { request: Request; finish: (choice: Choice) => void }): JSX.Element {
   const [searched, setSearched] = createSignal('')
   const [chosen, setChosen] = createSignal(props.request.value)
-  const shown = () => searchOptions(props.request.options, searched())
+  const found = createMemo(() => searchOptions(props.request.options, searched()))
+  /** The list opens at what is chosen. */
+  const [room, setRoom] = createSignal(found().findIndex(({ Id }) => Id === props.request.value[0]) + AT_ONCE)
+  const shown = () => found().slice(0, room())
   const press = (option: ListOption): void => {
     clickSound()
     if (!props.request.isMulti) return props.finish([option])
@@ -79,7 +84,12 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
   /** What fits best stands first, wherever the user had scrolled to. */
   function search(text: string): void {
     setSearched(text)
+    setRoom(AT_ONCE)
     list.scrollTop = 0
+  }
+  function showMore(): void {
+    const isNearEnd = list.scrollTop + 3 * list.clientHeight > list.scrollHeight
+    if (isNearEnd && room() < found().length) setRoom(room() + AT_ONCE)
   }
   const rowsOf = (): HTMLElement[] => [...list.querySelectorAll<HTMLElement>('[role=option]')]
   /** The row that Tab leads to; the arrow keys walk on from there. */
@@ -109,7 +119,7 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
       <Show when={props.request.options.length > SHORT}>
         <SearchField label={Lang.trans('Search')} value={searched()} onSearch={search} />
       </Show>
-      <div ref={list} role="listbox" onKeyDown={walk} aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
+      <div ref={list} role="listbox" onKeyDown={walk} onScroll={showMore} aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
         <For each={shown()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
           {(option) => (
             <div class="optionRow" role="none">

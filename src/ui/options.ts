@@ -9,7 +9,9 @@ export interface ListOption {
 }
 
 const text = (value: unknown): string => String(value ?? '')
-const compare = (a: unknown, b: unknown): number => text(a).localeCompare(text(b), undefined, { numeric: false })
+/** Made once: a list of all customers would otherwise take seconds to sort. */
+const { compare: compareTexts } = new Intl.Collator()
+const compare = (a: unknown, b: unknown): number => (a === b ? 0 : compareTexts(text(a), text(b)))
 
 /** The order of every option list: the caller's own key, then the newest group, then the name. */
 export const inOrder = <T extends ListOption>(options: T[]): T[] =>
@@ -19,7 +21,7 @@ export const inOrder = <T extends ListOption>(options: T[]): T[] =>
 export function searchOptions<T extends ListOption>(options: T[], searched: string): T[] {
   const wanted = searched.trim().toLowerCase()
   if (!wanted) return inOrder(options)
-  const found = inOrder(options).filter(({ name }) => name.toLowerCase().includes(wanted))
+  const found = inOrder(options.filter(({ name }) => name.toLowerCase().includes(wanted)))
   const begins = ({ name }: T): boolean => name.toLowerCase().startsWith(wanted)
   return [...found.filter(begins), ...found.filter((option) => !begins(option))]
 }
