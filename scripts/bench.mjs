@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { useApp } from '../tests/bench/useApp.mjs'
 import { useVisit } from '../tests/bench/useVisit.mjs'
+import { useWarehouse } from '../tests/bench/useWarehouse.mjs'
 import { provideChromium } from './chromium.mjs'
 import { installWhatIsMissing, root, tool } from './install.mjs'
 
@@ -58,6 +59,7 @@ try {
   const engine = await storing()
   const app = await useApp(browser, url)
   const visit = await useVisit(browser, url)
+  const picked = await useWarehouse(browser, url)
   const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
   console.table({
     'first load, compressed script': { app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 100 kB' },
@@ -65,6 +67,7 @@ try {
     'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: `within ${(2 * engine.bareQuery + 33).toFixed(0)} ms` },
     'search among 20,000 products': { app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'scan to the line of an order': { app: `${app.scan.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
+    'scan to one of 500 lines to pick': { app: `${picked.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 50 ms' },
     'list of a store visit': { app: `${visit.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 200 ms' },
     'survey of a store visit': { app: `${visit.survey.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 200 ms' },
     'payment on 100 invoices stored': { app: `${engine.paid.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },

@@ -10,6 +10,8 @@ export const stagingLocations = ['A', 'B', 'C', 'D'].map((letter, index) => ({
 export const documentKind = { order: 1, invoice: 2 } as const
 const [FIRST_ORDER, FIRST_FULFILLED] = [501, 401]
 const [ORDERS, INVOICES] = [14, 9]
+/** Large companies have customers who fill a whole truck. */
+const LONG_ORDER = 500
 
 export const truckOf = (cAccountId: number): number => trucks[cAccountId % trucks.length].cTruckId
 /** An order's invoice is known by its number. */
@@ -45,6 +47,11 @@ export function fillWarehouse(db: Database, products: Account[], customers: Acco
   for (let index = 0; index < ORDERS; index++) {
     const cAccountId = Number(pick(customers).cAccountId)
     addDocument(db, { kind: documentKind.order, id: FIRST_ORDER + index, cAccountId, documentDate: day(2), shipDate: day(-(index % 3)), lines: linesOf() })
+  }
+  if (products.length > LONG_ORDER * 2) {
+    const step = Math.floor(products.length / LONG_ORDER)
+    const lines = Array.from({ length: LONG_ORDER }, (_, index) => ({ cItemId: products[index * step].cItemId, quantity: 5, qtySent: 0 }))
+    addDocument(db, { kind: documentKind.order, id: FIRST_ORDER + ORDERS, cAccountId: Number(customers[0].cAccountId), documentDate: day(2), shipDate: day(0), lines })
   }
   for (let index = 0; index < INVOICES; index++) {
     const cAccountId = Number(pick(customers).cAccountId)

@@ -29,7 +29,7 @@ async function restart(page) {
 }
 
 /** From the Enter key to the frame that shows what changed in the list. */
-const untilShown = (page, list, field, text) => page.evaluate(([shown, typedInto, typed]) => new Promise((resolve) => {
+export const untilShown = (page, list, field, text) => page.evaluate(([shown, typedInto, typed]) => new Promise((resolve) => {
   const target = typedInto ? document.querySelector(typedInto) : document.body
   const send = (key) => target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
   if (typedInto) {
@@ -44,7 +44,7 @@ const untilShown = (page, list, field, text) => page.evaluate(([shown, typedInto
   send('Enter')
 }), [list, field, text])
 
-async function inTurn(list, work) {
+export async function inTurn(list, work) {
   const times = []
   for (const item of list) times.push(await work(item))
   return middle(times)

@@ -96,7 +96,7 @@ export function frmPicking(): WorkList {
     id: 'PickingListEdit',
     view: () => (
       <CountingView work={model.work} captions={captions} showing={showing()} onFinish={model.fulfill}>
-        <OrdersDistribution model={model.staging} />
+        <Show when={model.work.work.isRunning}><OrdersDistribution model={model.staging} /></Show>
       </CountingView>
     ),
     onShow: () => void setShowing((count) => count + 1),

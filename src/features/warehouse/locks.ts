@@ -40,31 +40,32 @@ function isNeeded({ kind, id }: Lock): boolean {
   return inUse[kind].includes(id) || (!!kept && (JSON.parse(kept) as { documents: LockedDocument[] }).documents.some((one) => one.id === id))
 }
 
-async function giveBack(): Promise<void> {
+/** Answers with those that have gone on, or are somebody else's: there is nothing to give back. */
+async function giveBack(): Promise<number[]> {
+  const refused: number[] = []
   let left = noted().filter((lock) => lock.userId === GetSetting('userId') && !isNeeded(lock))
   while (left.length) {
     const [{ kind, before }] = left
     const isAlike = (lock: Lock): boolean => lock.kind === kind && lock.before === before
     const ids = left.filter(isAlike).map(({ id }) => id)
-    // Those that the answer names have gone on, or are somebody else's: there is nothing to give back.
-    await setStatus(kind, ids, before)
+    refused.push(...(await setStatus(kind, ids, before)))
     await forget(kind, ids)
     left = left.filter((lock) => !isAlike(lock))
   }
+  return refused
 }
 
 let clock: ReturnType<typeof setTimeout> | undefined
 
-/** Gives back what nobody works on any more. Without an answer it tries again by itself; false tells so. */
-export async function releaseUnused(): Promise<boolean> {
+/** Gives back what nobody works on any more. Without an answer it says nothing, and tries again by itself. */
+export async function releaseUnused(): Promise<number[] | undefined> {
   clearTimeout(clock)
   try {
     if (!iZOR.LoggedIn()) throw new Error('Nobody is logged in')
-    await inTurn(giveBack)
-    return true
+    return await inTurn(giveBack)
   } catch {
     clock = setTimeout(() => void releaseUnused(), AGAIN_AFTER)
-    return false
+    return undefined
   }
 }
 
@@ -90,7 +91,7 @@ export async function lock(kind: DocumentKind, documents: LockedDocument[]): Pro
 }
 
 /** The work on them has ended without a result. */
-export function unlock(kind: DocumentKind): Promise<boolean> {
+export function unlock(kind: DocumentKind): Promise<number[] | undefined> {
   inUse[kind] = []
   return releaseUnused()
 }

@@ -1,5 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { Lang } from '../../lang/lang'
+import { checkLoginCredentials } from '../../shell/loginGate'
 import { createRequests, tell } from '../../ui'
 import { askingOffice, read, sendEach, write } from './office'
 
@@ -39,6 +40,8 @@ export function createStaging({ orders, know, done }: Ways) {
 
   async function readLocations(): Promise<void> {
     setStaging({ hasFailed: true })
+    // After a new start of the app nobody is logged in yet.
+    if (!(await checkLoginCredentials())) return
     const rows = await ask(() => read('getWarehouseStagingLocations', [STAGING, ACTIVE]), askingOffice)
     const locations = rows.map((row) => ({ cWarehouseLocationId: Number(row.cWarehouseLocationId), name: String(row.name), code: String(row.code) }))
     setStaging({ locations, hasFailed: false })

@@ -59,7 +59,7 @@ it('an order whose lock got no answer is given back as soon as the office answer
   await expect(pick(503)).rejects.toThrow()
   await vi.waitFor(() => expect(statusOf(1, 503)).toEqual([PICKING, me()]))
   await office.fail('none')
-  expect(await releaseUnused()).toBe(true)
+  expect(await releaseUnused()).toEqual([])
   expect(statusOf(1, 503)).toEqual([OPEN, 0])
 })
 

@@ -195,9 +195,10 @@ export function createWork<More extends object>(job: Job<More>) {
   async function giveUp(next: () => void): Promise<void> {
     if (!(await confirm(Lang.trans('Warning'), 'Picking not Saved! Cancel and Exit without Saving?'))) return
     await end()
-    const isReleased = await ask(() => unlock(job.kind), askingOffice)
+    const refused = await ask(() => unlock(job.kind), askingOffice)
     next()
-    if (!isReleased) await tell(Lang.trans('Info'), Lang.trans('still_locked'))
+    if (!refused) await tell(Lang.trans('Info'), Lang.trans('still_locked'))
+    else if (refused.length) await tell(Lang.trans('Info'), job.refusal(refused.join(',')))
   }
 
   guardWork({ screens: [job.card], leave: (next) => (work.isRunning ? giveUp(next) : next()) })
@@ -207,6 +208,7 @@ export function createWork<More extends object>(job: Job<More>) {
     if (!work.isRunning && !GetSetting(keptSetting(job.owner))) return void job.showList()
     if (!work.isRunning) await keeper.reopen()
     if (ZORRovo.Main!.ui.currentCard === ZORRovo[job.card]) return
+    job.mark?.(ids())
     job.addSteps(more())
     showCard()
     listen()
