@@ -1,4 +1,4 @@
-import { createEffect, createSignal, For, on, onCleanup, onMount, Show, type JSX } from 'solid-js'
+import { createEffect, createMemo, createSignal, For, on, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { iZOR } from '../../database/iZOR'
 import { syncFiles } from '../../device/features'
@@ -8,6 +8,7 @@ import { Lang } from '../../lang/lang'
 import { hasShownFile, showPDFViewer } from '../../shell/fileViewer/shownFile'
 import { Badge, Button, Icon, runAction } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
+import { nearScreen } from '../../ui/nearScreen'
 import { ProductPicture } from '../products/ProductPicture'
 import { laminateFilter, type Tile } from './laminateData'
 import { createLaminates, type Laminates } from './laminates'
@@ -41,17 +42,23 @@ const Corner = (props: { tile: Tile; showsRating: boolean }): JSX.Element => (
 function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.Element {
   const { model, tile } = props
   const texts = () => tileTexts(tile, model.screen.shows)
+  let place!: HTMLLIElement
+  const isNear = nearScreen(() => place)
+  /** Pictures come as they are needed, and stay. */
+  const showsPicture = createMemo((shown: boolean) => shown || isNear(), false)
   return (
-    <li class="tileOfSheet">
+    <li ref={place} class="tileOfSheet">
       <button
         type="button"
         class="picture"
         aria-label={String(tile.name)}
         onClick={() => runAction(() => model.showPicture(props.index))}
       >
-        <ProductPicture imageName={(tile.imageName as string) || null} without={<Icon name="product" size={40} />}>
-          {(source) => <img src={source()} alt="" draggable={false} />}
-        </ProductPicture>
+        <Show when={showsPicture()}>
+          <ProductPicture imageName={(tile.imageName as string) || null} without={<Icon name="product" size={40} />}>
+            {(source) => <img src={source()} alt="" draggable={false} />}
+          </ProductPicture>
+        </Show>
       </button>
       <Corner tile={tile} showsRating={model.screen.shows.ShowItemRating} />
       <p class="facts">

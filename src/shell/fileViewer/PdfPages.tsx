@@ -2,6 +2,7 @@ import { createEffect, createResource, createSignal, For, onCleanup, onMount, ty
 import type { PDFPageProxy } from 'pdfjs-dist'
 import { openPdf, type Pdf } from '../../device/pdf'
 import { reportProblem } from '../../framework/problems'
+import { nearScreen } from '../../ui/nearScreen'
 
 /** Tablets refuse to draw on more points than this. */
 const MOST_POINTS = 16_000_000
@@ -26,18 +27,13 @@ function draw(page: PDFPageProxy, place: HTMLElement): () => void {
 /** Only what is near the screen is drawn: a catalogue has hundreds of pages. */
 function Page(props: { page: PDFPageProxy; number: number }): JSX.Element {
   const { width, height } = props.page.getViewport({ scale: 1 })
-  const [isNear, setNear] = createSignal(false)
+  const isNear = nearScreen(() => place)
   const [shownWidth, setShownWidth] = createSignal(0)
   let place!: HTMLDivElement
   onMount(() => {
-    const nearness = new IntersectionObserver((seen) => setNear(seen.at(-1)!.isIntersecting), { rootMargin: '100%' })
     const size = new ResizeObserver(() => setShownWidth(place.clientWidth))
-    nearness.observe(place)
     size.observe(place)
-    onCleanup(() => {
-      nearness.disconnect()
-      size.disconnect()
-    })
+    onCleanup(() => size.disconnect())
   })
   createEffect(() => {
     if (!shownWidth()) return

@@ -218,6 +218,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   /** A return names its invoice, which only the list of what may be returned knows. */
   const findPictured = async (product: Product): Promise<Product | undefined> => {
     if (typeIs(documentType.rma)) return product
+    if (!(await checkDistSelected())) return undefined
     const found = await find(searchBy.id, String(product.cItemId))
     if (!found) await tellNotFound(String(product.code))
     return found
