@@ -100,10 +100,17 @@ async function deletePaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<boolean
   return rows.length ? rows[0][0] === 1 : tellSent(cPaymentId)
 }
 
-/** A document that is deleted takes its payments with it, but for those that the office has counted. */
+const unsentOf = (OrderReqId: number): Sql => sql`SELECT cPaymentId FROM cPayment JOIN cPaymentXref link
+  USING (cPaymentId) WHERE ${ofDocuments} AND cPayment.syncFlag = 1 AND link.pkId = ${OrderReqId}`
+
+/** The office has the document, so it must hear of the money, too, whatever becomes of the document here. */
+export const awaitsPayment = (OrderReqId: number): Sql =>
+  sql`(OrderId IS NOT NULL AND EXISTS (${unsentOf(OrderReqId)}))`
+
+/** A document that is deleted takes its payments with it, but for those that the office has or must get. */
 export const deletePaymentsOf = (OrderReqId: number): Sql[] => [
-  sql`DELETE FROM cPayment WHERE ${ofDocuments} AND syncFlag = 1
-    AND cPaymentId IN (SELECT cPaymentId FROM cPaymentXref WHERE pkId = ${OrderReqId})`,
+  sql`DELETE FROM cPayment WHERE cPaymentId IN (${unsentOf(OrderReqId)})
+    AND NOT EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND OrderId IS NOT NULL)`,
   sql`DELETE FROM cPaymentXref WHERE pkId = ${OrderReqId} AND syncFlag = 1
     AND cPaymentId NOT IN (SELECT cPaymentId FROM cPayment)`,
 ]

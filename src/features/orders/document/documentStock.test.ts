@@ -194,4 +194,16 @@ describe('deleting', () => {
     expect(await rows('SELECT cPaymentId FROM cPayment')).toEqual([[-3], [-1]])
     expect(await rows('SELECT cPaymentId FROM cPaymentXref ORDER BY cPaymentId')).toEqual([[-3], [-1]])
   })
+  it('still tells the office of money for a document that it has', async () => {
+    await write(1, 5)
+    await saveDocument()
+    await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: 3, syncFlag: 1 }])
+    await addRows('cPaymentXref', [{ cPaymentId: -1, pkId: 1, syncFlag: 1 }])
+    await database.setData('UPDATE OrderReq SET OrderId = 7, SyncFlag = 0')
+    await openDocument({ OrderReqId: 1 })
+    await deleteDocument()
+    // It is listed nowhere, and goes with the old ones once the payment is sent.
+    expect(await rows('SELECT OrderId, void FROM OrderReq')).toEqual([[7, 1]])
+    expect(await rows('SELECT cPaymentId, pkId FROM cPayment JOIN cPaymentXref USING (cPaymentId)')).toEqual([[-1, 1]])
+  })
 })

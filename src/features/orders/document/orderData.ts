@@ -5,7 +5,7 @@ import { database, DBScript, type QueryResult } from '../../../framework/dataAcc
 import { sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike } from '../../documents/documentTypes'
-import { deletePaymentsOf } from '../../payments/paymentData'
+import { awaitsPayment, deletePaymentsOf } from '../../payments/paymentData'
 
 /** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
 export async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
@@ -35,7 +35,8 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
   const isGone = sql`NOT EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${OrderReqId})`
   const statements = [
     // The office may have what it never answered: it has to hear that the document is void, or the goods would be delivered.
-    sql`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${OrderReqId} AND (${isVoided(document)} OR (OrderId IS NULL AND mayHaveArrived = 1))`,
+    sql`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${OrderReqId}
+      AND (${isVoided(document)} OR (OrderId IS NULL AND mayHaveArrived = 1) OR ${awaitsPayment(OrderReqId)})`,
     sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
     sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
     sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${OrderReqId} AND ${isGone}`,
