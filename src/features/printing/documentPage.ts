@@ -131,7 +131,10 @@ function boxSummary({ type, totals, freeQuantity }: PrintedDocument): Html {
 
 function sums({ amounts }: PrintedDocument): Html {
   const rows = amounts.map(({ label, amount }) =>
-    cells(cell(bold(`${label}:`), 1, toRight), cell(bold(formatMoney(amount)), 1, `${toRight}; padding-left: 8px`)),
+    cells(
+      cell(bold(`${label}:`), 1, `${toRight}; white-space: nowrap`),
+      cell(bold(formatMoney(amount)), 1, `${toRight}; padding-left: 8px`),
+    ),
   )
   return html`<table style="margin-left: auto">${rows}</table>`
 }

@@ -26,18 +26,23 @@ it('AirPrint needs nothing more; another type empties the fields, not what is st
   await model.chooseType('0')
   await model.keepAddress()
   expect([model.printer.address, stored()]).toEqual(['', ['0', 'AirPrint', 'AirPrint']])
+  // Whoever comes back later finds the old address, and can change it.
+  model.activate()
+  expect([model.printer.address, model.hasFixedAddress()]).toEqual(['AirPrint', false])
 })
 
 it('the text printer counts as one without an address', async () => {
   await model.chooseModel('i450')
   expect(stored()).toEqual(['', 'i450', '0450'])
   expect(user.read).toEqual(['gen_msg_93'])
+  await model.chooseModel('MZ320')
+  expect([stored(), model.hasFixedAddress()]).toEqual([['', 'MZ320', ''], false])
 })
 
 it('an address is kept once it is whole', async () => {
   await model.chooseType('0')
   model.enterAddress('10.0.')
-  model.enterAddress('10.0.0.7 ')
+  model.enterAddress('10,0,0,7 ')
   expect(GetSetting('PinterIpAddress')).toBe('')
   await model.keepAddress()
   await model.keepAddress()

@@ -47,10 +47,17 @@ export function createPrinterSettings() {
     activate()
   }
 
+  /** Other printers have an address of their own. */
+  async function forgetPlaceholder(): Promise<void> {
+    if (printerAddress() !== I450_ADDRESS) return
+    await SaveSetting('PinterIpAddress', '')
+    setPrinter({ address: '' })
+  }
+
   async function chooseModel(model: string): Promise<void> {
     await SaveSetting('PinterName', model)
     setPrinter({ model })
-    if (model !== I450) return
+    if (model !== I450) return forgetPlaceholder()
     await SaveSetting('PinterIpAddress', I450_ADDRESS)
     setPrinter({ address: I450_ADDRESS })
     await restartRequired()
@@ -63,12 +70,16 @@ export function createPrinterSettings() {
 
   /** Once the whole address is there. A field that was only emptied by another type changes nothing. */
   async function keepAddress(): Promise<void> {
-    const address = printer.address.trim()
+    const typed = printer.address.trim()
+    // The phone's number pad has a comma in many countries.
+    const address = isTyped() ? typed : typed.replaceAll(',', '.')
     if (!isEntered || address === printerAddress()) return
     isEntered = false
     await SaveSetting('PinterIpAddress', address)
     await restartRequired()
   }
+
+  const isTyped = (): boolean => printer.type === kind.bluetooth
 
   return {
     printer,
@@ -78,9 +89,9 @@ export function createPrinterSettings() {
     enterAddress,
     keepAddress,
     addressLabel: () => Lang.trans(addressLabels[printer.type] ?? 'IP_Address'),
-    isTyped: () => printer.type === kind.bluetooth,
-    /** What stands there was given with the type or the model. */
-    hasFixedAddress: () => [AIR_PRINT, I450_ADDRESS].includes(printer.address),
+    isTyped,
+    /** It was given with the type or the model. */
+    hasFixedAddress: () => printer.type === kind.airPrint || printer.model === I450,
     searches: () => printer.model === ZEBRA && isAndroidLocal(),
     note: () =>
       hasContainer() || (printer.model === I450 && hasSerialPrinters()) ? '' : Lang.trans('prints_by_dialog'),
