@@ -4,6 +4,7 @@ import { CONTRACT_ACTIVITY, SHELF_QUESTION } from './surveys'
 const DEMO = 1
 const names = (...list: string[]) => list.map((name, index) => [index + 1, name, 1])
 
+const [LARGE, TASKS_OF_LARGE] = [10_000, 5000]
 /** The first tasks come from audits. */
 const AUDITED = 6
 const question = 'Why is the shelf not clean?'
@@ -12,7 +13,7 @@ const jobs = ['Bring new shelf labels', 'Collect the empty display', 'Check the 
 
 function makeTasks(customers: Account[], rep: Account, manager: Account): Rows {
   const { pick, choose, some } = dice(101)
-  const concerned = some(customers.slice(0, 400), 0.06)
+  const concerned = customers.length > LARGE ? customers.slice(0, TASKS_OF_LARGE) : some(customers.slice(0, 400), 0.06)
   const tasks = concerned.map((customer, index) => ({
     cTaskId: index + 1, cTaskPriorityId: pick([1, 2, 2, 3]), cTaskStatusId: pick([1, 1, 2, 4]),
     cTaskTypeId: index < AUDITED ? 3 : pick([1, 2]), cTaskCategoryId: 1,

@@ -51,8 +51,9 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     clearTimeout(watchdog)
     LoadingDone()
   }
-  // Nobody waits for it: the menu says how many messages are unread.
+  // Nobody waits for them: the menu says how many messages are unread, and how many tasks are new.
   if (!iZOR.NewDB()) void handleRequest('getMessages', { isUnread: true }).catch(reportProblem)
+  if (iZOR.syncTasks() && GetSetting('cContactId')) void handleRequest('getNewTasks').catch(reportProblem)
   if (!GetSetting('cAccountId')) (await load('Welcome')).showWelcome()
   doneSaving.fireEvent('done')
 }

@@ -136,6 +136,7 @@ export function createSync(restart = (): void => doRefresh()) {
     await Promise.all([
       handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 }),
       !isYUT && handleRequest('getMessages', { isUnread: true }),
+      iZOR.syncTasks() && handleRequest('getNewTasks'),
     ])
     // Whoever stops a run knows that it isn't complete.
     if (syncRun.end.signal.aborted) return

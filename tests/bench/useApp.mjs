@@ -1,4 +1,5 @@
 import { middle } from './middle.mjs'
+import { untilShown } from './until.mjs'
 import { usePictures } from './usePictures.mjs'
 
 /** Of products in five corners of the large company's list. */
@@ -27,22 +28,6 @@ async function restart(page) {
   await page.locator('.busy').waitFor({ state: 'detached' })
   return page.evaluate(() => performance.now())
 }
-
-/** From the Enter key to the frame that shows what changed in the list. */
-export const untilShown = (page, list, field, text) => page.evaluate(([shown, typedInto, typed]) => new Promise((resolve) => {
-  const target = typedInto ? document.querySelector(typedInto) : document.body
-  const send = (key) => target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
-  if (typedInto) {
-    target.value = typed
-    target.dispatchEvent(new Event('input', { bubbles: true }))
-  } else for (const key of typed) send(key)
-  const begin = performance.now()
-  new MutationObserver((_, observer) => {
-    observer.disconnect()
-    requestAnimationFrame(() => resolve(performance.now() - begin))
-  }).observe(document.querySelector(shown), { childList: true, subtree: true, characterData: true })
-  send('Enter')
-}), [list, field, text])
 
 export async function inTurn(list, work) {
   const times = []

@@ -1,20 +1,7 @@
 import { middle } from './middle.mjs'
 import { synchronise } from './useApp.mjs'
-
-/** From the tap to the frame in which the screen stands. */
-const untilThere = (page, tapped, shown) =>
-  page.evaluate(
-    ([button, screen]) =>
-      new Promise((resolve) => {
-        const begin = performance.now()
-        const isThere = () => document.querySelector(screen)?.checkVisibility()
-        const look = () =>
-          isThere() ? requestAnimationFrame(() => resolve(performance.now() - begin)) : requestAnimationFrame(look)
-        document.querySelector(button).click()
-        look()
-      }),
-    [tapped, shown],
-  )
+import { untilThere } from './until.mjs'
+import { useTasks } from './useTasks.mjs'
 
 /** A merchandiser with the whole company: how soon the list of a visit stands, and a survey in it. */
 export async function useVisit(browser, url) {
@@ -23,6 +10,7 @@ export async function useVisit(browser, url) {
   await synchronise(page)
   const back = () => page.locator('#backButton').click()
   await back()
+  const tasks = await useTasks(page)
   await page.locator('#menuCustomers').click()
   const lists = []
   for (const row of [4, 3, 2, 1, 0]) {
@@ -42,5 +30,5 @@ export async function useVisit(browser, url) {
     await back()
     await page.locator('#btnEndVisit').waitFor()
   }
-  return { list: middle(lists), survey: middle(surveys) }
+  return { list: middle(lists), survey: middle(surveys), tasks }
 }

@@ -1,4 +1,5 @@
-import { inTurn, synchronise, untilShown } from './useApp.mjs'
+import { untilShown } from './until.mjs'
+import { inTurn, synchronise } from './useApp.mjs'
 
 /** A picker with an order of 500 lines: how soon a scan has changed its line. Only wide screens show barcodes. */
 export async function useWarehouse(browser, url) {
