@@ -43,10 +43,10 @@ export async function runDBScript(spName: string, params: (string | number)[], p
   return Result
 }
 
-/** Runs one that only writes: no rows or an empty answer mean that it has. */
-export async function runDBChange(spName: string, params: (string | number)[], patience = CALL_PATIENCE): Promise<void> {
+/** Runs one that writes: no rows or an empty answer mean that it has. */
+export async function runDBChange(spName: string, params: (string | number)[], patience = CALL_PATIENCE): Promise<Row[]> {
   const answer = await callProcedure(spName, params, patience)
-  if (answer.trim()) readDocument(answer)
+  return answer.trim() ? (readDocument(answer).Result ?? []) : []
 }
 
 /** Tells other users something on their devices. */

@@ -18,7 +18,7 @@ const orderColumns = (): Column<WarehouseOrder>[] => [
   { heading: 'Account #', cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2, phoneText: '[{}]' },
   { heading: Lang.trans('Customer'), cell: ({ accountName }) => accountName, width: '2fr', phone: 1, isStrong: true },
   { heading: Lang.trans('Address'), cell: ({ shipToAddress }) => formatShipTo(shipToAddress), width: '2fr', isExtra: true },
-  { heading: 'Truck Route', cell: ({ truckName }) => truckName, width: '4.5rem', phone: 3 },
+  { heading: 'Truck Route', cell: ({ truckName }) => truckName, width: '1fr', phone: 3 },
   { heading: 'Order Date', cell: ({ cOrderDate }) => formatDate(cOrderDate), width: '5.75rem', isExtra: true },
   { heading: 'Ship Date', cell: ({ shipDate }) => formatDate(shipDate), width: '5.75rem', phone: 3, isAtEnd: true },
   { heading: 'Items/Qty', cell: ({ numberOfItems, totalQuantity }) => `${numberOfItems} / ${totalQuantity}`, width: '4.5rem', phone: 2, isAtEnd: true, isStrong: true },

@@ -30,6 +30,9 @@ export interface Invoice {
   location: string
 }
 
+/** A truck holds thousands of lines, each sent by itself. */
+const MINUTES = 600_000
+
 const toInvoice = (row: Row): Invoice => ({
   id: Number(row.cInvoiceId), cTruckId: Number(row.cTruckId), cAccountId: Number(row.cAccountId), accountName: String(row.accountName ?? ''),
   shipToAddress: String(row.shipToAddress ?? ''), shipDate: dayOf(row.shipDate), totalUnits: Number(row.totalUnits),
@@ -132,10 +135,10 @@ export function createLoading() {
 
   async function completeLoadTruck(): Promise<void> {
     closeConfirmation()
-    const failed = await ask(async () => {
+    const failed = await work.send(async () => {
       await markLoaded()
       return sendLines()
-    }, { timeout: 600_000 })
+    }, (missing) => !missing.length, MINUTES)
     if (failed.length) return tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ itemName }) => itemName).join(', ')))
     const { refused } = work.more()
     await work.end()

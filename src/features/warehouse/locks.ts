@@ -60,6 +60,7 @@ let clock: ReturnType<typeof setTimeout> | undefined
 /** Gives back what nobody works on any more. Without an answer it says nothing, and tries again by itself. */
 export async function releaseUnused(): Promise<number[] | undefined> {
   clearTimeout(clock)
+  if (!noted().length) return []
   try {
     if (!iZOR.LoggedIn()) throw new Error('Nobody is logged in')
     return await inTurn(giveBack)

@@ -26,13 +26,21 @@ type Params = (string | number)[]
 export const read = (procedure: string, params: Params): Promise<Row[]> =>
   told('Error Getting data, please try again!', () => runDBScript(procedure, params, PATIENCE))
 
-export const write = (procedure: string, params: Params): Promise<void> => runDBChange(procedure, [...params, GetSetting('userId')], PATIENCE)
+export const write = (procedure: string, params: Params): Promise<Row[]> => runDBChange(procedure, [...params, GetSetting('userId')], PATIENCE)
 
-/** Gives documents a status. The answer names those that didn't take it. */
+/** The documents that didn't take a status. */
+const refusedIn = ([first]: Row[]): number[] => String(first?.name ?? '').split(/\D+/).filter(Boolean).map(Number)
+
+/** Gives documents a status that others must know of: without a clear answer it counts for nothing. */
 export async function setStatus(kind: DocumentKind, ids: number[], status: number): Promise<number[]> {
   const params = [kind, ids.join(','), status, GetSetting('userId')]
-  const [first] = await told('Error updating status, please try again!', () => runDBScript('spUpdateProcessStatus', params, PATIENCE))
-  return String(first?.name ?? '').split(/\D+/).filter(Boolean).map(Number)
+  return refusedIn(await told('Error updating status, please try again!', () => runDBScript('spUpdateProcessStatus', params, PATIENCE)))
+}
+
+const DISPATCHED = 6
+
+export async function dispatchInvoice(id: number): Promise<void> {
+  if (refusedIn(await write('spUpdateProcessStatus', [documentKind.invoice, id, DISPATCHED])).length) throw new Error(`${id} was refused`)
 }
 
 const AT_ONCE = 4

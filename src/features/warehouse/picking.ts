@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
+import { scanner } from '../../device/scanner'
 import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -85,7 +86,11 @@ export function createPicking() {
       orders: orders.chosen().map(({ id, cAccountId, accountName }) => ({ id, cAccountId, accountName, cWarehouseLocationId: 0 })),
       isFulfilled: false,
     }),
-    resumed: ({ isFulfilled }) => (isFulfilled ? staging.open() : undefined),
+    resumed({ isFulfilled }) {
+      if (!isFulfilled) return undefined
+      scanner?.hide()
+      return staging.open()
+    },
   })
 
   async function endPick(): Promise<void> {
@@ -97,10 +102,10 @@ export function createPicking() {
   async function fulfill(): Promise<void> {
     if (!(await work.isReady())) return
     const ids = work.ids()
-    const outcome = await ask(async () => {
+    const outcome = await work.send(async () => {
       await work.saveLines()
       return handleRequest('fulfillOrder', { orders: ids })
-    }, askingOffice)
+    }, (answer) => answer > 0, askingOffice.timeout)
     if (outcome <= 0) return tell(`Error: ${outcome}`, 'Error fulfilling order please try again!')
     await work.know({ isFulfilled: true })
     await work.settled(ids)

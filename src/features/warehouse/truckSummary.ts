@@ -3,7 +3,7 @@ import { localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { confirm, createRequests, tell } from '../../ui'
 import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
-import { askingOffice, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, type Truck } from './office'
+import { askingOffice, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck } from './office'
 
 export interface TruckSummary extends TruckDay {
   totalWeight: number
@@ -62,9 +62,7 @@ export function createTruckSummary({ openTruck, work }: Loading) {
     if (!(await confirm(Lang.trans('Warning'), 'Do you want dispatch the selected truck?'))) return
     const failed = await ask(async () => {
       const invoices = (await readInvoices(chosen)).filter(({ status }) => status !== invoiceStatus.dispatched)
-      return sendEach(invoices, async ({ id }) => {
-        if ((await setStatus(documentKind.invoice, [id], invoiceStatus.dispatched)).length) throw new Error(`${id} was refused`)
-      })
+      return sendEach(invoices, ({ id }) => dispatchInvoice(id))
     }, { timeout: 600_000 })
     await searchInvoices()
     if (failed.length) await tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))

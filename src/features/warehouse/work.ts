@@ -97,10 +97,16 @@ export function createWork<More extends object>(job: Job<More>) {
     return text.length > LONGEST_TITLE ? `${text.slice(0, LONGEST_TITLE)}...` : text
   }
 
+  /** A camera opens again for the next code. */
+  function scanned(code: string): void {
+    counting.scan(code)
+    if (ZORRovo.Main!.ui.currentCard === ZORRovo[job.card]) scanner?.scan(0)
+  }
+
   function listen(): void {
     if (work.isViewOnly) return scanner?.hide()
     if (!scanner && iZOR.EnableScanner()) initScanner()
-    scanner?.enable(undefined, counting.scan)
+    scanner?.enable(undefined, scanned)
   }
 
   function showCard(): void {
@@ -224,6 +230,19 @@ export function createWork<More extends object>(job: Job<More>) {
     await readList()
   }
 
+  /** Nothing is counted while the counts are on their way: the office would get the older ones. */
+  async function send<T>(task: () => Promise<T>, isDone: (answer: T) => boolean, timeout: number): Promise<T> {
+    scanner?.hide()
+    let isOver = false
+    try {
+      const answer = await ask(task, { timeout })
+      isOver = isDone(answer)
+      return answer
+    } finally {
+      if (!isOver) listen()
+    }
+  }
+
   /** Whether the counted lines may go to the office. */
   async function isReady(): Promise<boolean> {
     if (!counting.hasGoods()) {
@@ -235,7 +254,7 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   return {
-    work, more, know, counting, ids, open, resume, refresh, end, listen, isReady, saveLines,
+    work, more, know, counting, ids, open, resume, refresh, end, listen, send, isReady, saveLines,
     /** From looking to counting. */
     take: (): Promise<void> => open(work.documents, false),
     settled: (done: number[]): Promise<unknown> => settled(job.kind, done),
