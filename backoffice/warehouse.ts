@@ -47,8 +47,8 @@ const documents = `
     documentDate, shipDate, stop, document.status, holder, cWarehouseLocationId, count(line.id) AS numberOfItems,
     sum(line.quantity) AS totalQuantity, round(sum(line.quantity * ${weight}), 2) AS totalWeight,
     round(sum(line.quantity * item.listPrice), 2) AS totalAmount
-  FROM warehouseDocument document JOIN cAccount account ON account.cAccountId = document.cAccountId AND account.isPrimary = (
-      SELECT max(isPrimary) FROM cAccount other WHERE other.cAccountId = document.cAccountId)
+  FROM warehouseDocument document JOIN cAccount account ON account.cContactId = (
+      SELECT min(cContactId) FROM cAccount contact WHERE contact.cAccountId = document.cAccountId)
     JOIN warehouseLine line ON line.kind = document.kind AND line.documentId = document.id JOIN cItem item ON item.cItemId = line.cItemId`
 const grouped = 'GROUP BY document.kind, document.id ORDER BY document.kind, shipDate, document.id'
 

@@ -1,0 +1,40 @@
+import { beforeEach, expect, it } from 'vitest'
+import { createCounting, stateOf, type CountLine } from './counting'
+
+const line = (lineId: number, upcCode: string, more: Partial<CountLine> = {}): CountLine => ({
+  lineId, upcCode, lineStatusId: 1, documentId: 1, cItemId: lineId, itemCode: '', itemName: '', packSize: 1, unitTypeCode: '', quantity: 2, quantitySnt: '',
+  qtySent: 0, grossWeight: 1.5, location: '', cStatusId: 1, SyncFlag: 0, ...more,
+})
+const changed: number[] = []
+const counting = createCounting({ soundsOnTaps: false, changed: ({ lineId }) => changed.push(lineId) })
+const counts = () => counting.list.lines.map(({ qtySent }) => qtySent)
+beforeEach(() => {
+  changed.length = 0
+  counting.load([line(1, 'A'), line(2, 'B', { qtySent: 2 }), line(3, 'A')])
+})
+
+it('a code that stands on two lines counts on the first, beyond what was ordered as well', () => {
+  const states = [1, 2, 3].map(() => { counting.scan('A'); return stateOf(counting.list.lines[0]) })
+  counting.scan('a')
+  expect([counts(), states, counting.list.total, counting.list.weight]).toEqual([[3, 2, 0], ['short', 'complete', 'over'], 3, 4.5])
+})
+
+it('nothing is counted below 0, and what is taken back is no longer in the total', () => {
+  counting.count(0, -1)
+  counting.count(1, -1)
+  expect([counts(), counting.list.total, changed]).toEqual([[0, 1, 0], -1, [2]])
+})
+
+it('only goods that were counted here can be sent, whatever the total says', () => {
+  expect(counting.hasGoods()).toBe(false)
+  counting.scan('A')
+  counting.load(counting.copy())
+  expect([counting.list.total, counting.hasGoods()]).toEqual([0, true])
+})
+
+it('the next line follows the one that a scan has reached, and the last one stays', () => {
+  counting.scan('B')
+  counting.next()
+  counting.next()
+  expect(counting.list.current).toBe(2)
+})
