@@ -47,6 +47,15 @@ async function startVisit(store: string): Promise<void> {
   await device.page.locator('#btnEndVisit:enabled').waitFor()
 }
 
+/** What was recorded is kept within a second; until then the browser would ask before it closes. */
+async function closePage(): Promise<void> {
+  const { page } = device
+  await expect
+    .poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true }))))
+    .toBe(true)
+  await page.reload()
+}
+
 /** Up to the synchronisation, which is offered. */
 async function endVisit(): Promise<void> {
   await device.context.setOffline(false)
@@ -108,11 +117,7 @@ it('a visit without a network, with the page closed in the middle, reaches the o
     await type('500')
     await device.isTold('out of range')
     await press('OK')
-    // What was answered is kept within a second; until then the browser would ask before it closes.
-    await expect
-      .poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true }))))
-      .toBe(true)
-    await page.reload()
+    await closePage()
     // The question is still there, with what was typed.
     const typed = popUp().getByRole('textbox')
     await expect.poll(() => typed.inputValue()).toBe('500')
@@ -122,6 +127,8 @@ it('a visit without a network, with the page closed in the middle, reaches the o
 
   await row('Create Order').click()
   await page.getByRole('button', { name: /^Quantity \+1/ }).first().click()
+  await closePage()
+  await page.getByRole('button', { name: /^Quantity \+1/ }).first().waitFor()
   await device.goBack()
   await press('Yes')
   await row('Order #').waitFor()

@@ -120,8 +120,21 @@ export function createOrder() {
     ;(await load('OrderEditList')).editAllItems()
   }
 
+  /** Leads to the visit that the document was opened in, while that goes on. */
+  async function wayToVisit(): Promise<WayBack | undefined> {
+    const [cAccountId, cActivityGroupId] = iZOR.activityInProgress().split('|').map(Number)
+    if (!order.orderReq.accountStartEndTimeId || order.orderReq.cAccountId !== cAccountId) return undefined
+    const goBack = await (await load('Activity')).returnTo({ cAccountId, cActivityGroupId })
+    return () => main().showBackButton(Lang.trans('Activities'), goBack)
+  }
+
   async function resume(): Promise<void> {
-    await showDocument(reopenUnsaved)
+    let leadBack: WayBack | undefined
+    const reopen = async (): Promise<void> => {
+      await reopenUnsaved()
+      leadBack = await wayToVisit()
+    }
+    await showDocument(reopen, () => leadBack?.())
     // The start of the app goes on while the user reads this.
     if (order.bReadOnly) void tell(Lang.trans('Warning'), Lang.trans('ordix_msg_1'))
   }

@@ -1,4 +1,5 @@
 import { documentStatus, documentType } from '../../database/documentCodes'
+import { iZOR } from '../../database/iZOR'
 import { activityStatus, activityType } from '../activities/activityTypes'
 import { makeActivity, type Activity } from './activity'
 import { rowKinds } from './rowKinds'
@@ -37,7 +38,7 @@ const documentNames: Record<number, (document: VisitDocument) => string> = {
   [documentType.invoice]: (invoice) => `Invoice #${invoice.refNumber}${isApproved(invoice) ? '' : ' (NOT APPROVED!)'}`,
   [documentType.credit]: ({ refNumber }) => `Credit #${refNumber}`,
   [documentType.eOrder]: ({ OrderReqId }) => `e-Order #${OrderReqId}`,
-  [documentType.suggestedOrder]: ({ OrderReqId }) => `Suggested Order #${OrderReqId}`,
+  [documentType.suggestedOrder]: ({ OrderReqId, refNumber }) => `Suggested Order #${iZOR.isTulk() ? refNumber : OrderReqId}`,
 }
 
 function withDocument(row: Activity, document: VisitDocument): Activity {

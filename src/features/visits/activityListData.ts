@@ -12,10 +12,15 @@ import { all, rowsFor, withoutResult, type Columns, type Rows } from './rowColum
 export interface ListRequest {
   cAccountId: number
   cActivityGroupId: number
-  /** Days for which a result counts; 0 takes the company's usual number. */
+  /**
+   * Days for which a result counts; 0 takes the company's usual number. It is the customer's number of weeks from one
+   * visit to the next: the results must be out of the way by then, or the next visit couldn't just start.
+   */
   frequency: number
   /** The customer's main address does what was assigned to it; every other one does all that the group has. */
   isPrimary: boolean
+  /** The visit on show. It may have recorded nothing that this list knows it by. */
+  shown?: number
 }
 
 /** The group of the visits that are about promotions only. */
@@ -29,7 +34,10 @@ const inCycle = sql`JOIN cActivityCycleXref cycle ON cycle.cActivityId = activit
   AND cycle.cActivityCycleId IN (${currentCycles})`
 const [onceACycle, inTurn] = [raw('activity.frequency = 0'), raw('activity.frequency <> 0')]
 const sameCycle = raw('result.cActivityCycleId = cycle.cActivityCycleId')
-const isOfTurn = raw("result.startDateTime >= date('now', -activity.frequency || ' days')")
+/** A visit that goes on keeps its results, however long ago it began: they would be asked for, and stored, again. */
+const isOfOpenVisit = raw(`result.cAccountStartEndTimeId IN (
+  SELECT cAccountStartEndTimeId FROM cAccountStartEndTime WHERE endDateTime IS NULL)`)
+const isOfTurn = sql`(result.startDateTime >= date('now', -activity.frequency || ' days') OR ${isOfOpenVisit})`
 
 const isOf = (...types: number[]): Sql => raw(`activity.cActivityTypeId IN (${types.join(', ')})`)
 /** What customers can get without having been named. */
@@ -55,7 +63,7 @@ function conditionsOf({ cActivityGroupId: group, frequency }: ListRequest): Cond
   const days = frequency || Number(GetSetting('SalesRepFrequency')) || 4
   const ofGroup = sql`activity.cActivityGroupId = ${group}`
   return {
-    isRecent: sql`result.startDateTime >= ${localDay(addDays(-days))}`,
+    isRecent: sql`(result.startDateTime >= ${localDay(addDays(-days))} OR ${isOfOpenVisit})`,
     sameGroup: sql`result.cActivityGroupId = ${group}`,
     ofGroup,
     ofPromotions: group === PROMOTIONS ? ofGroup : raw('TRUE'),

@@ -43,15 +43,16 @@ function timesOf({ cActivityTypeId, insertDateTime: start, modifyDateTime: end }
   return end ? `${begun}   End: ${clockTime(end)}   Total: ${elapsedTime(start, end)}` : begun
 }
 
+/** Each a layer of its own: the second half of a double tap on START must not end what has just begun. */
 function TimeButton(props: { row: Activity; model: VisitModel }): JSX.Element {
   const { start, end } = props.model.times
   return (
     <Switch>
       <Match when={props.row.cActivityStatusId === timeStatus.chosen}>
-        <Button look="confirm" onPress={() => start(props.row)}>{Lang.trans('START')}</Button>
+        <span data-layer><Button look="confirm" onPress={() => start(props.row)}>{Lang.trans('START')}</Button></span>
       </Match>
       <Match when={props.row.cActivityStatusId === timeStatus.running}>
-        <Button look="danger" onPress={() => end(props.row)}>{Lang.trans('END')}</Button>
+        <span data-layer><Button look="danger" onPress={() => end(props.row)}>{Lang.trans('END')}</Button></span>
       </Match>
     </Switch>
   )

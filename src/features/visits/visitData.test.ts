@@ -97,6 +97,23 @@ describe('what a visit lists', () => {
     expect((await list()).activities.map(({ cActivityStatusId }) => cActivityStatusId)).toEqual([1, 3])
   })
 
+  it('lets a weekly visit begin anew, and keeps what a visit recorded for as long as it goes on', async () => {
+    await addRows('cActivity', [activity(1, 2, { frequency: 0 }), activity(2, 2, { frequency: 3 })])
+    await addRows('cActivityCycle', [{ cActivityCycleId: 1, dateFrom: '2000-01-01', dateTo: '2999-01-01', active: 1 }])
+    await addRows('cActivityCycleXref', [{ cActivityId: 1, cActivityCycleId: 1, active: 1 }])
+    const recorded = { startDateTime: at(-7), cAccountStartEndTimeId: 7, cActivityCycleId: 1 }
+    await addRows('cActivityResult', [result(31, 1, recorded), result(32, 2, recorded)])
+    await addRows('cAccountStartEndTime', [visit(7, 1, at(-7), null)])
+    const weekly = async () => {
+      const found = await list({ frequency: 1 })
+      return [found.visit?.cAccountStartEndTimeId, ...found.activities.map(({ cActivityResultId }) => cActivityResultId)]
+    }
+    expect(await weekly()).toEqual([7, 31, 32])
+    await database.setData(`UPDATE cAccountStartEndTime SET endDateTime = '${at(-7, '10:00:00')}'`)
+    expect(await weekly()).toEqual([undefined, 0, 0])
+    expect((await list({ frequency: 1, shown: 7 })).visit?.endDateTime).toBe(at(-7, '10:00:00'))
+  })
+
   it('keeps a time entry that runs since yesterday, and one of today', async () => {
     await addRows('cEmployeeTimeType', [{ cEmployeeTimeTypeId: 6, name: 'Filling', active: 1 }])
     await addRows(

@@ -21,14 +21,13 @@ import { deleteResults } from './resultData'
 /** "account|group" of the visit that runs, for the button that leads back to it. */
 const IN_PROGRESS = 'ActivityInProgress'
 
-/** The customer's open visit of this kind, or else the last one whose results still count. */
+/** The customer's open visit of this kind, or else the last one whose results still count or that is on show. */
 async function getAccountStartEndTimeIdBCF(
-  { cAccountId, cActivityGroupId }: ListRequest,
+  { cAccountId, cActivityGroupId, shown = 0 }: ListRequest,
   [found]: [QueryResult],
 ): Promise<QueryResult> {
-  const visits = [...new Set(found.records<Activity>().map((row) => row.cAccountStartEndTimeId))].filter(
-    (visit) => visit > 0,
-  )
+  const recorded = found.records<Activity>().map((row) => row.cAccountStartEndTimeId)
+  const visits = [...new Set([...recorded, shown])].filter((visit) => visit > 0)
   return database.getData(sql`SELECT cAccountStartEndTimeId, TypeId, cAccountId, startDateTime, endDateTime, SyncFlag
     FROM cAccountStartEndTime WHERE cAccountId = ${cAccountId} AND TypeId = ${cActivityGroupId}
       AND (endDateTime IS NULL OR cAccountStartEndTimeId IN (${list(visits)}))

@@ -60,10 +60,10 @@ export function createVisit() {
     return !!end && !(iZOR.allowClosedActivityEdit() && Date.now() - setISO8601(end).getTime() <= DAY)
   }
 
-  async function find(customer: Contact, cActivityGroupId: number) {
+  async function find(customer: Contact, cActivityGroupId: number, shown?: number) {
     const { cAccountId, frequency, isPrimary } = customer
     const found = await handleRequest('getAccountActivity', {
-      cAccountId, cActivityGroupId, frequency: Number(frequency) || 0, isPrimary: isPrimary === 1,
+      cAccountId, cActivityGroupId, frequency: Number(frequency) || 0, isPrimary: isPrimary === 1, shown,
     })
     const documents = found.visit ? await documentsOf(found.visit) : noDocuments
     return { customer, cActivityGroupId, visit: found.visit, list: listOf(found, documents, cActivityGroupId) }
@@ -76,7 +76,8 @@ export function createVisit() {
     ZORRovo.ActivityStore!.load([...list.rows, ...times.chosen()])
     setState(shown)
   }
-  const readAgain = (): Promise<void> => read(() => find(state.customer!, state.cActivityGroupId))
+  const readAgain = (): Promise<void> =>
+    read(() => find(state.customer!, state.cActivityGroupId, state.visit?.cAccountStartEndTimeId))
   const times = createTimeEntries({ save, readAgain, customer: () => state.customer! })
 
   const show = (): void => main().switchCards(ZORRovo.Activity, accountTitle(state.customer!))
