@@ -1,6 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import '../../commands'
+import { GetSetting } from '../../database/settings'
+import { database } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
+import { keptSetting } from '../../shell/keptWork'
 import { openCompany, rows, set } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
 import { user } from '../../testing/user'
@@ -10,6 +13,7 @@ import type { PaymentOpening } from './screens'
 
 const forInvoices: PaymentOpening = { cAccountId: 2000, invoices: [5, 3] }
 const forDocument: PaymentOpening = { cAccountId: 2000, OrderReqId: 1, totalAmount: 120.456 }
+const kept = keptSetting('PaymentEdit')
 const payments = (): Promise<unknown[][]> => rows(`SELECT cPaymentId, cPayment.amount, pkId, link.amount
   FROM cPayment JOIN cPaymentXref link USING (cPaymentId) ORDER BY pkId`)
 
@@ -76,12 +80,31 @@ it('prints what is stored: a printer that fails leaves the payment there, to be 
   await model.sign()
   await expect(model.printPayment()).rejects.toThrow('No paper')
   expect([model.payment.isOpen, model.isFixed()]).toEqual([true, true])
+  // A page that goes now must not bring it back as a new payment.
+  await model.sign()
+  await model.keep()
+  expect(GetSetting(kept)).toBe('')
   await model.printPayment()
   expect(await model.answered).toMatchObject({ cPaymentId: -1, amount: 70 })
   const receipt = { accountName: 'Berg Bakery', prevBalance: 110, signature: 'data:signature' }
   expect(printPayment).toHaveBeenLastCalledWith(expect.objectContaining(receipt))
   expect(await payments()).toHaveLength(2)
   delete ZORRovo.Print
+})
+
+it('brings back what was typed, until the payment has been sent', async () => {
+  const first = await open(forDocument)
+  first.enter({ cPaymentTypeId: 1, amount: '50' })
+  await first.savePayment()
+  const { enter, keep } = await open({ cPaymentId: -1 })
+  enter({ amount: '5' })
+  await keep()
+  const next = createPayment()
+  await next.resume()
+  expect(next.payment).toMatchObject({ isOpen: true, cPaymentId: -1, amount: '5' })
+  await database.setData('UPDATE cPayment SET cPaymentId = 1001, syncFlag = 0')
+  await expect(createPayment().resume()).rejects.toThrow('pay_sent')
+  expect(GetSetting(kept)).toBe('')
 })
 
 it('says so when a payment that is taken back has been sent', async () => {

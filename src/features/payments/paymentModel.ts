@@ -1,11 +1,11 @@
 import { createStore } from 'solid-js/store'
 import { stamp } from '../../database/iZOR'
-import { GetSetting } from '../../database/settings'
+import { GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { keepWork } from '../../shell/keptWork'
+import { keepWork, keptSetting } from '../../shell/keptWork'
 import { createRequests, openSignature, Refusal, tell, type Option } from '../../ui'
 import { paymentSource, readAmount, spread, type Application, type Payment, type Unpaid } from './payment'
 import { receiptOf } from './receipt'
@@ -105,13 +105,19 @@ export function createPayment() {
 
   const keeper = keepWork<Copy>({
     owner: 'PaymentEdit',
-    isUnsaved: () => payment.isOpen && payment.isTouched,
+    // A stored one would come back as another payment of the same money.
+    isUnsaved: () => payment.isOpen && payment.isTouched && !isFixed(),
     onScreen() {
       const { cPaymentTypeId, paymentDate, amount, refNumber, note, signature } = payment
       return { opening: shown, typed: { cPaymentTypeId, paymentDate, amount, refNumber, note, signature } }
     },
     async show({ opening, typed }) {
-      show(opening, await formFor(opening), typed)
+      const form = await formFor(opening).catch(async (failure: unknown) => {
+        // What was sent meanwhile can't be changed with the next start either.
+        if (failure instanceof Refusal) await SaveSetting(keptSetting('PaymentEdit'), '')
+        throw failure
+      })
+      show(opening, form, typed)
       // Whoever opened it went with the page.
       answer = (stored) => { if (stored?.cPaymentId && isOfInvoices()) void tellPaid(stored) }
     },
@@ -197,7 +203,7 @@ export function createPayment() {
   }
 
   return {
-    payment, initPayment, resume: keeper.reopen, enter, title, isOfInvoices, isFixed, hasReceipt, applications,
+    payment, initPayment, keep: keeper.keep, resume: keeper.reopen, enter, title, isOfInvoices, isFixed, hasReceipt, applications,
     savePayment, deletePayment, sign, printPayment, close,
   }
 }
