@@ -100,17 +100,17 @@ it('picked goods arrive once, although the first answer was lost, and the orders
   expect([statusOf(1, 505)[0], GetSetting('pickingOrders'), await countUnsent()]).toEqual([FULFILLED, '', 0])
 })
 
-async function openLoading(id: number, status = 1) {
+async function openLoading(ids: number[], status = 1) {
   const model = createLoading()
-  const row = { id, cTruckId: 1, cAccountId: 1, accountName: '', shipToAddress: '', shipDate: '', totalUnits: 1, totalWeight: 1, totalStops: 1, status, statusName: '', location: '' }
-  model.invoices.load([row])
-  model.invoices.toggle(id)
+  const rows = ids.map((id) => ({ id, cTruckId: 1, cAccountId: 1, accountName: '', shipToAddress: '', shipDate: '', totalUnits: 1, totalWeight: 1, totalStops: 1, status, statusName: '', location: '' }))
+  model.invoices.load(rows)
+  ids.forEach(model.invoices.toggle)
   await model.open(false)
   return model
 }
 
 it('a load stays until every line is stored, and sends again only what is missing', async () => {
-  const { work, finish } = await openLoading(20401)
+  const { work, finish } = await openLoading([20401])
   work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
   await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
   await finish()
@@ -123,9 +123,23 @@ it('a load stays until every line is stored, and sends again only what is missin
   expect(statusOf(2, 20401)).toEqual([5, 0])
 })
 
+it('an invoice that has gone on meanwhile is named, and its quantities are left alone; a lost answer changes nothing', async () => {
+  const { work, finish } = await openLoading([20403, 20404])
+  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  office.stored('UPDATE warehouseDocument SET status = 6, holder = 0 WHERE kind = 2 AND id = 20403')
+  await office.fail('dropped', 'spUpdateProcessStatus')
+  await expect(finish()).rejects.toThrow()
+  expect(work.work.isRunning).toBe(true)
+  await office.fail('none')
+  await finish()
+  expect(user.read.at(-1)).toBe("Could not update invoices '20403'.  Status Changed please reselect again!")
+  expect([statusOf(2, 20403), statusOf(2, 20404)]).toEqual([[6, 0], [5, 0]])
+  expect([new Set(countedOf(2, 20403)), new Set(countedOf(2, 20404))]).toEqual([new Set([0]), new Set([1])])
+})
+
 it('an invoice that was loaded already is loaded again after a load that was given up', async () => {
   await setStatus(documentKind.invoice, [20402], 5)
-  const { work } = await openLoading(20402, 5)
+  const { work } = await openLoading([20402], 5)
   expect(statusOf(2, 20402)).toEqual([4, me()])
   await work.end()
   const { unlock } = await import('./locks')

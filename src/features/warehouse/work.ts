@@ -201,6 +201,8 @@ export function createWork<More extends object>(job: Job<More>) {
   async function giveUp(next: () => void): Promise<void> {
     if (!(await confirm(Lang.trans('Warning'), 'Picking not Saved! Cancel and Exit without Saving?'))) return
     await end()
+    // Whoever doesn't log in leaves all the same: the locks are given back with the next login.
+    await checkLoginCredentials()
     const refused = await ask(() => unlock(job.kind), askingOffice)
     next()
     if (!refused) await tell(Lang.trans('Info'), Lang.trans('still_locked'))
