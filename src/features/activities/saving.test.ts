@@ -102,7 +102,11 @@ it('makes one result of however many saves, with one answer to each question', a
   ])
 })
 
-it('is complete with its photos and its signature, whatever the page knew of them', async () => {
+it.each([
+  ['in one go', false],
+  ['after it was broken off', true],
+])('is complete with its photos and its signature, answered %s', async (_, isBrokenOff) => {
+  if (isBrokenOff) await saveActivity()
   for (const [kind, entry] of [
     [2, 1],
     [3, '7'],

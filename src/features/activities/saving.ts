@@ -22,7 +22,7 @@ const { inTurn, reopen } = keepWork<Recorded>({
   show: (kept) => setOpened(kept),
   revision: () => revision.current,
 })
-export { isUnsaved, reopen as reopenActivity }
+export { isUnsaved }
 
 /** Photos are stored as they are taken, whatever became of the page since. */
 async function countPhotos(): Promise<void> {
@@ -30,6 +30,12 @@ async function countPhotos(): Promise<void> {
     const { length } = await handleRequest('getPhotos', photosOf(question))
     if (length !== Math.max(question.resultValue, 0)) enter(question, length)
   }
+}
+
+/** Goes on with what wasn't saved; whoever took a photo just before sees that it is there. */
+export async function reopenActivity(): Promise<void> {
+  await reopen()
+  await countPhotos()
 }
 
 /** The office may have taken the result while it was open here. Answers that are stored keep their rows. */
@@ -48,8 +54,8 @@ async function readStored(): Promise<void> {
       (line) => line.cActivityDetailId === cActivityDetailId,
       (line) => ({
         cActivityResultDetailId,
-        // The last save has given the signature its own number.
-        resultValue: line.resultValue === DRAWN ? resultValue : line.resultValue,
+        // The last save has given a signature its own number, if there was one.
+        resultValue: line.resultValue === DRAWN && resultValue > 0 ? resultValue : line.resultValue,
       }),
     )
   }
