@@ -66,6 +66,7 @@ try {
     'customers stored from a download': { app: rate(engine.stored), 'bare engine': rate(engine.bareStored), aim: `within 1.5 times: ${(engine.stored / engine.bareStored).toFixed(2)}` },
     'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: `within ${(2 * engine.bareQuery + 33).toFixed(0)} ms` },
     'search among 20,000 products': { app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
+    'addresses of 50,000 customers': { app: `${app.addresses.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 500 ms' },
     'scan to the line of an order': { app: `${app.scan.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
     'scan to one of 500 lines to pick': { app: `${picked.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 50 ms' },
     'list of a store visit': { app: `${visit.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 200 ms' },

@@ -35,6 +35,30 @@ export async function inTurn(list, work) {
   return middle(times)
 }
 
+/** From the tap to the list of all customers' addresses. */
+export async function pickAddress(page) {
+  await page.locator('#menuMessages').click()
+  await press(page, 'New eMail')
+  await press(page, 'Demo Login')
+  await page.locator('#btnemailbookmk').waitFor()
+  const times = []
+  for (let count = 0; count < 3; count++) {
+    times.push(await page.evaluate(() => new Promise((resolve) => {
+      const begin = performance.now()
+      new MutationObserver((_, observer) => {
+        if (!document.querySelector('#popUpOptions [role=option]')) return
+        observer.disconnect()
+        requestAnimationFrame(() => resolve(performance.now() - begin))
+      }).observe(document.body, { childList: true, subtree: true })
+      document.querySelector('#btnemailbookmk').click()
+    })))
+    await page.locator('#popUpOptions').getByRole('button', { name: 'Cancel' }).click()
+  }
+  await press(page, 'Cancel')
+  await page.locator('#backButton').click()
+  return middle(times)
+}
+
 /** A device with the whole company: its first synchronisation, its start, and how soon it answers a search and a scan. */
 export async function useApp(browser, url) {
   const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
@@ -53,6 +77,8 @@ export async function useApp(browser, url) {
   const productSearch = await inTurn(['butter', 'tea', 'milk', 'lager', 'butter'], (text) => untilShown(page, '#ItemList', '#txtProductFilterBy', text))
   await page.locator('#backButton').click()
 
+  const addresses = await pickAddress(page)
+
   await page.locator('#menuNewOrder').click()
   await page.locator('#btnAcctSearch').click()
   await page.locator('#custList .listRow').first().click()
@@ -60,5 +86,5 @@ export async function useApp(browser, url) {
   await page.locator('#itemXrefEdit .editLine').first().waitFor()
   await page.locator('#backButton').click()
   const scan = await inTurn(BARCODES, (code) => untilShown(page, '#itemXref', '', code))
-  return { synchronised, start, search, productSearch, scan, sheet, picture }
+  return { synchronised, start, search, productSearch, addresses, scan, sheet, picture }
 }
