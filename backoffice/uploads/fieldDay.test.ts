@@ -70,8 +70,8 @@ const carried: TableName[] = [
   'cTaskQuestion', 'cTaskAnswer', 'cTask', 'cTaskDetail', 'cTaskNote', 'cTaskFile', 'cTaskFileXref', 'cTaskDetailFileXref', 'cActivityResultDetailHistory',
 ]
 
-/** The office numbers tasks, and a listed file is fetched whoever took it. */
-const changedHere = ['cTask.cTaskNo', 'cTaskFile.SyncFlag']
+/** The office numbers tasks, a listed file is fetched whoever took it, and a lost answer no longer matters. */
+const changedHere = ['cTask.cTaskNo', 'cTaskFile.SyncFlag', 'cNote.mayHaveArrived']
 
 /** Empty texts and unset columns look the same to the user. */
 async function carriedRows() {
