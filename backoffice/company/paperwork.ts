@@ -40,7 +40,7 @@ function makeTasks(customers: Account[], rep: Account, manager: Account): Rows {
 export const paperworkRows = (customers: Account[], rep: Account, manager: Account): Rows => ({
   ...makeTasks(customers, rep, manager),
   cMessage: [
-    [1, 1, 'Winter range', 'The winter range is in stock. Samples are ready at the warehouse from Monday.', day(5), day(-30), 1],
+    [1, 1, 'Winter range', 'The winter range is <b>in stock</b>.\r\nSamples are ready at the warehouse from Monday.', day(5), day(-30), 1],
     [2, 1, 'Delivery dates over the holidays', 'No deliveries on public holidays. Please tell your customers in good time.', day(2), day(-20), 1],
   ],
   cChatContact: [[1, manager.name, 1, 2, 'manager', 'office', 0, DEMO]],

@@ -47,7 +47,7 @@ function MessagesView({ model, read }: { model: MessageList; read: (message: Mes
   )
 }
 
-const MessageView = (props: { message?: Message }): JSX.Element => (
+export const MessageView = (props: { message?: Message }): JSX.Element => (
   <Show when={props.message}>
     {(message) => (
       <article class="message">
