@@ -56,5 +56,5 @@ const MailView = ({ model }: { model: MailForm }): JSX.Element => (
 export function frmMail(): MailScreen {
   const model = createMailForm()
   render(() => <MailView model={model} />, document.body.appendChild(document.createElement('div')))
-  return { createEmail: model.createEmail }
+  return { createEmail: model.createEmail, resume: model.resume }
 }

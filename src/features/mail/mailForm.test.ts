@@ -8,6 +8,7 @@ import { addRows } from '../../testing/memoryDatabase'
 import { silence, useDevice, useOffice, type Request } from '../../testing/office'
 import { user } from '../../testing/user'
 import '../../sync/syncMembers'
+import { keptSettings } from '../../shell/keptWork'
 import { createMailForm } from './mailForm'
 import { isDeskOpen } from './support'
 
@@ -98,6 +99,21 @@ it.each([[answer('1'), 'gen_msg_97', false], [answer(0, 'Too large'), 'gen_msg_9
     const file = parts.get('file') as File
     expect([file.name, await (await unzip(file)).text()]).toEqual(['Sample.zip', 'the database'])
   })
+
+it('is there again after the page was closed, until it is sent', async () => {
+  useOffice(() => '')
+  const closed = createMailForm()
+  await closed.createEmail({ to: 'a@b.ch', subject: 'News' })
+  closed.setForm({ message: 'A long text' })
+  await closed.keep()
+  expect(keptSettings()).toEqual(['unsaved.eMail'])
+
+  const form = createMailForm()
+  await form.resume()
+  expect(form.form).toMatchObject({ isOpen: true, to: 'a@b.ch', subject: 'News', message: 'A long text' })
+  await send(form)
+  expect(keptSettings()).toEqual([])
+})
 
 it('adds the address of a customer to those that are there', async () => {
   await addRows('cAccount', [{ cAccountId: 1, cContactId: 1, name: 'Berg', email: 'anna@berg.ch' }])

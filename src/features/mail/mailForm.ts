@@ -5,6 +5,7 @@ import { appName } from '../../framework/environment'
 import { isValidEmail } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { showEmailContacts } from '../../shell/emailContacts'
+import { keepWork } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { createRequests, Refusal, tell } from '../../ui'
 import type { MailRequest } from './screens'
@@ -35,6 +36,12 @@ const missing = (text: string): Refusal => new Refusal(text, 'Missing Info')
 export function createMailForm() {
   const [form, setForm] = createStore({ ...empty })
   const { save } = createRequests()
+  const keeper = keepWork({
+    owner: 'eMail',
+    isUnsaved: () => form.isOpen && !['', UNTOUCHED].includes(form.message),
+    onScreen: () => ({ ...form }),
+    show: (copy) => setForm(copy),
+  })
 
   const subjects = {
     free: (subject: string) => subject,
@@ -75,7 +82,9 @@ export function createMailForm() {
     const mail: Mail = { to, from, subject, body: mode === 'callBack' ? await callBackRequest() : message }
     const [post, patience] = mode === 'database' ? [eMailDatabase, FILE_PATIENCE] : [sendEMail, PATIENCE]
     // The request itself ends first, and says why.
-    await save(() => post(mail), close, { message: Lang.trans('Sending'), timeout: 2 * patience })
+    await keeper.inTurn(() => save(() => post(mail), close, { message: Lang.trans('Sending'), timeout: 2 * patience }))
+    // At once, or a page that closes now would bring it back to be sent again.
+    await keeper.keep()
     await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
   }
 
@@ -84,7 +93,7 @@ export function createMailForm() {
     if (address) setForm('to', (to) => (to ? `${to};${address}` : address))
   }
 
-  return { form, setForm, createEmail, send, close, pickAddress }
+  return { form, setForm, createEmail, send, close, pickAddress, keep: keeper.keep, resume: keeper.reopen }
 }
 
 export type MailForm = ReturnType<typeof createMailForm>

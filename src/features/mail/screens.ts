@@ -12,6 +12,8 @@ export interface MailRequest {
 export interface MailScreen {
   /** Opens the form over the screen on show, after a login where the last one has ended. */
   createEmail(request?: MailRequest): Promise<void>
+  /** Shows what was being written when the last page went away. */
+  resume(): Promise<void>
 }
 
 export interface SupportTools {
