@@ -1,5 +1,5 @@
 import { day, dice, numbered, workday, type Account, type Rows } from './rows'
-import { CONTRACT_ACTIVITY, SHELF_QUESTION } from './surveys'
+import { ADVERTISING_QUESTION, CONTRACT_ACTIVITY, SHELF_QUESTION } from './surveys'
 
 const DEMO = 1
 const names = (...list: string[]) => list.map((name, index) => [index + 1, name, 1])
@@ -64,7 +64,8 @@ export const paperworkRows = (customers: Account[], rep: Account, manager: Accou
   cAudit: names('Shelf hygiene', 'Cold chain'),
   cAuditQuestion: [[1, question, 1, 1, 'Q1', 1], [2, 'Why is the cooler too warm?', 1, 2, 'Q2', 1]],
   cAuditAnswer: [[1, 'Not cleaned', 1, 1, 'A1'], [2, 'Leaking goods', 1, 1, 'A2'], [3, 'Door left open', 1, 2, 'A3'], [4, 'Out of order', 1, 2, 'A4']],
-  cActivityDetailAuditXref: [[1, SHELF_QUESTION, 1, '0', 1, 1]],
+  // Whatever advertising is in place is looked at.
+  cActivityDetailAuditXref: [[1, SHELF_QUESTION, 1, '0', 1, 1], [2, ADVERTISING_QUESTION, 1, '', 2, 1]],
   cOperator: [['=', 'equals'], ['<>', 'differs from'], ['>', 'greater than'], ['<', 'less than'], ['>=', 'at least'], ['<=', 'at most'], ['A%', 'starts with']].map(
     ([code, name], index) => ({ cOperatorId: index + 1, code, name, active: 1 }),
   ),

@@ -45,6 +45,7 @@ interface Question {
   proposesLast?: true
 }
 
+const ADVERTISING = 'Which advertising is in place?'
 const FILLED = 'Is the shelf filled?'
 const FACINGS = 'How many facings do we have?'
 const POSITION = 'Where do our products stand?'
@@ -61,7 +62,7 @@ const questions: Question[] = [
   { activity: STORE_CHECK, answer: NO_YES, text: PRICED },
   { activity: STORE_CHECK, answer: TEXT, text: 'Which prices are missing?', after: [PRICED, 0] },
   { activity: STORE_CHECK, answer: ONE_OPTION, text: POSITION, proposesLast: true },
-  { activity: STORE_CHECK, answer: OPTIONS, text: 'Which advertising is in place?' },
+  { activity: STORE_CHECK, answer: OPTIONS, text: ADVERTISING },
   { activity: STORE_CHECK, answer: DECIMAL, text: 'Temperature of the cooler' },
   { activity: STORE_CHECK, answer: DOCUMENT, text: 'Cheese guide', file: CHEESE_GUIDE },
   { activity: STORE_CHECK, answer: FILM, text: 'How to build a display', file: DISPLAY_FILM },
@@ -78,8 +79,9 @@ const questions: Question[] = [
   { activity: LISTING, answer: NUMBER, text: 'How many displays?', after: [JOINS, 1] },
 ]
 const idOf = (text: string) => questions.findIndex((question) => question.text === text) + 1
-/** Auditors look at its answer again. */
+/** Auditors look at their answers again. */
 export const SHELF_QUESTION = idOf(FILLED)
+export const ADVERTISING_QUESTION = idOf(ADVERTISING)
 
 export const questionLines = questions.map(({ activity, answer, text, after, file, proposesLast }, index) => ({
   cActivityDetailId: index + 1, cActivityId: activity, cActivityLegendId: answer, cItemId: file ?? 0,

@@ -10,7 +10,7 @@ import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { contactType } from '../customers/searchCodes'
 import { anyStatus, makeLine, makeTask, taskStatus, type Task, type TaskLine, type TaskNote } from './task'
 
-export const PAGE = 50
+export const PAGE = 30
 
 /** Whose tasks are listed. */
 export const audit = { all: 0, assigned: 1, created: 2 } as const
