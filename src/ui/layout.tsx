@@ -2,6 +2,7 @@ import { createEffect, For, onCleanup, Show, type JSX, type ParentProps } from '
 import { Lang } from '../lang/lang'
 import { Button } from './controls'
 import { runAction } from './action'
+import { keyPad } from './keypad'
 
 /** What a card shows: controls on top, a scrolling body, a bar at the bottom. */
 export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Element }>): JSX.Element {
@@ -104,9 +105,17 @@ export function Sheet(props: SheetProps): JSX.Element {
   // Taken off the page while it is open, it would not give the focus back.
   onCleanup(() => dialog.close())
   const close = (): void => runAction(props.onClose)
+  /** A step back takes the keypad away first, and not what was typed with it. */
+  function stepBack(event: Event): void {
+    event.preventDefault()
+    if (keyPad.isShown()) keyPad.hide()
+    else close()
+  }
   return (
     <dialog ref={dialog} id={props.id} tabIndex={-1} class="sheet" classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
-      onCancel={(event) => { event.preventDefault(); close() }}
+      onCancel={stepBack}
+      // Browsers ask only once: pressed again at once, they close it themselves.
+      onClose={() => { if (props.open && !dialog.open && dialog.isConnected) close() }}
       onClick={(event) => { if (event.target === dialog && (props.by || props.light) && isBeside(event, dialog)) close() }}>
       <Show when={props.title && !props.by}>
         <header>

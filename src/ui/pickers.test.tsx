@@ -3,7 +3,7 @@ import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import {
-  keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, SearchField, SignatureView,
+  keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, SearchField, Sheet, SignatureView,
 } from './'
 import './styles/index.css'
 
@@ -172,4 +172,21 @@ it('each record gets its own signature from the pad, and keeps it until somebody
   await press('Reset')
   await press('Done')
   expect(await signed).toBe('')
+})
+
+it('a step back closes the keypad, and only the next one the sheet', async () => {
+  keyPad.enable()
+  const [isOpen, setOpen] = createSignal(true)
+  const remove = render(() => (
+    <Sheet title="Payment" open={isOpen()} onClose={() => setOpen(false)}>
+      <NumberField label="Amount" value="12" onInput={() => {}} />
+    </Sheet>
+  ), document.body)
+  await page.getByRole('textbox', { name: 'Amount' }).click()
+  expect(keyPad.isShown()).toBe(true)
+  await userEvent.keyboard('{Escape}')
+  expect([keyPad.isShown(), isOpen()]).toEqual([false, true])
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(isOpen).toBe(false)
+  remove()
 })
