@@ -79,7 +79,7 @@ export async function printText(print: TextPrint): Promise<void> {
   const logoSize = iZOR.wideTextLogo() ? WIDE_LOGO : LOGO
   const text = END + print.text + END + (signature ? '' : END + END)
   if (hasContainer()) {
-    if (isDocument && usesDialog()) return askNative('PrintDialog', 'print', { html: print.text })
+    if (isDocument && usesDialog()) return askNative('PrintDialog', 'print', { html: wholePage(textPage(print, logo)) })
     const logoInfo = logo || iZOR.wideTextLogo() ? placeOf(logoSize) : ''
     return askNative('PrintWoosim', 'printHtml', {
       name: printerName(),

@@ -181,6 +181,13 @@ it('a container gets the record of each printer, and on Android the page as a pi
     action: 'printHtml',
     data: { name: 'i450', logo: '', logoInfo: '', sign: 'data:image/png;base64,', signInfo: '460,160,0,0' },
   })
+  // The system's dialog shows pages: the text keeps its lines, and names stay text.
+  set({ PrinterType: '10' })
+  await printing.printDocument({ ...order, orderReq: { ...order.orderReq, CompanyName: '<b>Berg' } })
+  expect(sent()).toMatchObject({
+    service: 'PrintDialog',
+    data: { html: expect.stringMatching(/<pre>[^<]*CUSTOMER: &lt;b&gt;Berg[^<]*<\/pre>/) as string },
+  })
   set({ PinterName: 'MZ320', PinterIpAddress: 'AC:3F', PrinterType: '' })
   await printing.printPayment(receipt)
   const page = {
