@@ -29,10 +29,14 @@ interface EMailChoice {
   name: string
 }
 
+/** A company has tens of thousands of customers: its rows are read as they are, without an object for each. */
 export function searchContactseMailsVCF([found]: [QueryResult]): EMailChoice[] {
-  return found.records<{ name: string | null; email: string; contact: string | null }>().flatMap(({ name, email, contact }, Id) => {
-    if (email.indexOf('@') < 1) return []
-    const person = contact && contact.length > 3 ? `${contact} - ` : ''
-    return [{ Id, code: email, name: `${person}${name ?? ''}\n${email}` }]
-  })
+  const choices: EMailChoice[] = []
+  for (const [Id, [name, address, contact]] of found.rows.entries()) {
+    const email = String(address)
+    if (email.indexOf('@') < 1) continue
+    const person = contact && String(contact).length > 3 ? `${contact} - ` : ''
+    choices.push({ Id, code: email, name: `${person}${name ?? ''}\n${email}` })
+  }
+  return choices
 }
