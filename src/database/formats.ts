@@ -86,7 +86,7 @@ export function formatStock(value: number | null | undefined, packSize: number, 
   return `${stock < 0 ? '-' : ''}${cases || ''}[${units}U]`
 }
 
-const CURRENCY_SIGN = '$'
+export const CURRENCY_SIGN = '$'
 
 /** $2,500.75, and -$5.00 for what is owed; `getNumber` reads it back. */
 export function formatMoney(amount: unknown, decimals = 2, most = decimals): string {

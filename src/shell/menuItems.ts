@@ -64,7 +64,7 @@ const items = () => ({
   Tasks: { text: tasksText(), icon: 'accept', hue: 245, opens: 'Tasks', forAll: true, isShown: bGetSetting('ShowTaskIcons') },
   Chat: { text: 'mainChat', icon: 'comments', hue: 130, isShown: hasChat() },
   Messages: { text: 'mainMsg', icon: 'mail', hue: 120, opens: 'Messages', isShown: bGetSetting('ShowMessageIcon') },
-  IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, isShown: hasCalculator() },
+  IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, opens: async () => (await load('IRICalculator')).show(), isShown: hasCalculator() },
   Presentations: { text: 'mainPresentations', icon: 'presentations', hue: 290, opens: async () => (await load('Presentations')).show(), isShown: showsPresentations() },
   Reports: { text: 'mainReports', icon: 'reports', hue: 200, forAll: true },
   Documents: { text: 'mainDocuments', icon: 'filemgr', hue: 40, opens: showFiles(false), isShown: syncFiles() },

@@ -41,6 +41,8 @@ declare module '../../framework/zorRovo' {
     RackMgrEdit: Card
     /** What chains want on their racks. */
     RetailAuthGrid: Card
+    /** What a store gains by a change of its products. It opens over the screen on show. */
+    IRICalculator: { show(): Promise<void> }
   }
 }
 const survey = () => import('./frmSurvey')
@@ -52,3 +54,4 @@ buildOnFirstUse('RackMgr', async () => (await racks()).rackList)
 buildOnFirstUse('RackMgrMulti', async () => (await racks()).openRack)
 buildOnFirstUse('RackMgrEdit', async () => (await racks()).rackEditor)
 buildOnFirstUse('RetailAuthGrid', async () => (await import('./racks/frmRetailAuthGrid')).frmRetailAuthGrid())
+buildOnFirstUse('IRICalculator', async () => (await import('./profit/frmIRICalculator')).frmIRICalculator())

@@ -104,12 +104,16 @@ export function createOrder() {
   const initOrder = (document: DocumentToOpen): Promise<void> => openOver(undefined, document)
 
   async function openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void> {
-    const { OrderReqId, OrderTypeId, cAccountStartEndTimeId: visit, chain, isFromScan } = document
+    const { OrderReqId, OrderTypeId, cAccountStartEndTimeId: visit, chain, scanned, cAccountId } = document
     await showDocument(() => openDocument({ ...document, visit }), leadBack)
     if (OrderReqId) return
-    const isCounted = isFromScan && iZOR.showActivityScanQty()
+    if (scanned === 'racks') {
+      await loadLines({ from: 'racks', visit, cAccountId })
+      return (await load('OrderEditList')).editAllItems()
+    }
+    const isCounted = scanned && iZOR.showActivityScanQty()
     if (OrderTypeId === documentType.suggestedOrder && !isCounted) return loadLines({ from: 'suggestion', visit, chain })
-    if (OrderTypeId === documentType.order || (isFromScan && OrderTypeId !== documentType.eOrder)) await loadLines({ from: 'visit', visit })
+    if (OrderTypeId === documentType.order || (scanned && OrderTypeId !== documentType.eOrder)) await loadLines({ from: 'visit', visit })
     if (!lines.count && order.selectedAccount) await loadUsualLines(order.selectedAccount)
   }
 

@@ -25,8 +25,8 @@ export interface DocumentOfVisit {
   cAccountStartEndTimeId: number
   /** The chain that the customer belongs to: its codes and prices. */
   chain: number
-  /** It follows from a scan, and begins with what was found there, whatever its type. */
-  isFromScan?: boolean
+  /** It follows from what was scanned on the shelf or on racks, and begins with that, whatever its type. */
+  scanned?: 'shelf' | 'racks'
 }
 
 export interface OrderScreen extends Card {

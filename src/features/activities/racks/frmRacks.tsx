@@ -1,4 +1,5 @@
 import { Show, type JSX } from 'solid-js'
+import { documentType } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
@@ -21,6 +22,7 @@ import {
 import { activityStatus } from '../activityTypes'
 import type { RackScreen } from '../screens'
 import { scan } from '../scans/openScan'
+import { createScanDocuments } from '../scans/scanDocuments'
 import { showScanMenu } from '../scans/scanMenu'
 import { FRONT_END, type StoreRack } from './rackData'
 import { createRacks, lackedOnEntry, lacking, statusOfProduct, untagged, type RackProduct } from './rackModel'
@@ -28,6 +30,7 @@ import './racks.css'
 
 const model = createRacks()
 const { state } = model
+const documents = createScanDocuments({ card: 'RackMgrMulti', save: model.saveOpened, show: model.showRack })
 guardWork({ screens: ['RackMgrMulti'], leave: model.leave })
 
 const marks: Record<number, [icon: IconName, tone: string]> = {
@@ -160,7 +163,7 @@ const productColumns = (): Column<RackProduct>[] => {
         </>
       ),
     },
-    { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, cell: ({ lines: [{ code }] }) => code },
+    { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, isExtra: true, cell: ({ lines: [{ code }] }) => code },
     {
       heading: 'UPC',
       width: '9rem',
@@ -174,6 +177,7 @@ const productColumns = (): Column<RackProduct>[] => {
     {
       heading: 'Entry OS',
       width: '3.5rem',
+      isExtra: true,
       isShown: counts && iZOR.showEntryDist(),
       cell: (product) => <>{lackedOnEntry(product) || ''}</>,
     },
@@ -205,11 +209,22 @@ const productColumns = (): Column<RackProduct>[] => {
 const OpenRack = (): JSX.Element => (
   <Page
     top={
-      <Show when={iZOR.showEntryDist() && !scan.isReadOnly}>
-        <Button id="btnSaveEntryDist" look="action" onPress={model.saveEntry}>
-          Save Entry Dist
-        </Button>
-      </Show>
+      <>
+        <Show when={iZOR.showEntryDist() && !scan.isReadOnly}>
+          <Button id="btnSaveEntryDist" look="action" onPress={model.saveEntry}>
+            Save Entry Dist
+          </Button>
+        </Show>
+        <Show when={iZOR.activityShowNewOrderIcon()}>
+          <Button
+            id="btnRackNewOrder"
+            look="action"
+            icon="order"
+            label={Lang.trans('New')}
+            onPress={() => documents.createInvoice(documentType.order)}
+          />
+        </Show>
+      </>
     }>
     <ColumnList id="rackMultiList" each={model.products()} columns={productColumns} empty={Lang.trans('gen_msg_30')}>
       {(cells) => <div class="rackProduct">{cells}</div>}

@@ -48,7 +48,8 @@ interface Place {
 /** Each kind of rack once: `Id` is the newest place that has it. */
 async function getItemRetailRackBCF({ grid, location }: Place): Promise<QueryResult> {
   return database.getData(sql`SELECT max(cItemRetailRackLocationXrefId) AS Id, rack.name ${places}
-    AND cItemRetailAuthGridId = ${grid} AND cItemRetailLocationId = ${location} GROUP BY cItemRetailRackId ORDER BY rack.name`)
+    AND cItemRetailAuthGridId = ${grid} AND cItemRetailLocationId = ${location} GROUP BY cItemRetailRackId
+      ORDER BY rack.name`)
 }
 
 export interface AuthorizedProduct {
@@ -66,10 +67,13 @@ export interface AuthorizedProduct {
 }
 
 async function getItemRetailRackItemXrefBCF(place: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT item.cItemId, position.chainCode AS code, item.upcCode, item.name, item.packSize, position.price,
-      position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer, coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew
+  return database.getData(sql`
+    SELECT item.cItemId, position.chainCode AS code, item.upcCode, item.name, item.packSize, position.price,
+      position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
+      coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew
     FROM cItemRetailRackLocationItemXref position JOIN cItem item USING (cItemId)
-    WHERE position.cItemRetailRackLocationXrefId = ${place} AND position.active = 1 AND item.active = 1 ORDER BY item.name`)
+    WHERE position.cItemRetailRackLocationXrefId = ${place} AND position.active = 1 AND item.active = 1
+      ORDER BY item.name`)
 }
 
 /** A store's rack, with its result in a visit. */
@@ -99,14 +103,18 @@ async function getActivityRackXrefBCF({
   cAccountStartEndTimeId,
 }: RacksWanted): Promise<QueryResult> {
   // The results of other activities may be about something else of the same number.
-  return database.getData(sql`SELECT store.cActivityRackXrefId, cItemRetailLocationId, cItemRetailRackLocationXrefId, store.name,
+  return database.getData(sql`
+    SELECT store.cActivityRackXrefId, cItemRetailLocationId, cItemRetailRackLocationXrefId, store.name,
       rack.name AS rack, location.name AS rackLocation, coalesce(store.quantity, 0) AS quantity,
-      coalesce(result.cActivityResultId, 0) AS cActivityResultId, coalesce(result.cActivityStatusId, 1) AS cActivityStatusId,
-      coalesce(result.cImpActivityResultId, 0) AS cImpActivityResultId, coalesce(result.startDateTime, '') AS startDateTime,
+      coalesce(result.cActivityResultId, 0) AS cActivityResultId,
+      coalesce(result.cActivityStatusId, 1) AS cActivityStatusId,
+      coalesce(result.cImpActivityResultId, 0) AS cImpActivityResultId,
+      coalesce(result.startDateTime, '') AS startDateTime,
       coalesce(result.insertDateTime, '') AS insertDateTime, coalesce(result.SyncFlag, 1) AS SyncFlag
     FROM cActivityRackXref store JOIN cItemRetailRackLocationXref place USING (cItemRetailRackLocationXrefId)
     JOIN cItemRetailRack rack USING (cItemRetailRackId) JOIN cItemRetailLocation location USING (cItemRetailLocationId)
-    LEFT JOIN cActivityResult result ON result.miscId = store.cActivityRackXrefId AND result.cActivityId = store.cActivityId
+    LEFT JOIN cActivityResult result ON result.miscId = store.cActivityRackXrefId
+      AND result.cActivityId = store.cActivityId
       AND result.cAccountStartEndTimeId = ${cAccountStartEndTimeId}
     WHERE store.active = 1 AND place.active = 1 AND rack.active = 1 AND location.active = 1
       AND store.cActivityId = ${cActivityId} AND store.cAccountId = ${cAccountId}
@@ -116,7 +124,8 @@ async function getActivityRackXrefBCF({
 /** The racks that an account has, as lists of lines are narrowed by them. */
 async function getActivityRackXrefByaIdBCF(cAccountId: number): Promise<QueryResult> {
   return database.getData(sql`SELECT DISTINCT rack.cItemRetailRackId AS Id, rack.name FROM cActivityRackXref store
-    JOIN cItemRetailRackLocationXref place USING (cItemRetailRackLocationXrefId) JOIN cItemRetailRack rack USING (cItemRetailRackId)
+    JOIN cItemRetailRackLocationXref place USING (cItemRetailRackLocationXrefId)
+      JOIN cItemRetailRack rack USING (cItemRetailRackId)
     WHERE store.active = 1 AND place.active = 1 AND rack.active = 1 AND store.cAccountId = ${cAccountId}`)
 }
 
@@ -141,12 +150,14 @@ async function saveActivityRackXrefBCF(rack: RackToSave): Promise<QueryResult> {
   } = rack
   if (id) {
     return database.setData(
-      sql`UPDATE cActivityRackXref SET name = ${name}, quantity = ${quantity}, SyncFlag = 1 WHERE cActivityRackXrefId = ${id}`,
+      sql`UPDATE cActivityRackXref SET name = ${name}, quantity = ${quantity}, SyncFlag = 1
+      WHERE cActivityRackXrefId = ${id}`,
     )
   }
   return database.setData(sql`INSERT INTO cActivityRackXref
       (cActivityRackXrefId, cActivityId, cItemRetailRackLocationXrefId, cAccountId, name, quantity, active, SyncFlag)
-    SELECT min(coalesce(min(cActivityRackXrefId), 0), 0) - 1, ${cActivityId}, ${place}, ${cAccountId}, ${name}, ${quantity}, 1, 1
+    SELECT min(coalesce(min(cActivityRackXrefId), 0), 0) - 1, ${cActivityId}, ${place}, ${cAccountId}, ${name},
+      ${quantity}, 1, 1
     FROM cActivityRackXref`)
 }
 

@@ -267,6 +267,7 @@ export function createRacks() {
     type: (fields: Partial<Omit<Editor, 'rack'>>): void => setState('editor', fields),
     turnEditing: (): void => setState('isEditing', (isEditing) => !isEditing),
     saveOpened,
+    showRack,
     leave,
     saving: (work: () => Promise<unknown>) => save(work, undefined, { message: Lang.trans('Deleting') }),
   }

@@ -3,11 +3,14 @@ import { UNANSWERED } from '../lines'
 
 /** What every line of a rack tells of its product. */
 const product = raw(`item.cItemId,
-  coalesce(position.chainCode, item.code, '') AS code, coalesce(item.upcCode, '') AS upcCode, coalesce(item.name, '') AS details,
-  coalesce(item.manufacturer, '') AS manufacturer, coalesce(item.parentId, 0) AS parentId, coalesce(item.inSpecial, 0) AS inSpecial,
+  coalesce(position.chainCode, item.code, '') AS code, coalesce(item.upcCode, '') AS upcCode,
+    coalesce(item.name, '') AS details,
+  coalesce(item.manufacturer, '') AS manufacturer, coalesce(item.parentId, 0) AS parentId,
+    coalesce(item.inSpecial, 0) AS inSpecial,
   coalesce(position.isNew, 0) AS isNew, coalesce(position.row, 0) AS shelf, coalesce(position.col, 0) AS place,
   '' AS legendname, '' AS categoryPath, 0 AS cActivityLegendId, '' AS ratingName,
-  0 AS cItemChainCodeGroupId, '' AS chainGroupName, 0 AS miscValueH3, '' AS miscValue2H3, '' AS auditValue, '' AS auditValueDisplay`)
+  0 AS cItemChainCodeGroupId, '' AS chainGroupName, 0 AS miscValueH3, '' AS miscValue2H3, '' AS auditValue,
+    '' AS auditValueDisplay`)
 const noHistory = raw([1, 2, 3].map((n) => `0 AS resultValueH${n}, '' AS resultValueDisplayH${n}`).join(', '))
 
 interface RackWanted {
@@ -21,15 +24,18 @@ interface RackWanted {
 export function rackLines({ cActivityId, cActivityResultId: result, miscId: rack }: RackWanted): Sql {
   const columns = joinSql([sql`${cActivityId} AS cActivityId`, product, noHistory])
   if (result) {
-    return sql`SELECT ${columns}, 1 AS quantity, answer.cActivityDetailId, answer.resultValueTypeId, answer.resultValue, answer.resultValue2, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
+    return sql`SELECT ${columns}, 1 AS quantity, answer.cActivityDetailId, answer.resultValueTypeId,
+      answer.resultValue, answer.resultValue2, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
         coalesce(answer.resultValue2Display, '') AS resultValue2Display, coalesce(answer.miscValue, '') AS miscValue,
         coalesce(answer.miscValue2, '') AS miscValue2
       FROM cActivityResultDetail answer JOIN cItem item USING (cItemId)
-      LEFT JOIN cItemRetailRackLocationItemXref position ON position.cItemRetailRackLocationItemXrefId = answer.cActivityDetailId
+      LEFT JOIN cItemRetailRackLocationItemXref position
+      ON position.cItemRetailRackLocationItemXrefId = answer.cActivityDetailId
       WHERE answer.cActivityResultId = ${result} ORDER BY answer.cActivityResultDetailId`
   }
   return sql`SELECT ${columns}, store.quantity, position.cItemRetailRackLocationItemXrefId AS cActivityDetailId,
-      position.cItemRetailRackLocationXrefId AS resultValueTypeId, ${UNANSWERED} AS resultValue, ${UNANSWERED} AS resultValue2, '' AS resultValueDisplay,
+      position.cItemRetailRackLocationXrefId AS resultValueTypeId, ${UNANSWERED} AS resultValue,
+      ${UNANSWERED} AS resultValue2, '' AS resultValueDisplay,
       '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2
     FROM cActivityRackXref store JOIN cItemRetailRackLocationItemXref position USING (cItemRetailRackLocationXrefId)
     JOIN cItem item USING (cItemId)

@@ -94,7 +94,7 @@ it('a rack with three units has a line of its own for each, and comes back as it
   ])
 })
 
-it('the result of another activity with the same number is no result of the rack, and stays when the rack goes', async () => {
+it("the result of another activity with the same number is not the rack's, and stays when the rack goes", async () => {
   await addRows('cActivityResult', [
     {
       cActivityResultId: 90,
@@ -119,7 +119,7 @@ it('the result of another activity with the same number is no result of the rack
   expect((await database.getData('SELECT 1 FROM cActivityRackXref')).rows).toEqual([])
 })
 
-it('what the office knows of a rack stays, to tell it that the rack is gone; numbers of the device go down', async () => {
+it('what the office knows of a rack stays, to tell it that the rack is gone', async () => {
   await database.setData('UPDATE cActivityRackXref SET cActivityRackXrefId = 812, SyncFlag = 0')
   for (let more = 0; more < 2; more++) await handleRequest('saveActivityRackXref', rack)
   await handleRequest('deleteActivityRackXref', { cActivityRackXrefId: 812, cAccountId: STORE })

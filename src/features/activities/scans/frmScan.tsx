@@ -88,7 +88,7 @@ const ScanView = ({ model, documents }: { model: ScanModel; documents: Documents
 
 export function frmScan(): ScanScreen {
   const model = createScan()
-  const documents = createScanDocuments({ save: model.saveOpened, show: model.show })
+  const documents = createScanDocuments({ card: 'ActivityScanDetail', save: model.saveOpened, show: model.show })
   guardWork({ screens: ['ActivityScanDetail'], leave: model.leave })
   return {
     id: 'ActivityScanDetail',

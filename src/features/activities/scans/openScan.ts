@@ -66,7 +66,10 @@ function change(changes: [key: string, fields: Partial<RecordedFields>][]): void
   )
 }
 
-/** Records the same of each of the lines, and answers those that it has changed. What the office has takes nothing more. */
+/**
+ * Records the same of each of the lines, and answers those that it has changed. What the office has takes nothing
+ * more.
+ */
 export function record<Kind extends keyof ScanEntries>(
   lines: readonly ScanLine[],
   kind: Kind,

@@ -21,7 +21,10 @@ const names: Record<number, string> = {
   [documentType.suggestedOrder]: 'Suggested_Order',
 }
 
-/** Invoices hold what a scanned product is sold as, orders the product itself; where one finds nothing, the other may. */
+/**
+ * Invoices hold what a scanned product is sold as, orders the product itself; where one finds nothing, the other
+ * may.
+ */
 export function lineOf(lines: readonly ScanLine[], item: VisitItem, type: number): ScanLine | undefined {
   const isOrder = type === documentType.order || (type === documentType.suggestedOrder && !iZOR.isKIVCStore())
   const keys = isOrder ? [item.cItemId, item.parentId] : [item.parentId, item.cItemId]
@@ -51,12 +54,13 @@ export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] 
 }
 
 interface Scanning {
+  card: 'ActivityScanDetail' | 'RackMgrMulti'
   save: () => Promise<unknown>
   show: () => unknown
 }
 
 /** Orders and invoices that follow from a scan, and what comes back from them. */
-export function createScanDocuments({ save, show }: Scanning) {
+export function createScanDocuments({ card, save, show }: Scanning) {
   const visit = (): number => scan.cAccountStartEndTimeId
 
   async function documentOf(type: number): Promise<number> {
@@ -105,14 +109,14 @@ export function createScanDocuments({ save, show }: Scanning) {
     if (!scan.isReadOnly) await save()
     const [screen, OrderReqId] = await Promise.all([load('Order'), isZORPlus ? 0 : documentOf(type)])
     const main = ZORRovo.Main!
-    if (main.ui.currentCard !== ZORRovo.ActivityScanDetail) return
+    if (main.ui.currentCard !== ZORRovo[card]) return
     await screen.openInVisit(() => main.showBackButton(Lang.trans('Product_Scan'), () => comeBack(type)), {
       OrderReqId,
       OrderTypeId: type,
       cAccountId: scan.results[0].cAccountId,
       cAccountStartEndTimeId: visit(),
       chain: scan.chain,
-      isFromScan: true,
+      scanned: card === 'RackMgrMulti' ? 'racks' : 'shelf',
     })
   }
 

@@ -96,7 +96,8 @@ function notRecorded({ cActivityTypeId }: ScanWanted): Piece {
   const display = sql`iif(${isVoid}, 'VO', '')`
   return {
     joins: raw(''),
-    columns: sql`3 AS resultValueTypeId, ${value} AS resultValue, ${display} AS resultValueDisplay, ${value} AS resultValue2,
+    columns: sql`3 AS resultValueTypeId, ${value} AS resultValue, ${display} AS resultValueDisplay,
+      ${value} AS resultValue2,
       ${display} AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue, '' AS auditValueDisplay`,
   }
 }
@@ -123,7 +124,8 @@ const recorded: Piece = {
 /** Scans can be about certain groups of a manufacturer only; those of whom nothing is said are looked for whole. */
 const isAuthorized = ({ cActivityId }: ScanWanted): Sql => {
   const named = sql`SELECT member.cItemGroupId, member.manufacturerId FROM cActivityItemGroup itemGroups
-    JOIN cActivityItemGroupActXref scan USING (cActivityItemGroupId) JOIN cActivityItemGroupXref member USING (cActivityItemGroupId)
+    JOIN cActivityItemGroupActXref scan USING (cActivityItemGroupId)
+      JOIN cActivityItemGroupXref member USING (cActivityItemGroupId)
     WHERE itemGroups.active = 1 AND scan.active = 1 AND member.active = 1 AND scan.cActivityId IN (0, ${cActivityId})
       AND date(itemGroups.startDate) <= date('now') AND date(itemGroups.endDate) >= date('now')`
   return sql`coalesce(item.manufacturerId, 0) <> 0 AND ((item.cItemGroupId, item.manufacturerId) IN (${named})
@@ -149,9 +151,11 @@ export function scanLines(wanted: ScanWanted): Sql {
   const isPlanned = cActivityTypeId === activityType.productScan ? isAuthorized(wanted) : raw('true')
   // What was recorded stays, whatever became of its product.
   return result
-    ? sql`SELECT ${columns} FROM cActivityResultDetail answer JOIN cActivityDetail detail USING (cActivityDetailId) ${joins}
+    ? sql`SELECT ${columns} FROM cActivityResultDetail answer
+      JOIN cActivityDetail detail USING (cActivityDetailId) ${joins}
         WHERE answer.cActivityResultId = ${result} ORDER BY ${orderOf(wanted)}`
     : sql`SELECT ${columns} FROM cActivityDetail detail ${joins}
-        WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 AND item.active = 1 AND itemGroup.cItemGroupId IS NOT NULL
+        WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 AND item.active = 1
+        AND itemGroup.cItemGroupId IS NOT NULL
           AND ${isPlanned} ORDER BY ${orderOf(wanted)}`
 }

@@ -3,6 +3,7 @@ import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { pagerSize } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
+import { isMerchandising } from '../../../framework/environment'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { askText, createRequests, popUpOptionsShow } from '../../../ui'
@@ -51,9 +52,14 @@ export function createEditAll() {
     comparePrices: {} as Record<number, string>,
     /** The line whose delete mark was tapped once, 0 for none. */
     armedId: 0,
+    /** The racks that the lines were taken from, and the one that is shown; 0 for all. */
+    racks: [] as { Id: number; name: string }[],
+    rack: 0,
   })
   const { ask, save } = createRequests()
-  const paging = createPaging(pagerSize)
+  const isOnRack = ({ misc }: Line, rack: number): boolean => Number(misc) === rack
+  const paging = createPaging(pagerSize, () =>
+    list.rack ? lines.records.filter((line) => isOnRack(line, list.rack)) : lines.records)
   const main = () => ZORRovo.Main!
 
   function sortBy({ field, name }: Pick<SortChoice, 'field' | 'name'>, isDescending: boolean): void {
@@ -104,9 +110,26 @@ export function createEditAll() {
     setList('comparePrices', reconcile(Object.fromEntries(prices.map(({ Id, code }) => [Id, formatPrice(code)]))))
   }
 
-  function activate(): void {
+  /** Lines that come from a store's racks name theirs, and are numbered by their places on it. */
+  async function findRacks(): Promise<void> {
+    setList({ racks: [], rack: 0 })
+    const { cAccountId } = order.orderReq
+    if (!isMerchandising() || cAccountId <= 0) return
+    const racks = await handleRequest('getActivityRackXrefByaId', cAccountId)
+    setList({ racks: racks.filter(({ Id }) => lines.records.some((line) => isOnRack(line, Id))) })
+  }
+
+  async function chooseRack(): Promise<void> {
+    const choice = await popUpOptionsShow([{ Id: 0, name: 'All', look: 'danger' }, ...list.racks], list.rack)
+    if (!choice) return
+    setList({ rack: choice.Id })
+    sortBy({ field: 'itemlinenumber', name: 'Line Number' }, list.isDescending)
+  }
+
+  async function activate(): Promise<void> {
     disarm()
     if (iZOR.showReasonCodes()) main().showThirdButton('Compare Price', comparePrices)
+    await findRacks()
   }
 
   function title(): string {
@@ -141,7 +164,7 @@ export function createEditAll() {
   }
 
   return {
-    list, paging, showSortOptions, turnDirection, showUMOptions, activate, editAllItems, openLine, tapDelete, disarm,
+    list, paging, showSortOptions, turnDirection, chooseRack, showUMOptions, activate, editAllItems, openLine, tapDelete, disarm,
     pickers: createPricePickers(),
   }
 }

@@ -133,6 +133,11 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
   return (
     <Page bottom={
       <>
+        <Show when={list.racks.length}>
+          <Button id="btnOrdItemListTemplate" look={list.rack ? 'confirm' : 'action'} onPress={model.chooseRack}>
+            {list.racks.find(({ Id }) => Id === list.rack)?.name ?? Lang.trans('Template')}
+          </Button>
+        </Show>
         <Button id="btnOrdItemListSort" look="action" onPress={model.showSortOptions}>{sortText()}</Button>
         <Button id="btnOrdItemListSortDir" look="action" onPress={model.turnDirection}>{list.isDescending ? 'DESC' : 'ASC'}</Button>
         <span class="grow" />

@@ -12,15 +12,15 @@ export function linesOfPage<T>(all: readonly T[], page: number, size: number): r
 }
 
 /** A stock count can have thousands of lines; lists show them a page at a time. */
-export function createPaging(size: () => number) {
+export function createPaging(size: () => number, records = (): readonly Line[] => lines.records) {
   const [chosen, setPage] = createSignal(1)
-  const totalPages = (): number => pagesOf(lines.count, size())
+  const totalPages = (): number => pagesOf(records().length, size())
   /** Deleted lines may have taken the last page with them. */
   const page = (): number => Math.min(chosen(), totalPages())
   return {
     page,
     totalPages,
-    rows: (): readonly Line[] => linesOfPage(lines.records, page(), size()),
+    rows: (): readonly Line[] => linesOfPage(records(), page(), size()),
     restart: (): void => void setPage(1),
     turnPage(step: 1 | -1): void {
       const next = page() + step
@@ -28,7 +28,7 @@ export function createPaging(size: () => number) {
     },
     /** Turns to the page of a line. */
     showLine(cItemXrefId: number): void {
-      const place = lines.records.findIndex((line) => line.cItemXrefId === cItemXrefId) + 1
+      const place = records().findIndex((line) => line.cItemXrefId === cItemXrefId) + 1
       if (place) setPage(totalPages() === 1 ? 1 : Math.floor(place / size()) + 1)
     },
   }

@@ -1,0 +1,20 @@
+import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { database, type QueryResult } from '../../../framework/dataAccess'
+import { sql } from '../../../framework/sql'
+import type { SoldProduct } from './profit'
+
+/** What stores sell of a manufacturer, the best first. */
+async function getIRIProductsBCF(manufacturerId: number): Promise<QueryResult> {
+  return database.getData(sql`
+    SELECT cItemId AS Id, code, name, miscAmount AS sales, coalesce(imageName, '') AS imageName
+    FROM cItem WHERE active = 1 AND miscAmount > 0 AND manufacturerId = ${manufacturerId} ORDER BY miscAmount DESC`)
+}
+
+const profitCommands = {
+  getIRIProducts: command([getIRIProductsBCF], ([found]: [QueryResult]): SoldProduct[] => found.records()),
+}
+
+declare module '../../../framework/commands' {
+  interface Commands extends CommandsOf<typeof profitCommands> {}
+}
+registerCommands(profitCommands)

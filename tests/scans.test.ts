@@ -1,0 +1,116 @@
+import type { Locator } from 'playwright'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openCompany, type Device } from './device'
+import { answersIn, field, visitorWith } from './visitor'
+
+const MERCHANDISING = 2
+/** Its chain wants to know what stands on its racks. */
+const STORE = 'Rüegg Bistros Zürich'
+
+let company: Awaited<ReturnType<typeof openCompany>>
+let device: Device
+let visitor: ReturnType<typeof visitorWith>
+beforeAll(async () => {
+  company = await openCompany()
+  device = await company.newDevice({ edition: MERCHANDISING })
+  await device.context.grantPermissions(['camera', 'geolocation'])
+  await device.becomeReady()
+  visitor = visitorWith(device)
+})
+afterAll(() => company.close())
+
+const product = (name: string): Locator => device.page.locator('.scanRow, .rackProduct').filter({ hasText: name })
+const button = (line: Locator, name: RegExp): Locator => line.getByRole('button', { name })
+const barcodeOf = async (line: Locator): Promise<string> => /\d{13}/.exec(await line.innerText())![0]
+const isMarked = (name: string, mark: string): Promise<void> =>
+  button(product(name), /./)
+    .filter({ hasText: new RegExp(`^${mark}$`) })
+    .waitFor()
+
+async function markRest(code: string): Promise<void> {
+  await device.press('Menu')
+  await device.press(`Mark Pending ${code}`)
+  await device.press('Yes')
+}
+
+async function count(line: Locator, quantity: string): Promise<void> {
+  await button(line, /^Qty/).click()
+  const keypad = device.page.getByRole('group', { name: 'Keypad' })
+  for (const name of [...quantity, 'Enter']) await keypad.getByRole('button', { name, exact: true }).click()
+}
+
+/** A product costs one scan or two taps; an order follows from what was counted. */
+async function scanShelf(): Promise<void> {
+  const { page, press } = device
+  await visitor.row('Product Scan').click()
+  await device.scan(await barcodeOf(product('Ott Penne')))
+  await isMarked('Ott Penne', 'IS')
+  await button(product('Bieri Butter Biscuits'), /^Status/).click()
+  await press('Out of stock')
+  await count(product('Ackermann Gruyère'), '3')
+  await expect
+    .poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true }))))
+    .toBe(true)
+  await page.reload()
+  await isMarked('Ott Penne', 'IS')
+  await markRest('VO')
+  await page.getByText('EXIT', { exact: true }).click()
+  await isMarked('Bieri Butter Biscuits', 'OS')
+  await isMarked('Ackermann Gruyère', 'CI')
+
+  await page.locator('#btnScanNewOrder').click()
+  await page
+    .getByRole('button', { name: /^Quantity \+1/ })
+    .first()
+    .click()
+  await device.goBack()
+  await press('Yes')
+  await isMarked('Ackermann Gruyère', '4')
+  await device.goBack()
+  await visitor.row('Product Scan').locator('.mark.complete').waitFor()
+}
+
+/** The store has got a display with three units that the office doesn't know of. */
+async function scanRacks(): Promise<void> {
+  const { page, press } = device
+  const rack = (name: string): Locator => page.locator('#rackList .listRow').filter({ hasText: name })
+  await visitor.row('Rack').click()
+  await press('Edit')
+  await press('New Rack')
+  await page.locator('#ddRackLocation').selectOption({ label: 'Front end' })
+  await page.locator('#ddRackLocationXref').selectOption({ label: 'Counter display' })
+  await page.locator('#txtrackxrefqty').fill('3')
+  await press('Save')
+  await press('Done')
+  await rack('Front end').click()
+  for (let unit = 0; unit < 2; unit++) await button(product('Ackermann Raclette'), /^OS \+1/).click()
+  await markRest('VO')
+  await device.goBack()
+  await rack('Entrance').click()
+  await markRest('VO')
+  await device.goBack()
+  await rack('Entrance').locator('.mark.complete').waitFor()
+  await device.goBack()
+}
+
+it('what was scanned without a network reaches the office, under the number that it gives to a new rack', async () => {
+  await visitor.startVisit(STORE)
+  await device.goOffline()
+  await scanShelf()
+  await scanRacks()
+  await visitor.checkStore()
+  await visitor.endVisit()
+  await device.logIn()
+  await visitor.untilSynchronized()
+
+  const results = await company.received('newActivityResult')
+  const resultsOf = (type: string) => results.filter((record) => field(record, 'cActivityTypeId') === type)
+  const [shelf, ...others] = resultsOf('3')
+  expect(others).toEqual([])
+  for (const answer of ['CI', 'IS', 'OS', 'VO', '4']) expect(answersIn(shelf)).toContain(`>${answer}<`)
+  const racks = resultsOf('5')
+  expect(racks).toHaveLength(2)
+  expect(await company.received('newActivityRackXref')).toHaveLength(1)
+  for (const record of racks) expect(Number(field(record, 'miscId'))).toBeGreaterThan(0)
+  expect(await company.received('newOrder')).toHaveLength(1)
+})
