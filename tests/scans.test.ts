@@ -48,10 +48,7 @@ async function scanShelf(): Promise<void> {
   await button(product('Bieri Butter Biscuits'), /^Status/).click()
   await press('Out of stock')
   await count(product('Ackermann Gruyère'), '3')
-  await expect
-    .poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true }))))
-    .toBe(true)
-  await page.reload()
+  await visitor.closePage()
   await isMarked('Ott Penne', 'IS')
   await markRest('VO')
   await page.getByText('EXIT', { exact: true }).click()

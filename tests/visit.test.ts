@@ -29,11 +29,7 @@ it('a visit without a network, with the page closed in the middle, reaches the o
     await visitor.type('500')
     await device.isTold('out of range')
     await press('OK')
-    // What was answered is kept within a second; until then the browser would ask before it closes.
-    await expect
-      .poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true }))))
-      .toBe(true)
-    await page.reload()
+    await visitor.closePage()
     // The question is still there, with what was typed.
     const typed = visitor.popUp().getByRole('textbox')
     await expect.poll(() => typed.inputValue()).toBe('500')
@@ -46,6 +42,8 @@ it('a visit without a network, with the page closed in the middle, reaches the o
     .getByRole('button', { name: /^Quantity \+1/ })
     .first()
     .click()
+  await visitor.closePage()
+  await page.getByRole('button', { name: /^Quantity \+1/ }).first().waitFor()
   await device.goBack()
   await press('Yes')
   await visitor.row('Order #').waitFor()

@@ -1,4 +1,5 @@
 import type { Locator } from 'playwright'
+import { expect } from 'vitest'
 import type { Device } from './device'
 
 /** A field of what the office received. */
@@ -38,6 +39,15 @@ export function visitorWith(device: Device) {
     await device.page.waitForTimeout(500)
     await device.tapTwice('START')
     await device.page.locator('#btnEndVisit:enabled').waitFor()
+  }
+
+  /** What was recorded is kept within a second; until then the browser would ask before it closes. */
+  async function closePage(): Promise<void> {
+    const { page } = device
+    await expect
+      .poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true }))))
+      .toBe(true)
+    await page.reload()
   }
 
   /** Up to the synchronisation, which is offered. */
@@ -84,5 +94,5 @@ export function visitorWith(device: Device) {
     await row('Store Check').locator('.mark.complete').waitFor()
   }
 
-  return { popUp, row, asks, type, write, choose, startVisit, endVisit, untilSynchronized, checkStore }
+  return { popUp, row, asks, type, write, choose, startVisit, closePage, endVisit, untilSynchronized, checkStore }
 }
