@@ -164,8 +164,10 @@ export class Device {
 
   async chooseAirPrint(): Promise<void> {
     await this.press('Settings')
+    await this.page.locator('#Settings .listRow', { hasText: 'Printer' }).click()
     await this.page.locator('#printerType').selectOption('AirPrint')
     await expect.poll(() => this.page.locator('#printerIpAddress').inputValue()).toBe('AirPrint')
+    await this.goBack()
     await this.goBack()
   }
 

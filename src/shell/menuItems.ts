@@ -78,8 +78,7 @@ type ItemId = keyof ReturnType<typeof items>
 
 /** Settings, an unfinished visit and an unfinished picking have buttons of their own beside the title. */
 const otherScreens: Record<string, Opens | undefined> = {
-  // Of all settings the printer's have a card.
-  Settings: 'PrinterSettings',
+  Settings: 'Settings',
   Activity: undefined,
   PickingMain: async () => (await load('PickingList')).resume(),
 }

@@ -87,7 +87,7 @@ function Wizard({ model }: { model: Model }): JSX.Element {
 }
 
 export interface WelcomeForm {
-  showWelcome(): void
+  showWelcome(closed?: () => void): void
 }
 
 export function frmWelcome(startFirstSync: () => Promise<void>): WelcomeForm {

@@ -81,9 +81,16 @@ export function createWelcome(startFirstSync: () => Promise<void>) {
     if (accountId === GetSetting('cAccountId') || (await setAccount(accountId))) turnPage()
   }
 
+  /** Of whoever shows what the wizard may change. */
+  let whenClosed = (): void => {}
+  function close(): void {
+    setWizard({ shown: false })
+    whenClosed()
+  }
+
   async function finish(): Promise<void> {
     localStorage.setItem('newinstall', 'no')
-    setWizard({ shown: false })
+    close()
     if (!GetSetting('lastsyncstatus')) await startFirstSync()
   }
 
@@ -102,10 +109,11 @@ export function createWelcome(startFirstSync: () => Promise<void>) {
     turnPage()
   }
 
-  function show(): void {
+  function show(closed = (): void => {}): void {
+    whenClosed = closed
     const on = Object.fromEntries(toggles.map((key) => [key, GetSetting(key) === 'true'])) as Record<Toggle, boolean>
     setWizard({ shown: true, page: 'welcome', newAccountId: GetSetting('cAccountId'), mayFinish: true, on })
   }
 
-  return { wizard, setWizard, show, nextStep, useDemo, saveCheckBoxSetting, close: () => setWizard({ shown: false }) }
+  return { wizard, setWizard, show, nextStep, useDemo, saveCheckBoxSetting, close }
 }

@@ -1,0 +1,48 @@
+import { bGetSetting } from '../../database/settings'
+import { dropScanner, initScanner } from '../../device/scanner'
+import { device, isYUT } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+import { restartRequired } from '../../shell/restart'
+import { saveSettings } from '../../sync/saveSettings'
+import { tell, type Option } from '../../ui'
+import { switchOf, type Switch } from './switches'
+
+const FOCUS = 'EnableScannerBT2'
+
+/** Each kind has a setting of its own, of which one is on. */
+const kinds = [
+  { value: 'Cam', label: 'Camera', setting: 'EnableScannerCam' },
+  { value: 'BT', label: 'Bluetooth/HID', setting: 'EnableScannerBT' },
+  { value: 'KS', label: 'Koamtac', setting: 'EnableScannerKS' },
+  { value: 'LP', label: 'Linea-Pro', setting: 'EnableScannerLP' },
+  { value: 'SO', label: 'Socket', setting: 'EnableScannerSO' },
+]
+const OFF = 'Off'
+
+const isIPad = (): boolean => device.platform === 'ios' && !device.isPhone
+
+export const scannerChoices = (): Option[] => [
+  { value: OFF, label: OFF },
+  ...kinds.map(({ value, label }) => ({ value, label: value === 'Cam' && isIPad() ? `${label} (iPhone Only)` : label })),
+]
+
+export const chosenScanner = (): string => kinds.find(({ setting }) => bGetSetting(setting))?.value ?? OFF
+
+export async function chooseScanner(kind: string): Promise<void> {
+  const flags = Object.fromEntries(kinds.map(({ value, setting }) => [setting, value === kind]))
+  // Only a scanner that types can be armed again after each product.
+  await saveSettings(kind === 'BT' ? flags : { ...flags, [FOCUS]: false })
+  if (kind === OFF) dropScanner()
+  else initScanner()
+  if (kind === 'Cam' && !isIPad()) return
+  if (kind === 'Cam') {
+    const warning = "Note that this oiption will not work correctly on the iPad 2 due to the camera's low resolution."
+    await tell(Lang.trans('Warning'), warning)
+  }
+  await restartRequired()
+}
+
+export const scannerSwitches = (): Switch[] => [
+  { label: 'Number Voice', isOffered: () => isYUT, ...switchOf('ScannerNumberVoice') },
+  { label: 'Scanner-Focus', ...switchOf(FOCUS) },
+]
