@@ -13,10 +13,23 @@ beforeAll(async () => {
   company = await openCompany()
   device = await company.newDevice({ edition: MERCHANDISING })
   await device.context.grantPermissions(['camera', 'geolocation'])
-  await device.becomeReady()
+  await device.context.setGeolocation({ latitude: 47.1, longitude: 8.2 })
+  await whilePositionsAreWanted(() => device.becomeReady())
   visitor = visitorWith(device)
 })
 afterAll(() => company.close())
+
+/** The sample company doesn't ask where its people are; the settings that a login brings here do. */
+async function whilePositionsAreWanted(logIn: () => Promise<void>): Promise<void> {
+  const requests = '**/Getdata.aspx**'
+  await device.context.route(requests, async (route) => {
+    const response = await route.fetch()
+    const body = (await response.text()).replace('{"n":"AutoSaveActivities"', '{"n":"GPSEnable","p":"true"},$&')
+    await route.fulfill({ response, body })
+  })
+  await logIn()
+  await device.context.unroute(requests)
+}
 
 it('a visit without a network, with the page closed in the middle, reaches the office whole and once', async () => {
   const { page, press } = device
@@ -63,6 +76,9 @@ it('a visit without a network, with the page closed in the middle, reaches the o
     field(photo, 'AccountStartEndTimeId'),
     field(order, 'accountStartEndTimeId'),
   ]).toEqual([id, id, id])
+  const positions = await company.received('syncGPSData')
+  const ofVisit = positions.filter((position) => field(position, 'pkId') === id)
+  expect(ofVisit.map((position) => field(position, 'pkTypeId')).toSorted()).toEqual(['2', '3'])
   expect(result).toContain('<th>sign</th><td><img src="data:image/png;base64,')
   const answers = answersIn(result)
   for (const answer of ['Yes', '12', 'No', 'Milk', 'Eye level', 'Poster,Display', '4.5', 'More displays'])

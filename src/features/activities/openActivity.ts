@@ -32,6 +32,8 @@ export interface ActivityResult {
 /** An activity as the list of a visit opens it. */
 export interface OpenActivity {
   activity: ActivityResult
+  /** What stands above it, where that isn't the activity's own name. */
+  title?: string
   /** The open visit. */
   cAccountStartEndTimeId: number
   isReadOnly: boolean

@@ -16,7 +16,7 @@ import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './savin
 export function createSurvey() {
   const { ask, save } = createRequests()
   const main = () => ZORRovo.Main!
-  const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.activity.name)
+  const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.title ?? opened.activity.name)
   const answering = createAnswering(show)
 
   async function read(opening: OpenActivity): Promise<void> {
@@ -26,7 +26,7 @@ export function createSurvey() {
     const wanted = { family: screenOf[cActivityTypeId]!, cActivityId, cAccountId: history, cActivityResultId }
     const lines = await ask(() => handleRequest('getActivityResultDetailById', wanted))
     revision.current++
-    setOpened({ ...opening, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
+    setOpened({ title: undefined, ...opening, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
   }
 
   const saveOpened = (): Promise<void> => save(saveActivity)

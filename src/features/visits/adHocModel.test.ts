@@ -41,10 +41,12 @@ it('opens what the store answered to be changed, and what its sister answered to
   expect(model.list.entries.map(({ name }) => name)).toEqual(['Seen by 5', 'Seen by 6'])
   for (const entry of [...model.list.entries, undefined]) await model.open(entry)
   expect(
-    initActivityDetail.mock.calls.map(([{ activity, isReadOnly }]) => [activity.cActivityResultId, activity.cAccountId, isReadOnly]),
+    initActivityDetail.mock.calls.map(([{ activity, isReadOnly, title }]) => [
+      activity.cActivityResultId, activity.cAccountId, isReadOnly, title,
+    ]),
   ).toEqual([
-    [SHOP, SHOP, false],
-    [SISTER, SHOP, true],
-    [0, SHOP, false],
+    [SHOP, SHOP, false, 'Seen by 5'],
+    [SISTER, SHOP, true, 'Seen by 6'],
+    [0, SHOP, false, 'New_Product'],
   ])
 })

@@ -50,7 +50,10 @@ export function createAdHoc() {
     // What another store of the chain answered is that store's.
     const isOwn = !entry || entry.cAccountId === survey.activity.cAccountId
     await screen.initActivityDetail(
-      { ...survey, activity: { ...survey.activity, ...result }, isReadOnly: survey.isReadOnly || !isOwn },
+      {
+        ...survey, activity: { ...survey.activity, ...result }, title: entry?.name ?? Lang.trans('New_Product'),
+        isReadOnly: survey.isReadOnly || !isOwn,
+      },
       async () => {
         show()
         await ask(read)
