@@ -51,7 +51,8 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     clearTimeout(watchdog)
     LoadingDone()
   }
-  // Nobody waits for them: the menu says how many messages are unread, and how many tasks are new.
+  // Nobody waits for them: the menu says who is clocked in, how many messages are unread, and how many tasks are new.
+  if (!iZOR.NewDB() && !iZOR.clockInRequired()) void handleRequest('getEmployeeTime').catch(reportProblem)
   if (!iZOR.NewDB()) void handleRequest('getMessages', { isUnread: true }).catch(reportProblem)
   if (iZOR.syncTasks() && GetSetting('cContactId')) void handleRequest('getNewTasks').catch(reportProblem)
   if (!GetSetting('cAccountId')) (await load('Welcome')).showWelcome()

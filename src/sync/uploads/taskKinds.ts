@@ -68,7 +68,7 @@ const file: UploadKind = {
   ],
   file: ({ nameFile }) => ({ path: storedPath('task', String(nameFile)), isTask: true }),
   refusals: refusedFile,
-  references: [['cTaskFileXref', 'cTaskFileId'], ['cTaskDetailFileXref', 'cTaskFileId']],
+  references: [['cTaskFileXref', 'cTaskFileId'], ['cTaskDetailFileXref', 'cTaskFileId'], ['cTaskDetailTmp', 'cTaskFileId']],
 }
 
 const fileOfTask: UploadKind = {
