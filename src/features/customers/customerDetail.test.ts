@@ -113,6 +113,15 @@ it('offers the buttons of the edition', async () => {
   ZORRovo.ActivityGroup!.clear()
 })
 
+it('offers the calls to a customer also to those who come from a route', async () => {
+  setEdition(2)
+  await addRows('cActivityGroup', [1, 2].map((id) => ({ cActivityGroupId: id, name: `Group ${id}`, active: 1 })))
+  const { initCustDetail, actions } = createCustomerDetail()
+  await initCustDetail(customer({}), [])
+  expect(actions().map(({ text }) => text)).toContain('Group 2')
+  ZORRovo.ActivityGroup!.clear()
+})
+
 it('leads to the stored position, also south of the equator, else to the address', () => {
   setDevice('ios-phone')
   expect(directionsAddress(customer({ latitude: -33.9, longitude: -18.4 }))).toMatch(/daddr=-33.9%2C-18.4$/)
