@@ -175,3 +175,16 @@ it('a deleted visit leads back to where it was opened', async () => {
   await shell.third()
   expect([await visits(), model.isOpen()]).toEqual([[], false])
 })
+
+it('nobody is asked to delete a visit whose invoice has to be voided first', async () => {
+  await model.startVisit()
+  await SaveSetting('ShowActivityInvoice', 'true')
+  const accountStartEndTimeId = model.state.visit!.cAccountStartEndTimeId
+  await addRows('OrderReq', [
+    { OrderReqId: 4, OrderTypeId: 2, cStatusId: 2, cAccountId: SHOP, accountStartEndTimeId, void: 0 },
+  ])
+  await open()
+  user.picks = 'Delete Call'
+  await shell.third()
+  expect([user.read, model.isOpen()]).toEqual([[expect.stringContaining('Void it first')], true])
+})

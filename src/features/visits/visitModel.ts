@@ -17,6 +17,7 @@ import { getCustomerHistory } from '../../sync/customerHistory'
 import { confirm, confirmFinal, createRequests, popUpOptionsShow, tell, type ListOption } from '../../ui'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
+import { activityStatus } from '../activities/activityTypes'
 import type { OpenActivity } from '../activities/openActivity'
 import type { ScanOpening } from '../activities/scans/openScan'
 import type { TaskOpening } from '../tasks/screens'
@@ -24,6 +25,7 @@ import { taskType } from '../tasks/task'
 import type { Activity } from './activity'
 import { listOf } from './activityList'
 import { holdsEnd, rowKinds, type VisitActions } from './rowKinds'
+import { rowType } from './rowTypes'
 import type { VisitOfKind, VisitScreen } from './screens'
 import type { VisitDocuments } from './visitData'
 import { endTimer, planWarnings, showTimer } from './visitTimer'
@@ -162,18 +164,22 @@ export function createVisit() {
     if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_44'))) await synchronize()
   }
 
+  const tellToVoidFirst = (): Promise<unknown> => tell(
+    Lang.trans('Warning'),
+    'This store has an approved Invoice! Please open invoice and Void it first before cancelling call!',
+  )
+
   async function deleteVisit(): Promise<void> {
-    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
     const { visit, customer } = state
+    const isApproved = ({ cActivityTypeId, cActivityStatusId }: Activity): boolean =>
+      cActivityTypeId === rowType.invoice && cActivityStatusId === activityStatus.complete
+    if (rows().some(isApproved)) return void (await tellToVoidFirst())
+    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
     const { isRefused } = await save(() =>
       handleRequest('deleteActivity', { cAccountId: customer!.cAccountId, visit: visit && { ...visit } }),
     )
-    if (isRefused) {
-      return tell(
-        Lang.trans('Warning'),
-        'This store has an approved Invoice! Please open invoice and Void it first before cancelling call!',
-      )
-    }
+    // The list names one invoice only.
+    if (isRefused) return void (await tellToVoidFirst())
     endTimer()
     setState({ visit: undefined })
     main().ui.onUiBack()
