@@ -33,21 +33,29 @@ export function createDocumentBrowser() {
   })
   const { ask } = createRequests()
 
-  async function list(listing: Listing): Promise<void> {
+  let shown: Listing = { folder: folders.top }
+  async function read(): Promise<void> {
     const accounts = browser.isOfAccount ? selectedAccounts() : []
     const isVideos = browser.mode === 'videos'
     const rows = await ask(() =>
-      handleRequest('getFiles', { ...listing, isVideos, accounts: accounts.length ? accounts : undefined }),
+      handleRequest('getFiles', { ...shown, isVideos, accounts: accounts.length ? accounts : undefined }),
     )
     const isWayOut = browser.mode === 'reports' && rows[0]?.typeimg === 'back'
-    setBrowser({ rows: isWayOut ? rows.slice(1) : rows, listings: browser.listings + 1 })
+    setBrowser({ rows: isWayOut ? rows.slice(1) : rows })
+  }
+
+  async function list(listing: Listing): Promise<void> {
+    shown = listing
+    await read()
+    setBrowser({ listings: browser.listings + 1 })
   }
 
   async function isVideo({ videos, reports, by }: FilesOpening): Promise<void> {
     const mode = reports ? 'reports' : videos ? 'videos' : 'documents'
     const isSame = browser.mode === mode && mode !== 'reports'
     setBrowser({ isOpen: true, by, mode })
-    if (isSame) return
+    // The same place, with what a synchronisation has brought meanwhile.
+    if (isSame) return read()
     setBrowser({ text: '', rows: [] })
     await list({ folder: reports ? folders.savedReports : folders.top })
   }
