@@ -102,25 +102,39 @@ const QuantityRow = ({ model }: { model: PictureViewer }): JSX.Element => (
 const titleOf = ({ code, name }: Product): string =>
   device.isPhone ? `#${String(code)}` : `[${String(code)}] ${String(name)}`
 
+/** A swipe leaves the focus where it is: the next digit would join those of the product before. */
+function leaveField(): void {
+  const field = document.activeElement
+  if (field instanceof HTMLInputElement) field.blur()
+}
+
 function PictureViewerView({ model }: { model: PictureViewer }): JSX.Element {
+  function step(by: 1 | -1): Promise<void> {
+    leaveField()
+    return model.step(by)
+  }
+  function done(): Promise<void> {
+    leaveField()
+    return model.done()
+  }
   const showsPanel = (): boolean => !device.isPhone && model.viewer.showsFacts
   return (
     <FullScreen
       id="ProductCatalog"
       open={model.viewer.isOpen}
       title={model.product() ? titleOf(model.product()!) : ''}
-      onClose={model.done}
+      onClose={done}
       buttons={
         <>
           <Show when={!device.isPhone}>
             <Button icon="info" label={Lang.trans('Info')} onPress={model.toggleFacts} />
           </Show>
-          <Button icon="back" label={Lang.trans('Back')} onPress={() => model.step(-1)} />
-          <Button icon="forward" label={Lang.trans('Next')} onPress={() => model.step(1)} />
+          <Button icon="back" label={Lang.trans('Back')} onPress={() => step(-1)} />
+          <Button icon="forward" label={Lang.trans('Next')} onPress={() => step(1)} />
         </>
       }
     >
-      <div class="pictureViewer" {...swipes((by) => runAction(() => model.step(by)))}>
+      <div class="pictureViewer" {...swipes((by) => runAction(() => step(by)))}>
         <div class="productPictureLarge">
           <Show when={model.product()} keyed>
             {(product) => <Picture product={product} />}

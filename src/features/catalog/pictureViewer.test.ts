@@ -53,8 +53,9 @@ it('what is refused stays on show to be corrected', async () => {
   model.enter(-1)
   await model.step(1)
   expect([user.read.at(-1), model.product()?.cItemId]).toEqual(['ord_msg_2', 1])
-  model.enter(101)
-  expect(model.quantity()).toBe(13)
+  for (const entered of [10, 101]) model.enter(entered)
+  await model.step(1)
+  expect([user.read.at(-1), model.product()?.cItemId, held.get(1)]).toEqual(['ord_msg_16', 1, 13])
 })
 
 it('a step past the end goes back to the document; without one it stays', async () => {

@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import type { Product } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { runAction, tell } from '../../ui'
 import type { ItemFile } from '../files/documentData'
@@ -50,14 +51,21 @@ export function createPictureViewer() {
     show(pictures.index)
   }
 
+  /** Only of the whole number: of 15, the 1 is typed first, and may be in stock. */
+  function refusalOf(entered: number): string | undefined {
+    if (entered < 0 || !Number.isFinite(entered)) return Lang.trans('ord_msg_2')
+    return entered > limit() ? fill(Lang.trans('ord_msg_16'), String(limit())) : undefined
+  }
+
   /** False keeps the product on show, for the user to correct what was entered. */
   async function apply(): Promise<boolean> {
     const { entered } = viewer
     const shown = product()
     if (entered === undefined || !shown || !opened.quantities || entered === stored()) return true
-    if (entered < 0 || !Number.isFinite(entered)) {
+    const refusal = refusalOf(entered)
+    if (refusal) {
       setViewer({ entered: undefined })
-      await tell(Lang.trans('Warning'), Lang.trans('ord_msg_2'))
+      await tell(Lang.trans('Warning'), refusal)
       return false
     }
     // At once: a second tap on "Next" must not enter it twice.
@@ -100,9 +108,7 @@ export function createPictureViewer() {
     initCatalog,
     step,
     hasQuantity: (): boolean => viewer.isOpen && !!opened.quantities,
-    enter: (entered: number): void => {
-      if (entered <= limit()) setViewer({ entered })
-    },
+    enter: (entered: number): void => setViewer({ entered }),
     done: (): Promise<void> => leaveProduct(close),
     toggleFacts: (): void => setViewer('showsFacts', (shown) => !shown),
   }
