@@ -111,11 +111,16 @@ export function Sheet(props: SheetProps): JSX.Element {
     if (keyPad.isShown()) keyPad.hide()
     else close()
   }
+  /** Browsers ask only once: pressed again at once, they close it themselves, also where an answer is needed. */
+  function stay(): void {
+    if (!props.open || dialog.open || !dialog.isConnected) return
+    dialog.showModal()
+    close()
+  }
   return (
     <dialog ref={dialog} id={props.id} tabIndex={-1} class="sheet" classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
       onCancel={stepBack}
-      // Browsers ask only once: pressed again at once, they close it themselves.
-      onClose={() => { if (props.open && !dialog.open && dialog.isConnected) close() }}
+      onClose={stay}
       onClick={(event) => { if (event.target === dialog && (props.by || props.light) && isBeside(event, dialog)) close() }}>
       <Show when={props.title && !props.by}>
         <header>

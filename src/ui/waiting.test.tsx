@@ -108,6 +108,13 @@ it('the overlay also stops touches on an open pop-up, however often the user wan
   expect(document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('#zorMask')).toBeNull()
 })
 
+it('a sheet that must be answered stays, however often the user wants to go back', async () => {
+  show(() => <Sheet id="question" open title="Staging" onClose={() => {}}>Fields</Sheet>)
+  const sheet = document.querySelector<HTMLDialogElement>('#question')!
+  sheet.close()
+  await expect.poll(() => sheet.open).toBe(true)
+})
+
 it('a field keeps the focus while its search runs', () => {
   show(() => <input id="typing" />)
   document.querySelector<HTMLInputElement>('#typing')!.focus()
