@@ -8,6 +8,7 @@ import { Lang } from '../../lang/lang'
 import type { Row } from '../../sync/protocol'
 import { createRequests, tell } from '../../ui'
 import type { CountLine } from './counting'
+import { settled } from './locks'
 import { askingOffice, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck } from './office'
 import { createSelection } from './selection'
 import { createWork } from './work'
@@ -104,6 +105,8 @@ export function createLoading() {
       setPlace({ truck })
       if (main().ui.currentCard !== ZORRovo.LoadTruck) main().showBackButton(Lang.trans('Truck Listing'), showSummary)
     },
+    // The page may have closed between the office's answer and the end of the locks.
+    resumed: ({ loaded, refused }) => settled(documentKind.invoice, [...loaded, ...refused]),
     begin: () => ({ truck: { ...place.truck }, wasAsked: false, loaded: [], refused: [], sent: {} }),
   })
 

@@ -8,6 +8,7 @@ import { Lang } from '../../lang/lang'
 import type { Row } from '../../sync/protocol'
 import { createRequests, tell } from '../../ui'
 import type { CountLine } from './counting'
+import { settled } from './locks'
 import { askingOffice, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
 import type { PickedLine } from './pickedLinesData'
 import { createSelection } from './selection'
@@ -86,10 +87,11 @@ export function createPicking() {
       orders: orders.chosen().map(({ id, cAccountId, accountName }) => ({ id, cAccountId, accountName, cWarehouseLocationId: 0 })),
       isFulfilled: false,
     }),
-    resumed({ isFulfilled }) {
-      if (!isFulfilled) return undefined
+    async resumed({ isFulfilled, orders: picked }) {
+      if (!isFulfilled) return
       scanner?.hide()
-      return staging.open()
+      await settled(documentKind.order, picked.map(({ id }) => id))
+      await staging.open()
     },
   })
 

@@ -146,3 +146,12 @@ it('an invoice that was loaded already is loaded again after a load that was giv
   await unlock(documentKind.invoice)
   expect(statusOf(2, 20402)).toEqual([5, 0])
 })
+
+it('what the office had taken when the page closed is not given back', async () => {
+  const { work } = await openLoading([20402], 5)
+  await work.know({ loaded: [20402] })
+  expect(GetSetting('warehouseLocks')).toContain('20402')
+  ZORRovo.Main!.switchCards(ZORRovo.LoadTruckSummary, '')
+  await createLoading().work.resume()
+  await vi.waitFor(() => expect(GetSetting('warehouseLocks')).toBe('[]'))
+})
