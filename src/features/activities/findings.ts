@@ -20,7 +20,12 @@ export async function photographFinding(
   goBack: () => unknown,
   option?: Option,
 ): Promise<void> {
-  const owner = { kind: 'taskDetailTemp', cAccountId: opened.activity.cAccountId, Id: cActivityDetailId, answer: option?.Id ?? 0 } as const
+  const owner = {
+    kind: 'taskDetailTemp',
+    cAccountId: opened.activity.cAccountId,
+    Id: cActivityDetailId,
+    answer: option?.Id ?? 0,
+  } as const
   const camera = await load('Camera')
   const leadBack = (): void => ZORRovo.Main!.showBackButton(Lang.trans('Done'), goBack)
   await camera.showPhotos(owner, leadBack, { title: option?.name ?? details })

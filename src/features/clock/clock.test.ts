@@ -40,15 +40,32 @@ it('a night on the clock, with a restart, reaches the office with every span onc
   const morning = createClock()
   await morning.refresh()
   expect(iZOR.IsClockedIn()).toBe(true)
-  expect([morning.shift()?.CheckInDate, morning.task()?.CheckInDate]).toEqual(['2026-12-22 9:50:00 pm', '2026-12-22 11:30:00 pm'])
+  expect([morning.shift()?.CheckInDate, morning.task()?.CheckInDate]).toEqual([
+    '2026-12-22 9:50:00 pm',
+    '2026-12-22 11:30:00 pm',
+  ])
   expect(await morning.clockOut()).toBe(true)
-  expect([iZOR.IsClockedIn(), morning.shift(), morning.task(), morning.state.entries.length]).toEqual([false, undefined, undefined, 3])
+  expect([iZOR.IsClockedIn(), morning.shift(), morning.task(), morning.state.entries.length]).toEqual([
+    false,
+    undefined,
+    undefined,
+    3,
+  ])
 
-  await vi.waitFor(async () => expect((await database.getData('SELECT pkTypeId FROM cGPSData WHERE latitude > 0')).rows).toHaveLength(3))
+  await vi.waitFor(async () =>
+    expect((await database.getData('SELECT pkTypeId FROM cGPSData WHERE latitude > 0')).rows).toHaveLength(3),
+  )
   expect(await run()).toEqual([])
-  expect(stored("SELECT count(*), count(DISTINCT deviceId) FROM received WHERE kind = 'syncEmployeeTime'")).toEqual([[3, 3]])
-  expect((await database.getData('SELECT pkTypeId, pkId, SyncFlag FROM cGPSData ORDER BY pkTypeId, pkId')).rows)
-    .toEqual([[4, 1, 0], [4, 2, 0], [5, 1, 0]])
+  expect(stored("SELECT count(*), count(DISTINCT deviceId) FROM received WHERE kind = 'syncEmployeeTime'")).toEqual([
+    [3, 3],
+  ])
+  expect(
+    (await database.getData('SELECT pkTypeId, pkId, SyncFlag FROM cGPSData ORDER BY pkTypeId, pkId')).rows,
+  ).toEqual([
+    [4, 1, 0],
+    [4, 2, 0],
+    [5, 1, 0],
+  ])
 })
 
 it.each([

@@ -31,14 +31,19 @@ export function createClock() {
   const task = (): TimeSheet | undefined => running().findLast((entry) => !isShift(entry))
 
   const read = async (): Promise<void> => setState({ entries: await handleRequest('getEmployeeTime') })
-  const refresh = (): Promise<void> => ask(async () => {
-    if (!state.types.length) setState({ types: await handleRequest('getEmployeeTimeType', { group: timeGroup.clock }) })
-    await read()
-  })
+  const refresh = (): Promise<void> =>
+    ask(async () => {
+      if (!state.types.length)
+        setState({ types: await handleRequest('getEmployeeTimeType', { group: timeGroup.clock }) })
+      await read()
+    })
 
   async function begin(cEmployeeTimeTypeId: number, cAccountId = 0): Promise<void> {
     const entry = { cEmployeeTimeTypeId, cAccountId, CheckInDate: iZOR.now() }
-    await save(() => handleRequest('saveEmployeeTime', entry), (id) => recordPosition(gpsKinds.clockIn, id))
+    await save(
+      () => handleRequest('saveEmployeeTime', entry),
+      (id) => recordPosition(gpsKinds.clockIn, id),
+    )
     await ask(read)
   }
 
@@ -49,22 +54,32 @@ export function createClock() {
       return false
     }
     const shifts = running().filter(isShift)
-    await save(() => handleRequest('clockOut', { CheckOutDate: iZOR.now() }), () => {
-      for (const { cEmployeeTimeId } of shifts) recordPosition(gpsKinds.clockOut, cEmployeeTimeId)
-    })
+    await save(
+      () => handleRequest('clockOut', { CheckOutDate: iZOR.now() }),
+      () => {
+        for (const { cEmployeeTimeId } of shifts) recordPosition(gpsKinds.clockOut, cEmployeeTimeId)
+      },
+    )
     setState({ chosen: 0 })
     await ask(read)
     return true
   }
 
   async function endTask(): Promise<void> {
-    await save(() => handleRequest('saveEmployeeTime', { cEmployeeTimeId: task()!.cEmployeeTimeId, CheckOutDate: iZOR.now() }))
+    await save(() =>
+      handleRequest('saveEmployeeTime', { cEmployeeTimeId: task()!.cEmployeeTimeId, CheckOutDate: iZOR.now() }),
+    )
     setState({ chosen: 0 })
     await ask(read)
   }
 
   return {
-    state, shift, task, refresh, clockOut, endTask,
+    state,
+    shift,
+    task,
+    refresh,
+    clockOut,
+    endTask,
     clockIn: (): Promise<void> => begin(SHIFT, OWN_COMPANY),
     choose: (chosen: number): void => setState({ chosen }),
     startTask: (): Promise<void> => begin(state.chosen),

@@ -10,11 +10,20 @@ import type { ClockPanel } from './screens'
 export function frmClockIn(): ClockPanel {
   const [panel, setPanel] = createSignal({ isOpen: false, by: undefined as HTMLElement | undefined })
   const close = (): unknown => setPanel({ isOpen: false, by: undefined })
-  render(() => (
-    <Sheet id="TimeSheetClockIn" title={Lang.trans('mainTimeSheet')} light open={panel().isOpen} by={panel().by} onClose={close}>
-      <ClockButtons clockedIn={close} clockedOut={close} />
-    </Sheet>
-  ), document.body.appendChild(document.createElement('div')))
+  render(
+    () => (
+      <Sheet
+        id="TimeSheetClockIn"
+        title={Lang.trans('mainTimeSheet')}
+        light
+        open={panel().isOpen}
+        by={panel().by}
+        onClose={close}>
+        <ClockButtons clockedIn={close} clockedOut={close} />
+      </Sheet>
+    ),
+    document.body.appendChild(document.createElement('div')),
+  )
   return {
     async show(by) {
       await clock.refresh()

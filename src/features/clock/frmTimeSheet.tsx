@@ -26,14 +26,28 @@ function TimedTask(): JSX.Element {
   const options = () => clock.state.types.map(({ Id, name }) => ({ value: Id, label: name }))
   return (
     <FormGroup title={clock.task() ? undefined : Lang.trans('gen_msg_81')}>
-      <Show when={clock.task()} fallback={
-        <SelectField id="timeTaskType" label={Lang.trans('Task')} options={options()} value={clock.state.chosen} disabled={!clock.shift()}
-          onChange={(value) => clock.choose(Number(value))} />
-      }>
+      <Show
+        when={clock.task()}
+        fallback={
+          <SelectField
+            id="timeTaskType"
+            label={Lang.trans('Task')}
+            options={options()}
+            value={clock.state.chosen}
+            disabled={!clock.shift()}
+            onChange={(value) => clock.choose(Number(value))}
+          />
+        }>
         {(task) => (
           <>
-            <div class="field detail"><span>{Lang.trans('Task')}</span><b>{task().cEmployeeTimeType}</b></div>
-            <div class="field detail"><span>Time Started</span><b>{task().CheckInDate}</b></div>
+            <div class="field detail">
+              <span>{Lang.trans('Task')}</span>
+              <b>{task().cEmployeeTimeType}</b>
+            </div>
+            <div class="field detail">
+              <span>Time Started</span>
+              <b>{task().CheckInDate}</b>
+            </div>
           </>
         )}
       </Show>
@@ -43,10 +57,16 @@ function TimedTask(): JSX.Element {
 
 const TaskButton = (): JSX.Element => (
   <div class="clockBar">
-    <Show when={clock.task()} fallback={
-      <Button look="confirm" disabled={!clock.shift() || !clock.state.chosen} onPress={clock.startTask}>{Lang.trans('START')}</Button>
-    }>
-      <Button look="danger" onPress={clock.endTask}>{Lang.trans('END')}</Button>
+    <Show
+      when={clock.task()}
+      fallback={
+        <Button look="confirm" disabled={!clock.shift() || !clock.state.chosen} onPress={clock.startTask}>
+          {Lang.trans('START')}
+        </Button>
+      }>
+      <Button look="danger" onPress={clock.endTask}>
+        {Lang.trans('END')}
+      </Button>
     </Show>
   </div>
 )
@@ -58,21 +78,44 @@ async function enterTime(): Promise<void> {
 export function frmTimeSheet(): Card {
   const [tab, setTab] = createSignal<Tab>('clock')
   const tabs = [
-    { value: 'clock', label: Lang.trans('Clock_In_Out') }, { value: 'task', label: Lang.trans('Add_Task') }, { value: 'log', label: Lang.trans('Log') },
+    { value: 'clock', label: Lang.trans('Clock_In_Out') },
+    { value: 'task', label: Lang.trans('Add_Task') },
+    { value: 'log', label: Lang.trans('Log') },
   ]
   const bars: Partial<Record<Tab, () => JSX.Element>> = {
     task: TaskButton,
-    log: () => <Show when={isQEL || isBOJ}><Button look="action" onPress={enterTime}>{Lang.trans('New')}</Button></Show>,
+    log: () => (
+      <Show when={isQEL || isBOJ}>
+        <Button look="action" onPress={enterTime}>
+          {Lang.trans('New')}
+        </Button>
+      </Show>
+    ),
   }
   return {
     id: 'TimeSheet',
     view: () => (
-      <Page top={<Segmented id="clockTabs" label={Lang.trans('mainTimeSheet')} options={tabs} value={tab()} onChange={(value) => setTab(value as Tab)} />}
+      <Page
+        top={
+          <Segmented
+            id="clockTabs"
+            label={Lang.trans('mainTimeSheet')}
+            options={tabs}
+            value={tab()}
+            onChange={(value) => setTab(value as Tab)}
+          />
+        }
         bottom={bars[tab()]?.()}>
         <Switch>
-          <Match when={tab() === 'clock'}><ClockButtons clockedOut={() => setTab('log')} /></Match>
-          <Match when={tab() === 'task'}><TimedTask /></Match>
-          <Match when={tab() === 'log'}><Log /></Match>
+          <Match when={tab() === 'clock'}>
+            <ClockButtons clockedOut={() => setTab('log')} />
+          </Match>
+          <Match when={tab() === 'task'}>
+            <TimedTask />
+          </Match>
+          <Match when={tab() === 'log'}>
+            <Log />
+          </Match>
         </Switch>
       </Page>
     ),

@@ -6,22 +6,54 @@ import { createManualEntry } from './manualEntry'
 import type { ManualEntry } from './screens'
 
 /** A working day begins between 8:00 and 18:55. */
-const startTimes = Array.from({ length: 11 * 12 }, (_, step) => `${twoDigits(8 + Math.floor(step / 12))}:${twoDigits((step % 12) * 5)}`)
-  .map((time) => ({ value: time, label: time }))
+const startTimes = Array.from(
+  { length: 11 * 12 },
+  (_, step) => `${twoDigits(8 + Math.floor(step / 12))}:${twoDigits((step % 12) * 5)}`,
+).map((time) => ({ value: time, label: time }))
 
 export function frmTimesheetLog(): ManualEntry {
   const { state, enter, enterTime, store, close } = createManualEntry()
   const types = () => [{ value: 0, label: '' }, ...state.types.map(({ Id, name }) => ({ value: Id, label: name }))]
-  render(() => (
-    <Sheet id="TimesheetLog" title="Timesheet Log" full open={state.isOpen} closeLabel={Lang.trans('Cancel')} onClose={() => close()}>
-      <FormGroup>
-        <SelectField id="timeTask" label="Time Task" options={types()} value={state.form.timeTask} onChange={(value) => enter({ timeTask: Number(value) })} />
-        <DateField id="timeDay" label="Day" value={state.form.day} onInput={(day) => enter({ day })} />
-        <SelectField id="startTime" label="Start time" options={startTimes} value={state.form.startTime} onChange={(startTime) => enter({ startTime })} />
-        <TimeField id="endTime" label="End time" value={state.form.endTime} onInput={(endTime) => enter({ endTime })} />
-      </FormGroup>
-      <footer class="sheetButtons"><Button look="confirm" onPress={store}>{Lang.trans('Save')}</Button></footer>
-    </Sheet>
-  ), document.body.appendChild(document.createElement('div')))
+  render(
+    () => (
+      <Sheet
+        id="TimesheetLog"
+        title="Timesheet Log"
+        full
+        open={state.isOpen}
+        closeLabel={Lang.trans('Cancel')}
+        onClose={() => close()}>
+        <FormGroup>
+          <SelectField
+            id="timeTask"
+            label="Time Task"
+            options={types()}
+            value={state.form.timeTask}
+            onChange={(value) => enter({ timeTask: Number(value) })}
+          />
+          <DateField id="timeDay" label="Day" value={state.form.day} onInput={(day) => enter({ day })} />
+          <SelectField
+            id="startTime"
+            label="Start time"
+            options={startTimes}
+            value={state.form.startTime}
+            onChange={(startTime) => enter({ startTime })}
+          />
+          <TimeField
+            id="endTime"
+            label="End time"
+            value={state.form.endTime}
+            onInput={(endTime) => enter({ endTime })}
+          />
+        </FormGroup>
+        <footer class="sheetButtons">
+          <Button look="confirm" onPress={store}>
+            {Lang.trans('Save')}
+          </Button>
+        </footer>
+      </Sheet>
+    ),
+    document.body.appendChild(document.createElement('div')),
+  )
   return { enterTime }
 }

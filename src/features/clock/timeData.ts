@@ -47,15 +47,17 @@ async function getEmployeeTimeTypeBCF({ group }: { group: number }): Promise<Que
     WHERE active = 1 AND cEmployeeTimeTypeGroupId = ${group} AND cEmployeeTimeTypeId <> ${SHIFT}`)
 }
 
-const getEmployeeTimeTypeVCF = ([found]: [QueryResult], { group }: { group: number }): General[] =>
-  [...(group === timeGroup.clock ? [{ Id: 0, name: '-- SELECT --' }] : []), ...found.records<General>()]
+const getEmployeeTimeTypeVCF = ([found]: [QueryResult], { group }: { group: number }): General[] => [
+  ...(group === timeGroup.clock ? [{ Id: 0, name: '-- SELECT --' }] : []),
+  ...found.records<General>(),
+]
 
 /** The day's end ends whatever is still timed, all of it or nothing. */
 async function clockOutBCF({ CheckOutDate }: { CheckOutDate: string }): Promise<QueryResult> {
   return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate} WHERE CheckOutDate IS NULL`)
 }
 
-/** Today's entries and whatever is still open, the earliest first: a night's work begins on one day and ends on the next. */
+/** Today's entries and whatever is still open: a night's work begins on one day and ends on the next. */
 async function getEmployeeTimeBCF(): Promise<QueryResult> {
   return database.getData(sql`
     SELECT cEmployeeTimeId, entry.cEmployeeTimeTypeId, type.name AS cEmployeeTimeType, cAccountId, CheckInDate,

@@ -6,21 +6,37 @@ import { audit, type FoundTask } from './taskData'
 import type { TaskSearchModel } from './taskList'
 
 const whose = () => [
-  { value: audit.all, label: Lang.trans('All') }, { value: audit.assigned, label: 'Assign to me' }, { value: audit.created, label: 'Created by me' },
+  { value: audit.all, label: Lang.trans('All') },
+  { value: audit.assigned, label: 'Assign to me' },
+  { value: audit.created, label: 'Created by me' },
 ]
 const fields = () => [
-  { value: 'all', label: Lang.trans('All') }, { value: 'name', label: Lang.trans('Name') }, { value: 'note', label: Lang.trans('Note') },
+  { value: 'all', label: Lang.trans('All') },
+  { value: 'name', label: Lang.trans('Name') },
+  { value: 'note', label: Lang.trans('Note') },
 ]
 
 /** What is typed without a field is looked for in the names. */
 export function TaskSearchBar(props: { model: TaskSearchModel }): JSX.Element {
   const { list, run } = props.model
-  const search = (criteria: string): Promise<void> => run({ criteria, searchField: list.search.searchField === 'all' ? 'name' : list.search.searchField })
+  const search = (criteria: string): Promise<void> =>
+    run({ criteria, searchField: list.search.searchField === 'all' ? 'name' : list.search.searchField })
   return (
     <>
-      <SelectBox id="taskAudit" label="Assign to" options={whose()} value={list.search.audit} onChange={(value) => run({ audit: Number(value) })} />
-      <SelectBox id="taskField" label={Lang.trans('Search')} options={fields()} value={list.search.searchField}
-        onChange={(searchField) => run({ searchField, criteria: '' })} />
+      <SelectBox
+        id="taskAudit"
+        label="Assign to"
+        options={whose()}
+        value={list.search.audit}
+        onChange={(value) => run({ audit: Number(value) })}
+      />
+      <SelectBox
+        id="taskField"
+        label={Lang.trans('Search')}
+        options={fields()}
+        value={list.search.searchField}
+        onChange={(searchField) => run({ searchField, criteria: '' })}
+      />
       <SearchField id="txtTskFilterBy" label={Lang.trans('Search')} value={list.search.criteria} onSearch={search} />
     </>
   )
@@ -33,6 +49,10 @@ export const TaskRows = (props: { model: TaskSearchModel; onOpen: (task: FoundTa
 )
 
 export const TaskPager = (props: { model: TaskSearchModel }): JSX.Element => (
-  <Pager title={`${props.model.list.search.page + 1} / ${props.model.pages()}`} isFirst={props.model.list.search.page === 0}
-    isLast={props.model.list.search.page + 1 >= props.model.pages()} onTurn={props.model.turnPage} />
+  <Pager
+    title={`${props.model.list.search.page + 1} / ${props.model.pages()}`}
+    isFirst={props.model.list.search.page === 0}
+    isLast={props.model.list.search.page + 1 >= props.model.pages()}
+    onTurn={props.model.turnPage}
+  />
 )

@@ -16,12 +16,18 @@ export interface Finding {
 /** How many options an answer has, by the type of its legend. */
 const SEVERAL_OPTIONS = 12
 
-async function saveFindingNoteBCF({ cActivityDetailId, resultValue, note }: Finding & { note: string }): Promise<QueryResult> {
+async function saveFindingNoteBCF({
+  cActivityDetailId,
+  resultValue,
+  note,
+}: Finding & { note: string }): Promise<QueryResult> {
   const own = sql`cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue} AND cTaskFileId IS NULL`
   return new DBScript()
     .addStatement(sql`DELETE FROM cTaskDetailTmp WHERE ${own}`)
-    .addStatement(sql`INSERT INTO cTaskDetailTmp (cActivityDetailId, resultValue, note, insertDateTime)
-      SELECT ${cActivityDetailId}, ${resultValue}, ${note}, ${iZOR.now()} WHERE ${note} <> ''`)
+    .addStatement(
+      sql`INSERT INTO cTaskDetailTmp (cActivityDetailId, resultValue, note, insertDateTime)
+      SELECT ${cActivityDetailId}, ${resultValue}, ${note}, ${iZOR.now()} WHERE ${note} <> ''`,
+    )
     .executeSetDataScript()
 }
 
@@ -33,8 +39,10 @@ async function getFindingNoteBCF({ cActivityDetailId, resultValue }: Finding): P
 /** A visit begins without the notes and photos that no task has taken over. */
 async function deleteFindingsBCF(): Promise<QueryResult> {
   return new DBScript()
-    .addStatement(sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp)
-      AND cTaskFileId NOT IN (SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskFileId IS NOT NULL)`)
+    .addStatement(
+      sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp)
+      AND cTaskFileId NOT IN (SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskFileId IS NOT NULL)`,
+    )
     .addStatement(sql`DELETE FROM cTaskDetailTmp`)
     .executeSetDataScript()
 }
@@ -43,33 +51,40 @@ const question = raw('question.cAuditQuestionId AS refId, question.name AS quest
 
 /** Each question of the audit that an answer has raised; of several options each by itself. */
 const raised = (visit: number) => sql`
-  SELECT result.cActivityTypeId, answer.cActivityDetailId, coalesce(chosen.value, 0) AS resultValue, ${question}, '' AS note,
+  SELECT result.cActivityTypeId, answer.cActivityDetailId, coalesce(chosen.value, 0) AS resultValue, ${question},
+  '' AS note,
     coalesce(option.name, iif(parent.details <> '', parent.details || ': ', '') || detail.details) AS name
   FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId)
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
     LEFT JOIN cActivityDetail parent ON parent.cActivityDetailId = detail.parentId
     LEFT JOIN cActivityLegend legend ON legend.cActivityLegendId = detail.cActivityLegendId
-    JOIN json_each('[' || answer.auditValue || ']') asked JOIN cAuditQuestion question ON question.cAuditQuestionId = asked.value
-    LEFT JOIN json_each(iif(legend.cActivityLegendTypeId = ${SEVERAL_OPTIONS}, '[' || answer.miscValue2 || ']', '[]')) chosen
+    JOIN json_each('[' || answer.auditValue || ']') asked
+    JOIN cAuditQuestion question ON question.cAuditQuestionId = asked.value
+    LEFT JOIN json_each(iif(legend.cActivityLegendTypeId = ${SEVERAL_OPTIONS}, '[' || answer.miscValue2 || ']',
+    '[]')) chosen
     LEFT JOIN cActivityLegendXref option ON option.cActivityLegendXrefId = chosen.value
   WHERE result.cAccountStartEndTimeId = ${visit} AND answer.auditValue <> ''`
 
 /** Products that a representative has seen otherwise than the auditor. */
 const differing = (visit: number) => sql`
   SELECT result.cActivityTypeId, answer.cActivityDetailId, 0 AS resultValue, ${question},
-    '(Status Difference) HIST: ' || history.resultValueDisplayH1 || ' - AUDIT: ' || answer.resultValueDisplay AS note, detail.details AS name
+    '(Status Difference) HIST: ' || history.resultValueDisplayH1 || ' - AUDIT: ' || answer.resultValueDisplay AS note,
+    detail.details AS name
   FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId)
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
-    JOIN cActivityResultScanHistory history ON history.cAccountId = result.cAccountId AND history.cItemId = answer.cItemId
+    JOIN cActivityResultScanHistory history ON history.cAccountId = result.cAccountId
+    AND history.cItemId = answer.cItemId
     JOIN cAuditQuestion question ON question.cAuditQuestionId = ${Number(iZOR.getScanStatusQuestionId()) || 0}
-  WHERE result.cAccountStartEndTimeId = ${visit} AND result.SyncFlag = 0 AND answer.resultValueDisplay NOT IN ('', history.resultValueDisplayH1)`
+  WHERE result.cAccountStartEndTimeId = ${visit} AND result.SyncFlag = 0
+  AND answer.resultValueDisplay NOT IN ('', history.resultValueDisplayH1)`
 
 async function getFindingsBCF(cAccountStartEndTimeId: number): Promise<QueryResult> {
   return database.getData(sql`
     WITH found AS (${raised(cAccountStartEndTimeId)} UNION ${differing(cAccountStartEndTimeId)}),
       kept AS (SELECT cActivityDetailId, resultValue, max(note) AS note, count(cTaskFile.cTaskFileId) AS hasPhotos
         FROM cTaskDetailTmp LEFT JOIN cTaskFile USING (cTaskFileId) GROUP BY cActivityDetailId, resultValue)
-    SELECT refId, coalesce(questionName, '') AS questionName, coalesce(questionCode, '') AS questionCode, name, cActivityDetailId, resultValue,
+    SELECT refId, coalesce(questionName, '') AS questionName, coalesce(questionCode, '') AS questionCode, name,
+    cActivityDetailId, resultValue,
       coalesce(nullif(found.note, ''), kept.note, '') AS note, coalesce(hasPhotos, 0) AS hasPhotos
     FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue) ORDER BY cActivityTypeId, questionName, name`)
 }
@@ -78,7 +93,9 @@ const findingCommands = {
   saveFindingNote: command([saveFindingNoteBCF], doneVCF),
   getFindingNote: command([getFindingNoteBCF], ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')),
   deleteFindings: command([deleteFindingsBCF], doneVCF),
-  getFindings: command([getFindingsBCF], ([found]: [QueryResult]): TaskLine[] => found.records<Partial<TaskLine>>().map(makeLine)),
+  getFindings: command([getFindingsBCF], ([found]: [QueryResult]): TaskLine[] =>
+    found.records<Partial<TaskLine>>().map(makeLine),
+  ),
 }
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof findingCommands> {}

@@ -5,7 +5,19 @@ import type { General } from '../../database/models'
 import { isLintorPM } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { guardWork } from '../../shell/unsavedWork'
-import { BtnDeleteToggle, Button, DateField, FormGroup, List, Page, Segmented, SelectField, TextArea, TextField, type Option } from '../../ui'
+import {
+  BtnDeleteToggle,
+  Button,
+  DateField,
+  FormGroup,
+  List,
+  Page,
+  Segmented,
+  SelectField,
+  TextArea,
+  TextField,
+  type Option,
+} from '../../ui'
 import { Fields } from '../customers/Fields'
 import type { Field } from '../customers/customerFields'
 import { change, opened } from './openTask'
@@ -20,7 +32,17 @@ const optionsOf = (list: General[]): Option[] => list.map(({ Id, name }) => ({ v
 
 /** What only the office, or the task's own course, writes. */
 function facts({ rules }: TaskEditorModel): Field[] {
-  const { cAccountId, accountName, createdByName, insertDateTime, lastVisit, closedDateTime, miscText1, estimatedWorkTime, actualWorkTime } = opened.task
+  const {
+    cAccountId,
+    accountName,
+    createdByName,
+    insertDateTime,
+    lastVisit,
+    closedDateTime,
+    miscText1,
+    estimatedWorkTime,
+    actualWorkTime,
+  } = opened.task
   const { showsCustomer, showsCreation } = rules()
   const known: [isShown: boolean, id: string, label: string, value: string][] = [
     [showsCustomer, 'taskCustomer', Lang.trans('Customer'), `${accountName} (Acct# ${cAccountId})`],
@@ -31,7 +53,12 @@ function facts({ rules }: TaskEditorModel): Field[] {
     [isLintorPM, 'taskTeam', 'Sales Team', miscText1],
     [isLintorPM, 'taskEstimated', 'Estimated Work', String(estimatedWorkTime || '')],
     [isLintorPM, 'taskActual', 'Actual Work', String(actualWorkTime || '')],
-    [isLintorPM, 'taskRemaining', 'Remaining Work', estimatedWorkTime ? String(estimatedWorkTime - actualWorkTime) : ''],
+    [
+      isLintorPM,
+      'taskRemaining',
+      'Remaining Work',
+      estimatedWorkTime ? String(estimatedWorkTime - actualWorkTime) : '',
+    ],
     [isLintorPM, 'taskPercent', '% Complete', percentComplete(opened.task)],
   ]
   return known.filter(([isShown, , , value]) => isShown && value).map(([, id, label, value]) => ({ id, label, value }))
@@ -43,20 +70,53 @@ function TaskForm({ model }: { model: TaskEditorModel }): JSX.Element {
   return (
     <div class="stack">
       <FormGroup>
-        <TextField id="taskName" label={taskWords().summary} value={opened.task.name} onInput={(name) => change({ name })} />
+        <TextField
+          id="taskName"
+          label={taskWords().summary}
+          value={opened.task.name}
+          onInput={(name) => change({ name })}
+        />
         <Show when={rules().isAtOffice}>
-          <SelectField id="taskStatus" label={Lang.trans('Status')} options={optionsOf(screen.statuses)} value={opened.task.cTaskStatusId}
-            disabled={!rules().canChangeStatus} onChange={(value) => model.pickStatus(Number(value))} />
+          <SelectField
+            id="taskStatus"
+            label={Lang.trans('Status')}
+            options={optionsOf(screen.statuses)}
+            value={opened.task.cTaskStatusId}
+            disabled={!rules().canChangeStatus}
+            onChange={(value) => model.pickStatus(Number(value))}
+          />
         </Show>
         <Show when={!iZOR.isTaskAgenda()}>
-          <SelectField id="taskPriority" label="Priority" options={optionsOf(screen.priorities)} value={opened.task.cTaskPriorityId}
-            onChange={(value) => model.pickPriority(Number(value))} />
-          <SelectField id="taskAssignTo" label="Assigned to" options={optionsOf(model.assignees())} value={opened.task.assignedTo}
-            disabled={!isAssignable()} onChange={(value) => model.assign(Number(value))} />
+          <SelectField
+            id="taskPriority"
+            label="Priority"
+            options={optionsOf(screen.priorities)}
+            value={opened.task.cTaskPriorityId}
+            onChange={(value) => model.pickPriority(Number(value))}
+          />
+          <SelectField
+            id="taskAssignTo"
+            label="Assigned to"
+            options={optionsOf(model.assignees())}
+            value={opened.task.assignedTo}
+            disabled={!isAssignable()}
+            onChange={(value) => model.assign(Number(value))}
+          />
         </Show>
-        <DateField id="taskDue" label={taskWords().due} value={opened.task.dueDateTime.slice(0, 10)} onInput={model.setDue} />
+        <DateField
+          id="taskDue"
+          label={taskWords().due}
+          value={opened.task.dueDateTime.slice(0, 10)}
+          onInput={model.setDue}
+        />
       </FormGroup>
-      <TextArea id="taskNote" label={taskWords().description} value={opened.task.note} disabled={!rules().canDescribe} onInput={(note) => change({ note })} />
+      <TextArea
+        id="taskNote"
+        label={taskWords().description}
+        value={opened.task.note}
+        disabled={!rules().canDescribe}
+        onInput={(note) => change({ note })}
+      />
       <Fields fields={facts(model)} />
     </div>
   )
@@ -70,16 +130,26 @@ function Line(props: { line: TaskLine; index: number; model: TaskEditorModel }):
       <div class="taskQuestion">
         <b>{props.line.name}</b>
         <span>{props.line.questionName}</span>
-        <Show when={props.line.note}><span>NOTE: {props.line.note}</span></Show>
+        <Show when={props.line.note}>
+          <span>NOTE: {props.line.note}</span>
+        </Show>
       </div>
       <div class="taskLineButtons">
         <Show when={props.line.cTaskDetailId > 0}>
-          <Button look={props.line.cTaskAnswerId ? 'confirm' : 'action'} disabled={!can().canAnswer} onPress={() => model.answer(props.index)}>
+          <Button
+            look={props.line.cTaskAnswerId ? 'confirm' : 'action'}
+            disabled={!can().canAnswer}
+            onPress={() => model.answer(props.index)}>
             {props.line.answerName || Lang.trans('Answer')}
           </Button>
         </Show>
         <Show when={can().canAddPhotos || props.line.hasPhotos}>
-          <Button icon="camera" label={Lang.trans('Photos')} badge={props.line.hasPhotos} onPress={() => model.showLinePhotos(props.index)} />
+          <Button
+            icon="camera"
+            label={Lang.trans('Photos')}
+            badge={props.line.hasPhotos}
+            onPress={() => model.showLinePhotos(props.index)}
+          />
         </Show>
         <Show when={can().canChange}>
           <Button icon="compose" label={Lang.trans('Note')} onPress={() => model.writeLineNote(props.index)} />
@@ -95,7 +165,10 @@ const Notes = ({ model }: { model: TaskEditorModel }): JSX.Element => (
     {({ noteDate, createdByName, note }) => (
       <div class="listRow">
         <span class="taskNoteText">{note}</span>
-        <span class="sub"><span>{formatDateTime(noteDate)}</span><span>{createdByName}</span></span>
+        <span class="sub">
+          <span>{formatDateTime(noteDate)}</span>
+          <span>{createdByName}</span>
+        </span>
       </div>
     )}
   </List>
@@ -105,13 +178,25 @@ function TaskButtons({ model }: { model: TaskEditorModel }): JSX.Element {
   const { rules } = model
   return (
     <div class="taskButtons">
-      <Show when={rules().showsPhotos}><Button icon="camera" label={Lang.trans('Photos')} onPress={model.showTaskPhotos} /></Show>
-      <Show when={rules().canDelete}><BtnDeleteToggle onPress={model.deleteTask} /></Show>
-      <Show when={rules().isAtOffice}>
-        <Button look="action" disabled={!rules().canStart} onPress={model.start}>{isLintorPM ? 'OPEN' : Lang.trans('START')}</Button>
-        <Show when={!isLintorPM}><Button look="action" disabled={!rules().canEnd} onPress={model.end}>{Lang.trans('END')}</Button></Show>
+      <Show when={rules().showsPhotos}>
+        <Button icon="camera" label={Lang.trans('Photos')} onPress={model.showTaskPhotos} />
       </Show>
-      <Button look="confirm" onPress={model.saveTask}>{Lang.trans('Save')}</Button>
+      <Show when={rules().canDelete}>
+        <BtnDeleteToggle onPress={model.deleteTask} />
+      </Show>
+      <Show when={rules().isAtOffice}>
+        <Button look="action" disabled={!rules().canStart} onPress={model.start}>
+          {isLintorPM ? 'OPEN' : Lang.trans('START')}
+        </Button>
+        <Show when={!isLintorPM}>
+          <Button look="action" disabled={!rules().canEnd} onPress={model.end}>
+            {Lang.trans('END')}
+          </Button>
+        </Show>
+      </Show>
+      <Button look="confirm" onPress={model.saveTask}>
+        {Lang.trans('Save')}
+      </Button>
     </div>
   )
 }
@@ -127,22 +212,36 @@ function EditTaskView({ model }: { model: TaskEditorModel }): JSX.Element {
     <Page
       top={
         <Show when={tabs().length > 1}>
-          <Segmented id="taskTabs" label={taskWords().task} options={tabs()} value={screen.tab} onChange={(tab) => model.chooseTab(tab as TaskTab)} />
+          <Segmented
+            id="taskTabs"
+            label={taskWords().task}
+            options={tabs()}
+            value={screen.tab}
+            onChange={(tab) => model.chooseTab(tab as TaskTab)}
+          />
         </Show>
       }
       bottom={
         <Show when={screen.tab === 'notes'} fallback={<TaskButtons model={model} />}>
-          <Show when={!rules().isReadOnly}><Button look="action" onPress={model.writeNote}>{Lang.trans('Add')}</Button></Show>
+          <Show when={!rules().isReadOnly}>
+            <Button look="action" onPress={model.writeNote}>
+              {Lang.trans('Add')}
+            </Button>
+          </Show>
         </Show>
       }>
       <Switch>
-        <Match when={screen.tab === 'task'}><TaskForm model={model} /></Match>
+        <Match when={screen.tab === 'task'}>
+          <TaskForm model={model} />
+        </Match>
         <Match when={screen.tab === 'details'}>
           <List id="taskLines" each={opened.lines} empty={Lang.trans('no_rec_fnd')}>
             {(line, index) => <Line line={line} index={index()} model={model} />}
           </List>
         </Match>
-        <Match when={screen.tab === 'notes'}><Notes model={model} /></Match>
+        <Match when={screen.tab === 'notes'}>
+          <Notes model={model} />
+        </Match>
       </Switch>
     </Page>
   )

@@ -16,13 +16,22 @@ export function frmTasks(): TaskList {
         top={
           <>
             <TaskSearchBar model={model} />
-            <Show when={isBOJ}><Button look="action" onPress={model.add}>{Lang.trans('New')}</Button></Show>
+            <Show when={isBOJ}>
+              <Button look="action" onPress={model.add}>
+                {Lang.trans('New')}
+              </Button>
+            </Show>
           </>
         }
         bottom={
           <>
-            <SelectBox id="taskStatus" label={Lang.trans('Status')} options={statuses()} value={model.list.search.status}
-              onChange={(status) => model.run({ status: Number(status) })} />
+            <SelectBox
+              id="taskStatus"
+              label={Lang.trans('Status')}
+              options={statuses()}
+              value={model.list.search.status}
+              onChange={(status) => model.run({ status: Number(status) })}
+            />
             <TaskPager model={model} />
           </>
         }>

@@ -41,7 +41,7 @@ export function show({ task, stored = task, ...more }: Partial<OpenTask> & { tas
   revision++
 }
 
-/** A synchronisation may have given the task and its lines the office's numbers: they are followed, and changes stay. */
+/** Follows the numbers that a synchronisation may have given the task and its lines. Changes stay. */
 export async function followNumber(): Promise<void> {
   const { task } = opened
   if (task.cTaskId >= 0) return

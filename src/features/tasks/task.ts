@@ -10,15 +10,34 @@ export const taskPriority = { high: 1, normal: 2, low: 3 } as const
 const task = {
   /** 0 before it is stored, below 0 until the office has it. */
   cTaskId: 0,
-  cTaskPriorityId: taskPriority.normal as number, cTaskStatusId: taskStatus.new as number, cTaskTypeId: taskType.general as number, cTaskCategoryId: 1,
-  cTaskNo: '', name: '',
-  createdBy: 0, assignedTo: 0, managerId: 0, closedBy: 0,
-  taskDateTime: '', dueDateTime: '', closedDateTime: '',
-  note: '', active: 1, modifyDateTime: '', insertDateTime: '',
-  createdByName: '', assignedToName: '', managerName: '', closedByName: '',
-  cAccountId: 0, accountName: '', lastVisit: '',
+  cTaskPriorityId: taskPriority.normal as number,
+  cTaskStatusId: taskStatus.new as number,
+  cTaskTypeId: taskType.general as number,
+  cTaskCategoryId: 1,
+  cTaskNo: '',
+  name: '',
+  createdBy: 0,
+  assignedTo: 0,
+  managerId: 0,
+  closedBy: 0,
+  taskDateTime: '',
+  dueDateTime: '',
+  closedDateTime: '',
+  note: '',
+  active: 1,
+  modifyDateTime: '',
+  insertDateTime: '',
+  createdByName: '',
+  assignedToName: '',
+  managerName: '',
+  closedByName: '',
+  cAccountId: 0,
+  accountName: '',
+  lastVisit: '',
   /** Only the office writes these, for projects. */
-  miscText1: '', estimatedWorkTime: 0, actualWorkTime: 0,
+  miscText1: '',
+  estimatedWorkTime: 0,
+  actualWorkTime: 0,
 }
 export type Task = typeof task
 export const makeTask = (values: Partial<Record<keyof Task, SqlValue>>): Task => fillRecord(task, values)
@@ -27,11 +46,21 @@ const line = {
   /** 0 before it is stored, below 0 until the office has it. */
   cTaskDetailId: 0,
   /** The audit's question. The task has a copy of its own, which is what it is answered by. */
-  refId: 0, cTaskQuestionId: 0,
-  cTaskAnswerId: 0, name: '', note: '', questionName: '', questionCode: '', answerName: '', answerCode: '', answerBy: 0, answerDateTime: '',
+  refId: 0,
+  cTaskQuestionId: 0,
+  cTaskAnswerId: 0,
+  name: '',
+  note: '',
+  questionName: '',
+  questionCode: '',
+  answerName: '',
+  answerCode: '',
+  answerBy: 0,
+  answerDateTime: '',
   hasPhotos: 0,
-  /** The question of the visit from which it was raised, and the option chosen there: notes and photos wait under them. */
-  cActivityDetailId: 0, resultValue: 0,
+  /** The visit's question, and the option chosen there: notes and photos wait under them. */
+  cActivityDetailId: 0,
+  resultValue: 0,
   isChanged: false,
 }
 /** A question of an audit's task. */

@@ -9,15 +9,27 @@ import { percentComplete } from './taskRules'
 import { taskWords } from './taskWords'
 import './tasks.css'
 
-const flags: Record<number, string> = { [taskPriority.high]: 'high', [taskPriority.normal]: 'normal', [taskPriority.low]: 'low' }
+const flags: Record<number, string> = {
+  [taskPriority.high]: 'high',
+  [taskPriority.normal]: 'normal',
+  [taskPriority.low]: 'low',
+}
 
 const Flag = (props: { priority: number }): JSX.Element =>
-  flags[props.priority] && <span class={`priority ${flags[props.priority]}`}><Icon name="flag" size={16} /></span>
+  flags[props.priority] && (
+    <span class={`priority ${flags[props.priority]}`}>
+      <Icon name="flag" size={16} />
+    </span>
+  )
 
 const name = ({ cTaskPriorityId, cTaskNo, name: summary, cAccountId, accountName }: FoundTask): JSX.Element => (
   <>
     <Flag priority={cTaskPriorityId} />[{cTaskNo}] {summary}
-    {accountName && <small class="taskAccount">{cAccountId} - {accountName}</small>}
+    {accountName && (
+      <small class="taskAccount">
+        {cAccountId} - {accountName}
+      </small>
+    )}
   </>
 )
 
@@ -26,7 +38,19 @@ export const taskColumns = (): Column<FoundTask>[] => [
   { heading: `[#] ${taskWords().item}`, cell: name, width: '5fr', phone: 1, isStrong: true },
   { heading: Lang.trans('Status'), cell: ({ statusName }) => statusName, width: '7rem', phone: 2 },
   { heading: 'Assign to', cell: ({ assignedToName }) => assignedToName, width: '2fr', phone: 2, isShown: !isLintorPM },
-  { heading: taskWords().created, cell: ({ taskDateTime }) => formatDate(taskDateTime), width: '6.5rem', phone: 2, isShown: isLintorPM },
-  { heading: isLintorPM ? 'Comp. Date' : 'Due', cell: ({ dueDateTime }) => formatDate(dueDateTime), width: '6.5rem', phone: 2, isAtEnd: true },
+  {
+    heading: taskWords().created,
+    cell: ({ taskDateTime }) => formatDate(taskDateTime),
+    width: '6.5rem',
+    phone: 2,
+    isShown: isLintorPM,
+  },
+  {
+    heading: isLintorPM ? 'Comp. Date' : 'Due',
+    cell: ({ dueDateTime }) => formatDate(dueDateTime),
+    width: '6.5rem',
+    phone: 2,
+    isAtEnd: true,
+  },
   { heading: '% Comp.', cell: percentComplete, width: '5rem', phone: 2, isAtEnd: true, isShown: isLintorPM },
 ]

@@ -31,19 +31,27 @@ export interface FoundTask extends Task {
 
 const openOnly = sql`cTaskStatusId NOT IN (${taskStatus.complete}, ${taskStatus.closed})`
 
-function conditionsOf({ cAccountId, audit: whose, searchField = '', criteria = '', status = anyStatus.all }: TaskSearch): Sql {
+function conditionsOf({
+  cAccountId,
+  audit: whose,
+  searchField = '',
+  criteria = '',
+  status = anyStatus.all,
+}: TaskSearch): Sql {
   const me = GetSetting('cContactId')
   const conditions = [raw('task.active = 1')]
   if (cAccountId) conditions.push(sql`cAccountId = ${cAccountId}`)
   if (whose === audit.assigned) conditions.push(sql`assignedTo = ${me}`)
   if (whose === audit.created) conditions.push(sql`createdBy = ${me}`)
-  if (['name', 'note'].includes(searchField)) conditions.push(sql`instr(lower(task.${raw(searchField)}), lower(${criteria}))`)
+  if (['name', 'note'].includes(searchField))
+    conditions.push(sql`instr(lower(task.${raw(searchField)}), lower(${criteria}))`)
   if (status === anyStatus.open) conditions.push(openOnly)
   if (status > 0) conditions.push(sql`task.cTaskStatusId = ${status}`)
   return joinSql(conditions, ' AND ')
 }
 
-const fromTasks = raw(`FROM cTask task JOIN cTaskStatus status USING (cTaskStatusId) JOIN cTaskPriority USING (cTaskPriorityId)
+const fromTasks =
+  raw(`FROM cTask task JOIN cTaskStatus status USING (cTaskStatusId) JOIN cTaskPriority USING (cTaskPriorityId)
   JOIN cTaskCategory USING (cTaskCategoryId)`)
 
 async function searchTaskBCF(search: TaskSearch): Promise<QueryResult> {
@@ -60,33 +68,41 @@ interface FoundTasks {
   count: number
 }
 const searchTaskVCF = ([found, counted]: [QueryResult, QueryResult]): FoundTasks => ({
-  tasks: found.records<Record<keyof Task | 'statusName', SqlValue>>().map((row) => ({ ...makeTask(row), statusName: String(row.statusName) })),
+  tasks: found
+    .records<Record<keyof Task | 'statusName', SqlValue>>()
+    .map((row) => ({ ...makeTask(row), statusName: String(row.statusName) })),
   count: Number(counted.rows[0][0]),
 })
 
 async function getTaskByIdBCF(cTaskId: number): Promise<QueryResult> {
   return database.getData(sql`SELECT * FROM cTask WHERE cTaskId = ${cTaskId}`)
 }
-const getTaskByIdVCF = ([found]: [QueryResult]): Task | undefined => found.records<Record<keyof Task, SqlValue>>().map(makeTask).at(0)
+const getTaskByIdVCF = ([found]: [QueryResult]): Task | undefined =>
+  found.records<Record<keyof Task, SqlValue>>().map(makeTask).at(0)
 
 async function getTaskDetailBCF(cTaskId: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT cTaskDetailId, refId, cTaskQuestionId, coalesce(cTaskAnswerId, 0) AS cTaskAnswerId, name,
-      coalesce(note, '') AS note, questionName, coalesce(questionCode, '') AS questionCode, coalesce(answerName, '') AS answerName,
-      coalesce(answerCode, '') AS answerCode, coalesce(answerBy, 0) AS answerBy, coalesce(answerDateTime, '') AS answerDateTime,
+  return database.getData(sql`SELECT cTaskDetailId, refId, cTaskQuestionId, coalesce(cTaskAnswerId,
+    0) AS cTaskAnswerId, name,
+      coalesce(note, '') AS note, questionName, coalesce(questionCode, '') AS questionCode, coalesce(answerName,
+      '') AS answerName,
+      coalesce(answerCode, '') AS answerCode, coalesce(answerBy, 0) AS answerBy, coalesce(answerDateTime,
+      '') AS answerDateTime,
       (SELECT count(*) FROM cTaskDetailFileXref link WHERE link.cTaskDetailId = line.cTaskDetailId) AS hasPhotos
     FROM cTaskDetail line WHERE cTaskId = ${cTaskId} AND active = 1 ORDER BY cTaskDetailId`)
 }
 const getTaskDetailVCF = ([found]: [QueryResult]): TaskLine[] => found.records<Partial<TaskLine>>().map(makeLine)
 
 async function getTaskNotesBCF(cTaskId: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT cTaskNoteId, noteDate, note, createdByName FROM cTaskNote WHERE cTaskId = ${cTaskId}
+  return database.getData(sql`SELECT cTaskNoteId, noteDate, note, createdByName FROM cTaskNote
+    WHERE cTaskId = ${cTaskId}
     ORDER BY noteDate DESC, abs(cTaskNoteId) DESC`)
 }
 
 /** What happens to a task, signed by the user. */
 export const noteInsertion = (cTaskId: number, note: string): Sql => sql`
   INSERT INTO cTaskNote (cTaskNoteId, cTaskId, noteDate, note, createdBy, createdByName, active, SyncFlag)
-  VALUES (${ownKey('cTaskNote')}, ${cTaskId}, ${iZOR.now()}, ${note}, ${GetSetting('cContactId')}, ${GetSetting('username')}, 1, 1)`
+  VALUES (${ownKey('cTaskNote')}, ${cTaskId}, ${iZOR.now()}, ${note}, ${GetSetting('cContactId')},
+  ${GetSetting('username')}, 1, 1)`
 
 async function saveTaskNoteBCF({ cTaskId, note }: { cTaskId: number; note: string }): Promise<QueryResult> {
   return database.setData(noteInsertion(cTaskId, note))
@@ -111,7 +127,8 @@ interface Person {
 /** Who looks after a customer. */
 async function getAccountRepBCF(cAccountId: number): Promise<QueryResult> {
   return database.getData(sql`SELECT rep.cContactId AS Id, rep.contact AS name FROM cAccount account
-    JOIN cAccount rep ON rep.cContactId = account.accountRepId AND rep.cContactTypeId = ${contactType.salesRep} WHERE account.cAccountId = ${cAccountId}`)
+    JOIN cAccount rep ON rep.cContactId = account.accountRepId AND rep.cContactTypeId = ${contactType.salesRep}
+    WHERE account.cAccountId = ${cAccountId}`)
 }
 
 async function getNewTasksBCF(): Promise<QueryResult> {
@@ -130,7 +147,9 @@ const taskCommands = {
   getTaskStatus: command([getTaskStatusBCF], namesVCF),
   getTaskPriority: command([getTaskPriorityBCF], namesVCF),
   getTaskQuestionAnswers: command([getTaskQuestionAnswersBCF], namesVCF),
-  getAccountRep: command([getAccountRepBCF], ([found]: [QueryResult]): Person | undefined => found.records<Person>().at(0)),
+  getAccountRep: command([getAccountRepBCF], ([found]: [QueryResult]): Person | undefined =>
+    found.records<Person>().at(0),
+  ),
   getNewTasks: command([getNewTasksBCF], getNewTasksVCF),
 }
 declare module '../../framework/commands' {

@@ -19,22 +19,61 @@ const TOMORROW = new Date(Date.now() + 86_400_000).toLocaleDateString('sv-SE')
 
 let editor: TaskEditorModel
 const opening = { leadBack: () => {} }
-const stored = async (columns: string) => (await database.getData(`SELECT ${columns} FROM cTask ORDER BY cTaskId LIMIT 1`)).rows[0]
-const notes = async (cTaskId: number) => (await handleRequest('getTaskNotes', cTaskId)).map(({ note }) => note).toReversed()
+const stored = async (columns: string) =>
+  (await database.getData(`SELECT ${columns} FROM cTask ORDER BY cTaskId LIMIT 1`)).rows[0]
+const notes = async (cTaskId: number) =>
+  (await handleRequest('getTaskNotes', cTaskId)).map(({ note }) => note).toReversed()
 
 beforeEach(async () => {
   setEdition(2)
   await openCompany()
-  for (const [name, value] of Object.entries({ cContactId: String(ME), SalesRepName: 'Irene', username: 'demo', TaskPrefix: 'T' })) await SaveSetting(name, value)
+  for (const [name, value] of Object.entries({
+    cContactId: String(ME),
+    SalesRepName: 'Irene',
+    username: 'demo',
+    TaskPrefix: 'T',
+  }))
+    await SaveSetting(name, value)
   await addRows('cAccount', [{ cAccountId: RITA, cContactId: RITA, cContactTypeId: 3, contact: 'Rita', active: 1 }])
-  for (const [table, names] of Object.entries({ cTaskStatus: ['New', 'Started', 'Done'], cTaskPriority: ['High', 'Normal'], cTaskCategory: ['General'] })) {
-    await addRows(table, names.map((name, index) => ({ [`${table}Id`]: index + 1, name, active: 1 })))
+  for (const [table, names] of Object.entries({
+    cTaskStatus: ['New', 'Started', 'Done'],
+    cTaskPriority: ['High', 'Normal'],
+    cTaskCategory: ['General'],
+  })) {
+    await addRows(
+      table,
+      names.map((name, index) => ({ [`${table}Id`]: index + 1, name, active: 1 })),
+    )
   }
-  await addRows('cTask', [{
-    cTaskId: TASK, cTaskPriorityId: 2, cTaskStatusId: 1, cTaskTypeId: 3, cTaskCategoryId: 1, cTaskNo: 'T-12', name: 'Shelf', createdBy: RITA, assignedTo: RITA,
-    assignedToName: 'Rita', taskDateTime: '2026-12-01T08:00:00+01:00', dueDateTime: '2026-12-05T08:00:00+01:00', active: 1, SyncFlag: 0,
-  }])
-  await addRows('cTaskDetail', [{ cTaskDetailId: 5, cTaskId: TASK, cTaskQuestionId: 8, name: 'Milk', questionName: 'Clean?', active: 1, SyncFlag: 0 }])
+  await addRows('cTask', [
+    {
+      cTaskId: TASK,
+      cTaskPriorityId: 2,
+      cTaskStatusId: 1,
+      cTaskTypeId: 3,
+      cTaskCategoryId: 1,
+      cTaskNo: 'T-12',
+      name: 'Shelf',
+      createdBy: RITA,
+      assignedTo: RITA,
+      assignedToName: 'Rita',
+      taskDateTime: '2026-12-01T08:00:00+01:00',
+      dueDateTime: '2026-12-05T08:00:00+01:00',
+      active: 1,
+      SyncFlag: 0,
+    },
+  ])
+  await addRows('cTaskDetail', [
+    {
+      cTaskDetailId: 5,
+      cTaskId: TASK,
+      cTaskQuestionId: 8,
+      name: 'Milk',
+      questionName: 'Clean?',
+      active: 1,
+      SyncFlag: 0,
+    },
+  ])
   await addRows('cTaskAnswer', [{ cTaskAnswerId: 9, cTaskQuestionId: 8, name: 'Yes', code: 'Y', active: 1 }])
   useShell()
   Object.assign(ZORRovo, { EditTask: fakeCard('EditTask') })
@@ -51,7 +90,11 @@ it('a new task is refused until it is whole, and stored under its people', async
   await editor.assign(RITA)
   await editor.assign(ME)
   expect(await editor.saveTask()).toBe(true)
-  expect([await stored('cTaskId, assignedToName, SyncFlag'), await notes(-1), opened.isChanged]).toEqual([[-1, 'Irene', 1], ['Task Created'], false])
+  expect([await stored('cTaskId, assignedToName, SyncFlag'), await notes(-1), opened.isChanged]).toEqual([
+    [-1, 'Irene', 1],
+    ['Task Created'],
+    false,
+  ])
 })
 
 it('any change asks before it is lost, and a task that could not be stored stays unsaved', async () => {
@@ -75,7 +118,11 @@ it('a task is completed once its questions are answered, and its course is writt
   await editor.openTask(TASK, opening)
   await editor.start()
   await editor.end()
-  expect([user.read.at(-1), editor.screen.tab, opened.task.cTaskStatusId]).toEqual(['Please update Task Details before completing!.', 'details', taskStatus.started])
+  expect([user.read.at(-1), editor.screen.tab, opened.task.cTaskStatusId]).toEqual([
+    'Please update Task Details before completing!.',
+    'details',
+    taskStatus.started,
+  ])
   user.picks = 'Yes'
   await editor.answer(0)
   editor.setDue(TOMORROW)
@@ -90,5 +137,9 @@ it('a picked status leads the task on, and another priority is noted at once', a
   await editor.pickPriority(1)
   await editor.pickStatus(taskStatus.started)
   expect(await stored('cTaskStatusId, cTaskPriorityId')).toEqual([taskStatus.started, 1])
-  expect(await notes(TASK)).toEqual(['Changed Priority from Normal to High', 'Starting Task', 'Changed Status from New to Started'])
+  expect(await notes(TASK)).toEqual([
+    'Changed Priority from Normal to High',
+    'Starting Task',
+    'Changed Status from New to Started',
+  ])
 })

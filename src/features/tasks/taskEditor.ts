@@ -48,7 +48,8 @@ export function createTaskEditor() {
 
   async function loadChoices(): Promise<void> {
     const [priorities, statuses, people] = await Promise.all([
-      handleRequest('getTaskPriority'), handleRequest('getTaskStatus'),
+      handleRequest('getTaskPriority'),
+      handleRequest('getTaskStatus'),
       handleRequest('getSalesRep', { cContactTypeId: contactType.salesRep, exceptContactId: userId() }),
     ])
     setScreen({ priorities, statuses, people })
@@ -58,7 +59,9 @@ export function createTaskEditor() {
   function assignees(): General[] {
     const { assignedTo, assignedToName } = opened.task
     const list = [{ Id: userId(), name: 'Assign To Me' }, ...screen.people]
-    return !assignedTo || list.some(({ Id }) => Id === assignedTo) ? list : [...list, { Id: assignedTo, name: assignedToName }]
+    return !assignedTo || list.some(({ Id }) => Id === assignedTo)
+      ? list
+      : [...list, { Id: assignedTo, name: assignedToName }]
   }
 
   function showOver({ leadBack }: TaskOpening, title: string): void {
@@ -69,7 +72,10 @@ export function createTaskEditor() {
   }
 
   const readTask = async (cTaskId: number): Promise<{ task: Task; lines: TaskLine[] } | undefined> => {
-    const [task, lines] = await Promise.all([handleRequest('getTaskById', cTaskId), handleRequest('getTaskDetail', cTaskId)])
+    const [task, lines] = await Promise.all([
+      handleRequest('getTaskById', cTaskId),
+      handleRequest('getTaskDetail', cTaskId),
+    ])
     return task && { task, lines }
   }
 
@@ -86,10 +92,19 @@ export function createTaskEditor() {
     due.setDate(due.getDate() + EIGHT_WEEKS)
     const now = iZOR.now()
     return makeTask({
-      cTaskTypeId, name, cTaskNo: `${GetSetting('TaskPrefix')}-${Lang.trans('New')}`, createdBy: userId(), createdByName: GetSetting('SalesRepName'),
-      assignedTo: rep?.Id ?? userId(), assignedToName: rep?.name ?? GetSetting('SalesRepName'),
-      taskDateTime: now, insertDateTime: now, dueDateTime: stampOf(due),
-      cAccountId: customer?.cAccountId ?? 0, accountName: customer?.name ?? '', lastVisit: customer?.lastVisit ?? '',
+      cTaskTypeId,
+      name,
+      cTaskNo: `${GetSetting('TaskPrefix')}-${Lang.trans('New')}`,
+      createdBy: userId(),
+      createdByName: GetSetting('SalesRepName'),
+      assignedTo: rep?.Id ?? userId(),
+      assignedToName: rep?.name ?? GetSetting('SalesRepName'),
+      taskDateTime: now,
+      insertDateTime: now,
+      dueDateTime: stampOf(due),
+      cAccountId: customer?.cAccountId ?? 0,
+      accountName: customer?.name ?? '',
+      lastVisit: customer?.lastVisit ?? '',
     })
   }
 
@@ -108,11 +123,14 @@ export function createTaskEditor() {
   }
 
   const addNote = (note: string): Promise<void> => handleRequest('saveTaskNote', { cTaskId: opened.task.cTaskId, note })
-  const readNotes = async (): Promise<void> => setScreen({ notes: await handleRequest('getTaskNotes', opened.task.cTaskId) })
+  const readNotes = async (): Promise<void> =>
+    setScreen({ notes: await handleRequest('getTaskNotes', opened.task.cTaskId) })
 
   /** Whoever completes a task signs it. */
   const closing = (): Partial<Task> => ({
-    closedBy: (!isBOJ && Number(GetSetting('cContactIdTask'))) || userId(), closedByName: GetSetting('SalesRepName'), closedDateTime: iZOR.now(),
+    closedBy: (!isBOJ && Number(GetSetting('cContactIdTask'))) || userId(),
+    closedByName: GetSetting('SalesRepName'),
+    closedDateTime: iZOR.now(),
   })
 
   function notesOfSaving({ cTaskId, dueDateTime }: Task): string[] {
@@ -131,16 +149,27 @@ export function createTaskEditor() {
       return false
     }
     const mine = opening
-    await save(() => inTurn(async () => {
-      await followNumber()
-      const isCompleted = opened.task.cTaskStatusId === taskStatus.complete && opened.stored.cTaskStatusId !== taskStatus.complete
-      const task = { ...opened.task, ...(opened.task.cTaskId && { modifyDateTime: iZOR.now() }), ...(isCompleted && closing()) }
-      const cTaskId = await handleRequest('saveTask', { task, lines: opened.lines.map((line) => ({ ...line })), notes: notesOfSaving(task) })
-      const stored = (await readTask(cTaskId))!
-      if (mine !== opening) return
-      show({ ...stored, visit: opened.visit })
-      setScreen({ title: stored.task.cTaskNo })
-    }))
+    await save(() =>
+      inTurn(async () => {
+        await followNumber()
+        const isCompleted =
+          opened.task.cTaskStatusId === taskStatus.complete && opened.stored.cTaskStatusId !== taskStatus.complete
+        const task = {
+          ...opened.task,
+          ...(opened.task.cTaskId && { modifyDateTime: iZOR.now() }),
+          ...(isCompleted && closing()),
+        }
+        const cTaskId = await handleRequest('saveTask', {
+          task,
+          lines: opened.lines.map((line) => ({ ...line })),
+          notes: notesOfSaving(task),
+        })
+        const stored = (await readTask(cTaskId))!
+        if (mine !== opening) return
+        show({ ...stored, visit: opened.visit })
+        setScreen({ title: stored.task.cTaskNo })
+      }),
+    )
     main().ui.navigationBar.setTitle(screen.title)
     if (screen.tab === 'notes') await readNotes()
     return true
@@ -149,20 +178,31 @@ export function createTaskEditor() {
   /** Goes on once the task is stored or given up. */
   function leave(next: () => void): void {
     if (!opened.isChanged) return next()
-    const saveAndLeave = async (): Promise<void> => { if (await saveTask()) next() }
-    displayMsg(Lang.trans('Warning'), 'Save Task Changes?', (answer) => {
-      if (answer === 'yes') return runAction(saveAndLeave)
-      if (answer !== 'no') return
-      setOpened({ isChanged: false })
-      next()
-    }, true)
+    const saveAndLeave = async (): Promise<void> => {
+      if (await saveTask()) next()
+    }
+    displayMsg(
+      Lang.trans('Warning'),
+      'Save Task Changes?',
+      (answer) => {
+        if (answer === 'yes') return runAction(saveAndLeave)
+        if (answer !== 'no') return
+        setOpened({ isChanged: false })
+        next()
+      },
+      true,
+    )
   }
 
   async function deleteTask(): Promise<void> {
     await followNumber()
     // The office has it by now: what is there is not deleted from here.
     if (rules().isAtOffice) return
-    await save(() => inTurn(() => handleRequest('deleteTask', opened.task.cTaskId)), () => setOpened({ isChanged: false }), { message: 'Deleting' })
+    await save(
+      () => inTurn(() => handleRequest('deleteTask', opened.task.cTaskId)),
+      () => setOpened({ isChanged: false }),
+      { message: 'Deleting' },
+    )
     main().ui.onUiBack()
   }
 
@@ -182,10 +222,18 @@ export function createTaskEditor() {
 
   async function openProject(): Promise<void> {
     const { title } = screen
-    await openScreen('Activity', (visit) => visit.initActivity(PROJECT_VISIT, () => main().showBackButton('Project', () => { setScreen({ title }); showCard() })))
+    await openScreen('Activity', (visit) =>
+      visit.initActivity(PROJECT_VISIT, () =>
+        main().showBackButton('Project', () => {
+          setScreen({ title })
+          showCard()
+        }),
+      ),
+    )
   }
 
-  const start = (...notes: string[]): Promise<void> => (isLintorPM ? openProject() : moveOn(taskStatus.started, 'Starting Task', ...notes))
+  const start = (...notes: string[]): Promise<void> =>
+    isLintorPM ? openProject() : moveOn(taskStatus.started, 'Starting Task', ...notes)
   async function end(...notes: string[]): Promise<void> {
     if (await isComplete()) await moveOn(taskStatus.complete, ...notes, 'Ending Task')
   }
@@ -193,11 +241,13 @@ export function createTaskEditor() {
   /** Each pick is written down at once, whether or not the change is saved then. */
   async function pickStatus(cTaskStatusId: number): Promise<void> {
     const { stored } = opened
-    const note = `Changed Status from ${nameIn(screen.statuses, stored.cTaskStatusId)} to ${nameIn(screen.statuses, cTaskStatusId)}`
+    const [before, after] = [stored.cTaskStatusId, cTaskStatusId].map((id) => nameIn(screen.statuses, id))
+    const note = `Changed Status from ${before} to ${after}`
     change({ cTaskStatusId })
     if (cTaskStatusId === stored.cTaskStatusId) return
     if (cTaskStatusId === taskStatus.complete) return end(note)
-    if (cTaskStatusId === taskStatus.started && stored.cTaskStatusId === taskStatus.new) return moveOn(cTaskStatusId, 'Starting Task', note)
+    if (cTaskStatusId === taskStatus.started && stored.cTaskStatusId === taskStatus.new)
+      return moveOn(cTaskStatusId, 'Starting Task', note)
     await addNote(note)
   }
 
@@ -205,13 +255,15 @@ export function createTaskEditor() {
     const { stored } = opened
     change({ cTaskPriorityId })
     if (!rules().isAtOffice || cTaskPriorityId === stored.cTaskPriorityId) return
-    await addNote(`Changed Priority from ${nameIn(screen.priorities, stored.cTaskPriorityId)} to ${nameIn(screen.priorities, cTaskPriorityId)}`)
+    const [before, after] = [stored.cTaskPriorityId, cTaskPriorityId].map((id) => nameIn(screen.priorities, id))
+    await addNote(`Changed Priority from ${before} to ${after}`)
   }
 
   async function assign(assignedTo: number): Promise<void> {
     const assignedToName = assignedTo === userId() ? GetSetting('SalesRepName') : nameIn(assignees(), assignedTo)
     change({ assignedTo, assignedToName })
-    if (rules().isAtOffice && assignedTo !== opened.stored.assignedTo) await addNote(`Task re-Assigned to ${assignedToName}`)
+    if (rules().isAtOffice && assignedTo !== opened.stored.assignedTo)
+      await addNote(`Task re-Assigned to ${assignedToName}`)
   }
 
   /** A day lasts until its end. */
@@ -220,7 +272,10 @@ export function createTaskEditor() {
   async function writeNote(): Promise<void> {
     const note = await (await load('Notes')).askNote(taskWords().newNote)
     if (note === null) return
-    await save(async () => { await followNumber(); await addNote(note) })
+    await save(async () => {
+      await followNumber()
+      await addNote(note)
+    })
     await readNotes()
   }
 
@@ -232,10 +287,21 @@ export function createTaskEditor() {
   async function answer(index: number): Promise<void> {
     const line = opened.lines[index]
     const options = await handleRequest('getTaskQuestionAnswers', line.cTaskQuestionId)
-    const choice = await listgeneralOptions({ title: line.name, options, value: [line.cTaskAnswerId], hasClear: line.cTaskAnswerId > 0 })
+    const choice = await listgeneralOptions({
+      title: line.name,
+      options,
+      value: [line.cTaskAnswerId],
+      hasClear: line.cTaskAnswerId > 0,
+    })
     if (!choice || choice === 'new') return
     const [{ Id, name, code }] = choice === 'clear' ? [{ Id: 0, name: '', code: '' }] : choice
-    changeLine(index, { cTaskAnswerId: Id, answerName: name, answerCode: String(code ?? ''), answerBy: userId(), answerDateTime: iZOR.now() })
+    changeLine(index, {
+      cTaskAnswerId: Id,
+      answerName: name,
+      answerCode: String(code ?? ''),
+      answerBy: userId(),
+      answerDateTime: iZOR.now(),
+    })
   }
 
   async function writeLineNote(index: number): Promise<void> {
@@ -253,11 +319,20 @@ export function createTaskEditor() {
     touch()
   }
 
-  const showPhotos = (owner: Pick<PhotoOwner, 'kind' | 'Id' | 'answer'>, title: string): Promise<number> => new Promise((resolve) => {
-    runAction(() => openScreen('Camera', async (camera) => resolve(await camera.showPhotos(
-      { ...owner, cAccountId: opened.task.cAccountId }, () => main().showBackButton(taskWords().task, showCard), { title, isReadOnly: rules().isReadOnly },
-    ))))
-  })
+  const showPhotos = (owner: Pick<PhotoOwner, 'kind' | 'Id' | 'answer'>, title: string): Promise<number> =>
+    new Promise((resolve) => {
+      runAction(() =>
+        openScreen('Camera', async (camera) =>
+          resolve(
+            await camera.showPhotos(
+              { ...owner, cAccountId: opened.task.cAccountId },
+              () => main().showBackButton(taskWords().task, showCard),
+              { title, isReadOnly: rules().isReadOnly },
+            ),
+          ),
+        ),
+      )
+    })
 
   async function showTaskPhotos(): Promise<void> {
     await followNumber()
@@ -268,14 +343,37 @@ export function createTaskEditor() {
     await followNumber()
     const { cTaskDetailId, cActivityDetailId, resultValue, name } = opened.lines[index]
     const hasPhotos = await showPhotos(
-      cTaskDetailId ? { kind: 'taskDetail', Id: cTaskDetailId } : { kind: 'taskDetailTemp', Id: cActivityDetailId, answer: resultValue }, name,
+      cTaskDetailId
+        ? { kind: 'taskDetail', Id: cTaskDetailId }
+        : { kind: 'taskDetailTemp', Id: cActivityDetailId, answer: resultValue },
+      name,
     )
     if (!rules().isReadOnly) setOpened('lines', index, { hasPhotos })
   }
 
   return {
-    screen, rules, assignees, openTask, newTask, resume, leave, chooseTab, saveTask, deleteTask, start: () => start(), end: () => end(),
-    pickStatus, pickPriority, assign, setDue, writeNote, answer, writeLineNote, removeLine, showTaskPhotos, showLinePhotos,
+    screen,
+    rules,
+    assignees,
+    openTask,
+    newTask,
+    resume,
+    leave,
+    chooseTab,
+    saveTask,
+    deleteTask,
+    start: () => start(),
+    end: () => end(),
+    pickStatus,
+    pickPriority,
+    assign,
+    setDue,
+    writeNote,
+    answer,
+    writeLineNote,
+    removeLine,
+    showTaskPhotos,
+    showLinePhotos,
   }
 }
 

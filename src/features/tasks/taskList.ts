@@ -11,7 +11,13 @@ import { audit, PAGE, type FoundTask, type TaskSearch } from './taskData'
 /** Tasks that are searched: all of them, or a customer's. */
 export function createTaskSearch(first: TaskSearch) {
   const [list, setList] = createStore({
-    search: { audit: audit.all, searchField: 'all', criteria: '', page: 0, ...first } satisfies TaskSearch as Required<TaskSearch>,
+    search: {
+      audit: audit.all,
+      searchField: 'all',
+      criteria: '',
+      page: 0,
+      ...first,
+    } satisfies TaskSearch as Required<TaskSearch>,
     tasks: [] as FoundTask[],
     count: 0,
   })
@@ -42,7 +48,13 @@ export function createTaskList() {
 
   async function activate(): Promise<void> {
     if (!choices.statuses.length) {
-      setChoices({ statuses: [{ Id: anyStatus.all, name: '-- All --' }, { Id: anyStatus.open, name: 'Open Only' }, ...(await handleRequest('getTaskStatus'))] })
+      setChoices({
+        statuses: [
+          { Id: anyStatus.all, name: '-- All --' },
+          { Id: anyStatus.open, name: 'Open Only' },
+          ...(await handleRequest('getTaskStatus')),
+        ],
+      })
     }
     await Promise.all([tasks.run({ page: tasks.list.search.page }), handleRequest('getNewTasks')])
   }
@@ -55,7 +67,9 @@ export function createTaskList() {
   }
 
   return {
-    ...tasks, choices, activate,
+    ...tasks,
+    choices,
+    activate,
     open: ({ cTaskId }: FoundTask): Promise<void> => {
       const way = opening()
       return openScreen('EditTask', (editor) => editor.openTask(cTaskId, way))

@@ -11,13 +11,22 @@ const [NEW, DEVICE, OFFICE] = [0, -3, 12]
 it.each([
   ['new', NEW, taskStatus.new, 'canDelete canDescribe'],
   ['stored here', DEVICE, taskStatus.new, 'canDelete canDescribe showsNotes showsCreation showsPhotos'],
-  ['new at the office', OFFICE, taskStatus.new, 'isAtOffice canChangeStatus canStart showsNotes showsCreation showsPhotos'],
+  [
+    'new at the office',
+    OFFICE,
+    taskStatus.new,
+    'isAtOffice canChangeStatus canStart showsNotes showsCreation showsPhotos',
+  ],
   ['started', OFFICE, started, 'isAtOffice canChangeStatus canEnd showsNotes showsCreation showsPhotos'],
   ['complete', OFFICE, complete, 'isAtOffice isReadOnly showsNotes showsCreation'],
   ['closed', OFFICE, closed, 'isAtOffice isReadOnly canChangeStatus showsNotes showsCreation'],
 ])('a task that is %s', (_, cTaskId, cTaskStatusId, expected) => {
   const rules = rulesFor({ cTaskId, cTaskStatusId, cTaskTypeId: taskType.toDo, cAccountId: 0 })
-  expect(Object.entries(rules).flatMap(([name, is]) => (is ? name : [])).toSorted()).toEqual(expected.split(' ').toSorted())
+  expect(
+    Object.entries(rules)
+      .flatMap(([name, is]) => (is ? name : []))
+      .toSorted(),
+  ).toEqual(expected.split(' ').toSorted())
 })
 
 it('only audits have questions, and only tasks about a customer name one', () => {
@@ -25,8 +34,12 @@ it('only audits have questions, and only tasks about a customer name one', () =>
     const { showsDetails, showsCustomer } = rulesFor({ cTaskId: 1, cTaskStatusId: 1, cTaskTypeId, cAccountId })
     return [showsDetails, showsCustomer]
   }
-  expect([shown(taskType.audit), shown(taskType.general), shown(taskType.toDo), shown(taskType.general, 0)])
-    .toEqual([[true, true], [false, true], [false, false], [false, false]])
+  expect([shown(taskType.audit), shown(taskType.general), shown(taskType.toDo), shown(taskType.general, 0)]).toEqual([
+    [true, true],
+    [false, true],
+    [false, false],
+    [false, false],
+  ])
 })
 
 const due = (days: number): string => stampOf(addDays(days))
@@ -55,5 +68,8 @@ it('answers are given to what the office knows, and texts change until then', ()
 })
 
 it('a project without an estimate has no percentage', () => {
-  expect([percentComplete(makeTask({ actualWorkTime: 3 })), percentComplete(makeTask({ actualWorkTime: 3, estimatedWorkTime: 9 }))]).toEqual(['', '33%'])
+  expect([
+    percentComplete(makeTask({ actualWorkTime: 3 })),
+    percentComplete(makeTask({ actualWorkTime: 3, estimatedWorkTime: 9 })),
+  ]).toEqual(['', '33%'])
 })

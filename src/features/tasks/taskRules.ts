@@ -2,7 +2,12 @@ import { setISO8601 } from '../../framework/utilities'
 import { taskStatus, taskType, type Task, type TaskLine } from './task'
 
 /** What a task shows and allows, by its state alone. */
-export function rulesFor({ cTaskId, cTaskStatusId: status, cTaskTypeId, cAccountId }: Pick<Task, 'cTaskId' | 'cTaskStatusId' | 'cTaskTypeId' | 'cAccountId'>) {
+export function rulesFor({
+  cTaskId,
+  cTaskStatusId: status,
+  cTaskTypeId,
+  cAccountId,
+}: Pick<Task, 'cTaskId' | 'cTaskStatusId' | 'cTaskTypeId' | 'cAccountId'>) {
   const isNew = cTaskId === 0
   const isAtOffice = cTaskId > 0
   const isReadOnly = status === taskStatus.complete || status === taskStatus.closed
@@ -27,7 +32,10 @@ const DAY = 86_400_000
 const YEAR = 365
 
 /** Why a task can't be stored, if anything speaks against it. */
-export function taskProblem({ cTaskId, name, note, assignedTo, dueDateTime }: Task, now = new Date()): string | undefined {
+export function taskProblem(
+  { cTaskId, name, note, assignedTo, dueDateTime }: Task,
+  now = new Date(),
+): string | undefined {
   const summary = name.trim()
   if (!summary) return 'Please enter task summary!'
   if (summary.length > LONGEST_SUMMARY) return 'Summary name exeeded # of characters!'

@@ -19,20 +19,67 @@ const rows = async (query: string) => (await database.getData(query)).rows
 const VISIT = 9
 beforeEach(async () => {
   await SaveSetting('cUserDBIdTask', '1')
-  await addRows('cAuditQuestion', [[57, 'Dirty, or wet?'], [58, 'No price?']].map(([cAuditQuestionId, name]) => ({ cAuditQuestionId, cAuditId: 5, code: `Q${cAuditQuestionId}`, name, active: 1 })))
+  await addRows(
+    'cAuditQuestion',
+    [
+      [57, 'Dirty, or wet?'],
+      [58, 'No price?'],
+    ].map(([cAuditQuestionId, name]) => ({
+      cAuditQuestionId,
+      cAuditId: 5,
+      code: `Q${cAuditQuestionId}`,
+      name,
+      active: 1,
+    })),
+  )
   await addRows('cAuditAnswer', [{ cAuditAnswerId: 7, cAuditQuestionId: 57, code: 'A7', name: 'Cleaned', active: 1 }])
 })
 
-const draft = (values: Partial<Task> = {}): Task => makeTask({
-  name: 'Clean it', cTaskTypeId: 3, cTaskNo: 'T-New', createdBy: 1001, createdByName: 'Irene', assignedTo: 1001, assignedToName: 'Irene',
-  taskDateTime: iZOR.now(), insertDateTime: iZOR.now(), dueDateTime: stampOf(addDays(5)), cAccountId: 100377, accountName: 'Shop', ...values,
-})
+const draft = (values: Partial<Task> = {}): Task =>
+  makeTask({
+    name: 'Clean it',
+    cTaskTypeId: 3,
+    cTaskNo: 'T-New',
+    createdBy: 1001,
+    createdByName: 'Irene',
+    assignedTo: 1001,
+    assignedToName: 'Irene',
+    taskDateTime: iZOR.now(),
+    insertDateTime: iZOR.now(),
+    dueDateTime: stampOf(addDays(5)),
+    cAccountId: 100377,
+    accountName: 'Shop',
+    ...values,
+  })
 
 it('finds what a visit has raised, each option by itself, with its note and photos', async () => {
-  await addRows('cActivityResult', [{ cActivityResultId: 1, cAccountId: 7, cActivityTypeId: 2, cAccountStartEndTimeId: VISIT, name: 'Check' }])
-  await addRows('cActivityDetail', [[901, 'Shelf'], [902, 'Posters, if any']].map(([cActivityDetailId, details]) => ({ cActivityDetailId, cActivityId: 1, cActivityLegendId: cActivityDetailId, details, active: 1 })))
-  await addRows('cActivityLegend', [{ cActivityLegendId: 901, cActivityLegendTypeId: 1 }, { cActivityLegendId: 902, cActivityLegendTypeId: 12 }])
-  await addRows('cActivityLegendXref', [[21, 'Faded, torn'], [22, 'Gone']].map(([cActivityLegendXrefId, name]) => ({ cActivityLegendXrefId, cActivityLegendId: 902, name, active: 1 })))
+  await addRows('cActivityResult', [
+    { cActivityResultId: 1, cAccountId: 7, cActivityTypeId: 2, cAccountStartEndTimeId: VISIT, name: 'Check' },
+  ])
+  await addRows(
+    'cActivityDetail',
+    [
+      [901, 'Shelf'],
+      [902, 'Posters, if any'],
+    ].map(([cActivityDetailId, details]) => ({
+      cActivityDetailId,
+      cActivityId: 1,
+      cActivityLegendId: cActivityDetailId,
+      details,
+      active: 1,
+    })),
+  )
+  await addRows('cActivityLegend', [
+    { cActivityLegendId: 901, cActivityLegendTypeId: 1 },
+    { cActivityLegendId: 902, cActivityLegendTypeId: 12 },
+  ])
+  await addRows(
+    'cActivityLegendXref',
+    [
+      [21, 'Faded, torn'],
+      [22, 'Gone'],
+    ].map(([cActivityLegendXrefId, name]) => ({ cActivityLegendXrefId, cActivityLegendId: 902, name, active: 1 })),
+  )
   await addRows('cActivityResultDetail', [
     { cActivityResultId: 1, cActivityDetailId: 901, auditValue: '57,58', miscValue2: '' },
     { cActivityResultId: 1, cActivityDetailId: 902, auditValue: '58', miscValue2: '21,22' },
@@ -55,18 +102,28 @@ it('finds what a visit has raised, each option by itself, with its note and phot
 it('stores a task with its own questions, lines and photos, once, and reaches the office whole', async () => {
   await addRows('cTaskFile', [{ cTaskFileId: -5, cAccountId: 7, nameFile: 'a.jpg', active: 1, SyncFlag: 0 }])
   await addRows('cTaskDetailTmp', [{ cActivityDetailId: 901, resultValue: 0, cTaskFileId: -5 }])
-  const lines = [57, 58].map((refId) => makeLine({ refId, name: 'Shelf', questionName: `Question ${refId}`, note: 'Wet', cActivityDetailId: 901 }))
+  const lines = [57, 58].map((refId) =>
+    makeLine({ refId, name: 'Shelf', questionName: `Question ${refId}`, note: 'Wet', cActivityDetailId: 901 }),
+  )
   expect(await handleRequest('saveTask', { task: draft(), lines, notes: ['Task Created'] })).toBe(-1)
-  expect(await rows('SELECT cTaskQuestionId, refId FROM cTaskQuestion WHERE refId > 50 ORDER BY refId')).toEqual([[-58, 57], [-59, 58]])
+  expect(await rows('SELECT cTaskQuestionId, refId FROM cTaskQuestion WHERE refId > 50 ORDER BY refId')).toEqual([
+    [-58, 57],
+    [-59, 58],
+  ])
   expect(await rows('SELECT cTaskQuestionId, name FROM cTaskAnswer WHERE refId = 7')).toEqual([[-58, 'Cleaned']])
-  expect(await rows('SELECT cTaskDetailId, cTaskFileId FROM cTaskDetailFileXref ORDER BY cTaskDetailId DESC')).toEqual([[-1, -5], [-2, -5]])
+  expect(await rows('SELECT cTaskDetailId, cTaskFileId FROM cTaskDetailFileXref ORDER BY cTaskDetailId DESC')).toEqual([
+    [-1, -5],
+    [-2, -5],
+  ])
   expect(await rows('SELECT count(*) FROM cTaskDetailTmp')).toEqual([[0]])
 
   expect([await run(), await run('cTask')]).toEqual([[], []])
   expect(stored("SELECT name FROM cTask WHERE name = 'Clean it'")).toEqual([['Clean it']])
   const [[cTaskId, cTaskNo]] = await rows("SELECT cTaskId, cTaskNo FROM cTask WHERE name = 'Clean it'")
   expect([Number(cTaskId) > 0, cTaskNo]).toEqual([true, expect.stringMatching(/^T-\d+$/)])
-  expect(await rows(`SELECT count(*) FROM cTaskDetail WHERE cTaskId = ${cTaskId} AND cTaskQuestionId > 0`)).toEqual([[2]])
+  expect(await rows(`SELECT count(*) FROM cTaskDetail WHERE cTaskId = ${cTaskId} AND cTaskQuestionId > 0`)).toEqual([
+    [2],
+  ])
 })
 
 it('an open task is found under the number that the office gave it meanwhile', async () => {
@@ -82,17 +139,42 @@ it('an open task is found under the number that the office gave it meanwhile', a
 
 it('nothing of a task is stored when a part of it is refused', async () => {
   await database.setData('DROP TABLE cTaskNote')
-  await expect(handleRequest('saveTask', { task: draft(), lines: [makeLine({ refId: 57, name: 'Shelf', questionName: 'Dirty?' })], notes: ['Task Created'] })).rejects.toThrow()
-  expect(await rows('SELECT (SELECT count(*) FROM cTask WHERE cTaskId < 0), (SELECT count(*) FROM cTaskDetail WHERE cTaskId < 0)')).toEqual([[0, 0]])
+  await expect(
+    handleRequest('saveTask', {
+      task: draft(),
+      lines: [makeLine({ refId: 57, name: 'Shelf', questionName: 'Dirty?' })],
+      notes: ['Task Created'],
+    }),
+  ).rejects.toThrow()
+  expect(
+    await rows(
+      'SELECT (SELECT count(*) FROM cTask WHERE cTaskId < 0), (SELECT count(*) FROM cTaskDetail WHERE cTaskId < 0)',
+    ),
+  ).toEqual([[0, 0]])
 })
 
 it('a changed note of a line is stored, and a line that goes takes its photos along', async () => {
-  const cTaskId = await handleRequest('saveTask', { task: draft(), lines: [makeLine({ refId: 57, name: 'Shelf', questionName: 'Dirty?' })], notes: [] })
+  const cTaskId = await handleRequest('saveTask', {
+    task: draft(),
+    lines: [makeLine({ refId: 57, name: 'Shelf', questionName: 'Dirty?' })],
+    notes: [],
+  })
   const [line] = await handleRequest('getTaskDetail', cTaskId)
-  await handleRequest('saveTask', { task: draft({ cTaskId }), lines: [{ ...line, note: 'Still wet', isChanged: true }], notes: [] })
+  await handleRequest('saveTask', {
+    task: draft({ cTaskId }),
+    lines: [{ ...line, note: 'Still wet', isChanged: true }],
+    notes: [],
+  })
   expect((await handleRequest('getTaskDetail', cTaskId))[0].note).toBe('Still wet')
   await addRows('cTaskFile', [{ cTaskFileId: -9, nameFile: 'b.jpg', active: 1 }])
-  await addRows('cTaskDetailFileXref', [{ cTaskDetailFileXrefId: -9, cTaskFileId: -9, cTaskDetailId: line.cTaskDetailId, active: 1 }])
+  await addRows('cTaskDetailFileXref', [
+    { cTaskDetailFileXrefId: -9, cTaskFileId: -9, cTaskDetailId: line.cTaskDetailId, active: 1 },
+  ])
   await handleRequest('deleteTaskDetail', line.cTaskDetailId)
-  expect(await rows('SELECT (SELECT count(*) FROM cTaskFile WHERE cTaskFileId = -9), (SELECT count(*) FROM cTaskDetailFileXref WHERE cTaskDetailFileXrefId = -9)')).toEqual([[0, 0]])
+  expect(
+    await rows(
+      `SELECT (SELECT count(*) FROM cTaskFile WHERE cTaskFileId = -9),
+        (SELECT count(*) FROM cTaskDetailFileXref WHERE cTaskDetailFileXrefId = -9)`,
+    ),
+  ).toEqual([[0, 0]])
 })

@@ -17,16 +17,26 @@ interface SavedTask {
   notes: string[]
 }
 
-const nextKey = async (table: 'cTask' | 'cTaskDetail'): Promise<number> => Number((await database.getData(sql`SELECT ${ownKey(table)}`)).rows[0][0])
+const nextKey = async (table: 'cTask' | 'cTaskDetail'): Promise<number> =>
+  Number((await database.getData(sql`SELECT ${ownKey(table)}`)).rows[0][0])
 
 /** A synchronisation may have given an open task the office's number. The time of its making stays. */
 async function getTaskNumberBCF({ cTaskId, createdBy, insertDateTime }: Task): Promise<QueryResult> {
   return database.getData(sql`SELECT cTaskId, cTaskNo FROM cTask WHERE cTaskId = ${cTaskId}
-    OR (createdBy = ${createdBy} AND datetime(insertDateTime) = datetime(${insertDateTime})) ORDER BY cTaskId = ${cTaskId} DESC`)
+    OR (createdBy = ${createdBy} AND datetime(insertDateTime) = datetime(${insertDateTime}))
+    ORDER BY cTaskId = ${cTaskId} DESC`)
 }
 type TaskNumber = Pick<Task, 'cTaskId' | 'cTaskNo'>
 
-const canLack = ['dueDateTime', 'closedDateTime', 'modifyDateTime', 'lastVisit', 'closedBy', 'closedByName', 'cAccountId']
+const canLack = [
+  'dueDateTime',
+  'closedDateTime',
+  'modifyDateTime',
+  'lastVisit',
+  'closedBy',
+  'closedByName',
+  'cAccountId',
+]
 /** Only the office writes the fields of projects. */
 const notWritten = ['cTaskId', 'miscText1', 'estimatedWorkTime', 'actualWorkTime']
 
@@ -37,31 +47,51 @@ const columnsOf = (task: Task): [name: string, value: SqlValue][] =>
 
 function taskStatement(cTaskId: number, task: Task): Sql {
   const columns = columnsOf(task)
-  if (task.cTaskId) return sql`UPDATE cTask SET ${joinSql(columns.map(([name, value]) => sql`${raw(name)} = ${value}`))} WHERE cTaskId = ${cTaskId}`
+  if (task.cTaskId)
+    return sql`UPDATE cTask SET ${joinSql(columns.map(([name, value]) => sql`${raw(name)} = ${value}`))}
+      WHERE cTaskId = ${cTaskId}`
   return sql`INSERT INTO cTask (cTaskId, ${raw(columns.map(([name]) => name).join(', '))})
     VALUES (${cTaskId}, ${joinSql(columns.map(([, value]) => sql`${value}`))})`
 }
 
-const pairOf = ({ cActivityDetailId, resultValue }: TaskLine): Sql => sql`cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue}`
+const pairOf = ({ cActivityDetailId, resultValue }: TaskLine): Sql =>
+  sql`cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue}`
 
 /** A new line takes over the photos that were taken in the visit, and those that were added since. */
 function newLine(line: TaskLine, id: number, cTaskId: number, cUserDBId: string): Sql[] {
-  const { refId, cTaskAnswerId, name, note, questionName, questionCode, answerName, answerCode, answerBy, answerDateTime } = line
+  const {
+    refId,
+    cTaskAnswerId,
+    name,
+    note,
+    questionName,
+    questionCode,
+    answerName,
+    answerCode,
+    answerBy,
+    answerDateTime,
+  } = line
   return [
-    sql`INSERT INTO cTaskDetail (cTaskDetailId, cTaskId, refId, cTaskQuestionId, cTaskAnswerId, name, note, questionName, questionCode,
+    sql`INSERT INTO cTaskDetail (cTaskDetailId, cTaskId, refId, cTaskQuestionId, cTaskAnswerId, name, note,
+      questionName, questionCode,
         answerName, answerCode, answerBy, answerDateTime, active, insertDateTime, SyncFlag)
-      SELECT ${id}, ${cTaskId}, ${refId}, coalesce(max(cTaskQuestionId), 0), ${cTaskAnswerId || null}, ${name}, ${note}, ${questionName}, ${questionCode},
+      SELECT ${id}, ${cTaskId}, ${refId}, coalesce(max(cTaskQuestionId), 0), ${cTaskAnswerId || null}, ${name},
+      ${note}, ${questionName}, ${questionCode},
         ${answerName}, ${answerCode}, ${answerBy || null}, ${answerDateTime || null}, 1, ${iZOR.now()}, 1
       FROM cTaskQuestion WHERE refId = ${refId} AND cUserDBId = ${cUserDBId}`,
-    sql`INSERT INTO cTaskDetailFileXref (cTaskDetailFileXrefId, cTaskFileId, cTaskDetailId, active, insertDateTime, SyncFlag)
-      SELECT (SELECT min(coalesce(min(cTaskDetailFileXrefId), 0), 0) FROM cTaskDetailFileXref) - row_number() OVER (), cTaskFileId, ${id}, 1, ${iZOR.now()}, 1
+    sql`INSERT INTO cTaskDetailFileXref (cTaskDetailFileXrefId, cTaskFileId, cTaskDetailId, active, insertDateTime,
+      SyncFlag)
+      SELECT (SELECT min(coalesce(min(cTaskDetailFileXrefId), 0), 0)
+      FROM cTaskDetailFileXref) - row_number() OVER (), cTaskFileId, ${id}, 1, ${iZOR.now()}, 1
       FROM cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND ${pairOf(line)}`,
   ]
 }
 
 const changedLine = (line: TaskLine): Sql => sql`
-  UPDATE cTaskDetail SET cTaskAnswerId = ${line.cTaskAnswerId || null}, answerName = ${line.answerName}, answerCode = ${line.answerCode},
-    answerBy = ${line.answerBy || null}, answerDateTime = ${line.answerDateTime || null}, note = ${line.note}, SyncFlag = 1
+  UPDATE cTaskDetail SET cTaskAnswerId = ${line.cTaskAnswerId || null}, answerName = ${line.answerName},
+  answerCode = ${line.answerCode},
+    answerBy = ${line.answerBy || null}, answerDateTime = ${line.answerDateTime || null}, note = ${line.note},
+    SyncFlag = 1
   WHERE cTaskDetailId = ${line.cTaskDetailId}`
 
 /** Stores a task with all that belongs to it, or nothing of it. The answer is its number. */
@@ -72,7 +102,10 @@ async function saveTaskBCF({ task, lines, notes }: SavedTask): Promise<number> {
   const firstLine = added.length ? await nextKey('cTaskDetail') : 0
   const statements = [
     taskStatement(cTaskId, task),
-    ...questionCopies(added.map(({ refId }) => refId), cUserDBId),
+    ...questionCopies(
+      added.map(({ refId }) => refId),
+      cUserDBId,
+    ),
     ...added.flatMap((line, index) => newLine(line, firstLine - index, cTaskId, cUserDBId)),
     // Two questions about one answer share its photos.
     ...added.map((line) => sql`DELETE FROM cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND ${pairOf(line)}`),
@@ -103,14 +136,19 @@ async function deleteTaskBCF(cTaskId: number): Promise<void> {
 
 async function deleteTaskDetailBCF(cTaskDetailId: number): Promise<void> {
   const script = new DBScript()
-    .addStatement(sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskDetailId = ${cTaskDetailId})`)
+    .addStatement(
+      sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailFileXref
+        WHERE cTaskDetailId = ${cTaskDetailId})`,
+    )
     .addStatement(sql`DELETE FROM cTaskDetailFileXref WHERE cTaskDetailId = ${cTaskDetailId}`)
     .addStatement(sql`DELETE FROM cTaskDetail WHERE cTaskDetailId = ${cTaskDetailId}`)
   await script.executeSetDataScript()
 }
 
 const savingCommands = {
-  getTaskNumber: command([getTaskNumberBCF], ([found]: [QueryResult]): TaskNumber | undefined => found.records<TaskNumber>().at(0)),
+  getTaskNumber: command([getTaskNumberBCF], ([found]: [QueryResult]): TaskNumber | undefined =>
+    found.records<TaskNumber>().at(0),
+  ),
   saveTask: command([saveTaskBCF], ([cTaskId]: [number]): number => cTaskId),
   deleteTask: command([deleteTaskBCF], doneVCF),
   deleteTaskDetail: command([deleteTaskDetailBCF], doneVCF),

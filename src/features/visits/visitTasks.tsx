@@ -11,15 +11,37 @@ import type { VisitModel } from './visitModel'
 /** What was agreed with the customer, and what this visit adds. */
 export function createVisitTasks(model: VisitModel) {
   const search = createTaskSearch({})
-  const add = (): Promise<void> => openScreen('EditTask', (editor) => editor.newTask(
-    { cTaskTypeId: taskType.general, name: iZOR.isTaskAgenda() ? 'Vendor Name' : 'General Task', customer: model.state.customer }, model.taskOpening(),
-  ))
+  const add = (): Promise<void> =>
+    openScreen('EditTask', (editor) =>
+      editor.newTask(
+        {
+          cTaskTypeId: taskType.general,
+          name: iZOR.isTaskAgenda() ? 'Vendor Name' : 'General Task',
+          customer: model.state.customer,
+        },
+        model.taskOpening(),
+      ),
+    )
   return {
     read: (): Promise<void> => search.run({ cAccountId: model.state.customer!.cAccountId }),
-    top: (): JSX.Element => <div class="visitTaskSearch"><TaskSearchBar model={search} /></div>,
-    view: (): JSX.Element => (
-      <TaskRows model={search} onOpen={({ cTaskId }) => openScreen('EditTask', (editor) => editor.openTask(cTaskId, model.taskOpening()))} />
+    top: (): JSX.Element => (
+      <div class="visitTaskSearch">
+        <TaskSearchBar model={search} />
+      </div>
     ),
-    bar: (): JSX.Element => <><TaskPager model={search} /><Button look="action" onPress={add}>{Lang.trans('Add')}</Button></>,
+    view: (): JSX.Element => (
+      <TaskRows
+        model={search}
+        onOpen={({ cTaskId }) => openScreen('EditTask', (editor) => editor.openTask(cTaskId, model.taskOpening()))}
+      />
+    ),
+    bar: (): JSX.Element => (
+      <>
+        <TaskPager model={search} />
+        <Button look="action" onPress={add}>
+          {Lang.trans('Add')}
+        </Button>
+      </>
+    ),
   }
 }
