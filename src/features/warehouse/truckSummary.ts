@@ -72,7 +72,7 @@ export function createTruckSummary({ openTruck, work }: Loading) {
     summary, activate, enter, dispatch, openTruck,
     choose: (chosen: TruckSummary): void => setSummary({ chosen: summary.chosen === chosen ? undefined : chosen }),
     async reset(): Promise<void> {
-      setSummary({ form: today() })
+      setSummary({ form: today(), isSearched: false })
       await searchInvoices()
     },
   }
