@@ -6,7 +6,7 @@ import { fakeCard, useShell } from '../../testing/shell'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import { user } from '../../testing/user'
 import { createLoading } from './loading'
-import { releaseUnused } from './locks'
+import { lock, releaseUnused } from './locks'
 import { documentKind, setStatus } from './office'
 import { createPicking } from './picking'
 import '../../database/generalDataMappings'
@@ -61,6 +61,14 @@ it('an order whose lock got no answer is given back as soon as the office answer
   await office.fail('none')
   expect(await releaseUnused()).toEqual([])
   expect(statusOf(1, 503)).toEqual([OPEN, 0])
+})
+
+it('an order whose lock came too late is given back when the list is shown again', async () => {
+  Object.assign(ZORRovo.Main!, { showSecondButton: () => {} })
+  await lock(documentKind.order, [{ id: 504, before: 0 }])
+  expect(statusOf(1, 504)).toEqual([PICKING, me()])
+  await createPicking().startSearchAgain()
+  expect(statusOf(1, 504)).toEqual([OPEN, 0])
 })
 
 it('without its lines an order is not picked, and not kept from others', async () => {

@@ -11,7 +11,7 @@ import { checkLoginCredentials } from '../../shell/loginGate'
 import { guardWork } from '../../shell/unsavedWork'
 import { confirm, createRequests, runAction, tell } from '../../ui'
 import { createCounting, type CountLine } from './counting'
-import { goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
+import { goOnWith, lock, settled, unlock, type LockedDocument } from './locks'
 import { askingOffice, documentKind, type DocumentKind } from './office'
 
 /** Where counts are kept besides the copy of the work, line by line. */
@@ -228,7 +228,8 @@ export function createWork<More extends object>(job: Job<More>) {
   async function refresh(readList: () => Promise<void>): Promise<void> {
     if (work.isRunning || GetSetting(keptSetting(job.owner))) return resume()
     if (!(await checkLoginCredentials())) return
-    await ask(releaseUnused, askingOffice)
+    // Nobody counts here: also what was locked after the user had stopped waiting is free again.
+    await ask(() => unlock(job.kind), askingOffice)
     await readList()
   }
 
