@@ -1,4 +1,4 @@
-import { createMemo, createRoot } from 'solid-js'
+import { createMemo, createRoot, untrack } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
@@ -9,7 +9,7 @@ import { Refusal } from '../../../ui/failures'
 import { activityStatus } from '../activityTypes'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
-import { record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
+import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
 import { statusId, type ScanLine } from '../scans/scanLine'
 import type { OfferedStatus } from '../scans/scanData'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
@@ -89,7 +89,12 @@ export function createRacks() {
   const shown = (): StoreRack[] =>
     state.racks.filter(({ cItemRetailLocationId }) => !state.location || cItemRetailLocationId === state.location)
 
-  const products = createRoot(() => createMemo(() => productsOf(scan.lines)))
+  const products = createRoot(() =>
+    createMemo(() => {
+      const { lines } = scan
+      return untrack(() => productsOf(lines))
+    }),
+  )
 
   async function readRacks(): Promise<void> {
     const { cActivityId, cAccountId } = activity()
@@ -167,7 +172,7 @@ export function createRacks() {
 
   async function saveEntry(): Promise<void> {
     if (!(await confirm(Lang.trans('Info'), 'Update Entry Distribution with current recorded status?'))) return
-    record(scan.lines, 'entry', undefined)
+    record(allLines(), 'entry', undefined)
     await saveOpened()
   }
 

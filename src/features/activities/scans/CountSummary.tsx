@@ -2,7 +2,7 @@ import { createSignal, For, type JSX } from 'solid-js'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, Sheet } from '../../../ui'
-import { scan } from './openScan'
+import { allLines } from './openScan'
 import { categoriesIn, countsOf, ratingsIn, type Count } from './scanFilters'
 import { statusId } from './scanLine'
 import type { ScanModel } from './scanModel'
@@ -48,13 +48,13 @@ export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
   const close = (): unknown => setOpen(false)
   const byCategory = () =>
     countsOf(
-      scan.lines,
-      categoriesIn(scan.lines, model.state.categories),
+      allLines(),
+      categoriesIn(allLines(), model.state.categories),
       ({ categoryPath }, { path }) => categoryPath.startsWith(path),
       counts(),
     )
   const byRating = () =>
-    countsOf(scan.lines, ratingsIn(scan.lines), ({ cActivityLegendId }, { Id }) => cActivityLegendId === Id, counts())
+    countsOf(allLines(), ratingsIn(allLines()), ({ cActivityLegendId }, { Id }) => cActivityLegendId === Id, counts())
   return (
     <>
       <Button

@@ -5,7 +5,7 @@ import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, listgeneralOptions, Sheet, TextField } from '../../../ui'
 import { activityType } from '../activityTypes'
-import { scan, scanType } from './openScan'
+import { allLines, scan, scanType } from './openScan'
 import { categoriesIn, chainGroupsIn, isTextSet, ratingsIn, type FilterOption, type ScanFilter } from './scanFilters'
 import type { ScanModel } from './scanModel'
 
@@ -34,7 +34,7 @@ const pickers = (model: ScanModel): Picker[] => [
     label: 'RATING',
     value: (filter) => filter.cActivityLegendId,
     isShown: () => !isProductScan() || iZOR.showRatingFilter(),
-    options: () => ratingsIn(scan.lines),
+    options: () => ratingsIn(allLines()),
     filterBy: ({ Id }) => ({ cActivityLegendId: Id }),
   },
   {
@@ -42,7 +42,7 @@ const pickers = (model: ScanModel): Picker[] => [
     label: 'CATEGORY',
     value: ({ categoryPath }) => categoryPath,
     isShown: () => true,
-    options: () => categoriesIn(scan.lines, model.state.categories),
+    options: () => categoriesIn(allLines(), model.state.categories),
     filterBy: ({ path = '' }) => ({ categoryPath: path }),
   },
   {
@@ -50,7 +50,7 @@ const pickers = (model: ScanModel): Picker[] => [
     label: 'GROUP',
     value: (filter) => filter.cItemChainCodeGroupId,
     isShown: () => isProductScan() && bGetSetting('ShowScanChainCodeGroup'),
-    options: () => chainGroupsIn(scan.lines),
+    options: () => chainGroupsIn(allLines()),
     filterBy: ({ Id }) => ({ cItemChainCodeGroupId: Id }),
   },
 ]

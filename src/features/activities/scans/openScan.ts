@@ -41,6 +41,11 @@ export const revision = { current: 0 }
 let places = new Map<string, number>()
 let changed = new Set<string>()
 
+/** All lines for whoever looks through them: following thousands for changes would take its time. */
+export const allLines = (): readonly ScanLine[] => unwrap(scan.lines)
+/** One of them, as screens follow it. */
+export const lineAt = (key: string): ScanLine | undefined => scan.lines[places.get(key) ?? -1]
+
 export const scanType = (): number => scan.results[0]?.cActivityTypeId ?? 0
 export const scanMode = () => modeOf(scanType(), scan.isEntry)
 

@@ -5,7 +5,7 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { confirm, confirmFinal, popUpOptionsShow, type ListOption } from '../../../ui'
 import { activityType } from '../activityTypes'
-import { record, scan, scanType } from './openScan'
+import { allLines, record, scan, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
 import { statusId, type Status } from './scanLine'
 import { defaultStatus } from './scanMode'
@@ -44,7 +44,7 @@ async function markRest({ status, name }: Mark): Promise<void> {
   if (!(await confirm(Lang.trans('Confirm'), fill(Lang.trans('gen_msg_111'), name)))) return
   const misc = scanType() === activityType.rackAuthorization ? 1 : Number(iZOR.defaultMiscValue())
   record(
-    scan.lines.filter(({ cActivityLegendId }) => !isExcluded(cActivityLegendId)),
+    allLines().filter(({ cActivityLegendId }) => !isExcluded(cActivityLegendId)),
     'rest',
     {
       status: { Id: status.Id, code: status.code },

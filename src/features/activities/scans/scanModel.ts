@@ -12,7 +12,18 @@ import { createRequests, keyPad, popUpOptionsShow, runAction, tell, type ListOpt
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
-import { missingQuantity, record, scan, scanMode, scanType, setScan, showScan, type ScanOpening } from './openScan'
+import {
+  allLines,
+  lineAt,
+  missingQuantity,
+  record,
+  scan,
+  scanMode,
+  scanType,
+  setScan,
+  showScan,
+  type ScanOpening,
+} from './openScan'
 import type { Category, OfferedStatus } from './scanData'
 import { filtered, noFilter, pageOf, pagesOf, type ScanFilter } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
@@ -37,14 +48,13 @@ export function createScan() {
     question: undefined as { cActivityLegendId: number; name: string } | undefined,
     answers: [] as Option[],
   })
-  const shown = createRoot(() => createMemo(() => filtered(scan.lines, state.filter)))
+  const shown = createRoot(() => createMemo(() => filtered(allLines(), state.filter)))
   const pageSize = (): number => Number(GetSetting('pagerSizeScan')) || PAGE
   const pages = (): number => pagesOf(shown().length, pageSize())
   const rows = createRoot(() =>
     createMemo(() => {
-      const page = pageOf(shown(), state.page, pageSize())
-      const others = state.scanned.filter((key) => !page.some((line) => line.key === key))
-      return [...page, ...others.flatMap((key) => scan.lines.find((line) => line.key === key) ?? [])]
+      const page = pageOf(shown(), state.page, pageSize()).map(({ key }) => key)
+      return [...new Set([...page, ...state.scanned])].flatMap((key) => lineAt(key) ?? [])
     }),
   )
 
@@ -148,13 +158,13 @@ export function createScan() {
     if (!code || scan.isReadOnly) return
     keyPad.hide()
     const { categoryPath } = state.filter
-    const line = scan.lines.find(({ upcCode }) => upcCode === code)
+    const line = allLines().find(({ upcCode }) => upcCode === code)
     const isFound = !!line && line.categoryPath.includes(categoryPath)
     playScan(!isFound)
     if (!isFound) return setCurrent()
     const inStock = state.statuses.find(({ Id }) => Id === statusId.inStock) ?? { Id: statusId.inStock, code: 'IS' }
     record([line], 'barcode', { Id: inStock.Id, code: inStock.code })
-    if (!rows().includes(line)) setState('scanned', (keys) => [...keys, line.key])
+    if (!rows().some(({ key }) => key === line.key)) setState('scanned', (keys) => [...keys, line.key])
     setCurrent(line.key, 'row')
     document.querySelector(`[data-line='${line.key}']`)?.scrollIntoView({ block: 'center' })
   }
@@ -163,11 +173,11 @@ export function createScan() {
     if (isEntry === scan.isEntry) return
     const isRack = scanType() === activityType.rackScan
     if (isEntry) return setScan({ isEntry })
-    const isOpen = scan.lines.some(({ resultValue2 }) => resultValue2 === statusId.pending)
+    const isOpen = allLines().some(({ resultValue2 }) => resultValue2 === statusId.pending)
     const warning = isRack
-      ? missingQuantity(scan.lines, false)
+      ? missingQuantity(allLines(), false)
       : isOpen && 'Please make sure all items have a Entry status set before switching to Exit Distribution!'
-    record(scan.lines, 'exit', undefined)
+    record(allLines(), 'exit', undefined)
     setScan({ isEntry })
     if (warning) await tell(Lang.trans('Warning'), warning)
   }

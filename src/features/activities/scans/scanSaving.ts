@@ -5,6 +5,7 @@ import { keepWork } from '../../../shell/keptWork'
 import { Refusal } from '../../../ui/failures'
 import { activityType } from '../activityTypes'
 import {
+  allLines,
   keptScan,
   missingQuantity,
   record,
@@ -46,8 +47,8 @@ export { reopen as reopenScan }
 export const saveScan = (): Promise<void> =>
   inTurn(async () => {
     if (scanType() === activityType.rackScan) {
-      record(scan.lines, 'exit', undefined)
-      const problem = missingQuantity(scan.lines, true)
+      record(allLines(), 'exit', undefined)
+      const problem = missingQuantity(allLines(), true)
       if (problem) throw new Refusal(problem, Lang.trans('Warning'))
     }
     const saved = revision.current

@@ -1,0 +1,121 @@
+import { beforeEach, expect, it } from 'vitest'
+import '../../../commands'
+import { createDatabase } from '../../../database/createDatabase'
+import '../../../database/generalDataMappings'
+import { database } from '../../../framework/dataAccess'
+import { forgetSettings, set } from '../../../testing/company'
+import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
+import { activityStatus, activityType } from '../activityTypes'
+import type { ActivityResult } from '../openActivity'
+import { keptScan, record, scan, showKept, showScan } from './openScan'
+import { isUnsaved, readLines, saveScan } from './scanSaving'
+
+const [STORE, VISIT] = [2000, 31]
+const [FIRST, SECOND] = [3, 4]
+const [CHEESE, MILK] = [101, 102]
+/** Of the first maker the company looks only for cheese; of the second for everything. */
+const products = [
+  { cItemId: 1, name: 'Gruyère', manufacturerId: 601, cItemGroupId: CHEESE },
+  { cItemId: 2, name: 'Whole milk', manufacturerId: 601, cItemGroupId: MILK },
+  { cItemId: 3, name: 'Cream', manufacturerId: 602, cItemGroupId: MILK },
+  { cItemId: 4, name: 'Nobody knows whose', manufacturerId: 0, cItemGroupId: MILK },
+  { cItemId: 5, name: 'Butter', manufacturerId: 602, cItemGroupId: MILK },
+]
+
+const result = (cActivityId: number): ActivityResult =>
+  ({
+    cActivityResultId: 0,
+    cActivityId,
+    cAccountId: STORE,
+    cActivityTypeId: activityType.productScan,
+    name: 'Scan',
+    miscId: 0,
+    SyncFlag: 1,
+  }) as ActivityResult
+
+async function open(results = [result(FIRST), result(SECOND)]): Promise<void> {
+  const opening = { name: 'Scan', results, cAccountStartEndTimeId: VISIT, chain: 0, isReadOnly: false }
+  showScan({ ...opening, isEntry: false }, await readLines(opening))
+}
+const names = () => scan.lines.map(({ details }) => details)
+const inStock = { Id: 2, code: 'IS' }
+const rows = async (query: string) => (await database.getData(query)).rows
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  forgetSettings()
+  await addRows(
+    'cItemGroup',
+    [CHEESE, MILK].map((id) => ({ cItemGroupId: id, name: `Group ${id}` })),
+  )
+  await addRows(
+    'cItem',
+    products.map((product) => ({ ...product, active: 1 })),
+  )
+  await addRows(
+    'cActivityDetail',
+    products.map(({ cItemId, name }) => ({
+      cActivityDetailId: 10 + cItemId,
+      cActivityId: cItemId === 5 ? SECOND : FIRST,
+      cItemId,
+      details: name,
+      cActivityLegendId: cItemId,
+      lineNumber: cItemId,
+      active: 1,
+    })),
+  )
+  await addRows('cActivityItemGroup', [
+    { cActivityItemGroupId: 1, startDate: '2020-01-01', endDate: '2120-01-01', active: 1 },
+  ])
+  await addRows('cActivityItemGroupActXref', [{ cActivityItemGroupId: 1, cActivityId: 0, active: 1 }])
+  await addRows('cActivityItemGroupXref', [
+    { cActivityItemGroupId: 1, manufacturerId: 601, cItemGroupId: CHEESE, active: 1 },
+  ])
+})
+
+it('looks for what the company wants to know of each maker; what it never sells is void from the start', async () => {
+  await set({ DefaultVoidRating: '1' })
+  await open()
+  expect(names()).toEqual(['Cream', 'Gruyère', 'Butter'])
+  expect(scan.lines.map(({ resultValueDisplay }) => resultValueDisplay)).toEqual(['', 'VO', ''])
+})
+
+it('stores a result for each scan, however often it is saved, and finds it again', async () => {
+  await open()
+  record(scan.lines.slice(0, 2), 'status', inStock)
+  await Promise.all([saveScan(), saveScan()])
+  record(scan.lines.slice(2), 'status', inStock)
+  await database.setData('UPDATE cItem SET active = 0 WHERE cItemId = 1')
+  await saveScan()
+  expect(
+    await rows('SELECT cActivityId, cActivityStatusId, cAccountStartEndTimeId FROM cActivityResult ORDER BY 1'),
+  ).toEqual([
+    [FIRST, activityStatus.complete, VISIT],
+    [SECOND, activityStatus.complete, VISIT],
+  ])
+  await open(scan.results.map((stored) => ({ ...stored })))
+  expect(names()).toEqual(['Cream', 'Gruyère', 'Butter'])
+  expect(scan.lines.every(({ resultValue }) => resultValue === inStock.Id)).toBe(true)
+})
+
+it('keeps everything when the office has it already, and then takes nothing more', async () => {
+  await open()
+  record(scan.lines, 'status', inStock)
+  await saveScan()
+  await database.setData(`UPDATE cActivityResult SET SyncFlag = 0 WHERE cActivityId = ${SECOND}`)
+  record(scan.lines, 'status', { Id: 3, code: 'VO' })
+  await expect(saveScan()).rejects.toThrow('gen_msg_117')
+  expect([isUnsaved(), await rows('SELECT DISTINCT resultValue FROM cActivityResultDetail')]).toEqual([true, [[2]]])
+  showScan({ ...scan, isReadOnly: true }, [...scan.lines])
+  expect(record(scan.lines, 'status', inStock)).toEqual([])
+})
+
+it('a closed page loses nothing of what was recorded', async () => {
+  await open()
+  record([scan.lines[1]], 'status', inStock)
+  const kept = JSON.parse(JSON.stringify(keptScan()))
+  await open()
+  showKept(kept, await readLines(kept.opening))
+  expect([isUnsaved(), scan.lines.map(({ resultValueDisplay }) => resultValueDisplay)]).toEqual([true, ['', 'IS', '']])
+})
