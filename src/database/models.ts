@@ -112,24 +112,6 @@ export type Files = Values<
   | 'AccountStartEndTimeId' | 'active' | 'SyncFlag'
 >
 
-export type Task = Values<
-  | 'cTaskId' | 'cTaskPriorityId' | 'cTaskStatusId' | 'cTaskTypeId' | 'cTaskCategoryId' | 'cTaskNo' | 'name' | 'createdBy' | 'assignedTo'
-  | 'managerId' | 'closedBy' | 'taskDateTime' | 'dueDateTime' | 'closedDateTime' | 'note' | 'miscText1' | 'estimatedWorkTime'
-  | 'actualWorkTime' | 'active' | 'modifyDateTime' | 'insertDateTime' | 'createdByName' | 'assignedToName' | 'managerName' | 'closedByName'
-  | 'cAccountId' | 'SyncFlag' | 'statusName' | 'priorityName' | 'categoryName' | 'accountName' | 'lastVisit'
->
-
-/** A question of a task with its answer. */
-export type TaskDetail = Values<
-  | 'cTaskDetailId' | 'cTaskId' | 'refId' | 'cTaskQuestionId' | 'cTaskAnswerId' | 'name' | 'note' | 'questionName' | 'questionCode'
-  | 'answerName' | 'answerCode' | 'answerBy' | 'answerDateTime' | 'active' | 'modifyDateTime' | 'insertDateTime' | 'SyncFlag' | 'hasPhotos'
-  | 'cTaskPhotosIds'
->
-
-export type TaskNote = Values<
-  'cTaskNoteId' | 'cImpTaskNoteId' | 'cTaskId' | 'createdBy' | 'noteDate' | 'note' | 'active' | 'SyncFlag'
->
-
 /** A row waiting for upload: 1 document, 2 activity result, 3 file, 30 payment, 40 task. */
 export interface Pending {
   Id: number
