@@ -298,13 +298,19 @@ export const rackList: RackScreen = {
   },
 }
 
+/** The next rack is chosen from the list. */
+async function saveAndLeave(): Promise<void> {
+  await model.saveOpened()
+  ZORRovo.Main!.ui.onUiBack()
+}
+
 export const openRack: Card = {
   id: 'RackMgrMulti',
   view: OpenRack,
   onShow() {
     if (scan.isReadOnly) return
     ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), () =>
-      showScanMenu({ statuses: state.statuses, save: model.saveOpened, saving: model.saving }),
+      showScanMenu({ statuses: state.statuses, save: saveAndLeave, saving: model.saving }),
     )
   },
 }
