@@ -66,7 +66,7 @@ const items = () => ({
   Messages: { text: 'mainMsg', icon: 'mail', hue: 120, opens: 'Messages', isShown: bGetSetting('ShowMessageIcon') },
   IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, opens: async () => (await load('IRICalculator')).show(), isShown: hasCalculator() },
   Presentations: { text: 'mainPresentations', icon: 'presentations', hue: 290, opens: async () => (await load('Presentations')).show(), isShown: showsPresentations() },
-  Reports: { text: 'mainReports', icon: 'reports', hue: 200, forAll: true },
+  Reports: { text: 'mainReports', icon: 'reports', hue: 200, opens: 'Reports', forAll: true },
   Documents: { text: 'mainDocuments', icon: 'filemgr', hue: 40, opens: showFiles(false), isShown: syncFiles() },
   Videos: { text: 'mainVideos', icon: 'video', hue: 350, opens: showFiles(true), isShown: showsVideos() },
   Map: { text: 'mainMap', icon: 'map', hue: 150, opens: 'Map', isShown: !isMorv() },
