@@ -55,7 +55,8 @@ export function createLaminates() {
   async function showSheet(index: number): Promise<void> {
     setScreen({ index })
     const shown = current()
-    if (!shown) return
+    // Without any sheet the screen says so.
+    if (!shown) return void setScreen({ loads: screen.loads + 1 })
     const sheet = await ask(() =>
       handleRequest('getItemLaminate', {
         cItemLaminateId: shown.Id,
