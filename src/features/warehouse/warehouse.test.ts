@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { GetSetting, SaveSetting } from '../../database/settings'
+import { DBScript } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
 import { countUnsent } from '../../sync/unsent'
 import { fakeCard, useShell } from '../../testing/shell'
@@ -162,4 +163,18 @@ it('what the office had taken when the page closed is not given back', async () 
   ZORRovo.Main!.switchCards(ZORRovo.LoadTruckSummary, '')
   await createLoading().work.resume()
   await vi.waitFor(() => expect(GetSetting('warehouseLocks')).toBe('[]'))
+})
+
+it('counts that the device could not store go to the office all the same', async () => {
+  const { pick, work, fulfill } = await openPicking()
+  await pick(504)
+  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  const save = vi.spyOn(DBScript.prototype, 'executeSetDataScript').mockImplementationOnce(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    throw new Error('The disk is full')
+  })
+  const first = work.saveLines().catch(() => {})
+  await Promise.all([first, fulfill()])
+  save.mockRestore()
+  expect(new Set(countedOf(1, 504))).toEqual(new Set([1]))
 })

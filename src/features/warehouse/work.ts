@@ -4,6 +4,7 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { initScanner, scanner } from '../../device/scanner'
 import { reportProblem } from '../../framework/problems'
+import { createTurns } from '../../framework/turns'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { keepWork, keptSetting } from '../../shell/keptWork'
@@ -59,14 +60,18 @@ const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) 
 /** Documents that are counted line by line, from their lock to their end. A closed page interrupts, and ends nothing. */
 export function createWork<More extends object>(job: Job<More>) {
   const { ask } = createRequests()
+  const { inTurn } = createTurns()
   const [work, setWork] = createStore({ isRunning: false, isViewOnly: true, documents: [] as LockedDocument[] })
   const [more, setMore] = createSignal(job.begin())
   let revision = 0
   let unsaved = new Map<number, CountLine>()
   let clock: ReturnType<typeof setTimeout> | undefined
 
-  /** Sends what the last pause has left; the next change brings a new one. */
-  async function saveLines(): Promise<void> {
+  /**
+   * Sends what the last pause has left; the next change brings a new one. In turn: whoever fulfils right then waits for
+   * the save before, and sends again what it couldn't store.
+   */
+  const saveLines = (): Promise<void> => inTurn(async () => {
     clearTimeout(clock)
     if (!unsaved.size) return
     const lines = [...unsaved.values()]
@@ -77,7 +82,7 @@ export function createWork<More extends object>(job: Job<More>) {
       unsaved = new Map([...lines.map((line) => [line.lineId, line] as const), ...unsaved])
       throw failure
     }
-  }
+  })
   globalThis.document?.addEventListener('visibilitychange', () => void saveLines().catch(reportProblem))
 
   const counting = createCounting({
