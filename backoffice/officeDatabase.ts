@@ -14,6 +14,8 @@ import { createPhotoTable } from './uploads/photos'
 import { createReceivedTable } from './uploads/receive'
 
 const ABANDONED_AFTER = 5000
+/** In KB: a large table fits, which else is read from the file again for each page of a download. */
+const CACHE = 131_072
 
 /** The engine locks by a folder beside the file, and an office that was killed leaves it behind for ever. */
 async function clearAbandonedLock(file: string) {
@@ -67,6 +69,7 @@ export async function openOfficeDatabase(file: string, company: CompanySize): Pr
   await clearAbandonedLock(file)
   if (!existsSync(file)) await createOffice(file, company)
   const db = new sqlite.Database(file)
+  db.exec(`PRAGMA cache_size = -${CACHE}`)
   if (db.get('PRAGMA user_version')?.user_version !== layout) {
     db.close()
     renameSync(file, `${file}.old`)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import {
-  convertBoolToDate, formatDate, formatDateTime, formatPhone, formatPrice, formatStock, formatUPC, getFrequencyDaysColor, priceText,
+  convertBoolToDate, formatDate, formatDateTime, formatDay, formatPhone, formatPrice, formatStock, formatUPC, getFrequencyDaysColor, priceText,
 } from './formats'
 
 const settings = vi.hoisted((): Record<string, string> => ({}))
@@ -17,6 +17,16 @@ it.each([
 ])('with the format "%s", %s (time: %s) reads "%s"', (format, value, showTime, text) => {
   settings.DateFormat = format
   expect(formatDate(value, showTime)).toBe(text)
+})
+
+it('writes the day on which it was here, also once the device has travelled on', () => {
+  const lateEvening = new Date('2026-07-25T03:30:00Z')
+  const days = ['Europe/Zurich', 'America/New_York'].map((zone) => {
+    vi.stubEnv('TZ', zone)
+    return formatDay(lateEvening)
+  })
+  vi.unstubAllEnvs()
+  expect([...days, formatDay('no date'), formatDay(null)]).toEqual(['Jul 25', 'Jul 24', '', ''])
 })
 
 it.each([

@@ -53,9 +53,24 @@ export function formatDateTime(value: Dated): string {
   return (day === writeDay(new Date()) ? '' : day) + writeTime(date)
 }
 
+/** One a language: making a formatter takes far longer than using it, and a list writes a day in each row. */
+const dayFormatters = new Map<string, Intl.DateTimeFormat>()
+
+function dayFormatter(locale: string): Intl.DateTimeFormat {
+  const known = dayFormatters.get(locale)
+  if (known) return known
+  // It would keep the time zone in which it was made, however far the device travels.
+  const formatter = new Intl.DateTimeFormat(locale, { day: 'numeric', month: 'short', timeZone: 'UTC' })
+  dayFormatters.set(locale, formatter)
+  return formatter
+}
+
 /** "24 Jul", for where a whole date leaves no room for the rest. */
-export const formatDay = (value: Dated): string =>
-  readDate(value)?.toLocaleDateString(Lang.locale(), { day: 'numeric', month: 'short' }) ?? ''
+export function formatDay(value: Dated): string {
+  const date = readDate(value)
+  if (!date) return ''
+  return dayFormatter(Lang.locale()).format(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()))
+}
 
 /** Ten digits read in groups; numbers of other countries stay as they were written. */
 export const formatPhone = (phone: string | null | undefined): string =>

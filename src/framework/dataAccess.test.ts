@@ -10,10 +10,10 @@ beforeEach(async () => {
 
 describe('the local database', () => {
   it('keeps texts, whole numbers and nothing as they were given', async () => {
-    const values = ['Käse "O\'Hara" 🧀', '', 1000, 4_000_000_000, -1.5, null]
+    const values = ['Käse "O\'Hara" 🧀', '', 'Tea\0'.repeat(30), 'é'.repeat(60), 1000, 4_000_000_000, -1.5, null]
     await new DBScript().addRows('INSERT INTO shop (name) VALUES (?)', values.map((value) => [value])).executeSetDataScript()
     const { data } = await database.getData('SELECT name FROM shop ORDER BY id')
-    expect(data).toEqual([[values[0]], [''], ['1000'], ['4000000000'], ['-1.5'], [null]])
+    expect(data).toEqual([...values.slice(0, 4).map((text) => [text]), ['1000'], ['4000000000'], ['-1.5'], [null]])
   })
   it('reports the new id of an insert, and of nothing else', async () => {
     expect(await database.setData(sql`INSERT INTO shop (name) VALUES (${'Adler'})`)).toMatchObject({ insertedID: 1, rowsAffected: 1, data: null })

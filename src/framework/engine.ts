@@ -36,6 +36,8 @@ const [INTEGER, FLOAT, TEXT, , NULL] = [1, 2, 3, 4, 5]
 /** The bound text stays where it is until the statement has run, so the engine needn't copy it. */
 const STATIC = 0
 const BIG = 2 ** 31
+const SHORT = 48
+const LAST_ASCII = 127
 
 type Exports = Record<string, (...args: (number | bigint)[]) => number> & { sqlite3_column_int64: (...args: number[]) => bigint }
 
@@ -119,12 +121,28 @@ export class Engine {
     values.forEach((value, index) => {
       const position = index + 1
       if (typeof value === 'string') {
-        const length = this.encoder.encodeInto(value, this.sqlite.wasm.heap8u().subarray(free, free + value.length * 3)).written
+        const length = this.write(value, free)
         this.c.sqlite3_bind_text(statement, position, free, length, STATIC)
         free += length
       } else if (typeof value === 'number' && !Number.isNaN(value)) this.bindNumber(statement, position, value)
       else this.c.sqlite3_bind_null(statement, position)
     })
+  }
+
+  /** Writes a text into the engine's memory, and returns how many bytes it takes there. */
+  private write(text: string, start: number): number {
+    const memory = this.sqlite.wasm.heap8u()
+    // Calling the encoder takes longer than copying what most columns hold: short texts of plain letters.
+    let length = 0
+    if (text.length <= SHORT) {
+      for (; length < text.length; length++) {
+        const letter = text.charCodeAt(length)
+        if (letter > LAST_ASCII) break
+        memory[start + length] = letter
+      }
+    }
+    if (length === text.length) return length
+    return this.encoder.encodeInto(text, memory.subarray(start, start + text.length * 3)).written
   }
 
   private bindNumber(statement: number, position: number, value: number): void {

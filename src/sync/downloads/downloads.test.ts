@@ -8,6 +8,7 @@ import { setEdition } from '../../framework/environment'
 import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../syncMembers'
+import { stopSync } from '../syncQueue'
 import { document, silence, useDevice, useOffice } from '../../testing/office'
 import type { LogLine } from '../syncRun'
 
@@ -59,6 +60,19 @@ it('asks again from the old date when the network dies between two pages', async
   useOffice(office)
   expect((await synchronise('Customers')).succeeded).toBe(true)
   expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1, 2, 3, 4], FIRST_PAGE])
+})
+
+it('asks for the next page while one is stored, and stores nothing more once the user has stopped the run', async () => {
+  const office = customersIn([[1], [2], [3]])
+  const storedWhenAsked: unknown[] = []
+  useOffice(async (fields) => {
+    if (fields.currentPage === '2') stopSync()
+    storedWhenAsked.push(await storedCustomers())
+    return office(fields)
+  })
+  expect((await synchronise('Customers')).errors).toEqual(['sync_stopped'])
+  expect(storedWhenAsked).toEqual([[], []])
+  expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1], NEVER])
 })
 
 it.each([

@@ -231,18 +231,30 @@ async function fetchPages(key: string, title: string, since: Since, accounts: Ac
   let movesDate = true
   let pages = ''
   const arrived = new Set<string>()
-  for (let page = 1, more = true; more; page++) {
+  const askFor = (page: number): Promise<string> => {
+    const reply = ask(download, since, page, accounts)
+    // Its failure is told when its turn comes.
+    reply.catch(() => {})
+    return reply
+  }
+  let next: Promise<string> | undefined = askFor(1)
+  for (let page = 1; next; page++) {
     if (download.pageSize) syncRun.progress(`${title}: ${Lang.trans('Downloading')} Batch ${page}${pages}…`)
-    const { sets, isWhole } = readPage(key, await ask(download, since, page, accounts))
+    const { sets, isWhole } = readPage(key, await next)
+    const more = sets.filter(announcesMore)
+    // An office that repeats itself would be asked for ever.
+    const isStuck = more.length > 0 && more.every(({ Result }) => !Result.length)
+    // The office prepares the next page while this one is stored.
+    next = more.length && !isStuck ? askFor(page + 1) : undefined
     isComplete &&= isWhole
     await storePage(sets, isComplete ? replaced : 'none')
     sets.forEach(({ table }) => arrived.add(table))
     if (page === 1) serverTime = sets.find(({ table }) => knownSet(table)?.area === download.lastSync)?.serverTime
     movesDate &&= !sets.some(({ noReset }) => Number(noReset) === 1)
-    more = sets.some(announcesMore)
     pages = pagesOf(download, page, sets)
-    // An office that repeats itself would be asked for ever.
-    if (more && !sets.some((set) => announcesMore(set) && set.Result.length)) throw new ReplyProblem(`Page ${page} is empty, and more are to follow`)
+    if (isStuck) throw new ReplyProblem(`Page ${page} is empty, and more are to follow`)
+    // The next page may be here already when the user stops the run.
+    if (next) syncRun.end.signal.throwIfAborted()
   }
   if (isComplete && replaced === 'all') await emptyMissingSets(download, arrived)
   return { isComplete, serverTime: movesDate ? serverTime : undefined }
