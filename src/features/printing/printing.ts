@@ -3,12 +3,14 @@ import { handleRequest } from '../../framework/commands'
 import { coverApp } from '../../ui/busy'
 import { documentType } from '../documents/documentTypes'
 import type { PaymentReceipt } from '../payments/receipt'
+import type { SalesReport } from '../reports/salesReport'
 import { printHtml, printText } from './dispatch'
 import { documentPage, titleOf } from './documentPage'
 import { documentText } from './documentText'
 import { receiptPage, RECEIPT, receiptText } from './paymentReceipt'
 import { printedDocument, type DocumentToPrint, type LoadedForPrint } from './printedDocument'
 import { I450, printerName, printRules } from './printRules'
+import { salesPage } from './salesPage'
 import type { Printing } from './screens'
 
 async function loadFor({ orderReq }: DocumentToPrint): Promise<LoadedForPrint> {
@@ -48,4 +50,6 @@ export const printing: Printing = {
       if (!usesText()) return printHtml(receiptPage(receipt, printRules()))
       await printText({ title: RECEIPT, text: receiptText(receipt), signature: receipt.signature })
     }),
+
+  printSales: (report: SalesReport) => print(() => printHtml(salesPage(report, printRules()))),
 }

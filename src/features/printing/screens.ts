@@ -1,6 +1,7 @@
 import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 import type { PaymentReceipt } from '../payments/receipt'
+import type { SalesReport } from '../reports/salesReport'
 import type { DocumentToPrint } from './printedDocument'
 
 /** A print that fails rejects with what the user should know. */
@@ -9,6 +10,7 @@ export interface Printing {
   printDocument(document: DocumentToPrint, form?: number): Promise<void>
   /** The receipt of a payment on invoices. */
   printPayment(receipt: PaymentReceipt): Promise<void>
+  printSales(report: SalesReport): Promise<void>
 }
 
 declare module '../../framework/zorRovo' {

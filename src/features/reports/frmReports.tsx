@@ -1,12 +1,14 @@
 import { createSignal, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
-import { device, isBOJ, isZOR } from '../../framework/environment'
+import { appName, device, isBOJ, isQEL, isZOR, isZORPlus } from '../../framework/environment'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { tellNotYet } from '../../shell/homeMenu'
 import { openScreen } from '../../shell/openScreen'
 import { createRequests, Icon, List, ListRow, Page, Sheet, type Card, type IconName } from '../../ui'
 import './reports.css'
+import type { SalesKind } from './salesReport'
 
 type ItemsOnSale = Awaited<ReturnType<typeof askItemsOnSale>>
 const askItemsOnSale = () => handleRequest('getItemsOnSale')
@@ -15,8 +17,10 @@ interface Report {
   name: string
   about: string
   icon: IconName
-  isOffered: () => boolean
-  open: () => unknown
+  /** Without it everybody has the report. */
+  isOffered?: () => boolean
+  /** Without it the report is still to come. */
+  open?: (name: string) => unknown
 }
 
 function OnSale(props: { found: ItemsOnSale | undefined; onClose: () => void }): JSX.Element {
@@ -39,13 +43,23 @@ export function frmReports(): Card {
   const [onSale, setOnSale] = createSignal<ItemsOnSale>()
   const main = () => ZORRovo.Main!
 
+  const leadBack = (): void =>
+    main().showBackButton(Lang.trans('mainReports'), () => main().switchCards(card, Lang.trans('mainReports')))
   const showInventoryControl = (): Promise<void> => openScreen('InventoryControl', (report) => {
     main().switchCards(report, 'Inventory Control')
-    main().showBackButton(Lang.trans('mainReports'), () => main().switchCards(card, Lang.trans('mainReports')))
+    leadBack()
+  })
+  const showSales = (kind: SalesKind, name: string): Promise<void> => openScreen('Sales', ({ showSalesReport }) => {
+    showSalesReport(kind, name)
+    leadBack()
   })
 
   /** In the order of their names. */
   const reports: Report[] = [
+    {
+      name: 'Call Sync History', about: 'Review Call Sync History', icon: 'sync',
+      isOffered: () => isQEL || isBOJ || isZORPlus,
+    },
     {
       name: 'Inventory Control', about: 'Inventory Control/Summary', icon: 'inventory',
       isOffered: () => iZOR.keepInventory() && !isBOJ, open: showInventoryControl,
@@ -55,19 +69,32 @@ export function frmReports(): Card {
       isOffered: () => isZOR, open: async () => setOnSale(await ask(askItemsOnSale)),
     },
     {
+      name: 'Sales Summary', about: 'Todays Orders Summary / Pending', icon: 'reports',
+      isOffered: () => !isBOJ, open: (name) => showSales('summary', name),
+    },
+    {
+      name: 'Sales by Customer - Invoices', about: 'Sales Summary by Customer/Invoices', icon: 'reports',
+      isOffered: () => iZOR.createInvoices() && !isBOJ, open: (name) => showSales('customerInvoiceDetail', name),
+    },
+    {
+      name: 'Sales by Customer - Orders', about: 'Sales Summary by Customer/Orders', icon: 'reports',
+      isOffered: () => isZOR, open: (name) => showSales('customerOrderDetail', name),
+    },
+    {
       name: 'Saved Reports', about: 'Locally saved reports', icon: 'filemgr',
       isOffered: () => device.platform === 'ios', open: async () => (await load('FileManager')).isVideo({ reports: true }),
     },
+    { name: 'eNorva Reports', about: `${appName} eNorva Server Reports (Internet connection required!)`, icon: 'search' },
   ]
 
   const card: Card = {
     id: 'Reports',
     view: () => (
       <Page>
-        <List each={reports.filter(({ isOffered }) => isOffered())} empty={Lang.trans('no_rec_fnd')}>
-          {({ name, about, icon, open }) => (
-            <ListRow onPress={open}>
-              <div class="reportEntry"><Icon name={icon} /><div><b>{name}</b><small>{about}</small></div></div>
+        <List each={reports.filter(({ isOffered = () => true }) => isOffered())}>
+          {({ name, about, icon, open = tellNotYet }) => (
+            <ListRow onPress={() => open(name)}>
+              <div class="reportEntry" classList={{ toCome: open === tellNotYet }}><Icon name={icon} /><div><b>{name}</b><small>{about}</small></div></div>
             </ListRow>
           )}
         </List>
