@@ -1,5 +1,5 @@
 import { database, DBScript } from '../framework/dataAccess'
-import { creation, indexCreations, tablesOfEdition } from './schema'
+import { creation, indexCreations, layoutNumber, tablesOfEdition } from './schema'
 
 /** The columns that the stored tables really have, by table. An older build may have made them with fewer. */
 export async function storedColumns(): Promise<Map<string, Set<string>>> {
@@ -26,8 +26,17 @@ export async function createDbIndexes(): Promise<void> {
   await script.executeSetDataScript()
 }
 
+/** Whether this build, or one with the same tables, has completed the stored ones: most starts need ask for no more. */
+export async function hasThisLayout(): Promise<boolean> {
+  const { rows } = await database.getData('PRAGMA user_version')
+  return rows[0][0] === layoutNumber()
+}
+
+export const noteThisLayout = async (): Promise<void> => void (await database.setData(`PRAGMA user_version = ${layoutNumber()}`))
+
 /** Creates every table that is missing; what exists keeps its rows and columns. */
 export async function createDatabase(): Promise<void> {
+  if (await hasThisLayout()) return
   // On its own, so that the settings have their table whatever happens to the others.
   await database.setData(creation('cConfig'))
   const script = new DBScript()

@@ -5,7 +5,7 @@ import { setEdition } from '../framework/environment'
 import { addRows, useMemoryDatabase } from '../testing/memoryDatabase'
 import { createDatabase } from './createDatabase'
 import { checkDbVersion } from './migrations'
-import { columnsOf, tablesOfEdition } from './schema'
+import { columnsOf, indexCreations, tablesOfEdition } from './schema'
 import { GetSetting, SaveSetting } from './settings'
 
 const rows = async (query: string) => (await database.getData(query)).rows
@@ -87,6 +87,27 @@ describe('a database of an older build', () => {
     expect(await rows('SELECT note FROM cTaskNote')).toEqual([['Call back']])
     expect(await rows('SELECT name FROM cTaskPriority')).toEqual([['High']])
     expect(await rows('SELECT cContractFileXrefId FROM cContractFileXref')).toEqual([[-1]])
+    const indexes = await rows("SELECT name FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL")
+    expect(indexes.flat().toSorted()).toEqual(indexCreations().map(({ table, columns }) => [table, ...columns].join('_')).toSorted())
+  })
+  it('is completed when another edition or build has used it in between, and otherwise left as it is', async () => {
+    const engine = await useMemoryDatabase()
+    await start()
+    const created: string[] = []
+    database.reopen(async () => async (job) => {
+      const statements = job.kind === 'script' ? job.statements : [job.statement]
+      created.push(...statements.map(({ sql }) => sql).filter((sql) => sql.startsWith('CREATE')))
+      return engine.run(job)
+    })
+    await start()
+    expect(created).toEqual([])
+    setEdition(4)
+    await start()
+    expect(await rows('SELECT count(*) FROM cOrderItemXref')).toEqual([[0]])
+    await database.setData('PRAGMA user_version = 7')
+    await database.setData('ALTER TABLE cNote DROP COLUMN note')
+    await start()
+    expect(await rows('SELECT count(note) FROM cNote')).toEqual([[0]])
   })
 })
 

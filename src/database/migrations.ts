@@ -2,7 +2,7 @@ import { config } from '../config'
 import { database, DBScript } from '../framework/dataAccess'
 import { currentbuild, device, isQEL } from '../framework/environment'
 import { raw, sql, type Sql } from '../framework/sql'
-import { createDatabase, createDbIndexes, hasColumn, storedColumns } from './createDatabase'
+import { createDatabase, createDbIndexes, hasColumn, hasThisLayout, noteThisLayout, storedColumns } from './createDatabase'
 import { NEVER } from './generalData'
 import { iZOR } from './iZOR'
 import { rebuildContractLinks, rebuildTasks } from './rebuildTables'
@@ -34,6 +34,7 @@ const fills: Partial<Record<TableName, Record<string, string>>> = {
 
 /** Adds every column that a stored table lacks, each with its fill, table by table, and the indexes that need them. */
 export async function completeTables(): Promise<void> {
+  if (await hasThisLayout()) return
   const stored = await storedColumns()
   for (const table of tablesOfEdition()) {
     const missing = columnDefinitions(table).filter(({ name }) => !hasColumn(stored, table, name))
@@ -50,6 +51,7 @@ export async function completeTables(): Promise<void> {
     await script.executeSetDataScript()
   }
   await createDbIndexes()
+  await noteThisLayout()
 }
 
 const fillDates = (table: TableName): Sql[] =>

@@ -1,6 +1,6 @@
 import { DBScript } from '../framework/dataAccess'
 import { hasColumn, storedColumns } from './createDatabase'
-import { columnDefinitions, creation, type Column, type TableName } from './schema'
+import { columnDefinitions, creation, indexCreations, type Column, type TableName } from './schema'
 
 /** The rows of these tables belong to others: a waiting row takes its owners along. Children stand before their owners. */
 const owners: Partial<Record<TableName, Partial<Record<TableName, string>>>> = {
@@ -48,6 +48,8 @@ async function rebuild(tables: TableName[]): Promise<void> {
       .addStatement(`INSERT OR REPLACE INTO ${table} (${columns.map(({ name }) => name).join(', ')})
         SELECT ${columns.map((column) => takenFrom(stored, table, column)).join(', ')} FROM ${table}Old WHERE ${kept.join(' OR ') || 'FALSE'}`)
       .addStatement(`DROP TABLE ${table}Old`)
+    // The old table's went with it.
+    for (const index of indexCreations()) if (index.table === table) script.addStatement(index.statement)
   }
   await script.executeSetDataScript()
 }

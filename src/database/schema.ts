@@ -80,3 +80,12 @@ export const indexCreations = () =>
       return { table, columns, statement: `CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})` }
     }),
   )
+
+/** A number for what this build's edition expects to find: its tables, their columns and indexes. */
+export function layoutNumber(): number {
+  const layout = [...tablesOfEdition().map(creation), ...indexCreations().map(({ statement }) => statement)].join()
+  let number = 0
+  for (let at = 0; at < layout.length; at++) number = (Math.imul(number, 31) + layout.charCodeAt(at)) | 0
+  // A new file has 0.
+  return number || 1
+}
