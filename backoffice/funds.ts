@@ -1,5 +1,5 @@
 import type { Database } from 'node-sqlite3-wasm'
-import { BadRequest, type Row } from './protocol'
+import { BadRequest, serverTime, type Row } from './protocol'
 import type { User } from './users'
 
 /** What employees hold of the company's money, or owe it. Their devices know each amount as a setting. */
@@ -11,6 +11,8 @@ const funds = [
 ]
 const MANAGERS = ['1', '3', '4', '9', '11']
 const RESET = 0
+/** A unit's share of the price of its case has more than two. */
+const toFourPlaces = (amount: number): number => Math.round(amount * 10_000) / 10_000
 
 export const createFundTable = `CREATE TABLE fundTransaction (
   fundTransactionId INTEGER PRIMARY KEY, cTransactionTypeId INTEGER NOT NULL, cContactId INTEGER NOT NULL, madeAt TEXT NOT NULL,
@@ -33,13 +35,38 @@ export const employees = (db: Database): Row[] =>
       return { cContactId, firstName, lastName: lastName.join(' ') }
     })
 
+interface Transaction {
+  cTransactionTypeId: number
+  cContactId: number
+  madeAt: string
+  amount: number
+  notes: string
+  userId: number
+  /** The amount becomes the balance. */
+  isReset?: boolean
+}
+
+function addTransaction(db: Database, made: Transaction): void {
+  const { cTransactionTypeId, cContactId, madeAt, amount, notes, userId, isReset } = made
+  const balance = toFourPlaces((isReset ? 0 : balanceOf(db, cTransactionTypeId, cContactId)) + amount)
+  db.run(`INSERT INTO fundTransaction (cTransactionTypeId, cContactId, madeAt, amount, notes, userId, balance)
+    VALUES (?, ?, ?, ?, ?, ?, ?)`, [cTransactionTypeId, cContactId, madeAt, amount, notes, userId, balance])
+}
+
+export const fund = { cash: 1, deficit: 2 }
+
+/** What a document has changed in the fund of the user who sent it. */
+export function changeFund(db: Database, { cContactId, userId }: User, cTransactionTypeId: number, change: number): void {
+  const amount = toFourPlaces(change)
+  if (amount) addTransaction(db, { cTransactionTypeId, cContactId, madeAt: serverTime(), amount, notes: 'Documents', userId })
+}
+
 /** Nothing means that it is kept. */
 export function keepTransaction([type, employee, , madeAt, amount, notes, , kind]: string[], db: Database, user: User): string {
   if (!user.roles.split(',').some((role) => MANAGERS.includes(role))) throw new BadRequest('Only managers change funds', 403)
   const [cTransactionTypeId, cContactId, change] = [type, employee, amount].map(Number)
   if (!funds.some((fund) => fund.cTransactionTypeId === cTransactionTypeId) || !cContactId || !Number.isFinite(change)) return 'Unknown transaction'
-  const balance = (Number(kind) === RESET ? 0 : balanceOf(db, cTransactionTypeId, cContactId)) + change
-  db.run(`INSERT INTO fundTransaction (cTransactionTypeId, cContactId, madeAt, amount, notes, userId, balance) VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    [cTransactionTypeId, cContactId, madeAt, change, notes, user.userId, balance])
+  const isReset = Number(kind) === RESET
+  addTransaction(db, { cTransactionTypeId, cContactId, madeAt, amount: change, notes, userId: user.userId, isReset })
   return ''
 }

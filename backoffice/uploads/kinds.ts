@@ -1,5 +1,6 @@
 import { addCaption, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf, withoutCard } from './consequences'
 import type { Fields } from './content'
+import { bookMoney } from './money'
 import type { Values } from './rows'
 import { bookStock } from './stock'
 import type { Upload } from './upload'
@@ -49,6 +50,7 @@ export const uploadKinds: Record<string, UploadKind> = {
     born: ['insertDateTime'], hasLines: true, ownIds: true, answer: 'oId', hides: withoutCard,
     also(upload) {
       bookStock(upload)
+      bookMoney(upload)
       pickFromNowOn(upload)
       return orderAnswer(upload)
     },

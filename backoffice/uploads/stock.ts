@@ -3,8 +3,9 @@ import type { Fields } from './content'
 import { nextId, saveRow } from './rows'
 import { textOf, type Content, type Upload } from './upload'
 
-const [ORDER, INVOICE, CREDIT, COUNT] = [1, 2, 4, 13]
-const [SOLD, RETURNED, EXCHANGED] = ['1', '7', '9']
+const [ORDER, CREDIT, COUNT] = [1, 4, 13]
+export const [INVOICE, PURCHASE] = [2, 10]
+export const [SOLD, RETURNED, EXCHANGED] = ['1', '7', '9']
 const APPROVED = '2'
 /** The document and the movement alike. */
 const TRANSFER = 9
@@ -26,7 +27,7 @@ const bookings: Record<number, Booking> = {
   [INVOICE]: { source: 2, kind: 10, way: 'from' },
   [CREDIT]: { source: 3, kind: 10, way: 'from' },
   [TRANSFER]: { source: 3, kind: TRANSFER, way: 'from', moves: true },
-  10: { source: 1, kind: 2, way: 'to' },
+  [PURCHASE]: { source: 1, kind: 2, way: 'to' },
   11: { source: 3, kind: 4, way: 'from', moves: true },
   12: { source: 3, kind: 3, way: 'from', moves: true },
   [COUNT]: { source: 3, kind: COUNTED, way: 'to' },
@@ -75,14 +76,14 @@ function quantityOf({ qty, ItemStatusId }: Fields, way: Booking['way']): number 
   return way === 'from' && ItemStatusId !== EXCHANGED ? -quantity : quantity
 }
 
-const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
+export const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
   (Number(OrderTypeId) === ORDER && SyncFlag?.startsWith('2') ? INVOICE : Number(OrderTypeId))
 
 /**
  * What a document moves: nothing while it waits for its approval, nor once it is void. Nobody approves a transfer: its device counts
  * nothing and hears from the office what has moved. What comes back on a credit to the user's own van is in stock at once.
  */
-function movingLines(record: Content | undefined, lines: Fields[] = []): Fields[] {
+export function movingLines(record: Content | undefined, lines: Fields[] = []): Fields[] {
   if (!record || record.void === '1') return []
   const type = typeOf(record)
   const isDone = record.cStatusId === APPROVED || type === TRANSFER

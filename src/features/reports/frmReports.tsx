@@ -25,7 +25,8 @@ interface Report {
 
 function OnSale(props: { found: ItemsOnSale | undefined; onClose: () => void }): JSX.Element {
   return (
-    <Sheet id="ItemsOnSale" title={Lang.trans('Special')} full open={!!props.found} closeLabel={Lang.trans('Cancel')} onClose={props.onClose}>
+    <Sheet id="ItemsOnSale" title={Lang.trans('Special')} full open={!!props.found} closeLabel={Lang.trans('Cancel')}
+      onClose={props.onClose}>
       <List each={props.found ?? []} empty="No Specials Found!">
         {({ special, items }) => (
           <div class="onSale">
@@ -82,9 +83,12 @@ export function frmReports(): Card {
     },
     {
       name: 'Saved Reports', about: 'Locally saved reports', icon: 'filemgr',
-      isOffered: () => device.platform === 'ios', open: async () => (await load('FileManager')).isVideo({ reports: true }),
+      isOffered: () => device.platform === 'ios',
+      open: async () => (await load('FileManager')).isVideo({ reports: true }),
     },
-    { name: 'eNorva Reports', about: `${appName} eNorva Server Reports (Internet connection required!)`, icon: 'search' },
+    {
+      name: 'eNorva Reports', about: `${appName} eNorva Server Reports (Internet connection required!)`, icon: 'search',
+    },
   ]
 
   const card: Card = {
@@ -94,7 +98,10 @@ export function frmReports(): Card {
         <List each={reports.filter(({ isOffered = () => true }) => isOffered())}>
           {({ name, about, icon, open = tellNotYet }) => (
             <ListRow onPress={() => open(name)}>
-              <div class="reportEntry" classList={{ toCome: open === tellNotYet }}><Icon name={icon} /><div><b>{name}</b><small>{about}</small></div></div>
+              <div class="reportEntry" classList={{ toCome: open === tellNotYet }}>
+                <Icon name={icon} />
+                <div><b>{name}</b><small>{about}</small></div>
+              </div>
             </ListRow>
           )}
         </List>

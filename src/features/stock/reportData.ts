@@ -70,7 +70,7 @@ export interface DealsParams {
 /** What customers got on the company's account: deals, and goods exchanged by the piece. */
 export async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<QueryResult> {
   const ofInvoices = sql`JOIN OrderReq document ON document.OrderReqId = line.OrderReqId AND document.OrderTypeId = ${documentType.invoice}
-    AND ${isPending} AND OrderReqDate <= ${endDate}`
+    AND ${isPending} AND void IS NOT 1 AND OrderReqDate <= ${endDate}`
   return database.getData(sql`
     SELECT special.name AS name, sum(iif(${isUnits}, line.qty * 1.0 / max(line.packSize, 1), line.qty)) AS quantity,
       line.discount AS price, 1 AS block
