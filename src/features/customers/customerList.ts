@@ -98,10 +98,24 @@ export function createCustomerList() {
     return run({ filterBy: searchBy.all, filterValue: '' })
   }
 
+  /** The city picker offers the customers of others while those are listed. */
+  const loadCities = (): Promise<void> =>
+    handleRequest('getCities', { isPrimary: list.filter === customerFilter.secondary ? 0 : 1 })
+
+  let hasPlaces = false
+
+  /** Finding all cities and states takes longer than finding customers: only who searches by them waits for it. */
+  async function loadPlaces(): Promise<void> {
+    if (hasPlaces) return
+    await Promise.all([loadCities(), handleRequest('getStaties', { isPrimary: 1 })])
+    hasPlaces = true
+  }
+
   async function chooseSearchBy(filterBy: string): Promise<void> {
     if (filterBy !== list.filterBy) void SaveSetting('ddcustfilterby', filterBy)
     const searchesAtOnce = filterBy === searchBy.all || isPicked(filterBy)
     setList({ filterBy, text: searchesAtOnce ? list.text : '' })
+    if (isPicked(filterBy)) await loadPlaces()
     if (searchesAtOnce) await search()
   }
 
@@ -109,10 +123,6 @@ export function createCustomerList() {
     const page = list.page + step
     if (lastSearch && page >= 0 && page < list.totalPages) await run(lastSearch, page, list.totalPages)
   }
-
-  /** The city picker offers the customers of others while those are listed. */
-  const loadCities = (): Promise<void> =>
-    handleRequest('getCities', { isPrimary: list.filter === customerFilter.secondary ? 0 : 1 })
 
   async function setFilter(filter: number): Promise<void> {
     const changesCities = (filter === customerFilter.secondary) !== (list.filter === customerFilter.secondary)
@@ -129,11 +139,7 @@ export function createCustomerList() {
   async function start(): Promise<void> {
     setList({ filter: lastFilter() })
     iZOR.RefreshCustList(false)
-    await Promise.all([
-      loadCities(),
-      handleRequest('getStaties', { isPrimary: 1 }),
-      isMerchandising() && handleRequest('getActivityGroup'),
-    ])
+    if (isMerchandising()) await handleRequest('getActivityGroup')
     await chooseSearchBy(offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value))))
   }
 
