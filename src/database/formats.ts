@@ -103,11 +103,21 @@ export function formatStock(value: number | null | undefined, packSize: number, 
 
 export const CURRENCY_SIGN = '$'
 
+/** By their least and most decimals: making one takes far longer than writing with it. */
+const moneyFormats = new Map<string, Intl.NumberFormat>()
+function moneyFormat(least: number, most: number): Intl.NumberFormat {
+  const key = `${least}-${most}`
+  const known = moneyFormats.get(key)
+  if (known) return known
+  const made = new Intl.NumberFormat('en-US', { minimumFractionDigits: least, maximumFractionDigits: most })
+  moneyFormats.set(key, made)
+  return made
+}
+
 /** $2,500.75, and -$5.00 for what is owed; `getNumber` reads it back. */
 export function formatMoney(amount: unknown, decimals = 2, most = decimals): string {
-  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: most }
   const value = Number(amount) || 0
-  const text = Math.abs(value).toLocaleString('en-US', digits)
+  const text = moneyFormat(decimals, most).format(Math.abs(value))
   const isNegative = value < 0 && /[1-9]/.test(text)
   return `${isNegative ? '-' : ''}${CURRENCY_SIGN}${text}`
 }

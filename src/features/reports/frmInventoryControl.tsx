@@ -2,7 +2,9 @@ import { For, Match, Switch, type JSX } from 'solid-js'
 import { CURRENCY_SIGN, formatMoney } from '../../database/formats'
 import { localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { Button, ColumnList, DateField, FormGroup, Page, Pager, Segmented, Sheet, type Card, type Column } from '../../ui'
+import {
+  Button, ColumnList, DateField, FormGroup, Page, Pager, Segmented, Sheet, type Card, type Column,
+} from '../../ui'
 import type { ControlledItem, Deal } from '../stock/reportDataResult'
 import { createInventoryControl, type ControlTab, type InventoryControlModel } from './inventoryControl'
 import './reports.css'
@@ -15,21 +17,36 @@ const tabs: { value: ControlTab; label: string }[] = [
 
 const amount = { width: '3.25rem', isAtEnd: true }
 const itemColumns = (): Column<ControlledItem>[] => [
-  { heading: Lang.trans('Product'), cell: ({ cItemId, code, name }) => (cItemId ? `[${code}] ${name}` : name), width: '2fr', phone: 1, isStrong: true },
+  {
+    heading: Lang.trans('Product'), cell: ({ cItemId, code, name }) => (cItemId ? `[${code}] ${name}` : name),
+    width: '2fr', phone: 1, isStrong: true,
+  },
   { heading: 'Start', cell: ({ startQty }) => startQty, phone: 2, phoneText: 'Start {}', ...amount },
-  { heading: 'Purchased', cell: ({ purchasedQty }) => purchasedQty, phone: 2, phoneText: 'Purchased {}', ...amount, width: '4.5rem' },
+  {
+    heading: 'Purchased', cell: ({ purchasedQty }) => purchasedQty,
+    phone: 2, phoneText: 'Purchased {}', ...amount, width: '4.5rem',
+  },
   { heading: 'Sales', cell: ({ salesQty }) => salesQty, phone: 2, phoneText: 'Sales {}', ...amount },
-  { heading: 'Exchange', cell: ({ exchangeQty }) => exchangeQty, phone: 3, phoneText: 'Exchange {}', ...amount, width: '4.25rem' },
+  {
+    heading: 'Exchange', cell: ({ exchangeQty }) => exchangeQty,
+    phone: 3, phoneText: 'Exchange {}', ...amount, width: '4.25rem',
+  },
   { heading: 'Adjust', cell: ({ movedQty }) => movedQty, phone: 3, phoneText: 'Adjust {}', ...amount },
   { heading: 'Ending', cell: ({ endingQty }) => endingQty, phone: 3, phoneText: 'Ending {}', ...amount },
   { heading: `Pick-Up ${CURRENCY_SIGN}`, cell: ({ purchaseAmount }) => purchaseAmount, ...amount, width: '4.25rem' },
-  { heading: 'Cash Value', cell: ({ totalAmount }) => totalAmount, phone: 1, ...amount, width: '5.5rem', isStrong: true },
+  {
+    heading: 'Cash Value', cell: ({ totalAmount }) => totalAmount,
+    phone: 1, ...amount, width: '5.5rem', isStrong: true,
+  },
 ]
 const dealColumns = (): Column<Deal>[] => [
   { heading: 'Deal Name', cell: ({ name }) => name, width: '2fr', phone: 1, isStrong: true },
   { heading: '# of Boxes', cell: ({ totalQty }) => totalQty, width: '6rem', phone: 2, isAtEnd: true },
   { heading: 'Deal Amount', cell: ({ price }) => price, width: '7rem', phone: 2, isAtEnd: true },
-  { heading: 'Total Amount', cell: ({ totalAmount }) => totalAmount, width: '7rem', phone: 1, isAtEnd: true, isStrong: true },
+  {
+    heading: 'Total Amount', cell: ({ totalAmount }) => totalAmount,
+    width: '7rem', phone: 1, isAtEnd: true, isStrong: true,
+  },
 ]
 
 const Row = (cells: JSX.Element): JSX.Element => <div class="reportRow">{cells}</div>
@@ -67,10 +84,11 @@ const Summary = ({ model: { report } }: { model: InventoryControlModel }): JSX.E
 )
 
 const AskDay = ({ model: { report, setReport, generate } }: { model: InventoryControlModel }): JSX.Element => (
-  <Sheet id="InventoryControlSearch" title={Lang.trans('Search')} open={report.isAsking} closeLabel={Lang.trans('Cancel')}
-    onClose={() => setReport({ isAsking: false })}>
+  <Sheet id="InventoryControlSearch" title={Lang.trans('Search')} open={report.isAsking}
+    closeLabel={Lang.trans('Cancel')} onClose={() => setReport({ isAsking: false })}>
     <FormGroup>
-      <DateField id="dpRptEndDate" label="Inventory Date" value={report.day} onInput={(day) => setReport({ day: day || localDay() })} />
+      <DateField id="dpRptEndDate" label="Inventory Date" value={report.day}
+        onInput={(day) => setReport({ day: day || localDay() })} />
     </FormGroup>
     <footer class="sheetButtons">
       <Button look="action" onPress={() => setReport({ day: localDay() })}>{Lang.trans('Reset1')}</Button>
@@ -83,7 +101,8 @@ function InventoryControlView({ model }: { model: InventoryControlModel }): JSX.
   const { report, setReport } = model
   return (
     <Page bottom={report.tab === 'control' && <ControlBar model={model} />}>
-      <Segmented label="Inventory Control" options={tabs} value={report.tab} onChange={(tab) => setReport({ tab: tab as ControlTab })} />
+      <Segmented label="Inventory Control" options={tabs} value={report.tab}
+        onChange={(tab) => setReport({ tab: tab as ControlTab })} />
       <div class="report">
         <Switch>
           <Match when={report.tab === 'control'}>
@@ -100,5 +119,6 @@ function InventoryControlView({ model }: { model: InventoryControlModel }): JSX.
 
 export function frmInventoryControl(): Card {
   const model = createInventoryControl()
-  return { id: 'InventoryControl', view: () => <InventoryControlView model={model} />, onShow: model.activate, onHide: model.leave }
+  const view = (): JSX.Element => <InventoryControlView model={model} />
+  return { id: 'InventoryControl', view, onShow: model.activate, onHide: model.leave }
 }
