@@ -87,6 +87,7 @@ export default defineConfig({
           name: 'components',
           include: ['src/**/*.test.tsx'],
           testTimeout: PATIENCE,
+          hookTimeout: PATIENCE,
           expect: { poll: { timeout: PATIENCE / 2 } },
           browser: {
             // A busy machine may take long to open the browser.
