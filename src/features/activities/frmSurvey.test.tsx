@@ -12,6 +12,7 @@ import { onProblem } from '../../framework/problems'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { loadLanguage } from '../../lang/lang'
 import { buildShell } from '../../shell/navigation'
+import { storeCheck } from '../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { BusyOverlay, MessageBox, NoteView, OptionsView, showFailure, SignatureView } from '../../ui'
 import '../../ui/styles/index.css'
@@ -44,25 +45,8 @@ const questions: [kind: number, text: string, parentId?: number][] = [
 let dispose = (): void => {}
 let goBack = vi.fn()
 
-const activity = (more: Partial<ActivityResult> = {}): ActivityResult => ({
-  cActivityResultId: 0,
-  cAccountId: STORE,
-  cActivityId: SURVEY,
-  cActivityGroupId: 1,
-  cActivityTypeId: activityType.survey,
-  cActivityStatusId: 1,
-  cActivityCycleId: 0,
-  cAccountStartEndTimeId: 0,
-  name: 'Store Check',
-  cImpActivityResultId: 0,
-  miscId: 0,
-  startDateTime: '',
-  endDateTime: '',
-  modifyDateTime: '',
-  insertDateTime: '',
-  SyncFlag: 1,
-  ...more,
-})
+const activity = (more?: Partial<ActivityResult>): ActivityResult =>
+  storeCheck({ cAccountId: STORE, cActivityId: SURVEY, ...more })
 const open = async (more?: Partial<ActivityResult>, isReadOnly = false): Promise<void> => {
   await (
     await load('ActivityDetail')

@@ -4,6 +4,7 @@ import { createDatabase } from '../../database/createDatabase'
 import '../../database/generalDataMappings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
+import { storeCheck } from '../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { activityStatus, activityType } from './activityTypes'
 import { closedEditor, enter, opened, setOpened, type ActivityResult } from './openActivity'
@@ -13,25 +14,8 @@ const [STORE, VISIT, SURVEY] = [2000, 31, 2]
 /** Yes or no, a number after a yes, a text, photos, a signature. */
 const kinds = [2, 3, 5, 6, 8]
 
-const activity = (more: Partial<ActivityResult> = {}): ActivityResult => ({
-  cActivityResultId: 0,
-  cAccountId: STORE,
-  cActivityId: SURVEY,
-  cActivityGroupId: 1,
-  cActivityTypeId: activityType.survey,
-  cActivityStatusId: 1,
-  cActivityCycleId: 4,
-  cAccountStartEndTimeId: 0,
-  name: 'Store Check',
-  cImpActivityResultId: 0,
-  miscId: 0,
-  startDateTime: '',
-  endDateTime: '',
-  modifyDateTime: '',
-  insertDateTime: '',
-  SyncFlag: 1,
-  ...more,
-})
+const activity = (more?: Partial<ActivityResult>): ActivityResult =>
+  storeCheck({ cAccountId: STORE, cActivityId: SURVEY, cActivityCycleId: 4, ...more })
 
 async function open(more?: Partial<ActivityResult>): Promise<void> {
   const lines = await handleRequest('getActivityResultDetailById', {

@@ -1,0 +1,23 @@
+import { activityType } from '../features/activities/activityTypes'
+import type { ActivityResult } from '../features/activities/openActivity'
+
+/** A store check that nobody has begun yet. */
+export const storeCheck = (more: Partial<ActivityResult>): ActivityResult => ({
+  cActivityResultId: 0,
+  cAccountId: 0,
+  cActivityId: 0,
+  cActivityGroupId: 1,
+  cActivityTypeId: activityType.survey,
+  cActivityStatusId: 1,
+  cActivityCycleId: 0,
+  cAccountStartEndTimeId: 0,
+  name: 'Store Check',
+  cImpActivityResultId: 0,
+  miscId: 0,
+  startDateTime: '',
+  endDateTime: '',
+  modifyDateTime: '',
+  insertDateTime: '',
+  SyncFlag: 1,
+  ...more,
+})
