@@ -18,6 +18,7 @@ export interface VisitActions {
   openDocument(row: Activity, type: number): unknown
   tellWhereToEdit(): unknown
   showPhotos(): unknown
+  showDrawings(): unknown
   chooseTime(row: Activity): unknown
   openTask(row: Activity): unknown
   tellNotYet(row: Activity): unknown
@@ -89,7 +90,7 @@ export const rowKinds: Record<number, RowKind> = {
   ),
   [rowType.drawings]: {
     icon: 'filemgr',
-    tap: notYet,
+    tap: (visit) => visit.showDrawings(),
     added: {
       name: () => 'Drawings',
       isOffered: (group) => isLintorPM && syncFiles() && group === MAIN_VISIT,

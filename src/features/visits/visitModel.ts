@@ -272,6 +272,7 @@ export function createVisit() {
       () => main().showBackButton(Lang.trans('Activities'), comeBack),
       { isReadOnly: isClosed() },
     )),
+    showDrawings: async () => (await load('FileManager')).isVideo({ videos: false }),
     openTask,
     chooseTime: times.choose,
     tellNotYet: ({ name }) => tellNotYet(name),
