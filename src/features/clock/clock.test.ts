@@ -68,6 +68,24 @@ it('a night on the clock, with a restart, reaches the office with every span onc
   ])
 })
 
+it('a screen that lost sight of what runs begins nothing twice, and what has ended keeps its end', async () => {
+  const [known, unaware] = [createClock(), createClock()]
+  at('22T08:00:00')
+  await known.clockIn()
+  known.choose(4)
+  await known.startTask()
+  at('22T08:01:00')
+  await unaware.clockIn()
+  unaware.choose(4)
+  await unaware.startTask()
+  expect(unaware.state.entries).toHaveLength(2)
+
+  await unaware.clockOut()
+  at('22T09:00:00')
+  await known.endTask()
+  expect(known.state.entries.map(({ CheckOutDate }) => CheckOutDate)).toEqual(['8:01:00 am', '8:01:00 am'])
+})
+
 it.each([
   ['merchandisers end their visit first', 2, '5|1', false],
   ['orders are taken without visits', 1, '5|1', true],

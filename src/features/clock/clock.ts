@@ -39,6 +39,9 @@ export function createClock() {
     })
 
   async function begin(cEmployeeTimeTypeId: number, cAccountId = 0): Promise<void> {
+    // After a time-out the screen may not know what runs: a second shift would be paid twice.
+    await ask(read)
+    if (cEmployeeTimeTypeId === SHIFT ? shift() : task()) return
     const entry = { cEmployeeTimeTypeId, cAccountId, CheckInDate: iZOR.now() }
     await save(
       () => handleRequest('saveEmployeeTime', entry),

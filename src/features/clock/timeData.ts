@@ -29,11 +29,12 @@ type TimeEntry = Partial<
   Pick<TimeSheet, 'cEmployeeTimeId' | 'cEmployeeTimeTypeId' | 'cAccountId' | 'CheckInDate' | 'CheckOutDate'>
 >
 
-/** Begins an entry, or ends the one that has a number. */
+/** Begins an entry, or ends the one that has a number. What has ended keeps its end: the office may have it by now. */
 async function saveEmployeeTimeBCF(entry: TimeEntry): Promise<QueryResult> {
   const { cEmployeeTimeId: key = 0, cEmployeeTimeTypeId, cAccountId = 0, CheckInDate, CheckOutDate } = entry
   if (key > 0)
-    return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate} WHERE cEmployeeTimeId = ${key}`)
+    return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate}
+      WHERE cEmployeeTimeId = ${key} AND CheckOutDate IS NULL`)
   return database.setData(sql`INSERT INTO cEmployeeTime
     (cEmployeeTimeTypeId, cAccountId, CheckInDate, CheckOutDate, SyncFlag)
     VALUES (${cEmployeeTimeTypeId}, ${cAccountId}, ${CheckInDate}, ${CheckOutDate || null}, 1)`)
