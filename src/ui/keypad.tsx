@@ -23,6 +23,8 @@ interface Shown {
   entered?: (entry: string) => unknown
   /** The keypad closes with Enter, and not only with an empty field's C. */
   hideAfter: boolean
+  /** What the calculator began with, when a new entry counts without Enter as well. */
+  keptOver?: string
   /** Ends what it hears of its field. */
   listening?: AbortController
 }
@@ -60,11 +62,18 @@ function workOut(): void {
   write(state.entry)
 }
 
-function hide(): void {
+function close(): void {
   workOut()
   shown()?.field?.classList.remove('typedInto')
   shown()?.listening?.abort()
   setShown()
+}
+
+function hide(): void {
+  const { entered, keptOver } = shown() ?? {}
+  const entry = workedOut({ ...state })
+  close()
+  if (entered && keptOver !== undefined && entry && entry !== keptOver) runAction(() => entered(entry))
 }
 
 /** Keyboards and screen readers move the focus to the keys that they press. */
@@ -84,7 +93,7 @@ function enter(): void {
   const { entry, first } = state
   // Of "5 × 12" nobody wants the 12: the user sees the result first, and hands it over with the next Enter.
   if (first || (!entered && !field)) return calculate('=')
-  if (hideAfter || !entry) hide()
+  if (hideAfter || !entry) close()
   if (entered) runAction(() => entered(entry))
   else {
     // The field's own answer to the Enter key.
@@ -125,11 +134,14 @@ export const keyPad = {
     if (isNothing(field.value)) write('')
   },
 
-  /** The calculator; Enter hands its entry over, or calculates when nobody waits for it. */
-  showCalc(entered?: (entry: string) => unknown, value = ''): void {
+  /**
+   * The calculator; Enter hands its entry over, or calculates when nobody waits for it. With `isKept` whatever takes
+   * the keypad away hands over a new entry, too.
+   */
+  showCalc(entered?: (entry: string) => unknown, value = '', isKept = false): void {
     if (shown()) return hide()
     setState({ ...nothing, entry: value })
-    setShown({ entered, hideAfter: true })
+    setShown({ entered, hideAfter: true, keptOver: isKept ? value : undefined })
   },
 }
 

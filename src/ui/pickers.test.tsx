@@ -101,6 +101,21 @@ it('the keypad goes on with what a real keyboard has typed', async () => {
   expect(keyPad.isShown(), 'it goes with the focus').toBe(false)
 })
 
+it('a count that the next product interrupts is kept; where an entry needs its Enter, it is not', async () => {
+  keyPad.enable()
+  const entered: string[] = []
+  async function interrupted(value: string, keys: string[], isKept: boolean): Promise<void> {
+    keyPad.showCalc((entry) => entered.push(entry), value, isKept)
+    for (const name of keys) await page.getByRole('button', { name, exact: true }).click()
+    keyPad.hide()
+  }
+  await interrupted('', ['3', 'Multiply', '6'], true)
+  await interrupted('12', [], true)
+  await interrupted('', ['5'], false)
+  await interrupted('', ['7', 'Enter'], true)
+  expect(entered).toEqual(['18', '7'])
+})
+
 it('the keypad leaves the field that it types into in view', async () => {
   const rows = Array.from({ length: 40 }, (_, row) => (
     <input aria-label={`Row ${row}`} style="display:block;height:44px" onFocus={(event) => keyPad.keyPadFocus(event.currentTarget)} />

@@ -141,15 +141,18 @@ export function createScan() {
     const isEntry = isEntryOfRack()
     const value = isEntry ? line.miscValue2 : line.miscValue
     if (scanMode().hasTags) return chooseTag(line, value)
-    // The keypad stays for the next product.
     keyPad.hide()
     setCurrent(line.key, 'quantity')
     keyPad.showCalc(
       (entry) => {
-        record([line], isEntry ? 'entryQuantity' : 'quantity', Number(entry) || 0)
+        const quantity = Number(entry)
+        // A calculation may have failed.
+        if (quantity >= 0) record([line], isEntry ? 'entryQuantity' : 'quantity', quantity)
         setCurrent()
       },
       value === '' ? '' : String(value),
+      // The next product is scanned or tapped at once.
+      true,
     )
   }
 
@@ -172,12 +175,14 @@ export function createScan() {
   async function showSide(isEntry: boolean): Promise<void> {
     if (isEntry === scan.isEntry) return
     const isRack = scanType() === activityType.rackScan
+    keyPad.hide()
     if (isEntry) return setScan({ isEntry })
-    const isOpen = allLines().some(({ resultValue2 }) => resultValue2 === statusId.pending)
+    // Whoever goes through the shelf by categories is done with this one only.
+    const isOpen = shown().some(({ resultValue2 }) => resultValue2 === statusId.pending)
     const warning = isRack
-      ? missingQuantity(allLines(), false)
+      ? missingQuantity(shown(), false)
       : isOpen && 'Please make sure all items have a Entry status set before switching to Exit Distribution!'
-    record(allLines(), 'exit', undefined)
+    record(shown(), 'exit', undefined)
     setScan({ isEntry })
     if (warning) await tell(Lang.trans('Warning'), warning)
   }
@@ -194,15 +199,22 @@ export function createScan() {
     if (filter.categoryPath && recordsEntry(scanType())) setScan({ isEntry: true })
   }
 
-  const saveOpened = (): Promise<void> => save(saveScan)
+  function saveOpened(): Promise<void> {
+    keyPad.hide()
+    return save(saveScan)
+  }
   const saving = (work: () => Promise<unknown>): Promise<unknown> =>
     save(work, undefined, { message: Lang.trans('Deleting') })
-  const leave = leaving({
+  const leaveSaved = leaving({
     isUnsaved,
     save: saveOpened,
     giveUp: () => setScan({ isChanged: false }),
     savesAlone: iZOR.AutoSaveActivities,
   })
+  function leave(next: () => void): void {
+    keyPad.hide()
+    leaveSaved(next)
+  }
 
   function activate(): void {
     if (!scanner && isAppLocal() && iZOR.EnableScanner()) initScanner()

@@ -71,7 +71,7 @@ describe('the status of a product that is counted', () => {
     const mode = { ...counting, company: 'grocery' as const }
     const document = { qty: 2, qtyDisp: '2', isUnits: false }
     expect([OS, VO, IS].map((before) => after(before, 'document', document, mode))).toEqual(['SOO', 'SOV', 'IS'])
-    expect(after(OS, 'quantity', 2, mode)).toBe('CI')
+    expect(after(OS, 'quantity', 2, mode), 'what is counted without a document changes nothing').toBe('OS')
   })
 
   it('stays a restock whatever is picked', () =>

@@ -82,7 +82,8 @@ function ofRack({ miscValue, miscValue2, resultValue2, resultValue2Display }: Sc
 /** The status that follows from the quantities. */
 function restocked(line: ScanLine, { type, company, hasTags }: ScanMode): Change {
   if (type === activityType.rackScan) return ofRack(line)
-  if (company === 'grocery' && Number(line.miscValue2) > 0) {
+  if (company === 'grocery') {
+    if (!(Number(line.miscValue2) > 0)) return {}
     if (line.resultValue === statusId.outOfStock) return exitStatus({ Id: statusId.restockOfOther, code: 'SOO' })
     return line.resultValue === statusId.void ? exitStatus({ Id: statusId.restockOfInStock, code: 'SOV' }) : {}
   }
