@@ -3,7 +3,7 @@ import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, Sheet } from '../../../ui'
 import { allLines } from './openScan'
-import { categoriesIn, countsOf, ratingsIn, type Count } from './scanFilters'
+import { categoriesIn, countsOf, ratingsIn, type Counts } from './scanFilters'
 import { statusId } from './scanLine'
 import type { ScanModel } from './scanModel'
 
@@ -12,16 +12,14 @@ const { inStock, restock, cutIn, restockOfInStock, restockOfOther } = statusId
 const counts = (): number[] =>
   iZOR.isKIVGrocery() ? [statusId.void] : [inStock, restock, cutIn, restockOfInStock, restockOfOther]
 
-const sumOf = (rows: Count[], field: 'last' | 'current'): number => rows.reduce((sum, row) => sum + row[field], 0)
-
-const Rows = (props: { heading: string; rows: Count[] }): JSX.Element => (
+const Rows = (props: { heading: string; counts: Counts }): JSX.Element => (
   <>
     <tr>
       <th scope="rowgroup" colSpan={5}>
         {props.heading}
       </th>
     </tr>
-    <For each={props.rows}>
+    <For each={props.counts.rows}>
       {({ name, products, last, current }) => (
         <tr>
           <td>{name}</td>
@@ -35,8 +33,8 @@ const Rows = (props: { heading: string; rows: Count[] }): JSX.Element => (
     <tr class="total">
       <td>{Lang.trans('Total').toUpperCase()}</td>
       <td />
-      <td>{sumOf(props.rows, 'last')}</td>
-      <td>{sumOf(props.rows, 'current')}</td>
+      <td>{props.counts.total.last}</td>
+      <td>{props.counts.total.current}</td>
       <td />
     </tr>
   </>
@@ -76,8 +74,8 @@ export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
             </tr>
           </thead>
           <tbody>
-            <Rows heading={Lang.trans('Category').toUpperCase()} rows={byCategory()} />
-            <Rows heading="BY RATING" rows={byRating()} />
+            <Rows heading={Lang.trans('Category').toUpperCase()} counts={byCategory()} />
+            <Rows heading="BY RATING" counts={byRating()} />
           </tbody>
         </table>
       </Sheet>

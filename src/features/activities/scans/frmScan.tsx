@@ -10,6 +10,7 @@ import { scan, scanType } from './openScan'
 import './scan.css'
 import { scanColumns } from './scanColumns'
 import { createScanDocuments } from './scanDocuments'
+import { noFilter } from './scanFilters'
 import { recordsEntry } from './scanMode'
 import { showScanMenu } from './scanMenu'
 import { createScan, type ScanModel } from './scanModel'
@@ -88,7 +89,12 @@ const ScanView = ({ model, documents }: { model: ScanModel; documents: Documents
 
 export function frmScan(): ScanScreen {
   const model = createScan()
-  const documents = createScanDocuments({ card: 'ActivityScanDetail', save: model.saveOpened, show: model.show })
+  /** What a document has changed must not stay hidden behind a filter. */
+  const showAll = (): void => {
+    model.setFilter(noFilter)
+    model.show()
+  }
+  const documents = createScanDocuments({ card: 'ActivityScanDetail', save: model.saveOpened, show: showAll })
   guardWork({ screens: ['ActivityScanDetail'], leave: model.leave })
   return {
     id: 'ActivityScanDetail',

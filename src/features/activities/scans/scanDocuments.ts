@@ -75,9 +75,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
   const follows = (type: number): boolean =>
     scanType() === activityType.productScan &&
     !scan.isReadOnly &&
-    (type === documentType.eOrder ||
-      iZOR.showActivityScanQty() ||
-      (type === documentType.suggestedOrder && iZOR.isKIVGrocery()))
+    (iZOR.showActivityScanQty() || (type === documentType.suggestedOrder && iZOR.isKIVGrocery()))
 
   async function comeBack(type: number): Promise<void> {
     show()

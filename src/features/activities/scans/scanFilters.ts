@@ -76,20 +76,27 @@ export interface Count {
   current: number
 }
 
+export interface Counts {
+  rows: Count[]
+  total: Count
+}
+
 /** How many products of each kind are there, now and at the last visit. */
 export function countsOf<Kind extends { name: string }>(
   lines: readonly ScanLine[],
   kinds: readonly Kind[],
   isOf: (line: ScanLine, kind: Kind) => boolean,
   counts: readonly number[],
-): Count[] {
-  return kinds.map((kind) => {
-    const own = lines.filter((line) => isOf(line, kind))
-    return {
-      name: kind.name,
-      products: own.length,
-      last: own.filter(({ resultValueH1 }) => counts.includes(resultValueH1)).length,
-      current: own.filter(({ resultValue }) => counts.includes(resultValue)).length,
-    }
+): Counts {
+  const count = (name: string, own: readonly ScanLine[]): Count => ({
+    name,
+    products: own.length,
+    last: own.filter(({ resultValueH1 }) => counts.includes(resultValueH1)).length,
+    current: own.filter(({ resultValue }) => counts.includes(resultValue)).length,
   })
+  return {
+    rows: kinds.map((kind) => count(kind.name, lines.filter((line) => isOf(line, kind)))),
+    // A product counts in its group and in those above it, but is one product.
+    total: count('', lines.filter((line) => kinds.some((kind) => isOf(line, kind)))),
+  }
 }
