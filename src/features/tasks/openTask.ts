@@ -41,6 +41,22 @@ export function show({ task, stored = task, ...more }: Partial<OpenTask> & { tas
   revision++
 }
 
+const byMaking = (one: TaskLine, other: TaskLine): number =>
+  Math.abs(one.cTaskDetailId) - Math.abs(other.cTaskDetailId)
+
+/** Each line under its new number, in its place and with its changes. Of two that read alike the older stays the older. */
+function renumbered(lines: TaskLine[], stored: TaskLine[]): TaskLine[] {
+  const left = stored.toSorted(byMaking)
+  const found = new Map<TaskLine, TaskLine>()
+  for (const line of lines.toSorted(byMaking)) {
+    const at = left.findIndex(({ name, questionName }) => name === line.name && questionName === line.questionName)
+    if (at < 0) continue
+    const [now] = left.splice(at, 1)
+    found.set(line, line.isChanged ? { ...now, note: line.note, isChanged: true } : now)
+  }
+  return [...lines.flatMap((line) => found.get(line) ?? []), ...left]
+}
+
 /** Follows the numbers that a synchronisation may have given the task and its lines. Changes stay. */
 export async function followNumber(): Promise<void> {
   const { task } = opened
@@ -48,14 +64,9 @@ export async function followNumber(): Promise<void> {
   const number = await handleRequest('getTaskNumber', { ...task })
   if (!number || number.cTaskId === task.cTaskId) return
   const lines = await handleRequest('getTaskDetail', number.cTaskId)
-  const changed = opened.lines.filter(({ isChanged }) => isChanged)
-  const withChanges = (line: TaskLine): TaskLine => {
-    const mine = changed.find(({ name, questionName }) => name === line.name && questionName === line.questionName)
-    return mine ? { ...line, note: mine.note, isChanged: true } : line
-  }
   setOpened('task', number)
   setOpened('stored', number)
-  setOpened({ lines: lines.map(withChanges) })
+  setOpened({ lines: renumbered(opened.lines, lines) })
   revision++
 }
 

@@ -132,6 +132,13 @@ it('a task is completed once its questions are answered, and its course is writt
   expect(await notes(TASK)).toEqual(['Starting Task', 'Ending Task', expect.stringMatching(/^Due Date Changed from: /)])
 })
 
+it('a general task ends without answers, whatever lines the office has sent with it', async () => {
+  await database.setData('UPDATE cTask SET cTaskTypeId = 1, cTaskStatusId = 2')
+  await editor.openTask(TASK, opening)
+  await editor.end()
+  expect([user.read, await stored('cTaskStatusId')]).toEqual([[], [taskStatus.complete]])
+})
+
 it('a picked status leads the task on, and another priority is noted at once', async () => {
   await editor.openTask(TASK, opening)
   await editor.pickPriority(1)

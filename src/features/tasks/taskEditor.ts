@@ -14,7 +14,7 @@ import type { PhotoOwner } from '../files/screens'
 import { contactType } from '../customers/searchCodes'
 import { change, changeLine, followNumber, inTurn, opened, reopenTask, setOpened, show, touch } from './openTask'
 import type { NewTask, TaskEditor, TaskOpening } from './screens'
-import { makeTask, taskStatus, type Task, type TaskLine, type TaskNote } from './task'
+import { makeTask, taskStatus, taskType, type Task, type TaskLine, type TaskNote } from './task'
 import { isAllAnswered, rulesFor, taskProblem } from './taskRules'
 import { newTaskTitle, taskWords } from './taskWords'
 
@@ -76,7 +76,8 @@ export function createTaskEditor() {
       handleRequest('getTaskById', cTaskId),
       handleRequest('getTaskDetail', cTaskId),
     ])
-    return task && { task, lines }
+    // Nobody could answer what only an audit's task shows.
+    return task && { task, lines: task.cTaskTypeId === taskType.audit ? lines : [] }
   }
 
   const openTask: TaskEditor['openTask'] = async (cTaskId, way) => {

@@ -8,6 +8,7 @@ import { database } from '../../framework/dataAccess'
 import { addDays } from '../../framework/values'
 import { addRows } from '../../testing/memoryDatabase'
 import { useSampleOffice } from '../../testing/sampleOffice'
+import { changeLine, followNumber, opened, show } from './openTask'
 import { makeLine, makeTask, type Task } from './task'
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} })
@@ -166,15 +167,49 @@ it('a changed note of a line is stored, and a line that goes takes its photos al
     notes: [],
   })
   expect((await handleRequest('getTaskDetail', cTaskId))[0].note).toBe('Still wet')
-  await addRows('cTaskFile', [{ cTaskFileId: -9, nameFile: 'b.jpg', active: 1 }])
-  await addRows('cTaskDetailFileXref', [
-    { cTaskDetailFileXrefId: -9, cTaskFileId: -9, cTaskDetailId: line.cTaskDetailId, active: 1 },
-  ])
+  const [OWN, SHARED, OTHER_LINE] = [-9, -8, 70]
+  await addRows(
+    'cTaskFile',
+    [OWN, SHARED].map((cTaskFileId) => ({ cTaskFileId, nameFile: 'b.jpg', active: 1 })),
+  )
+  await addRows(
+    'cTaskDetailFileXref',
+    [
+      [-9, OWN, line.cTaskDetailId],
+      [-8, SHARED, line.cTaskDetailId],
+      [-7, SHARED, OTHER_LINE],
+    ].map(([cTaskDetailFileXrefId, cTaskFileId, cTaskDetailId]) => ({
+      cTaskDetailFileXrefId,
+      cTaskFileId,
+      cTaskDetailId,
+      active: 1,
+    })),
+  )
   await handleRequest('deleteTaskDetail', line.cTaskDetailId)
-  expect(
-    await rows(
-      `SELECT (SELECT count(*) FROM cTaskFile WHERE cTaskFileId = -9),
-        (SELECT count(*) FROM cTaskDetailFileXref WHERE cTaskDetailFileXrefId = -9)`,
-    ),
-  ).toEqual([[0, 0]])
+  expect(await rows('SELECT cTaskFileId FROM cTaskFile WHERE cTaskFileId < 0')).toEqual([[SHARED]])
+  expect(await rows('SELECT cTaskDetailId FROM cTaskDetailFileXref WHERE cTaskDetailFileXrefId < 0')).toEqual([
+    [OTHER_LINE],
+  ])
+})
+
+it('a note written while its line gets a new number stays with that line, also beside one that reads alike', async () => {
+  const task = draft()
+  const lines = ['Left poster', 'Right poster'].map((note) =>
+    makeLine({ refId: 57, name: 'Torn', questionName: 'Why?', note }),
+  )
+  const cTaskId = await handleRequest('saveTask', { task, lines, notes: [] })
+  show({ task: { ...task, cTaskId }, lines: await handleRequest('getTaskDetail', cTaskId) })
+  changeLine(
+    opened.lines.findIndex(({ note }) => note === 'Right poster'),
+    { note: 'Right poster, at the door' },
+  )
+  const before = opened.lines.map(({ note }) => note)
+  expect(await run()).toEqual([])
+  await followNumber()
+  expect(opened.lines.map(({ note }) => note)).toEqual(before)
+  await handleRequest('saveTask', { task: { ...opened.task }, lines: [...opened.lines], notes: [] })
+  expect((await handleRequest('getTaskDetail', opened.task.cTaskId)).map(({ note }) => note).toSorted()).toEqual([
+    'Left poster',
+    'Right poster, at the door',
+  ])
 })
