@@ -106,7 +106,7 @@ function TaskForm({ model }: { model: TaskEditorModel }): JSX.Element {
         <DateField
           id="taskDue"
           label={taskWords().due}
-          value={opened.task.dueDateTime.slice(0, 10)}
+          value={model.dueDay()}
           onInput={model.setDue}
         />
       </FormGroup>

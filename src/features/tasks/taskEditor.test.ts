@@ -4,6 +4,7 @@ import { SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
+import { localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { openCompany } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
@@ -137,6 +138,14 @@ it('a general task ends without answers, whatever lines the office has sent with
   await editor.openTask(TASK, opening)
   await editor.end()
   expect([user.read, await stored('cTaskStatusId')]).toEqual([[], [taskStatus.complete]])
+})
+
+it('a due date from another time zone is the day that the lists show', async () => {
+  await database.setData("UPDATE cTask SET dueDateTime = '2026-12-05T23:30:00-06:00'")
+  await editor.openTask(TASK, opening)
+  expect(editor.dueDay()).toBe(localDay(new Date('2026-12-06T05:30:00Z')))
+  editor.setDue('')
+  expect(editor.dueDay()).toBe('')
 })
 
 it('a picked status leads the task on, and another priority is noted at once', async () => {

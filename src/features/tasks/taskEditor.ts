@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import { formatDate } from '../../database/formats'
+import { formatDate, writeDate } from '../../database/formats'
 import { iZOR, stampOf } from '../../database/iZOR'
 import type { General } from '../../database/models'
 import { GetSetting } from '../../database/settings'
@@ -267,6 +267,8 @@ export function createTaskEditor() {
       await addNote(`Task re-Assigned to ${assignedToName}`)
   }
 
+  /** As the lists show it: the office may write in another time zone. */
+  const dueDay = (): string => writeDate(opened.task.dueDateTime, 'Y-m-d')
   /** A day lasts until its end. */
   const setDue = (day: string): void => change({ dueDateTime: day && stampOf(new Date(`${day}T23:59:59`)) })
 
@@ -368,6 +370,7 @@ export function createTaskEditor() {
     pickStatus,
     pickPriority,
     assign,
+    dueDay,
     setDue,
     writeNote,
     answer,
