@@ -10,6 +10,7 @@ const funds = [
   { cTransactionTypeId: 4, name: 'Car Fund', setting: 'CarFund' },
 ]
 const MANAGERS = ['1', '3', '4', '9', '11']
+export const isManager = ({ roles }: User): boolean => roles.split(',').some((role) => MANAGERS.includes(role))
 const RESET = 0
 /** A unit's share of the price of its case has more than two. */
 const toFourPlaces = (amount: number): number => Math.round(amount * 10_000) / 10_000
@@ -63,7 +64,7 @@ export function changeFund(db: Database, { cContactId, userId }: User, cTransact
 
 /** Nothing means that it is kept. */
 export function keepTransaction([type, employee, , madeAt, amount, notes, , kind]: string[], db: Database, user: User): string {
-  if (!user.roles.split(',').some((role) => MANAGERS.includes(role))) throw new BadRequest('Only managers change funds', 403)
+  if (!isManager(user)) throw new BadRequest('Only managers change funds', 403)
   const [cTransactionTypeId, cContactId, change] = [type, employee, amount].map(Number)
   if (!funds.some((fund) => fund.cTransactionTypeId === cTransactionTypeId) || !cContactId || !Number.isFinite(change)) return 'Unknown transaction'
   const isReset = Number(kind) === RESET

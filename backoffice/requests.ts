@@ -1,6 +1,7 @@
 import { timingSafeEqual } from 'node:crypto'
 import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../src/config'
+import { accountPhotos, peopleUnder } from './calls'
 import { trucks } from './company/reference'
 import { downloads, type Download } from './downloads'
 import { employees, fundSettings, fundTypes, keepTransaction } from './funds'
@@ -95,6 +96,8 @@ export const procedures: Record<string, Procedure> = {
   spGetTrucksToLoad: () => trucks,
   spGetEmployeeLocation: (_, { db }) => employeeLocations(db),
   spGetManagerOrgTree: (_, { db }) => employees(db),
+  spGetEmployeeOrgTree: (_, { db }, user) => peopleUnder(db, user),
+  spGetAccountPhotos: (params, { db }, user) => accountPhotos(db, user, params),
   spGetTransactionTypes: fundTypes,
   spTransactionHistoryInsert: (params, { db }, user) => keepTransaction(params, db, user),
   sp_wb_getAllPOPending: ([, , start, end], { db }) => pendingOrders(db, start, end),

@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { currentbuild } from '../src/framework/environment'
 import { sendAppFile } from './appFiles'
 import type { CompanySize } from './company/sampleCompany'
+import { visitPhoto } from './calls'
 import { claim } from './dataFolder'
 import { recoveryFile } from './deviceDatabase'
 import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
@@ -160,6 +161,9 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       const { keys } = await read()
       const path = pathname.slice(CLOUD.length)
       await sendFile(response, { db, serviceAddress: '' }, keys, (user) => cloudFile(db, user, path, keys))
+    } else if (pathname === `${SERVICE}downloadfile.aspx` && readKeys(query).get('type') === 'report') {
+      const keys = readKeys(query)
+      await sendFile(response, { db, serviceAddress: '' }, keys, (user) => visitPhoto(db, user, keys))
     } else if (pathname === `${SERVICE}downloadfile.aspx`) {
       refuseOthers(request)
       sendContent(response, await recoveryFile({ db, serviceAddress: addressOf(request) }, readKeys(query)))

@@ -33,9 +33,18 @@ export async function keepPhoto(db: Database, { userId }: User, isTask: boolean,
 export const hasPhoto = (db: Database, { userId }: User, isTask: boolean, path: string) =>
   db.get('SELECT 1 FROM receivedFile WHERE isTask = ? AND name = ? AND userId = ?', [Number(isTask), baseName(path), userId]) !== null
 
-/** A photo of a task as the other devices fetch it. */
+/** A photo of a visit to an account. */
+export function storedPhoto(db: Database, cAccountId: number, name: string) {
+  const file = db.get('SELECT content FROM receivedFile WHERE isTask = 0 AND cAccountId = ? AND name = ?', [cAccountId, baseName(name)])
+  return file ? asSent(name, file.content as Uint8Array) : undefined
+}
+
+/** Whatever the sender called it, a browser must never take it for a page. */
+const asSent = (name: string, content: Uint8Array) =>
+  ({ type: /\.pdf$/i.test(name) ? 'application/pdf' : 'image/jpeg', content: Buffer.from(content) })
+
+/** A photo of a task, which may have been sent for another account. */
 export function taskPhoto(db: Database, cAccountId: number, name: string) {
   const file = db.get('SELECT content FROM receivedFile WHERE isTask = 1 AND name = ? ORDER BY cAccountId = ? DESC LIMIT 1', [baseName(name), cAccountId])
-  // Whatever the sender called it, a browser must never take it for a page.
-  return file ? { type: /\.pdf$/i.test(name) ? 'application/pdf' : 'image/jpeg', content: Buffer.from(file.content as Uint8Array) } : undefined
+  return file ? asSent(name, file.content as Uint8Array) : undefined
 }

@@ -27,6 +27,8 @@ interface Request {
   by?: HTMLElement
   hasClear: boolean
   hasNew: boolean
+  /** Several can be chosen, and all of them with one button. */
+  hasAll?: boolean
   /** Large buttons for a few fixed choices. */
   asButtons: boolean
   /** What else can be done with each option, beside it. */
@@ -60,7 +62,7 @@ export async function popUpOptionsShow<T extends ListOption>(options: T[], curre
   return Array.isArray(choice) ? (choice[0] as T) : undefined
 }
 
-interface ListRequest<T extends ListOption> extends Partial<Pick<Request, 'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew' | 'rowButtons'>> {
+interface ListRequest<T extends ListOption> extends Partial<Pick<Request, 'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew' | 'hasAll' | 'rowButtons'>> {
   options: T[]
 }
 
@@ -135,6 +137,9 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
       </div>
       <footer>
         <Button look="action" onPress={() => props.finish(undefined)}>{Lang.trans('Cancel')}</Button>
+        <Show when={props.request.hasAll}>
+          <Button look="action" onPress={() => setChosen(props.request.options.map(({ Id }) => Id))}>{Lang.trans('All')}</Button>
+        </Show>
         <Show when={props.request.hasClear}><Button look="action" onPress={() => props.finish('clear')}>{Lang.trans('Clear')}</Button></Show>
         <Show when={props.request.hasNew}><Button look="confirm" onPress={() => props.finish('new')}>{Lang.trans('New')}</Button></Show>
         <Show when={props.request.isMulti}><Button look="confirm" onPress={done}>{Lang.trans('Done')}</Button></Show>

@@ -19,9 +19,9 @@ export interface VisitActions {
   tellWhereToEdit(): unknown
   showPhotos(): unknown
   showDrawings(): unknown
+  viewAccountPhotos(): unknown
   chooseTime(row: Activity): unknown
   openTask(row: Activity): unknown
-  tellNotYet(row: Activity): unknown
 }
 
 interface RowKind {
@@ -40,7 +40,6 @@ interface RowKind {
 }
 
 const openActivity: RowKind['tap'] = (visit, row) => visit.openActivity(row)
-const notYet: RowKind['tap'] = (visit, row) => visit.tellNotYet(row)
 
 const isUnfinished = ({ cActivityStatusId: status, required }: Activity): boolean =>
   status === activityStatus.incomplete || (required === 1 && status !== activityStatus.complete)
@@ -80,7 +79,7 @@ export const rowKinds: Record<number, RowKind> = {
     },
   },
   [rowType.accountPhotos]: {
-    icon: 'camera', tap: notYet, isAlwaysOpen: true,
+    icon: 'camera', tap: (visit) => visit.viewAccountPhotos(), isAlwaysOpen: true,
     added: { name: () => 'View Account Photos', isOffered: () => isAppLocal() && isBOJ, sortId: rowType.photos },
   },
   [rowType.suggestedOrder]: documentRow(

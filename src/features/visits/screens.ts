@@ -22,11 +22,18 @@ export interface AdHocScreen extends Card {
   initActivityAdHoc(survey: OpenActivity, goBack: () => unknown): Promise<void>
 }
 
+export interface AccountPhotosScreen extends Card {
+  /** Searches the office for photos of an account, over the screen on show, whose way back `leadBack` adds. */
+  showAccountPhotos(cAccountId: number, leadBack: () => void): Promise<void>
+}
+
 declare module '../../framework/zorRovo' {
   interface Members {
     Activity: VisitScreen
     ActivityAdHoc: AdHocScreen
+    AccountPhotos: AccountPhotosScreen
   }
 }
 buildOnFirstUse('Activity', async () => (await import('./frmActivity')).frmActivity())
 buildOnFirstUse('ActivityAdHoc', async () => (await import('./frmActivityAdHoc')).frmActivityAdHoc())
+buildOnFirstUse('AccountPhotos', async () => (await import('./frmAccountPhotos')).frmAccountPhotos())

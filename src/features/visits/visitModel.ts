@@ -10,7 +10,6 @@ import { setISO8601 } from '../../framework/utilities'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
-import { tellNotYet } from '../../shell/homeMenu'
 import { shell } from '../../shell/state'
 import { guardWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
@@ -225,7 +224,17 @@ export function createVisit() {
     )
   }
 
+  /** The photos that the office has of this customer, whoever took them. */
+  const viewAccountPhotos = (): Promise<void> => openOver(
+    () => load('AccountPhotos'),
+    (screen) => screen.showAccountPhotos(
+      state.customer!.cAccountId,
+      () => main().showBackButton(Lang.trans('Activities'), comeBack),
+    ),
+  )
+
   const actions: VisitActions = {
+    viewAccountPhotos,
     openActivity: (row) =>
       openOver(
         () => load('ActivityDetail'),
@@ -275,7 +284,6 @@ export function createVisit() {
     showDrawings: async () => (await load('FileManager')).isVideo({ videos: false }),
     openTask,
     chooseTime: times.choose,
-    tellNotYet: ({ name }) => tellNotYet(name),
   }
 
   function tap(row: Activity): unknown {
@@ -296,7 +304,7 @@ export function createVisit() {
 
   async function showMenu(): Promise<void> {
     const entries: (ListOption & { press: () => unknown })[] = [
-      { Id: 1, name: 'View Photos', press: () => tellNotYet('View Photos') },
+      { Id: 1, name: 'View Photos', press: viewAccountPhotos },
       { Id: 2, name: 'Delete Call', look: 'danger', press: deleteVisit },
     ]
     if (isBOJ) entries.unshift({ Id: 0, name: 'Refresh History', press: refreshHistory })

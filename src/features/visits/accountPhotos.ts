@@ -1,0 +1,110 @@
+import { createStore } from 'solid-js/store'
+import { GetSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
+import { isBOJ } from '../../framework/environment'
+import { addDays, dayAfter, localDay } from '../../framework/values'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
+import { ReplyProblem, type Row } from '../../sync/protocol'
+import { runDBScript } from '../../sync/smallRequests'
+import { createRequests, listgeneralOptions, Refusal, type ListOption } from '../../ui'
+import { contactType } from '../customers/searchCodes'
+
+export interface AccountPhoto {
+  Id: number
+  name: string
+  nameFile: string
+  date: string
+  /** The company's number, under which the office keeps the photo. */
+  container: string
+}
+
+const PATIENCE = 30_000
+/** Longer than the request itself waits: its own failure says more. */
+const askingOffice = { timeout: PATIENCE + 1000 }
+const DAYS = 180
+const SIZE = 1024
+
+export const lastDays = () => ({ startDate: localDay(addDays(-DAYS)), endDate: localDay() })
+const ownId = (): number => Number(GetSetting('cContactId'))
+
+async function rowsOf(procedure: string, params: (string | number)[]): Promise<Row[]> {
+  try {
+    return await runDBScript(procedure, params, PATIENCE)
+  } catch (failure) {
+    if (!(failure instanceof ReplyProblem)) throw failure
+    throw new Refusal(`Error getting data, please try again! (${failure.message})`)
+  }
+}
+
+const toPhoto = (row: Row): AccountPhoto => ({
+  Id: Number(row.Id),
+  name: String(row.n ?? ''),
+  nameFile: String(row.fn ?? ''),
+  date: String(row.dt ?? ''),
+  container: isBOJ ? String(row.cn ?? '') : GetSetting('cAccountId'),
+})
+
+/** Auditors look for each other's photos, all others for those of their own people. */
+async function findReps(): Promise<ListOption[]> {
+  if (isBOJ) return handleRequest('getSalesRep', { cContactTypeId: contactType.salesRep, exceptContactId: ownId() })
+  return (await rowsOf('spGetEmployeeOrgTree', [ownId()])).map(({ Id, name }) => ({ Id: Number(Id), name: String(name) }))
+}
+
+/** The photos that the office has of an account. */
+export function createAccountPhotos() {
+  const { ask } = createRequests()
+  const [search, setSearch] = createStore({
+    cAccountId: 0,
+    isFormOpen: false,
+    ...lastDays(),
+    reps: [] as ListOption[],
+    chosen: [] as number[],
+    photos: [] as AccountPhoto[],
+    isSearched: false,
+  })
+
+  async function chooseReps(): Promise<void> {
+    const choice = await listgeneralOptions({
+      title: 'Sales Rep', options: [...search.reps], value: [...search.chosen], isMulti: true, hasAll: true, hasClear: true,
+    })
+    if (choice === 'clear') setSearch({ chosen: [] })
+    else if (Array.isArray(choice)) setSearch({ chosen: choice.map(({ Id }) => Id) })
+  }
+
+  async function find(): Promise<void> {
+    const { cAccountId, startDate, endDate, chosen } = search
+    setSearch({ isFormOpen: false, photos: [], isSearched: false })
+    const params = [cAccountId, startDate, dayAfter(endDate, 1), chosen.join() || ownId()]
+    const rows = await ask(() => rowsOf('spGetAccountPhotos', params), askingOffice)
+    setSearch({ photos: rows.map(toPhoto), isSearched: true })
+  }
+
+  return {
+    search,
+    setSearch,
+    chooseReps,
+    find,
+    reset: (): void => setSearch({ ...lastDays(), chosen: [] }),
+    /** The user is no entry of the auditors' list. */
+    chosenNames: (): string =>
+      search.chosen.map((id) => search.reps.find(({ Id }) => Id === id)?.name ?? GetSetting('username')).join(', '),
+    /** Photos of another account would pass for this one's. */
+    open: (cAccountId: number): void => {
+      if (cAccountId !== search.cAccountId) setSearch({ cAccountId, photos: [], isSearched: false })
+    },
+    async activate(): Promise<void> {
+      ZORRovo.Main!.showSecondButton(Lang.trans('Search'), () => setSearch({ isFormOpen: true }))
+      if (!search.reps.length) setSearch({ reps: await ask(findReps, askingOffice), chosen: [ownId()] })
+      if (!search.photos.length) setSearch({ isFormOpen: true })
+    },
+    async show({ name, nameFile, container }: AccountPhoto): Promise<void> {
+      const { cAccountId } = search
+      const photo = await ask(() => fetchOfficePhoto({ container, cAccountId, nameFile, size: SIZE }), askingOffice)
+      await (await import('../../shell/fileViewer/FileViewer')).showFile(photo, name)
+    },
+  }
+}
+
+export type AccountPhotosModel = ReturnType<typeof createAccountPhotos>
