@@ -46,8 +46,10 @@ async function open(): Promise<void> {
   document.title = appName
   if (appId !== 1) document.querySelector<HTMLLinkElement>('link[rel=manifest]')!.href = `manifest-${appId}.webmanifest`
   if (await keepAppOffline()) return
-  await loadLanguage(appName)
   database.reopen(() => openStoredDatabase(appShortName))
+  // The engine loads while the page gets ready.
+  database.openAhead()
+  await loadLanguage(appName)
   loadCommandsWith(() => import('./commands'))
   onProblem(showFailure)
   dropEchoes()

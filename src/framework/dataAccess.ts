@@ -44,7 +44,7 @@ export class DataAccessObject {
   /** Called after every change that the database has kept. */
   onChanged = (): void => {}
 
-  /** `open` runs with the first statement; after a failure the next statement tries again. */
+  /** `open` runs with the first statement at the latest; after a failure the next statement tries again. */
   constructor(private open: () => Promise<EngineLink>) {}
 
   /** Opens the database anew: for tests, and for a start that is tried again. */
@@ -66,12 +66,20 @@ export class DataAccessObject {
     return this.run({ kind: 'script', statements })
   }
 
-  private run(job: Job): Promise<QueryResult> {
-    this.link ??= this.open().catch((failure: unknown) => {
+  /** Opens the database while nothing is asked yet. The first statement tells of a failure. */
+  openAhead(): void {
+    this.opened().catch(() => {})
+  }
+
+  private opened(): Promise<EngineLink> {
+    return (this.link ??= this.open().catch((failure: unknown) => {
       this.link = undefined
       throw failure
-    })
-    return this.link.then((link) => link(job)).then((result) => {
+    }))
+  }
+
+  private run(job: Job): Promise<QueryResult> {
+    return this.opened().then((link) => link(job)).then((result) => {
       if (job.kind !== 'query') this.onChanged()
       return new QueryResult(result)
     })
