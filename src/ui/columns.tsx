@@ -65,6 +65,7 @@ interface ColumnListProps<Item> {
   columns: () => Column<Item>[]
   /** What the user reads when there is nothing to list. */
   empty?: JSX.Element
+  isGradual?: boolean
   /** What a row is besides its cells: something to press, mostly. */
   children: (cells: JSX.Element, item: Item) => JSX.Element
 }
@@ -75,7 +76,7 @@ export function ColumnList<Item>(props: ColumnListProps<Item>): JSX.Element {
   return (
     <>
       <Heading layout={layout()} />
-      <List id={props.id} each={props.each} empty={props.empty}>
+      <List id={props.id} each={props.each} empty={props.empty} isGradual={props.isGradual}>
         {(item) => props.children(<Row layout={layout()} item={item} />, item)}
       </List>
     </>

@@ -2,6 +2,7 @@ import { createEffect, For, onCleanup, Show, type JSX, type ParentProps } from '
 import { Lang } from '../lang/lang'
 import { Button } from './controls'
 import { runAction } from './action'
+import { gradually } from './gradually'
 import { keyPad } from './keypad'
 
 /** What a card shows: controls on top, a scrolling body, a bar at the bottom. */
@@ -25,11 +26,23 @@ export function FormGroup(props: ParentProps<{ title?: string; note?: string }>)
   )
 }
 
-/** `empty` is what the user reads when there is nothing to list. */
-export function List<T>(props: { id?: string; each: readonly T[]; empty?: JSX.Element; children: (item: T, index: () => number) => JSX.Element }): JSX.Element {
+interface ListProps<T> {
+  id?: string
+  each: readonly T[]
+  /** What the user reads when there is nothing to list. */
+  empty?: JSX.Element
+  /** A long list whose first rows are wanted at once; nothing looks for one of the others by itself. */
+  isGradual?: boolean
+  children: (item: T, index: () => number) => JSX.Element
+}
+
+export function List<T>(props: ListProps<T>): JSX.Element {
+  let list: HTMLUListElement | undefined
+  const isScrolled = (): boolean => (list?.closest('.body')?.scrollTop ?? 0) > 0
+  const rows = props.isGradual ? gradually(() => props.each, isScrolled) : () => props.each
   return (
     <Show when={props.each.length} fallback={<div class="emptyList">{props.empty}</div>}>
-      <ul id={props.id} class="list"><For each={props.each}>{(item, index) => <li>{props.children(item, index)}</li>}</For></ul>
+      <ul ref={list} id={props.id} class="list"><For each={rows()}>{(item, index) => <li>{props.children(item, index)}</li>}</For></ul>
     </Show>
   )
 }

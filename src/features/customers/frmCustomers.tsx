@@ -71,7 +71,7 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
         </>
       }>
       <div ref={startAtTop} {...swipes(turn)}>
-        <ColumnList id="custList" each={rows()} columns={customerColumns}
+        <ColumnList id="custList" isGradual each={rows()} columns={customerColumns}
           empty={list.title && Lang.trans('no_rec_fnd')}>
           {(cells, customer) => (
             <ListRow pressed={list.picked.includes(customer.cAccountId)} onPress={() => model.custListTap(customer)}>

@@ -64,7 +64,7 @@ function ProductRows({ model }: { model: ProductList }): JSX.Element {
   const hasGroups = createMemo(() => mayGroup() && followsGroups(rows()))
   const startsGroup = (index: number): boolean => index === 0 || groupOf(rows()[index]) !== groupOf(rows()[index - 1])
   return (
-    <List id="ItemList" each={rows()} empty={model.list.title && Lang.trans('no_rec_fnd')}>
+    <List id="ItemList" isGradual each={rows()} empty={model.list.title && Lang.trans('no_rec_fnd')}>
       {(product, index) => (
         <>
           <Show when={hasGroups() && startsGroup(index())}><h3 class="productGroup">{groupOf(product)}</h3></Show>

@@ -147,7 +147,9 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
     }>
       <div ref={startAtTop} classList={{ withoutHistory: !hasHistory() }} onPointerDown={disarm}>
         <Show when={!device.isPhone}><Heading /></Show>
-        <List id="itemXrefEdit" each={model.paging.rows()} empty={Lang.trans('ord_msg_9')}>{(line) => <EditRow line={line} model={model} />}</List>
+        <List id="itemXrefEdit" isGradual each={model.paging.rows()} empty={Lang.trans('ord_msg_9')}>
+          {(line) => <EditRow line={line} model={model} />}
+        </List>
       </div>
       <TierSheet pickers={model.pickers} />
     </Page>
