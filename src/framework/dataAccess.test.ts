@@ -37,6 +37,20 @@ describe('the local database', () => {
     await new DBScript().addStatement("INSERT INTO shop (name) VALUES ('Adler')").executeSetDataScript()
     expect((await database.getData('SELECT (SELECT count(*) FROM visit), (SELECT count(*) FROM shop)')).rows).toEqual([[0, 1]])
   })
+  it('opens ahead only once, and again for the first statement when that failed', async () => {
+    const engine = await useMemoryDatabase()
+    let [openings, isBroken] = [0, true]
+    database.reopen(async () => {
+      openings++
+      if (isBroken) throw new Error('still held')
+      return async (job) => engine.run(job)
+    })
+    database.openAhead()
+    await new Promise((resolve) => setTimeout(resolve))
+    isBroken = false
+    database.openAhead()
+    expect([(await database.getData('SELECT 1')).rows, openings]).toEqual([[[1]], 2])
+  })
   it('refuses a statement whose values are missing', async () => {
     await expect(database.getData('SELECT * FROM shop WHERE id = ?', [])).rejects.toThrow('takes 1 values, not 0')
   })
