@@ -36,18 +36,18 @@ async function markRest(code: string): Promise<void> {
 async function count(line: Locator, quantity: string): Promise<void> {
   await button(line, /^Qty/).click()
   const keypad = device.page.getByRole('group', { name: 'Keypad' })
-  for (const name of [...quantity, 'Enter']) await keypad.getByRole('button', { name, exact: true }).click()
+  for (const name of quantity) await keypad.getByRole('button', { name, exact: true }).click()
 }
 
 /** A product costs one scan or two taps; an order follows from what was counted. */
 async function scanShelf(): Promise<void> {
   const { page, press } = device
   await visitor.row('Product Scan').click()
+  await count(product('Ackermann Gruyère'), '3')
   await device.scan(await barcodeOf(product('Ott Penne')))
   await isMarked('Ott Penne', 'IS')
   await button(product('Bieri Butter Biscuits'), /^Status/).click()
   await press('Out of stock')
-  await count(product('Ackermann Gruyère'), '3')
   await visitor.closePage()
   await isMarked('Ott Penne', 'IS')
   await markRest('VO')

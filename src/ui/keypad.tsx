@@ -25,6 +25,8 @@ interface Shown {
   hideAfter: boolean
   /** What the calculator began with, when a new entry counts without Enter as well. */
   keptOver?: string
+  /** What the calculator's entry is about. */
+  about?: HTMLElement
   /** Ends what it hears of its field. */
   listening?: AbortController
 }
@@ -135,13 +137,13 @@ export const keyPad = {
   },
 
   /**
-   * The calculator; Enter hands its entry over, or calculates when nobody waits for it. With `isKept` whatever takes
-   * the keypad away hands over a new entry, too.
+   * The calculator; Enter hands its entry over, or calculates when nobody waits for it. When it is `about` something,
+   * that stays in view, and whatever takes the keypad away hands over a new entry, too.
    */
-  showCalc(entered?: (entry: string) => unknown, value = '', isKept = false): void {
+  showCalc(entered?: (entry: string) => unknown, value = '', about?: HTMLElement): void {
     if (shown()) return hide()
     setState({ ...nothing, entry: value })
-    setShown({ entered, hideAfter: true, keptOver: isKept ? value : undefined })
+    setShown({ entered, hideAfter: true, keptOver: about && value, about })
   },
 }
 
@@ -167,8 +169,8 @@ function Key(props: { name: string }): JSX.Element {
 
 export function KeyPadView(): JSX.Element {
   const makeRoom = (keypad: HTMLElement): void => createEffect(() => {
-    const field = shown()?.field
-    if (field) onCleanup(clearOfKeypad(field, keypad))
+    const covered = shown()?.field ?? shown()?.about
+    if (covered) onCleanup(clearOfKeypad(covered, keypad))
   })
   return (
     <Show when={shown()}>

@@ -105,7 +105,7 @@ it('a count that the next product interrupts is kept; where an entry needs its E
   keyPad.enable()
   const entered: string[] = []
   async function interrupted(value: string, keys: string[], isKept: boolean): Promise<void> {
-    keyPad.showCalc((entry) => entered.push(entry), value, isKept)
+    keyPad.showCalc((entry) => entered.push(entry), value, isKept ? document.body : undefined)
     for (const name of keys) await page.getByRole('button', { name, exact: true }).click()
     keyPad.hide()
   }

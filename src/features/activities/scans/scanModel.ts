@@ -9,6 +9,7 @@ import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { createRequests, keyPad, popUpOptionsShow, runAction, tell, type ListOption } from '../../../ui'
+import { choose } from '../../../ui/optionList'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
@@ -31,6 +32,9 @@ import { offeredStatuses, recordsEntry } from './scanMode'
 import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 
 const PAGE = 50
+
+const rowOf = ({ key }: ScanLine): HTMLElement | undefined =>
+  document.querySelector<HTMLElement>(`[data-line='${key}']`) ?? undefined
 
 /** The products that a visit looks for on the shelf, and what is found of them. */
 export function createScan() {
@@ -121,7 +125,7 @@ export function createScan() {
     if (scan.isReadOnly) return
     setCurrent(line.key, 'status')
     await (scanType() === activityType.customScan ? chooseAnswer(line) : chooseStatus(line))
-    setCurrent()
+    if (isCurrent(line, 'status')) setCurrent()
   }
 
   const isEntryOfRack = (): boolean => scan.isEntry && scanType() === activityType.rackScan
@@ -151,8 +155,7 @@ export function createScan() {
         setCurrent()
       },
       value === '' ? '' : String(value),
-      // The next product is scanned or tapped at once.
-      true,
+      rowOf(line),
     )
   }
 
@@ -160,6 +163,8 @@ export function createScan() {
   function searchUPC(code: string): void {
     if (!code || scan.isReadOnly) return
     keyPad.hide()
+    // What is picked next would go to the product before.
+    choose(undefined)
     const { categoryPath } = state.filter
     const line = allLines().find(({ upcCode }) => upcCode === code)
     const isFound = !!line && line.categoryPath.includes(categoryPath)
@@ -169,7 +174,7 @@ export function createScan() {
     record([line], 'barcode', { Id: inStock.Id, code: inStock.code })
     if (!rows().some(({ key }) => key === line.key)) setState('scanned', (keys) => [...keys, line.key])
     setCurrent(line.key, 'row')
-    document.querySelector(`[data-line='${line.key}']`)?.scrollIntoView({ block: 'center' })
+    rowOf(line)?.scrollIntoView({ block: 'center' })
   }
 
   async function showSide(isEntry: boolean): Promise<void> {
