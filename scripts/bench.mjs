@@ -71,6 +71,8 @@ try {
     'scan to one of 500 lines to pick': { app: `${picked.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 50 ms' },
     'list of a store visit': { app: `${visit.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 200 ms' },
     'survey of a store visit': { app: `${visit.survey.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 200 ms' },
+    'scan of 2,000 products': { app: `${visit.scan.opened.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 300 ms' },
+    'barcode to its product on the shelf': { app: `${visit.scan.marked.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
     'list of 5,000 tasks': { app: `${visit.tasks.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'search among 5,000 tasks': { app: `${visit.tasks.search.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'payment on 100 invoices stored': { app: `${engine.paid.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },

@@ -34,13 +34,15 @@ export const reasonRows: Rows = {
 
 const FIRST_LINE = 1001
 const SHELF = 40
+/** What the large company looks for on a shelf. */
+const LONG_SHELF = 2000
 
 const usual = { parentId: 0, parentResult: 0, cOperatorId: 0, autoFill: 0, autoFillType: 0, isNew: 0, active: 1 }
 
 /** The products that each scan looks for, under their own rating; `grid` says what stands on a chain's racks. */
 export function scanLines(products: Account[], grid: number): Rows[string] {
-  const productsOf = (cActivityId: number, from: number) =>
-    products.slice(from, from + SHELF).map((product, index) => ({
+  const productsOf = (cActivityId: number, from: number, count = SHELF) =>
+    products.slice(from, from + count).map((product, index) => ({
       ...usual,
       cActivityId,
       cActivityLegendId: product.cItemRatingId,
@@ -66,7 +68,7 @@ export function scanLines(products: Account[], grid: number): Rows[string] {
       lineNumber: 1,
       details: 'Racks of the chain',
     },
-    ...productsOf(SHELF_SCAN, 0),
+    ...productsOf(SHELF_SCAN, 0, products.length > LONG_SHELF ? LONG_SHELF : SHELF),
     ...productsOf(ZERO_SALES, SHELF),
     ...productsOf(DISPLAY_SCAN, 2 * SHELF),
   ].map((line, index) => ({ cActivityDetailId: FIRST_LINE + index, ...line }))

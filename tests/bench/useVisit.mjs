@@ -1,7 +1,25 @@
 import { middle } from './middle.mjs'
-import { synchronise } from './useApp.mjs'
-import { untilThere } from './until.mjs'
+import { inTurn, synchronise } from './useApp.mjs'
+import { untilShown, untilThere } from './until.mjs'
 import { useTasks } from './useTasks.mjs'
+
+/** 2,000 products on a shelf: how soon they stand, and how soon a barcode has marked one, also of another page. */
+async function useScan(page) {
+  const row = page.locator('#activityList li').filter({ hasText: 'Product Scan' })
+  const place = await row.evaluate((item) => [...item.parentElement.children].indexOf(item) + 1)
+  const opened = []
+  for (let time = 0; time < 5; time++) {
+    opened.push(await untilThere(page, `#activityList li:nth-child(${place}) .listRow`, '#activityDetailScan .scanRow'))
+    if (time === 4) break
+    await page.locator('#backButton').click()
+    await page.locator('#btnEndVisit').waitFor()
+  }
+  const barcodes = async () => (await page.locator('.scanRow').allInnerTexts()).map((text) => /\d{13}/.exec(text)[0])
+  const first = await barcodes()
+  await page.getByRole('button', { name: 'Next', exact: true }).click()
+  const chosen = [first[0], first[49], (await barcodes())[9], first[20], first[30]]
+  return { opened: middle(opened), marked: await inTurn(chosen, (code) => untilShown(page, '#activityDetailScan', '', code)) }
+}
 
 /** A merchandiser with the whole company: how soon the list of a visit stands, and a survey in it. */
 export async function useVisit(browser, url) {
@@ -30,5 +48,5 @@ export async function useVisit(browser, url) {
     await back()
     await page.locator('#btnEndVisit').waitFor()
   }
-  return { list: middle(lists), survey: middle(surveys), tasks }
+  return { list: middle(lists), survey: middle(surveys), tasks, scan: await useScan(page) }
 }

@@ -94,6 +94,17 @@ describe('the set-up', () => {
     expect([wizard.page, requests, await notes(), GetSetting('username')]).toEqual(['template', [], 1, 'anna'])
   })
 
+  it.each([[1, 'KeyPadEnabled', 'false'], [2, 'CheckInventory', 'true']])(
+    'of edition %d, run again on a device at work, leaves %s as its user set it', async (edition, key, chosen) => {
+      setEdition(edition)
+      setDevice('ios-phone')
+      await SaveSetting('cAccountId', cAccountId)
+      await SaveSetting(key, chosen)
+      const { wizard, nextStep } = await accountPage()
+      while (wizard.page !== 'final') await nextStep()
+      expect(GetSetting(key)).toBe(chosen)
+    })
+
   it("doesn't show one company the other's pictures", async () => {
     setDevice('ios-phone')
     vi.mocked(removeDocuments).mockClear()
