@@ -1,5 +1,6 @@
 import { For, Match, Switch, type JSX } from 'solid-js'
 import { CURRENCY_SIGN, formatMoney } from '../../database/formats'
+import { device } from '../../framework/environment'
 import { localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import {
@@ -51,10 +52,16 @@ const dealColumns = (): Column<Deal>[] => [
 
 const Row = (cells: JSX.Element): JSX.Element => <div class="reportRow">{cells}</div>
 
+/** A phone has no room for more than the filter's name. */
+function filterText(filter: string): string {
+  if (!filter) return Lang.trans('FilterOff')
+  return device.isPhone ? filter : `${Lang.trans('Filter')}: ${filter}`
+}
+
 const ControlBar = ({ model }: { model: InventoryControlModel }): JSX.Element => (
   <>
     <Button look={model.report.filter ? 'danger' : 'action'} onPress={model.chooseFilter}>
-      {model.report.filter ? `${Lang.trans('Filter')}: ${model.report.filter}` : Lang.trans('FilterOff')}
+      {filterText(model.report.filter)}
     </Button>
     <Pager title={`${model.report.page} of ${model.pages()}`} isFirst={model.report.page <= 1}
       isLast={model.report.page >= model.pages()} onTurn={model.turn} />

@@ -27,6 +27,7 @@ function OnSale(props: { found: ItemsOnSale | undefined; onClose: () => void }):
   return (
     <Sheet id="ItemsOnSale" title={Lang.trans('Special')} full open={!!props.found} closeLabel={Lang.trans('Cancel')}
       onClose={props.onClose}>
+      <p class="onSaleHead">[{Lang.trans('Code')}] {Lang.trans('Product')}</p>
       <List each={props.found ?? []} empty="No Specials Found!">
         {({ special, items }) => (
           <div class="onSale">
