@@ -693,6 +693,7 @@ export const book = (appName: string): Book => ({
   recover_ask: '¿Sustituir todo lo que hay en este dispositivo por la base de datos recuperada?',
   recover_done: `La base de datos se ha recuperado. ${appName} se reinicia ahora.`,
   close_app: `Cierre ${appName} como cualquier otra aplicación.`,
+  drop_mail: '¿Descartar este correo?',
   try_again: 'Reintentar',
   Last_File: 'Último documento',
   not_yet: 'Esta pantalla llegará en una próxima versión.',

@@ -692,6 +692,7 @@ export const book = (appName: string): Book => ({
   recover_ask: 'Remplacer tout le contenu de cet appareil par la base récupérée ?',
   recover_done: `La base est récupérée. ${appName} redémarre maintenant.`,
   close_app: `Fermez ${appName} comme toute autre application.`,
+  drop_mail: 'Abandonner cet e-mail ?',
   try_again: 'Réessayer',
   Last_File: 'Dernier document',
   not_yet: 'Cet écran arrivera dans une prochaine version.',

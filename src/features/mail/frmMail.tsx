@@ -37,7 +37,7 @@ const CallBack = ({ model: { form, setForm } }: { model: MailForm }): JSX.Elemen
 )
 
 const MailView = ({ model }: { model: MailForm }): JSX.Element => (
-  <Sheet id="eMail" title={model.form.title} full open={model.form.isOpen} onClose={model.close}>
+  <Sheet id="eMail" title={model.form.title} full open={model.form.isOpen} onClose={model.stepBack}>
     <div class="mail">
       <FormGroup>
         <Show when={model.form.mode === 'callBack'} fallback={<Heading model={model} />}><CallBack model={model} /></Show>

@@ -115,6 +115,20 @@ it('is there again after the page was closed, until it is sent', async () => {
   expect(keptSettings()).toEqual([])
 })
 
+it('asks before a step back throws away what was written', async () => {
+  const form = createMailForm()
+  await form.createEmail()
+  form.setForm({ message: 'A long text' })
+  user.says = 'no'
+  await form.stepBack()
+  expect([user.read, form.form.message]).toEqual([['drop_mail'], 'A long text'])
+  user.says = 'yes'
+  await form.stepBack()
+  await form.createEmail({ body: 'Issue: ' })
+  await form.stepBack()
+  expect([user.read.length, form.form.isOpen]).toEqual([2, false])
+})
+
 it('adds the address of a customer to those that are there', async () => {
   await addRows('cAccount', [{ cAccountId: 1, cContactId: 1, name: 'Berg', email: 'anna@berg.ch' }])
   const form = createMailForm()

@@ -7,7 +7,7 @@ import { Lang } from '../../lang/lang'
 import { showEmailContacts } from '../../shell/emailContacts'
 import { keepWork } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
-import { createRequests, Refusal, tell } from '../../ui'
+import { confirmFinal, createRequests, Refusal, tell } from '../../ui'
 import type { MailRequest } from './screens'
 import { eMailDatabase, FILE_PATIENCE, PATIENCE, sendEMail, type Mail } from './sendMail'
 
@@ -36,9 +36,10 @@ const missing = (text: string): Refusal => new Refusal(text, 'Missing Info')
 export function createMailForm() {
   const [form, setForm] = createStore({ ...empty })
   const { save } = createRequests()
+  const isWritten = (): boolean => form.isOpen && !['', UNTOUCHED].includes(form.message)
   const keeper = keepWork({
     owner: 'eMail',
-    isUnsaved: () => form.isOpen && !['', UNTOUCHED].includes(form.message),
+    isUnsaved: isWritten,
     onScreen: () => ({ ...form }),
     show: (copy) => setForm(copy),
   })
@@ -71,6 +72,11 @@ export function createMailForm() {
 
   const close = (): void => setForm({ ...empty })
 
+  /** Unlike Cancel, a step back is easily made by mistake. */
+  async function stepBack(): Promise<void> {
+    if (!isWritten() || (await confirmFinal(Lang.trans('Warning'), Lang.trans('drop_mail')))) close()
+  }
+
   async function send(): Promise<void> {
     const { mode, from, subject, message } = form
     // Keyboards put a blank behind an address that they complete.
@@ -93,7 +99,7 @@ export function createMailForm() {
     if (address) setForm('to', (to) => (to ? `${to};${address}` : address))
   }
 
-  return { form, setForm, createEmail, send, close, pickAddress, keep: keeper.keep, resume: keeper.reopen }
+  return { form, setForm, createEmail, send, close, stepBack, pickAddress, keep: keeper.keep, resume: keeper.reopen }
 }
 
 export type MailForm = ReturnType<typeof createMailForm>
