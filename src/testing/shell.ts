@@ -17,6 +17,7 @@ export function useShell(): { shown: () => string | undefined; back: () => void;
       void card?.onShow?.()
     },
     showBackButton: (_: string, action: () => unknown) => steps.push(action),
+    getTitle: () => '',
     hasOpener: () => steps.length > 0,
     showSecondButton: () => {},
     showFourthButton: () => {},

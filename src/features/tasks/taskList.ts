@@ -27,6 +27,8 @@ export function createTaskSearch(first: TaskSearch) {
     const search = { ...list.search, page: 0, ...changes }
     setList('search', search)
     setList(await ask(() => handleRequest('searchTask', search)))
+    // The last task of the last page may have been completed meanwhile.
+    if (search.page >= pages()) await run({ page: pages() - 1 })
   }
 
   const pages = (): number => Math.max(1, Math.ceil(list.count / PAGE))
@@ -45,6 +47,8 @@ export function createTaskList() {
   const [choices, setChoices] = createStore({ statuses: [] as General[] })
   const main = () => ZORRovo.Main!
   let title = ''
+  /** How many tasks there were when its user began another one. */
+  let countBefore = Infinity
 
   async function activate(): Promise<void> {
     if (!choices.statuses.length) {
@@ -57,6 +61,9 @@ export function createTaskList() {
       })
     }
     await Promise.all([tasks.run({ page: tasks.list.search.page }), handleRequest('getNewTasks')])
+    // Tasks that the office doesn't know yet stand at the end: their user wants to see them there.
+    if (tasks.list.count > countBefore) await tasks.run({ page: tasks.pages() - 1 })
+    countBefore = Infinity
   }
 
   const goBack = (): void => main().switchCards(ZORRovo.Tasks, title)
@@ -76,6 +83,7 @@ export function createTaskList() {
     },
     add: (): Promise<void> => {
       const way = opening()
+      countBefore = tasks.list.count
       return openScreen('EditTask', (editor) => editor.newTask({ cTaskTypeId: taskType.toDo, name: 'To-Do' }, way))
     },
     returnTo(name: string): () => void {
