@@ -5,6 +5,7 @@ import { GetSetting, SaveSetting } from '../../database/settings'
 import { device, isZOR } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { keyPad, tell, wordsFor } from '../../ui'
+import { NewDB } from '../syncSetup'
 import { accountIdChange } from './accountChange'
 
 const pages = ['welcome', 'account', 'template', 'inventory', 'keypad', 'final'] as const
@@ -33,23 +34,28 @@ export function createWelcome(startFirstSync: () => Promise<void>) {
     setWizard('on', key, ticked)
   }
 
-  /** What a page sets when its turn comes; false leaves it out. */
+  /** On a device that is already at work, what its user has chosen stays. */
+  function suggest(key: Toggle, ticked: boolean): void {
+    if (NewDB()) saveCheckBoxSetting(key, ticked)
+  }
+
+  /** What a page suggests when its turn comes; false leaves it out. */
   const prepare: Partial<Record<Page, () => boolean>> = {
     template() {
       const hasTemplates = iZOR.showOrderCustomerTitle()
-      if (hasTemplates) saveCheckBoxSetting('OrderShowTemplate', true)
+      if (hasTemplates) suggest('OrderShowTemplate', true)
       return !hasTemplates
     },
     inventory() {
       if (iZOR.checkAllItemsDups()) {
-        saveCheckBoxSetting('CheckInventory', true)
-        void SaveSetting('ShowInventory', 'true')
+        suggest('CheckInventory', true)
+        if (NewDB()) void SaveSetting('ShowInventory', 'true')
       }
-      if (!isZOR) saveCheckBoxSetting('CheckInventory', false)
+      if (!isZOR) suggest('CheckInventory', false)
       return isZOR
     },
     keypad() {
-      if (device.platform !== 'android') saveCheckBoxSetting('KeyPadEnabled', true)
+      if (device.platform !== 'android') suggest('KeyPadEnabled', true)
       return device.platform !== 'android'
     },
     final() {
