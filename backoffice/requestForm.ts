@@ -17,10 +17,13 @@ export interface Arrived {
 const LONGEST_QUERY = 2000
 
 /** Who asks for what, where no user is logged in yet. */
-const withoutLogin = ['cfg', 'cUserConfig', 'resetpwd']
+const withoutLogin = ['cfg', 'cUserConfig', 'resetpwd', 'sendNotification']
 const loginKeys = ['db', 'id', 'pw', 'cContactId', 'cEmployeeId', 'spltid', 'v', 'appId']
 /** Records of no kind of its own: what was picked. */
 const PICKED = 'fufillOrder'
+/** Lists that screens read by their address alone. */
+const lists = ['spGetChatContacts']
+const listKeys = ['spName', 'params', 'table', 'db', 'id', 'pw']
 const MAIL = 'sendEmail'
 const mailFields = ['to', 'from', 'subject', 'body']
 const photos = ['uploadFile', 'uploadTaskFile']
@@ -70,6 +73,10 @@ function checkDownload(kind: string, keys: Keys): void {
 
 /** Takes each kind of request in its own form only: what works here must work at every other office. */
 export function checkForm(kind: string, arrived: Arrived, keys: Keys): void {
+  if (lists.includes(kind)) {
+    need(arrived.method === 'GET', 'A list is read with GET')
+    return needKeys(arrived.address, listKeys)
+  }
   need(arrived.method === 'POST', 'Requests are posted')
   if (!withoutLogin.includes(kind)) needKeys(keys, loginKeys)
   if (kind === MAIL) return checkMail(arrived)

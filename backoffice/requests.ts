@@ -12,6 +12,8 @@ import { itemsToReceive, pendingOrders } from './purchaseOrders'
 import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
 import { resultSets } from './resultSets'
 import { settingsOf } from './settings'
+import { channelKeys } from './channel'
+import { colleagues, keepNotice } from './colleagues'
 import { readDocument } from './uploads/content'
 import { uploadKinds } from './uploads/kinds'
 import { keepPhoto } from './uploads/photos'
@@ -74,7 +76,10 @@ function companyConfiguration({ serviceAddress }: Office, keys: Keys) {
 async function userConfiguration(office: Office, keys: Keys) {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
-  const settings = [...settingsOf(office.db, user), ...fundSettings(office.db, user)]
+  // Customers don't hear what the company's people say to each other.
+  const channelSettings = user.cAccountId ? {} : { ...channelKeys, PNorigin: new URL(office.serviceAddress).host }
+  const channel = Object.entries(channelSettings).map(([n, p]) => ({ n, p }))
+  const settings = [...settingsOf(office.db, user), ...fundSettings(office.db, user), ...channel]
   return reply({ ...accepted(user, 'Login accepted.'), Result: settings })
 }
 
@@ -93,6 +98,7 @@ type Procedure = (params: string[], office: Office, user: User) => Row[] | strin
 /** The stored procedures that screens call by name. */
 export const procedures: Record<string, Procedure> = {
   ...warehouseProcedures,
+  spGetChatContacts: ([userId], { db }) => colleagues(db, Number(userId)),
   spGetTrucksToLoad: () => trucks,
   spGetEmployeeLocation: (_, { db }) => employeeLocations(db),
   spGetManagerOrgTree: (_, { db }) => employees(db),
@@ -207,6 +213,8 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   cUserConfig: userConfiguration,
   resetpwd: changePassword,
   General: callProcedure,
+  spGetChatContacts: callProcedure,
+  sendNotification: (_, keys) => keepNotice(keys),
   cPO: callProcedure,
   cPOItems: callProcedure,
   InventoryItemGetLast: stockHistory,

@@ -3,6 +3,8 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
 import { currentbuild } from '../src/framework/environment'
 import { sendAppFile } from './appFiles'
+import { createChannels } from './channel'
+import { noticePage } from './colleagues'
 import type { CompanySize } from './company/sampleCompany'
 import { visitPhoto } from './calls'
 import { claim } from './dataFolder'
@@ -142,6 +144,7 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     throw problem
   })
   const faults: Faults = new Map()
+  const channels = createChannels()
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
     const [pathname, ...rest] = (request.url ?? '/').split('?')
@@ -182,7 +185,11 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       sendContent(response, attachment(db, pathname))
     } else if (pathname === '/office') {
       refuseOthers(request)
-      send(response, 200, officePage(faults, [...Object.keys(requests), ...Object.keys(procedures)], `${warehousePage(db)}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')
+      send(response, 200, officePage(faults, [...Object.keys(requests), ...Object.keys(procedures)], `${warehousePage(db)}${noticePage()}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')
+    } else if (/^\/(publish|v2)\//.test(pathname) && !post) {
+      const closed = new AbortController()
+      response.once('close', () => closed.abort())
+      send(response, 200, await channels(pathname, readKeys(query), closed.signal), 'application/json')
     } else if (request.method === 'GET' || request.method === 'HEAD') {
       await sendAppFile(response, appFolder, pathname)
     } else {

@@ -46,9 +46,12 @@ worker.addEventListener('notificationclick', (event) => {
 
 const isAppsPage = (request: Request) => request.mode === 'navigate' && new URL(request.url).pathname === new URL(worker.registration.scope).pathname
 
+const ownFiles = new Set(__FILES__.map((file) => new URL(file, worker.location.href).href))
+
+/** What the office answers passes by: some of its answers take minutes. */
 worker.addEventListener('fetch', (event) => {
   const { request } = event
-  if (request.method !== 'GET') return
+  if (request.method !== 'GET' || !(isAppsPage(request) || ownFiles.has(request.url))) return
   const answer = async () => {
     const cache = await caches.open(CACHE)
     const kept = isAppsPage(request) ? await cache.match('./') : await cache.match(request)

@@ -23,7 +23,7 @@ export type Fields = [string, string | number][]
 export const encodePairs = (fields: Fields): string =>
   fields.map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value)}`).join('&')
 
-const isLoopback = (host: string) => /^(localhost|.+\.localhost|127(\.\d+){3}|\[::1\])$/.test(host)
+export const isLoopback = (host: string) => /^(localhost|.+\.localhost|127(\.\d+){3}|\[::1\])$/.test(host)
 
 /** Passwords travel with every request: encrypted, or not out of this device. */
 export function isSafeAddress(address: string): boolean {
@@ -34,23 +34,15 @@ export function isSafeAddress(address: string): boolean {
 
 const UNSAFE = 'The web service has no safe address: it must begin with https'
 
-/** Sends one POST request; a reply other than success rejects as well. */
-export async function post(
-  url: string,
-  body: string | FormData | undefined,
-  /** A form with files names its own. */
-  contentType: string | undefined,
-  { timeout, signal }: HttpOptions = {},
-): Promise<HttpReply> {
+/** A reply other than success rejects as well. */
+async function request(url: string, init: RequestInit, { timeout, signal }: HttpOptions): Promise<HttpReply> {
   if (!isSafeAddress(url)) throw new HttpFailure(UNSAFE)
   const clock = timeout === undefined ? undefined : AbortSignal.timeout(timeout)
   const ends = [clock, signal].filter((end) => end !== undefined)
   let reply: HttpReply
   try {
     const response = await fetch(url, {
-      method: 'POST',
-      body,
-      headers: contentType ? { 'Content-Type': contentType } : {},
+      ...init,
       signal: ends.length ? AbortSignal.any(ends) : undefined,
       cache: 'no-store',
       credentials: 'omit',
@@ -66,6 +58,18 @@ export async function post(
   if (reply.status < 200 || reply.status > 299) throw new HttpFailure(`The web service answered ${reply.status}`, reply.status)
   return reply
 }
+
+/** Asks for what an address alone names. */
+export const get = (url: string, options: HttpOptions = {}): Promise<HttpReply> => request(url, { method: 'GET' }, options)
+
+export const post = (
+  url: string,
+  body: string | FormData | undefined,
+  /** A form with files names its own. */
+  contentType: string | undefined,
+  options: HttpOptions = {},
+): Promise<HttpReply> =>
+  request(url, { method: 'POST', body, headers: contentType ? { 'Content-Type': contentType } : {} }, options)
 
 /** `fields` as text are pairs that are encoded already. */
 export const postForm = (url: string, fields: Fields | string, options?: HttpOptions): Promise<HttpReply> =>

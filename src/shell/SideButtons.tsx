@@ -5,6 +5,7 @@ import { Lang } from '../lang/lang'
 import { Button, runAction } from '../ui'
 import type { HomeMenu } from './homeMenu'
 import { createMediaQuery } from './mediaQuery'
+import { showChat } from './showChat'
 import { leaveWork } from './unsavedWork'
 
 /** Leads back to a visit or a picking that was left open. */
@@ -14,6 +15,13 @@ export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
     (isYUT ? home.leaveFor('PickingMain', Lang.trans('mainPicking')) : leaveWork(() => runAction(resumeVisit)))
   return <Show when={home.menu.hasUnfinished}><Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={open} /></Show>
 }
+
+/** What colleagues have written while the chat was closed. */
+export const ChatButton = ({ home }: { home: HomeMenu }): JSX.Element => (
+  <Show when={home.menu.badges.Chat}>
+    <Button id="btnChatOn" icon="comments" label={Lang.trans('mainChat')} badge={home.menu.badges.Chat} onPress={() => showChat()} />
+  </Show>
+)
 
 /** Unread messages, a running clock and unfinished work, wherever the user is. A phone shows the first two on its menu only. */
 export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
@@ -28,6 +36,7 @@ export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
       <Show when={!device.isPhone && isUpright() && home.badgeOf('TimeSheet') === 'In'}>
         <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')} onPress={({ currentTarget }) => openClock(currentTarget)} />
       </Show>
+      <ChatButton home={home} />
       <PendingButton home={home} />
     </>
   )

@@ -5,6 +5,7 @@ import { device, isBOJ, isKUD, isLintorPM, isQEL, isYUT, isZORPlus } from '../fr
 import { load, type Members } from '../framework/zorRovo'
 import type { Card } from '../ui'
 import type { IconName } from '../ui/icons'
+import { showChat } from './showChat'
 import { shell } from './state'
 
 type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name : never }[keyof Members]
@@ -62,7 +63,7 @@ const items = () => ({
   NewTransfer: { text: 'Transfer', icon: 'transfer', hue: 20, opens: 'Order', forAll: true, isShown: createInvoices() },
   TimeSheet: { text: 'mainTimeSheet', icon: 'time', hue: 265, opens: 'TimeSheet', isShown: hasTimeSheet() },
   Tasks: { text: tasksText(), icon: 'accept', hue: 245, opens: 'Tasks', forAll: true, isShown: bGetSetting('ShowTaskIcons') },
-  Chat: { text: 'mainChat', icon: 'comments', hue: 130, isShown: hasChat() },
+  Chat: { text: 'mainChat', icon: 'comments', hue: 130, opens: () => showChat(), isShown: hasChat() },
   Messages: { text: 'mainMsg', icon: 'mail', hue: 120, opens: 'Messages', isShown: bGetSetting('ShowMessageIcon') },
   IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, opens: async () => (await load('IRICalculator')).show(), isShown: hasCalculator() },
   Presentations: { text: 'mainPresentations', icon: 'presentations', hue: 290, opens: async () => (await load('Presentations')).show(), isShown: showsPresentations() },

@@ -11,6 +11,7 @@ import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal } from '.
 import { connectDevices } from './devices/connect'
 import { isLoginTooOld, type HomeMenu } from './homeMenu'
 import { reopenKept } from './keptWork'
+import { joinChat } from './showChat'
 
 const PATIENCE = 30_000
 
@@ -55,6 +56,7 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
   if (!iZOR.NewDB() && !iZOR.clockInRequired()) void handleRequest('getEmployeeTime').catch(reportProblem)
   if (!iZOR.NewDB()) void handleRequest('getMessages', { isUnread: true }).catch(reportProblem)
   if (iZOR.syncTasks() && GetSetting('cContactId')) void handleRequest('getNewTasks').catch(reportProblem)
+  if (!iZOR.NewDB()) void joinChat().catch(reportProblem)
   if (!GetSetting('cAccountId')) (await load('Welcome')).showWelcome()
   doneSaving.fireEvent('done')
 }

@@ -137,6 +137,7 @@ export function createSync(restart = (): void => doRefresh()) {
       handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 }),
       !isYUT && handleRequest('getMessages', { isUnread: true }),
       iZOR.syncTasks() && handleRequest('getNewTasks'),
+      ZORRovo.chat?.refreshContacts(),
     ])
     // Whoever stops a run knows that it isn't complete.
     if (syncRun.end.signal.aborted) return

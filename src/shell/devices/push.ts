@@ -2,14 +2,8 @@ import { askNative } from '../../device/nativeRequests'
 import { SaveSetting } from '../../database/settings'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { tell } from '../../ui'
-
-declare module '../../framework/zorRovo' {
-  interface Members {
-    /** Opens the conversation with a contact. */
-    chat: { show: (silent: boolean, from?: string) => unknown }
-  }
-}
+import { runAction, tell } from '../../ui'
+import { showChat } from '../showChat'
 
 /** What the office sends to a device, even while the app is closed. */
 interface PushMessage {
@@ -29,7 +23,7 @@ export const deviceRegistered = (deviceToken = ''): unknown => deviceToken && Sa
 export function gotPushNotification({ id, from, aps }: PushMessage): void {
   if (id === undefined) return void tell(Lang.trans('Info'), `General Message:${aps?.alert ?? ''}`)
   if (Number(id) !== CHAT) return
-  const open = (): unknown => ZORRovo.chat?.show(false, from)
+  const open = (): void => runAction(() => showChat(from))
   if (ZORRovo.chat) open()
   else setTimeout(open, CHAT_STARTS)
 }

@@ -92,9 +92,10 @@ const routeMember: UploadKind = {
   fields: ['cRouteXrefId', 'cRouteId', 'cAccountId', 'sortId', 'active'],
 }
 
+/** One whom the list of colleagues hasn't named yet has no user id: contact and messages stay here until then. */
 const chatContact: UploadKind = {
   title: 'Chat_Contacts', done: 'Synchronized', table: 'cChatContact', key: 'cChatContactId',
-  pending: `${waiting} AND NOT ${neverSent('cChatContactId')}`,
+  pending: `${waiting} AND NOT ${neverSent('cChatContactId')} AND chatContactUserId IS NOT 0`,
   request: 'syncChatContact', form: 'record',
   fields: ['cChatContactId', 'chatContactUserId', 'pubChannel', 'unread', 'active'],
   references: [['cChatLog', 'cChatContactId']],
@@ -102,7 +103,11 @@ const chatContact: UploadKind = {
 }
 
 const chatMessage: UploadKind = {
-  title: 'Chat_Logs', table: 'cChatLog', key: 'cChatLogId', pending: waiting, waits: 'cChatContactId < 0', order: 'chatDate, abs(cChatLogId)',
+  title: 'Chat_Logs', table: 'cChatLog', key: 'cChatLogId', waits: 'cChatContactId < 0',
+  // With a contact that will never go up, a message doesn't either.
+  pending: `${waiting} AND (coalesce(cChatContactId, 0) >= 0 OR EXISTS (SELECT 1 FROM cChatContact
+    WHERE cChatContactId = cChatLog.cChatContactId AND active = 1 AND chatContactUserId IS NOT 0))`,
+  order: 'chatDate, abs(cChatLogId)',
   request: 'newChatLog', form: { root: 'DataSetChatLog' },
   fields: [
     'cChatLogId', 'cChatLogStatusId', 'cChatContactId',

@@ -1,0 +1,107 @@
+import { writeDate } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { ownKey } from '../../database/ownKey'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
+import { sql, type Sql } from '../../framework/sql'
+
+/** A colleague with whom the user chats. */
+export interface ChatContact {
+  /** 0 for one who has written and whom the list of colleagues hasn't named yet. */
+  chatContactUserId: number
+  name: string
+  userName: string
+  pubchannel: string
+  unread: number
+}
+
+export interface ChatEntry {
+  /** The oldest has the smallest. */
+  Id: number
+  /** Where it stands: the user's own on the left. */
+  ext: 'left' | 'right'
+  from: string
+  msg: string
+  date: string
+}
+
+/** People type the names of users in many ways. */
+export const isSameUser = (one: string, other: string): boolean => one.trim().toLowerCase() === other.trim().toLowerCase()
+
+/** By the user name, since a synchronisation may change the id at any time. */
+const contactOf = (userName: string): Sql => sql`(SELECT cChatContactId FROM cChatContact
+  WHERE userName = ${userName} COLLATE NOCASE ORDER BY active DESC, cChatContactId DESC LIMIT 1)`
+
+const getChatContactsBCF = async (): Promise<QueryResult> => database.getData(sql`
+  SELECT chatContactUserId, name, userName, pubchannel, coalesce(unread, 0) AS unread FROM cChatContact
+  WHERE active = 1 ORDER BY name COLLATE NOCASE`)
+const getChatContactsVCF = ([found]: [QueryResult]): ChatContact[] => found.records<ChatContact>()
+
+type SavedContact = ChatContact & { active: 0 | 1 }
+
+/** One row for each colleague: whoever was removed gets the old one back, with its messages. */
+async function addChatContactsBCF(contact: SavedContact): Promise<QueryResult> {
+  const { chatContactUserId, name, userName, pubchannel, unread, active } = contact
+  const known = sql`(SELECT cChatContactId FROM cChatContact WHERE chatContactUserId = ${chatContactUserId}
+    OR (chatContactUserId = 0 AND userName = ${userName} COLLATE NOCASE) ORDER BY chatContactUserId DESC LIMIT 1)`
+  return database.setData(sql`
+    INSERT OR REPLACE INTO cChatContact
+      (cChatContactId, chatContactUserId, name, userName, pubchannel, unread, active, syncFlag)
+    VALUES (coalesce(${known}, ${ownKey('cChatContact')}), ${chatContactUserId}, ${name}, ${userName}, ${pubchannel},
+      ${unread}, ${active}, 1)`)
+}
+
+interface SavedMessage {
+  /** With whom the user talks: the sender of a received message, the addressee of an own one. */
+  userName: string
+  from: string
+  message: string
+  chatDate: string
+}
+
+/** Whoever writes is a contact from then on. */
+async function saveChatLogBCF({ userName, from, message, chatDate }: SavedMessage): Promise<void> {
+  const script = new DBScript()
+  script.addStatement(sql`UPDATE cChatContact SET active = 1, syncFlag = 1
+    WHERE cChatContactId = ${contactOf(userName)} AND active = 0`)
+  script.addStatement(sql`
+    INSERT INTO cChatContact (cChatContactId, chatContactUserId, name, userName, pubchannel, unread, active, syncFlag)
+    SELECT ${ownKey('cChatContact')}, 0, ${userName}, ${userName}, '', 0, 1, 1 WHERE ${contactOf(userName)} IS NULL`)
+  script.addStatement(sql`
+    INSERT INTO cChatLog (cChatLogId, cChatLogStatusId, cChatContactId, [from], message, chatDate, syncFlag)
+    VALUES (${ownKey('cChatLog')}, 1, ${contactOf(userName)}, ${from}, ${message}, ${chatDate}, 1)`)
+  await script.executeSetDataScript()
+}
+
+const MOST_MESSAGES = 25
+
+const readChatLogBCF = async ({ userName }: { userName: string }): Promise<QueryResult> => database.getData(sql`
+  SELECT [from], message, chatDate FROM cChatLog WHERE cChatContactId = ${contactOf(userName)}
+  ORDER BY datetime(chatDate) DESC, cChatLogId < 0 DESC, abs(cChatLogId) DESC LIMIT ${MOST_MESSAGES}`)
+
+const setUnreadBCF = async ({ userName, unread }: { userName: string; unread: number }): Promise<QueryResult> =>
+  database.setData(sql`UPDATE cChatContact SET unread = ${unread} WHERE cChatContactId = ${contactOf(userName)}`)
+
+const markReadBCF = async ({ userName }: { userName: string }): Promise<QueryResult> => setUnreadBCF({ userName, unread: 0 })
+
+function getChatLogVCF([found]: [QueryResult, QueryResult]): ChatEntry[] {
+  const newestFirst = found.records<{ from: string; message: string; chatDate: string }>()
+  return newestFirst.toReversed().map(({ from, message, chatDate }, index) => ({
+    Id: index + 1, ext: isSameUser(from, iZOR.getUserName()) ? 'left' : 'right', from, msg: message,
+    date: writeDate(chatDate, 'M d g:i a'),
+  }))
+}
+
+const doneVCF = (): void => {}
+
+const chatCommands = {
+  getChatContacts: command([getChatContactsBCF], getChatContactsVCF),
+  addChatContacts: command([addChatContactsBCF], doneVCF),
+  getChatLog: command([readChatLogBCF, markReadBCF], getChatLogVCF),
+  saveChatLog: command([saveChatLogBCF], doneVCF),
+  setChatContactUnread: command([setUnreadBCF], doneVCF),
+}
+declare module '../../framework/commands' {
+  interface Commands extends CommandsOf<typeof chatCommands> {}
+}
+registerCommands(chatCommands)

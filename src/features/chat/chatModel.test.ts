@@ -1,0 +1,129 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import '../../commands'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { slots } from '../../database/state'
+import { openChannel } from '../../device/channel'
+import { database } from '../../framework/dataAccess'
+import { addRows } from '../../testing/memoryDatabase'
+import { document, useDevice, useOffice } from '../../testing/office'
+import '../../testing/user'
+import { user } from '../../testing/user'
+import '../../sync/syncMembers'
+import { LoggedIn } from '../../sync/login/login'
+import { countUnsent } from '../../sync/unsent'
+import { createChat } from './chatModel'
+
+vi.mock('../../device/channel')
+
+const publish = vi.fn<(message: object) => Promise<void>>()
+let hear: (message: unknown, time: string) => Promise<void>
+const setIconBadge = vi.spyOn(slots, 'setIconBadge')
+/** The service's time of a message, a second after the last. */
+let time = 17_000_000_000_000_000n
+const arrives = (from: string, to: string, msg: string, type = 'chat'): Promise<void> =>
+  hear({ type, from, to, data: type === 'chat' ? { msg } : 1 }, String((time += 10_000_000n)))
+const log = async () => (await database.getData(`SELECT userName, [from], message FROM cChatLog
+  JOIN cChatContact USING (cChatContactId) ORDER BY cChatLogId DESC`)).rows
+const notices = (requests: Record<string, string>[]) => requests.filter(({ table }) => table === 'sendNotification').map(({ to }) => to)
+
+beforeEach(async () => {
+  vi.useRealTimers()
+  await useDevice('2024-04-01T00:00:00+02:00')
+  for (const [name, value] of Object.entries({ username: 'demo', userId: '1', cAccountId: '77', PNpubKey: 'p', PNsubKey: 's', PNorigin: 'o' })) {
+    await SaveSetting(name, value)
+  }
+  publish.mockReset().mockResolvedValue()
+  vi.mocked(openChannel).mockImplementation((options) => {
+    hear = options.hear
+    return { publish, close: () => {} }
+  })
+  await addRows('cChatContact', [['anna', 2], ['ben', 3]].map(([name, id]) => (
+    { cChatContactId: Number(id) + 100, chatContactUserId: id, name, userName: name, pubchannel: '', unread: 0, active: 1, syncFlag: 0 })))
+})
+
+it('files each message under its partner, whoever is chosen, and confirms it', async () => {
+  const model = createChat()
+  await model.show('ben')
+  await arrives('demo', 'anna', 'to Anna')
+  await arrives('anna', 'Demo', 'from Anna')
+  await arrives('ben', 'demo', 'from Ben')
+  await arrives('ben', 'anna', 'not for this user')
+  await hear({ type: 'chat', from: 'ben', to: 'demo', data: null }, '1')
+  expect(await log()).toEqual([['anna', 'demo', 'to Anna'], ['anna', 'anna', 'from Anna'], ['ben', 'ben', 'from Ben']])
+  expect(model.chat.messages.map(({ ext, msg }) => [ext, msg])).toEqual([['right', 'from Ben']])
+  expect(model.chat.contacts.map(({ name, unread }) => [name, unread])).toEqual([['anna', 1], ['ben', 0]])
+  expect(publish.mock.calls.slice(1)).toEqual(['anna', 'ben'].map((to) => [{ type: 'delivered', to, from: 'demo', data: 1 }]))
+})
+
+it('a closed panel counts what comes, opens at the last sender, and the next start goes on there', async () => {
+  const model = createChat()
+  await arrives('anna', 'demo', 'one')
+  await arrives('anna', 'demo', 'two')
+  expect(setIconBadge.mock.lastCall).toEqual(['Chat', 2])
+  expect(model.chat.contacts[0].unread).toBe(2)
+  await model.show()
+  expect([setIconBadge.mock.lastCall, model.chat.chosen, model.chat.contacts[0].unread]).toEqual([['Chat', 0], 'anna', 0])
+  expect(model.chat.messages.map(({ msg }) => msg)).toEqual(['one', 'two'])
+  expect(GetSetting('lastChatMessage')).toBe(String(time))
+})
+
+it('whoever writes becomes a contact, and goes up once the office has said who it is', async () => {
+  const requests = useOffice(() => document('', [{ Id: 9, name: 'Carla Meier', code: 'carla', miscId: 'c9' }]))
+  const before = await countUnsent()
+  const model = createChat()
+  LoggedIn(false)
+  await arrives('carla', 'demo', 'Hello')
+  expect([await log(), await countUnsent(), requests]).toEqual([[['carla', 'carla', 'Hello']], before, []])
+
+  vi.spyOn(await import('../../database/iZOR').then(({ iZOR }) => iZOR), 'LoggedIn').mockReturnValue(true)
+  await model.refreshContacts()
+  await vi.waitFor(() => expect(model.chat.contacts.map(({ name, unread }) => [name, unread])).toContainEqual(['Carla Meier', 1]))
+  expect(await countUnsent()).toBe(before + 2)
+  expect((await database.getData('SELECT chatContactUserId, pubchannel FROM cChatContact WHERE cChatContactId < 0')).rows).toEqual([[9, '77-c9']])
+
+  user.picks = 'no such name'
+  await model.choose('carla')
+  await model.removeContact()
+  expect([model.chat.contacts.length, await countUnsent()]).toEqual([2, before])
+})
+
+it('only what was sent leaves the field; what fails stays', async () => {
+  useOffice(() => '')
+  const model = createChat()
+  await model.show('anna')
+  model.write('First')
+  publish.mockImplementationOnce(async () => model.write('First and more'))
+  await model.send()
+  expect(model.chat.drafts.anna).toBe('and more')
+  publish.mockRejectedValueOnce(new Error('no network'))
+  await expect(model.send()).rejects.toThrow('no network')
+  expect(model.chat.drafts.anna).toBe('and more')
+})
+
+it('who does not confirm within ten seconds gets one notice, until they confirm again', async () => {
+  const requests = useOffice(() => '')
+  const model = createChat()
+  await model.show('anna')
+  vi.useFakeTimers()
+  const send = async (): Promise<void> => { model.write('Hello'); await model.send() }
+  const wait = () => vi.advanceTimersByTimeAsync(10_000)
+
+  // The receipt is quicker than the answer.
+  publish.mockImplementationOnce(() => arrives('anna', 'demo', '', 'delivered'))
+  await send()
+  await wait()
+  expect(notices(requests)).toEqual([])
+  publish.mockRejectedValueOnce(new Error('no network'))
+  await send().catch(() => {})
+  await wait()
+  expect(notices(requests)).toEqual([])
+  await send()
+  await wait()
+  await send()
+  await wait()
+  expect(notices(requests)).toEqual(['anna'])
+  await arrives('anna', 'demo', '', 'delivered')
+  await send()
+  await wait()
+  expect(notices(requests)).toEqual(['anna', 'anna'])
+})

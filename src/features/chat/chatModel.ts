@@ -1,0 +1,183 @@
+import { createStore } from 'solid-js/store'
+import { iZOR, stampOf } from '../../database/iZOR'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { slots } from '../../database/state'
+import { openChannel } from '../../device/channel'
+import { playAudio } from '../../device/sounds'
+import { handleRequest } from '../../framework/commands'
+import { logError } from '../../framework/nativeMessages'
+import { Lang } from '../../lang/lang'
+import { checkLoginCredentials } from '../../shell/loginGate'
+import { confirm, createRequests, listgeneralOptions } from '../../ui'
+import { isSameUser, type ChatContact, type ChatEntry } from './chatData'
+import { askColleagues } from './colleagues'
+import { createReceipts } from './receipts'
+
+/** What devices and support agents of a company send each other. Other programs read it as well. */
+interface ChannelMessage {
+  type: string
+  /** A user name, or "all". */
+  to: string
+  from: string
+  data: unknown
+}
+
+const ALL = 'all'
+/** The time of the last message that this device has heard. */
+const LAST_HEARD = 'lastChatMessage'
+
+const isOwn = (userName: string): boolean => isSameUser(userName, iZOR.getUserName())
+
+/** Anyone with the company's keys can publish anything. */
+function concernsUser(message: unknown): message is ChannelMessage {
+  const { type, to, from } = (message ?? {}) as Partial<ChannelMessage>
+  if (typeof type !== 'string' || typeof to !== 'string' || typeof from !== 'string') return false
+  return to === ALL || isOwn(to) || isOwn(from)
+}
+
+/** The service counts in ten millionths of a second. */
+const dateOf = (time: string): string => stampOf(new Date(Number(time) / 10_000))
+
+/** Joins the company's channel, and stays on it until the app is closed. */
+export function createChat() {
+  const [chat, setChat] = createStore({
+    isShown: false, contacts: [] as ChatContact[],
+    /** The user name of the contact whose conversation is shown. */
+    chosen: '', messages: [] as ChatEntry[],
+    /** What is being written, by user name. */
+    drafts: {} as Record<string, string>, isSending: false,
+  })
+  const { ask } = createRequests()
+  const receipts = createReceipts()
+  /** What came in while the panel was closed, and from whom last. */
+  let [missed, lastSender] = [0, '']
+
+  const channel = openChannel({
+    publishKey: GetSetting('PNpubKey'), subscribeKey: GetSetting('PNsubKey'), origin: GetSetting('PNorigin'),
+    name: `ZOR${GetSetting('cAccountId')}`, deviceId: iZOR.getdeviceInfo()[0], since: GetSetting(LAST_HEARD), hear,
+    opened: async (time) => { if (!GetSetting(LAST_HEARD)) await SaveSetting(LAST_HEARD, time) },
+  })
+
+  const publishData = (type: string, to: string, data: unknown): Promise<void> =>
+    channel.publish({ type, to, from: iZOR.getUserName(), data } satisfies ChannelMessage)
+
+  async function hear(message: unknown, time: string): Promise<void> {
+    if (!concernsUser(message)) return
+    if (message.type === 'chat') await takeIn(message, time)
+    if (message.type === 'delivered') receipts.end(message.from)
+    await SaveSetting(LAST_HEARD, time)
+  }
+
+  async function takeIn({ from, to, data }: ChannelMessage, time: string): Promise<void> {
+    const { msg } = (data ?? {}) as { msg?: unknown }
+    const partner = isOwn(from) ? to : from
+    if (typeof msg !== 'string' || !msg || partner === ALL) return
+    await handleRequest('saveChatLog', { userName: partner, from, message: msg, chatDate: dateOf(time) })
+    // A receipt that gets lost costs a needless notice.
+    publishData('delivered', from, 1).catch(logError)
+    const isOnShow = chat.isShown && isSameUser(partner, chat.chosen)
+    if (!isOwn(from) && !isOnShow) await countUnread(partner)
+    await loadContacts()
+    if (isOnShow) await loadConversation()
+  }
+
+  async function countUnread(userName: string): Promise<void> {
+    const known = chat.contacts.find((contact) => isSameUser(contact.userName, userName))
+    await handleRequest('setChatContactUnread', { userName, unread: (known?.unread ?? 0) + 1 })
+    if (chat.isShown) return
+    lastSender = userName
+    slots.setIconBadge('Chat', ++missed)
+    void playAudio('notification')
+  }
+
+  async function loadContacts(): Promise<void> {
+    setChat({ contacts: await handleRequest('getChatContacts', {}) })
+    const strangers = chat.contacts.filter(({ chatContactUserId }) => !chatContactUserId)
+    if (strangers.length && iZOR.LoggedIn()) void nameStrangers(strangers).catch(logError)
+  }
+
+  /** Whoever has written without being a contact is known by the user name alone, until the office says who it is. */
+  async function nameStrangers(strangers: ChatContact[]): Promise<void> {
+    const colleagues = await askColleagues()
+    for (const { userName } of strangers) {
+      const colleague = colleagues.find((one) => isSameUser(one.userName, userName))
+      const unread = chat.contacts.find((one) => one.userName === userName)?.unread ?? 0
+      if (colleague) await handleRequest('addChatContacts', { ...colleague, unread, active: 1 })
+    }
+    setChat({ contacts: await handleRequest('getChatContacts', {}) })
+  }
+
+  async function loadConversation(): Promise<void> {
+    const userName = chat.chosen
+    const messages = userName ? await handleRequest('getChatLog', { userName }) : []
+    if (userName !== chat.chosen) return
+    setChat({ messages })
+    setChat('contacts', (contact) => contact.userName === userName, { unread: 0 })
+  }
+
+  /** A tap on the contact that is chosen leaves none. */
+  async function choose(userName: string): Promise<void> {
+    setChat({ chosen: userName === chat.chosen ? '' : userName, messages: [] })
+    await loadConversation()
+  }
+
+  /** With `from`, or after messages have come in, at that conversation. */
+  async function show(from = lastSender): Promise<void> {
+    setChat({ isShown: true });
+    [missed, lastSender] = [0, '']
+    slots.setIconBadge('Chat', 0)
+    await loadContacts()
+    const wanted = chat.contacts.find(({ userName }) => isSameUser(userName, from))
+    if (wanted) setChat({ chosen: wanted.userName })
+    await loadConversation()
+  }
+
+  async function send(): Promise<void> {
+    const to = chat.chosen
+    const msg = (chat.drafts[to] ?? '').trim()
+    if (!to || !msg || chat.isSending) return
+    // Before it is sent: the receipt may be quicker than the answer.
+    const isFirst = receipts.expect(to)
+    setChat({ isSending: true })
+    try {
+      await publishData('chat', to, { msg })
+    } catch (failure) {
+      if (isFirst) receipts.end(to)
+      throw failure
+    } finally {
+      setChat({ isSending: false })
+    }
+    // What was typed meanwhile stays.
+    setChat('drafts', to, (draft) => draft.trimStart().replace(msg, () => '').trimStart())
+  }
+
+  async function addContact(): Promise<void> {
+    if (!(await checkLoginCredentials())) return
+    const colleagues = await ask(askColleagues)
+    const isListed = (one: ChatContact): boolean =>
+      isOwn(one.userName) || chat.contacts.some(({ chatContactUserId }) => chatContactUserId === one.chatContactUserId)
+    const options = colleagues.filter((one) => !isListed(one)).map((one) => ({ ...one, Id: one.chatContactUserId }))
+    const choice = await listgeneralOptions({ title: Lang.trans('Contacts'), options })
+    if (!Array.isArray(choice) || !choice[0]) return
+    await handleRequest('addChatContacts', { ...choice[0], active: 1 })
+    await loadContacts()
+    if (chat.chosen !== choice[0].userName) await choose(choice[0].userName)
+  }
+
+  async function removeContact(): Promise<void> {
+    const contact = chat.contacts.find(({ userName }) => userName === chat.chosen)
+    if (!contact || !(await confirm(Lang.trans('Warning'), `Remove ${contact.name} from favorites?`))) return
+    await handleRequest('addChatContacts', { ...contact, unread: 0, active: 0 })
+    setChat({ chosen: '', messages: [] })
+    await loadContacts()
+  }
+
+  return {
+    chat, show, choose, send, addContact, removeContact, refreshContacts: loadContacts,
+    hide: (): void => setChat({ isShown: false }),
+    write: (text: string): void => setChat('drafts', chat.chosen, text),
+    close: channel.close,
+  }
+}
+
+export type ChatModel = ReturnType<typeof createChat>

@@ -1,0 +1,91 @@
+import { createEffect, For, Show, type JSX, type ParentProps } from 'solid-js'
+import { render } from 'solid-js/web'
+import { device } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+import { Badge, Button, ListRow, runAction, Sheet } from '../../ui'
+import './chat.css'
+import { createChat, type ChatModel } from './chatModel'
+import type { Chat } from './screens'
+
+const TITLE = 'ZOR Chat'
+const LONGEST_MESSAGE = 1024
+
+function Contacts({ model }: { model: ChatModel }): JSX.Element {
+  const { chat, choose, addContact, removeContact } = model
+  return (
+    <aside class="chatContacts">
+      <div class="chatNames">
+        <For each={chat.contacts} fallback={<p>Please add contacts...</p>}>
+          {(contact) => (
+            <ListRow pressed={contact.userName === chat.chosen} onPress={() => choose(contact.userName)}>
+              <span>{contact.name}:</span> <Badge tone={contact.unread ? 'red' : undefined}>{contact.unread}</Badge>
+            </ListRow>
+          )}
+        </For>
+      </div>
+      <footer>
+        <Show when={chat.chosen}><Button onPress={removeContact}>{Lang.trans('Delete')}</Button></Show>
+        <Button look="action" onPress={addContact}>{Lang.trans('Add')}</Button>
+      </footer>
+    </aside>
+  )
+}
+
+function Conversation({ model }: { model: ChatModel }): JSX.Element {
+  const { chat, write, send } = model
+  let list!: HTMLDivElement
+  let field!: HTMLInputElement
+  createEffect(() => {
+    if (chat.messages.length && chat.isShown) queueMicrotask(() => list.scrollTo({ top: list.scrollHeight }))
+  })
+  function press(): Promise<void> {
+    field.focus()
+    return send()
+  }
+  return (
+    <section class="conversation">
+      <div ref={list} class="bubbles" role="log">
+        <For each={chat.messages}>
+          {({ ext, from, msg, date }) => <div class={`bubble ${ext}`}><p>{msg}</p><small>{from} - {date}</small></div>}
+        </For>
+      </div>
+      <form onSubmit={(event) => { event.preventDefault(); runAction(press) }}>
+        <input ref={field} type="search" placeholder="Enter Message" aria-label="Enter Message" autocapitalize="sentences" autocomplete="on"
+          enterkeyhint="send" maxLength={LONGEST_MESSAGE} disabled={!chat.chosen} value={chat.drafts[chat.chosen] ?? ''}
+          onInput={({ currentTarget }) => write(currentTarget.value)} />
+        <Button look="action" disabled={!chat.chosen || chat.isSending} onPress={press}>SEND</Button>
+      </form>
+    </section>
+  )
+}
+
+/** Beside it the user works on: unlike a sheet, it covers nothing else. */
+function FloatingPanel(props: ParentProps<{ open: boolean; onClose: () => void }>): JSX.Element {
+  let panel!: HTMLElement
+  createEffect(() => panel.togglePopover(props.open))
+  return (
+    <section ref={panel} id="Chat" class="floating" popover="manual" role="dialog" aria-label={TITLE}>
+      <header><h2>{TITLE}</h2><Button onPress={props.onClose}>{Lang.trans('Done')}</Button></header>
+      {props.children}
+    </section>
+  )
+}
+
+export const ChatPanel = ({ model }: { model: ChatModel }): JSX.Element => (
+  <Show when={device.isPhone} fallback={
+    <FloatingPanel open={model.chat.isShown} onClose={model.hide}>
+      <div class="chat"><Contacts model={model} /><Conversation model={model} /></div>
+    </FloatingPanel>
+  }>
+    <Sheet id="Chat" title={TITLE} full closeLabel={Lang.trans('Done')} open={model.chat.isShown} onClose={model.hide}>
+      <div class="chat"><Conversation model={model} /></div>
+    </Sheet>
+  </Show>
+)
+
+/** Joins the company's channel, and builds the panel over whatever screen is there. */
+export function frmChat(): Chat {
+  const model = createChat()
+  render(() => <ChatPanel model={model} />, document.body.appendChild(document.createElement('div')))
+  return model
+}
