@@ -1,7 +1,11 @@
-import { BadRequest, decode, type Keys } from './protocol'
+import { BadRequest, decode, type Keys, type Row } from './protocol'
 
 /** The company's keys for its devices' channel, and for notices to them. */
 export const channelKeys = { PNpubKey: 'pub-sample', PNsubKey: 'sub-sample', token: 'notices-sample' }
+
+/** With the host that answers for the service, here the office itself. */
+export const channelSettings = (serviceAddress: string): Row[] =>
+  Object.entries({ ...channelKeys, PNorigin: new URL(serviceAddress).host }).map(([n, p]) => ({ n, p }))
 
 interface Published {
   channel: string

@@ -12,7 +12,7 @@ import { itemsToReceive, pendingOrders } from './purchaseOrders'
 import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
 import { resultSets } from './resultSets'
 import { settingsOf } from './settings'
-import { channelKeys } from './channel'
+import { channelSettings } from './channel'
 import { colleagues, keepNotice } from './colleagues'
 import { readDocument } from './uploads/content'
 import { uploadKinds } from './uploads/kinds'
@@ -77,8 +77,7 @@ async function userConfiguration(office: Office, keys: Keys) {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
   // Customers don't hear what the company's people say to each other.
-  const channelSettings = user.cAccountId ? {} : { ...channelKeys, PNorigin: new URL(office.serviceAddress).host }
-  const channel = Object.entries(channelSettings).map(([n, p]) => ({ n, p }))
+  const channel = user.cAccountId ? [] : channelSettings(office.serviceAddress)
   const settings = [...settingsOf(office.db, user), ...fundSettings(office.db, user), ...channel]
   return reply({ ...accepted(user, 'Login accepted.'), Result: settings })
 }

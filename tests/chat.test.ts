@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest'
+import { TABLET, useCompany, type Device } from './device'
+
+const company = useCompany()
+
+/** Has come with the synchronisation. */
+const greeting = 'Good morning! Call me when you are on the road.'
+const bubbles = ({ page }: Device): Promise<string[]> => page.locator('#Chat .bubble p').allInnerTexts()
+async function say({ page, press }: Device, text: string): Promise<void> {
+  await page.getByPlaceholder('Enter Message').fill(text)
+  await press('SEND')
+}
+
+it('colleagues write to each other, also after a lost network and a closed app', async () => {
+  const [tablet, phone] = [await company().newDevice({ viewport: TABLET }), await company().newDevice()]
+  await tablet.becomeReady()
+  await phone.becomeReady('manager')
+  // The set-up has brought the keys of the channel: the next start joins it.
+  for (const { page } of [tablet, phone]) {
+    const joined = page.waitForResponse((reply) => reply.url().includes('/v2/subscribe/'))
+    await page.reload()
+    await joined
+  }
+
+  await tablet.page.locator('#menuChat').click()
+  await tablet.page.locator('#Chat .listRow').click()
+  await say(tablet, 'Is the truck back? 50% & more')
+  await expect.poll(() => bubbles(tablet)).toEqual([greeting, 'Is the truck back? 50% & more'])
+
+  await phone.page.locator('#btnChatOn').click()
+  await expect.poll(() => bubbles(phone)).toEqual(['Is the truck back? 50% & more'])
+  await say(phone, 'At four')
+  await expect.poll(() => bubbles(tablet)).toEqual([greeting, 'Is the truck back? 50% & more', 'At four'])
+
+  await phone.page.goto('about:blank')
+  await say(tablet, 'Thank you')
+  await expect.poll(() => bubbles(tablet)).toHaveLength(4)
+  await expect.poll(async () => (await (await fetch(`${company().office.url}/office`)).text()).match(/chat from demo to manager/g), { timeout: 20_000 }).toHaveLength(1)
+  await phone.start()
+  await phone.page.locator('#btnChatOn').click()
+  await expect.poll(() => bubbles(phone)).toEqual(['Is the truck back? 50% & more', 'At four', 'Thank you'])
+
+  await tablet.context.setOffline(true)
+  await say(tablet, 'Not yet')
+  await tablet.isTold('Connection error!')
+  await tablet.press('OK')
+  expect(await tablet.page.getByPlaceholder('Enter Message').inputValue()).toBe('Not yet')
+  await say(phone, 'See you')
+  await tablet.context.setOffline(false)
+  await expect.poll(() => bubbles(tablet), { timeout: 20_000 }).toHaveLength(5)
+})
