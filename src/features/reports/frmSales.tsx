@@ -62,12 +62,14 @@ function SalesView({ model }: { model: SalesModel }): JSX.Element {
           <Button id="btnGenerateSales" look="confirm" onPress={model.generate}>{Lang.trans('Generate')}</Button>
         </>
       }>
-      <FormGroup>
-        <DateField id="dpSalesStart" label={Lang.trans('Start_Date')} value={sales.startDate}
-          onInput={(day) => setSales({ startDate: day || localDay() })} />
-        <DateField id="dpSalesEnd" label={Lang.trans('End_Date')} value={sales.endDate}
-          onInput={(day) => setSales({ endDate: day || localDay() })} />
-      </FormGroup>
+      <div class="stack">
+        <FormGroup>
+          <DateField id="dpSalesStart" label={Lang.trans('Start_Date')} value={sales.startDate}
+            onInput={(day) => setSales({ startDate: day || localDay() })} />
+          <DateField id="dpSalesEnd" label={Lang.trans('End_Date')} value={sales.endDate}
+            onInput={(day) => setSales({ endDate: day || localDay() })} />
+        </FormGroup>
+      </div>
       <Show when={sales.report}>{(report) => <Report report={report()} />}</Show>
     </Page>
   )
