@@ -28,43 +28,47 @@ const url = await new Promise((ready, failed) => {
 })
 
 const { chromium } = await import('playwright')
-const browser = await chromium.launch({ executablePath: provideChromium() })
+const executablePath = provideChromium()
+const [PHONE, WIDE] = [{ width: 390, height: 844 }, { width: 1400, height: 900 }]
+
+/** A new device with its files on disk, as users have them: a private window keeps a database in another, slower way. */
+async function onDevice(use, viewport = PHONE, options = {}) {
+  const device = await chromium.launchPersistentContext(mkdtempSync(join(folder, 'device-')), { executablePath, viewport, ...options })
+  try {
+    return await use(device.pages()[0], url)
+  } finally {
+    await device.close()
+  }
+}
 
 /** The script that a device loads before it shows the home menu, as it travels; the SQLite engine aside. */
-async function firstLoad() {
-  const context = await browser.newContext({ serviceWorkers: 'block' })
-  const page = await context.newPage()
+async function firstLoad(page) {
   const scripts = []
   page.on('response', (reply) => {
     if (reply.url().endsWith('.js') && !/databaseWorker|sqlite3/.test(reply.url())) scripts.push(reply.body().then((body) => gzipSync(body).length))
   })
   await page.goto(url)
   await page.locator('.tile').first().waitFor()
-  const bytes = (await Promise.all(scripts)).reduce((sum, size) => sum + size, 0)
-  await context.close()
-  return bytes
+  return (await Promise.all(scripts)).reduce((sum, size) => sum + size, 0)
 }
 
-async function storing() {
-  const page = await browser.newPage()
+async function storing(page) {
   await page.goto(`${url}/bench/index.html`)
   await page.waitForFunction(() => 'measure' in window)
-  const times = await page.evaluate((login) => window.measure(login), LOGIN)
-  await page.context().close()
-  return times
+  return page.evaluate((login) => window.measure(login), LOGIN)
 }
 
 try {
-  const bytes = await firstLoad()
-  const engine = await storing()
-  const app = await useApp(browser, url)
-  const visit = await useVisit(browser, url)
-  const picked = await useWarehouse(browser, url)
+  const bytes = await onDevice(firstLoad, PHONE, { serviceWorkers: 'block' })
+  const engine = await onDevice(storing)
+  const app = await onDevice(useApp)
+  const visit = await onDevice(useVisit)
+  const picked = await onDevice(useWarehouse, WIDE)
   const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
   console.table({
     'first load, compressed script': { app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 100 kB' },
     'customers stored from a download': { app: rate(engine.stored), 'bare engine': rate(engine.bareStored), aim: `within 1.5 times: ${(engine.stored / engine.bareStored).toFixed(2)}` },
-    'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: `within ${(2 * engine.bareQuery + 33).toFixed(0)} ms` },
+    'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: 'within 50 ms' },
     'search among 20,000 products': { app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'addresses of 50,000 customers': { app: `${app.addresses.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 500 ms' },
     'scan to the line of an order': { app: `${app.scan.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
@@ -79,11 +83,14 @@ try {
     '300 lines ready to print': { app: `${engine.printed.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 300 ms' },
     'sheet of 60 products': { app: `${app.sheet.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
     'next picture': { app: `${app.picture.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
-    'start to home menu': { app: `${app.start.toFixed(0)} ms`, 'bare engine': `${engine.bareOpened.toFixed(0)} ms to open`, aim: '' },
-    'first synchronisation': { app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: '' },
+    'start to home menu': { app: `${app.start.toFixed(0)} ms`, 'bare engine': `${engine.bareOpened.toFixed(0)} ms to open`, aim: 'within 300 ms' },
+    'first synchronisation': { app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: 'under 15 s' },
   })
+  console.log('A slow phone, the first time after a start: the page runs six times slower, the database as fast as here.')
+  console.table(Object.fromEntries(Object.entries(app.slow).map(([tap, { reaction, there }]) => [
+    tap, { 'first reaction': `${reaction.toFixed(0)} ms`, 'aim ': 'within 100 ms', stands: `${there.toFixed(0)} ms`, aim: 'within 300 ms' },
+  ])))
 } finally {
-  await browser.close()
   office.kill()
   rmSync(folder, { recursive: true, force: true })
 }

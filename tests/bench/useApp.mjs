@@ -1,6 +1,7 @@
 import { middle } from './middle.mjs'
 import { untilShown } from './until.mjs'
 import { usePictures } from './usePictures.mjs'
+import { useSlowPhone } from './useSlowPhone.mjs'
 
 /** Of products in five corners of the large company's list. */
 const BARCODES = ['7610000020019', '7610000070014', '7610000120016', '7610000170011', '7610000219901']
@@ -60,8 +61,7 @@ export async function pickAddress(page) {
 }
 
 /** A device with the whole company: its first synchronisation, its start, and how soon it answers a search and a scan. */
-export async function useApp(browser, url) {
-  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
+export async function useApp(page, url) {
   await page.goto(url)
   const synchronised = await synchronise(page)
   const { sheet, picture } = await usePictures(page)
@@ -79,12 +79,10 @@ export async function useApp(browser, url) {
 
   const addresses = await pickAddress(page)
 
-  await page.locator('#menuNewOrder').click()
-  await page.locator('#btnAcctSearch').click()
-  await page.locator('#custList .listRow').first().click()
-  // What the customer usually orders comes first.
-  await page.locator('#itemXrefEdit .editLine').first().waitFor()
+  await restart(page)
+  // Ends in an order, with what its customer usually orders.
+  const slow = await useSlowPhone(page)
   await page.locator('#backButton').click()
   const scan = await inTurn(BARCODES, (code) => untilShown(page, '#itemXref', '', code))
-  return { synchronised, start, search, productSearch, addresses, scan, sheet, picture }
+  return { synchronised, start, search, productSearch, addresses, scan, sheet, picture, slow }
 }

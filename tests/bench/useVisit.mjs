@@ -22,8 +22,7 @@ async function useScan(page) {
 }
 
 /** A merchandiser with the whole company: how soon the list of a visit stands, and a survey in it. */
-export async function useVisit(browser, url) {
-  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
+export async function useVisit(page, url) {
   await page.goto(`${url}/?edition=2`)
   await synchronise(page)
   const back = () => page.locator('#backButton').click()

@@ -2,8 +2,7 @@ import { untilShown } from './until.mjs'
 import { inTurn, synchronise } from './useApp.mjs'
 
 /** A picker with an order of 500 lines: how soon a scan has changed its line. Only wide screens show barcodes. */
-export async function useWarehouse(browser, url) {
-  const page = await (await browser.newContext({ viewport: { width: 1400, height: 900 } })).newPage()
+export async function useWarehouse(page, url) {
   await page.goto(`${url}/?edition=4`)
   await synchronise(page)
   await page.locator('#menuPicking').click()

@@ -1,0 +1,39 @@
+const SLOWER = 6
+
+/** From the tap to the first frame that shows any change, and to the one in which the screen stands; both painted. */
+const untilPainted = (page, tapped, shown) =>
+  page.evaluate(
+    ([button, screen]) =>
+      new Promise((resolve) => {
+        const begin = performance.now()
+        // What a frame shows is worked out after its callbacks.
+        const painted = (tell) => requestAnimationFrame(() => setTimeout(() => tell(performance.now() - begin)))
+        const reacted = new Promise((tell) => {
+          new MutationObserver((_, observer) => {
+            observer.disconnect()
+            painted(tell)
+          }).observe(document.body, { childList: true, subtree: true, characterData: true, attributes: true })
+        })
+        const stands = new Promise((tell) => {
+          const look = () => (document.querySelector(screen)?.checkVisibility() ? painted(tell) : requestAnimationFrame(look))
+          requestAnimationFrame(look)
+        })
+        document.querySelector(button).click()
+        resolve(Promise.all([reacted, stands]).then(([reaction, there]) => ({ reaction, there })))
+      }),
+    [tapped, shown],
+  )
+
+/** The taps of an order, each for the first time since the start. The browser slows the page down, but no worker. */
+export async function useSlowPhone(page) {
+  const browser = await page.context().newCDPSession(page)
+  const slowDown = (rate) => browser.send('Emulation.setCPUThrottlingRate', { rate })
+  await slowDown(SLOWER)
+  const products = await untilPainted(page, '#menuProducts', '#ItemList .listRow')
+  await page.locator('#backButton').click()
+  const order = await untilPainted(page, '#menuNewOrder', '#btnAcctSearch')
+  const customers = await untilPainted(page, '#btnAcctSearch', '#custList .listRow')
+  const template = await untilPainted(page, '#custList .listRow', '#itemXrefEdit .editLine')
+  await slowDown(1)
+  return { products, 'new order': order, customers, 'customer and template': template }
+}
