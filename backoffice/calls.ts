@@ -36,3 +36,49 @@ export function visitPhoto(db: Database, user: User, keys: Keys) {
   if (!photo) throw new BadRequest('No such photo', 404)
   return photo
 }
+
+const SURVEYS = 2
+const PHOTOS = 4
+const RACKS = 5
+const COMMITMENTS = 6
+/** Which types of activities each list holds. */
+const typesOf: Record<number, number[]> = { [SURVEYS]: [2, 4, 7], [RACKS]: [5, 10], [COMMITMENTS]: [6] }
+const count = (list: number) => `count(*) FILTER (WHERE type IN (${typesOf[list].join()}))`
+const primary = (column: string) =>
+  `(SELECT ${column} FROM cAccount WHERE cAccount.cAccountId = call.cAccountId ORDER BY isPrimary DESC LIMIT 1)`
+
+/** What a period's visits of chosen people brought. */
+const calls = `WITH call AS (
+  SELECT serverId, kind, content, CAST(content ->> 'cAccountId' AS INTEGER) AS cAccountId, CAST(content ->> 'cActivityTypeId' AS INTEGER) AS type,
+    replace(substr(coalesce(content ->> 'fileDate', content ->> 'startDateTime', content ->> 'insertDateTime'), 1, 16), 'T', ' ') AS dt
+  FROM received JOIN officeUser USING (userId)
+  WHERE kind IN ('newFile', 'newActivityResult', 'syncAccountStartTime') AND dt >= ?1 AND dt < ?2
+    AND cContactId IN (SELECT value FROM json_each(?3)) AND ?4 IN (0, CAST(content ->> 'cAccountId' AS INTEGER)))`
+
+const accounts = `${calls}
+  SELECT cAccountId AS Id, ${primary('name')} AS n, ${primary("address || ', ' || city")} AS ad, ${count(SURVEYS)} AS srv,
+    count(*) FILTER (WHERE kind = 'newFile') AS pic, ${count(RACKS)} AS auth, ${count(COMMITMENTS)} AS crs
+  FROM call GROUP BY cAccountId ORDER BY n`
+const photos = `${calls}
+  SELECT serverId AS Id, coalesce(nullif(content ->> 'title', ''), content ->> 'nameFile') AS n, '' AS ln, dt, content ->> 'nameFile' AS vd
+  FROM call WHERE kind = 'newFile' ORDER BY dt`
+const results = (list: number) => `${calls}
+  SELECT serverId AS Id, name AS n, dt, json_array_length(content, '$.lines') AS ct
+  FROM call JOIN cActivity ON cActivityId = CAST(content ->> 'cActivityId' AS INTEGER) WHERE type IN (${typesOf[list].join()}) ORDER BY dt`
+const lines = `${calls}
+  SELECT line.key AS Id, coalesce(cItem.name, details) AS n, line.value ->> 'resultValueDisplay' AS ln, line.value ->> 'resultValueDisplay' AS vd,
+    CAST(line.value ->> 'resultValue' AS INTEGER) AS v, iif(CAST(line.value ->> 'miscValue' AS INTEGER) > 0, 'Yes', 'No') AS mvd,
+    (SELECT substr(dateVal, 1, 10) FROM cActivityDetailMisc AS misc WHERE misc.cActivityDetailId = cActivityDetail.cActivityDetailId) AS dt
+  FROM call JOIN json_each(content, '$.lines') AS line
+    LEFT JOIN cActivityDetail ON cActivityDetailId = CAST(line.value ->> 'cActivityDetailId' AS INTEGER)
+    LEFT JOIN cItem ON cItem.cItemId = coalesce(nullif(CAST(line.value ->> 'cItemId' AS INTEGER), 0), cActivityDetail.cItemId)
+  WHERE kind = 'newActivityResult' AND serverId = ?5 ORDER BY line.key`
+
+/** The accounts that were visited, what was recorded at one of them, or the lines of such a record. */
+export function receivedCalls(db: Database, user: User, [type, start, end, rep, account, detail]: string[]): Row[] {
+  const [list, record] = [Number(type), Number(detail)]
+  const period = [start, end, allowed(db, user, rep), Number(account)]
+  if (record) return db.all(lines, [...period, record]) as Row[]
+  if (list && list !== PHOTOS && !typesOf[list]) throw new BadRequest('Unknown list')
+  return db.all(list === PHOTOS ? photos : list ? results(list) : accounts, period) as Row[]
+}

@@ -22,7 +22,7 @@ const loginKeys = ['db', 'id', 'pw', 'cContactId', 'cEmployeeId', 'spltid', 'v',
 /** Records of no kind of its own: what was picked. */
 const PICKED = 'fufillOrder'
 /** Lists that screens read by their address alone. */
-const lists = ['spGetChatContacts']
+const lists = ['spGetChatContacts', 'activityResultAll', 'EmployeeOrgTree']
 const listKeys = ['spName', 'params', 'table', 'db', 'id', 'pw']
 const MAIL = 'sendEmail'
 const mailFields = ['to', 'from', 'subject', 'body']

@@ -1,7 +1,7 @@
 import { timingSafeEqual } from 'node:crypto'
 import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../src/config'
-import { accountPhotos, peopleUnder } from './calls'
+import { accountPhotos, peopleUnder, receivedCalls } from './calls'
 import { trucks } from './company/reference'
 import { downloads, type Download } from './downloads'
 import { employees, fundSettings, fundTypes, keepTransaction } from './funds'
@@ -103,6 +103,7 @@ export const procedures: Record<string, Procedure> = {
   spGetManagerOrgTree: (_, { db }) => employees(db),
   spGetEmployeeOrgTree: (_, { db }, user) => peopleUnder(db, user),
   spGetAccountPhotos: (params, { db }, user) => accountPhotos(db, user, params),
+  spSearchActivityResultAll: (params, { db }, user) => receivedCalls(db, user, params),
   spGetTransactionTypes: fundTypes,
   spTransactionHistoryInsert: (params, { db }, user) => keepTransaction(params, db, user),
   sp_wb_getAllPOPending: ([, , start, end], { db }) => pendingOrders(db, start, end),
@@ -214,6 +215,8 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   General: callProcedure,
   spGetChatContacts: callProcedure,
   sendNotification: (_, keys) => keepNotice(keys),
+  activityResultAll: callProcedure,
+  EmployeeOrgTree: callProcedure,
   cPO: callProcedure,
   cPOItems: callProcedure,
   InventoryItemGetLast: stockHistory,

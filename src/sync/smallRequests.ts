@@ -3,7 +3,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { getBase64Image } from '../device/pictures'
 import { device } from '../framework/environment'
-import { postForm } from '../framework/http'
+import { encodePairs, get, postForm } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
@@ -29,18 +29,31 @@ export async function checkConnection(): Promise<boolean> {
   return (connection.isconnected = globalThis.navigator?.onLine !== false && (device.platform === 'desktop' || (await checkUrl(config.probeAddress))))
 }
 
-/** The answer of one of the office's stored procedures, as it came. */
-async function callProcedure(spName: string, params: (string | number)[], patience: number): Promise<string> {
+function joined(params: (string | number)[]): string {
   // The office knows no way to write one inside a value.
   if (params.some((param) => String(param).includes('|'))) throw new Refusal(Lang.trans('err_bar'))
-  return askOffice('General', [], [['spName', spName], ['params', params.join('|')]], patience)
+  return params.join('|')
+}
+
+/** The answer of one of the office's stored procedures, as it came. */
+const callProcedure = async (spName: string, params: (string | number)[], patience: number): Promise<string> =>
+  askOffice('General', [], [['spName', spName], ['params', joined(params)]], patience)
+
+function rowsIn(answer: string): Row[] {
+  const { Result } = readDocument(answer)
+  if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no rows')
+  return Result
 }
 
 /** Runs one that answers with rows. */
 export async function runDBScript(spName: string, params: (string | number)[], patience = CALL_PATIENCE): Promise<Row[]> {
-  const { Result } = readDocument(await callProcedure(spName, params, patience))
-  if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no rows')
-  return Result
+  return rowsIn(await callProcedure(spName, params, patience))
+}
+
+/** Reads one of the lists that the office gives out by address only. */
+export async function readList(table: string, spName: string, params: (string | number)[], timeout = CALL_PATIENCE): Promise<Row[]> {
+  const query = encodePairs([['spName', spName], ['params', joined(params)], ['table', table]])
+  return rowsIn((await get(`${addressOf(session.webservice)}?${query}${session.loginData}`, { timeout })).text)
 }
 
 /** Runs one that writes: no rows or an empty answer mean that it has. */

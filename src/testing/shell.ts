@@ -16,6 +16,7 @@ export function useShell(): { shown: () => string | undefined; back: () => void;
       ui.currentCard = card
       void card?.onShow?.()
     },
+    clearBackButton: () => { steps.length = 0 },
     showBackButton: (_: string, action: () => unknown) => steps.push(action),
     getTitle: () => '',
     hasOpener: () => steps.length > 0,

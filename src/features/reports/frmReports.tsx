@@ -61,6 +61,7 @@ export function frmReports(): Card {
     {
       name: 'Call Sync History', about: 'Review Call Sync History', icon: 'sync',
       isOffered: () => isQEL || isBOJ || isZORPlus,
+      open: (name) => openScreen('CallSync', (report) => report.showCallSync(name, leadBack)),
     },
     {
       name: 'Inventory Control', about: 'Inventory Control/Summary', icon: 'inventory',

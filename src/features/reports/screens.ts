@@ -6,13 +6,20 @@ export interface SalesScreen extends Card {
   showSalesReport(kind: SalesKind, title: string): void
 }
 
+export interface CallSyncScreen extends Card {
+  /** `leadBack` adds the way back to the screen that opens it. */
+  showCallSync(title: string, leadBack: () => void): Promise<void>
+}
+
 declare module '../../framework/zorRovo' {
   interface Members {
     Reports: Card
     InventoryControl: Card
     Sales: SalesScreen
+    CallSync: CallSyncScreen
   }
 }
 buildOnFirstUse('Reports', async () => (await import('./frmReports')).frmReports())
 buildOnFirstUse('InventoryControl', async () => (await import('./frmInventoryControl')).frmInventoryControl())
 buildOnFirstUse('Sales', async () => (await import('./frmSales')).frmSales())
+buildOnFirstUse('CallSync', async () => (await import('./frmCallSync')).frmCallSync())

@@ -1,0 +1,103 @@
+import { Show, type JSX } from 'solid-js'
+import { localDay } from '../../framework/values'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { checkLoginCredentials } from '../../shell/loginGate'
+import type { Row } from '../../sync/protocol'
+import {
+  Button, ColumnList, DateField, FormGroup, ListRow, Page, SelectField, Sheet, TextField, type Column,
+} from '../../ui'
+import { createCallSync, levels, type CallSyncModel, type Level } from './callSync'
+import type { CallSyncScreen } from './screens'
+import './reports.css'
+
+const main = (heading: string, cell: Column<Row>['cell'] = ({ n }) => n): Column<Row> =>
+  ({ heading, cell, width: '2fr', phone: 1, isStrong: true })
+const beside = (heading: string, name: string, width = '7rem'): Column<Row> =>
+  ({ heading, cell: (row) => row[name], width, phone: 2, phoneText: `${heading} {}` })
+
+const dateAndItems = [beside('Date', 'dt', '10rem'), beside('Items', 'ct', '4rem')]
+
+/** What is counted for each account, and the list that the number leads to. */
+const counts: [heading: string, name: string, level: Level][] = [
+  ['Surveys', 'srv', 'surveys'], ['Photos', 'pic', 'photos'], ['Racks', 'auth', 'racks'], ['Commit', 'crs', 'commitments'],
+]
+
+const accountColumns = ({ openRecords }: CallSyncModel): Column<Row>[] => [
+  main(`[${Lang.trans('AccountNo')}] ${Lang.trans('Customer')}`, ({ Id, n, ad }) => (
+    <span class="callAccount"><span><b>[{Id}]</b> {n}</span><small>{ad}</small></span>
+  )),
+  ...counts.map(([heading, name, level]): Column<Row> => ({
+    heading, width: '5rem', phone: 2, phoneText: `${heading} {}`,
+    cell: (row) => (
+      <Show when={Number(row[name]) > 0} fallback="0">
+        <Button label={`${heading}: ${row[name]}`} onPress={() => openRecords(level, row)}>{row[name]}</Button>
+      </Show>
+    ),
+  })),
+]
+
+const columnsOf: Record<Level, (model: CallSyncModel) => Column<Row>[]> = {
+  accounts: accountColumns,
+  surveys: () => [main(Lang.trans('Survey')), ...dateAndItems],
+  surveyLines: () => [main('Question'), beside('Legend', 'ln', '10rem'), beside('Answer', 'v')],
+  photos: () => [main(Lang.trans('Name'), ({ n, ln }) => `${n} ${ln ?? ''}`), beside('Date', 'dt', '10rem')],
+  racks: () => [main(Lang.trans('Name')), ...dateAndItems],
+  rackLines: () => [main(Lang.trans('Product')), beside('Status', 'vd'), beside('Has Tag', 'mvd')],
+  commitments: () => [main('Commitment Survey'), ...dateAndItems],
+  commitmentLines: () => [main('Product'), beside('Ship Date', 'dt'), beside('Qty', 'v')],
+}
+
+const SearchForm = ({ model: { report, enter, reset, find } }: { model: CallSyncModel }): JSX.Element => (
+  <>
+    <FormGroup>
+      <SelectField id="ddCallsRep" label="Sales Rep" options={report.reps} value={report.form.rep} onChange={(rep) => enter({ rep })} />
+      <DateField id="dpCallsStart" label={Lang.trans('Start_Date')} value={report.form.startDate}
+        onInput={(day) => enter({ startDate: day || localDay() })} />
+      <DateField id="dpCallsEnd" label={Lang.trans('End_Date')} value={report.form.endDate}
+        onInput={(day) => enter({ endDate: day || localDay() })} />
+      <TextField id="txtCallsAccount" label={Lang.trans('AccountNo')} placeholder={Lang.trans('All')} value={report.form.account}
+        onInput={(account) => enter({ account })} onEnter={find} />
+    </FormGroup>
+    <footer class="sheetButtons">
+      <Button look="action" onPress={reset}>{Lang.trans('Reset1')}</Button>
+      <Button id="btnSearchCalls" look="confirm" onPress={find}>{Lang.trans('Search')}</Button>
+    </footer>
+  </>
+)
+
+const CallSyncView = ({ model }: { model: CallSyncModel }): JSX.Element => (
+  <Page>
+    <Show when={model.shown()} keyed>
+      {(shown) => (
+        <ColumnList id="callSyncList" each={shown.rows} columns={() => columnsOf[shown.level](model)} empty={Lang.trans('no_rec_fnd')}>
+          {(cells, row) => (
+            shown.level === 'photos' || 'lines' in levels[shown.level]
+              ? <ListRow onPress={() => model.openRow(shown, row)}>{cells}</ListRow>
+              : <div class="reportRow">{cells}</div>
+          )}
+        </ColumnList>
+      )}
+    </Show>
+    <Sheet id="SearchSyncLog" title={Lang.trans('Search')} open={model.report.isFormOpen} closeLabel={Lang.trans('Cancel')}
+      onClose={() => model.openForm(false)}>
+      <SearchForm model={model} />
+    </Sheet>
+  </Page>
+)
+
+export function frmCallSync(): CallSyncScreen {
+  const model = createCallSync()
+  const card: CallSyncScreen = {
+    id: 'SearchSyncLogResult',
+    view: () => <CallSyncView model={model} />,
+    onHide: () => model.openForm(false),
+    async showCallSync(title, leadBack) {
+      if (!(await checkLoginCredentials())) return
+      ZORRovo.Main!.switchCards(card, title)
+      leadBack()
+      await model.activate(leadBack)
+    },
+  }
+  return card
+}
