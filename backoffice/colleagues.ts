@@ -2,10 +2,11 @@ import type { Database } from 'node-sqlite3-wasm'
 import { channelKeys } from './channel'
 import { BadRequest, escape, reply, type Keys, type Row } from './protocol'
 
-/** Whom a user can write to: the company's other people. */
+/** Whom a user can write to: the company's other people. Who has two logins bears the name with the first. */
 export const colleagues = (db: Database, userId: number): Row[] => db.all(
-  `SELECT userId AS Id, coalesce((SELECT name FROM cAccount WHERE cContactId = officeUser.cContactId), username) AS name,
-    username AS code, 'user' || userId AS miscId
+  `SELECT userId AS Id, username AS code,
+    coalesce((SELECT name FROM cAccount WHERE cContactId = officeUser.cContactId AND officeUser.userId =
+      (SELECT min(userId) FROM officeUser AS login WHERE login.cContactId = cAccount.cContactId)), username) AS name, 'user' || userId AS miscId
   FROM officeUser WHERE cAccountId = 0 AND userId <> ? ORDER BY name`, [userId])
 
 const notices: { time: Date; from: string; to: string; action: string }[] = []

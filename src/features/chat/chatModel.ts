@@ -8,7 +8,7 @@ import { handleRequest } from '../../framework/commands'
 import { logError } from '../../framework/nativeMessages'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
-import { confirm, createRequests, listgeneralOptions } from '../../ui'
+import { confirm, createRequests, listgeneralOptions, tell } from '../../ui'
 import { isSameUser, type ChatContact, type ChatEntry } from './chatData'
 import { askColleagues } from './colleagues'
 import { createReceipts } from './receipts'
@@ -157,6 +157,7 @@ export function createChat() {
     const isListed = (one: ChatContact): boolean =>
       isOwn(one.userName) || chat.contacts.some(({ chatContactUserId }) => chatContactUserId === one.chatContactUserId)
     const options = colleagues.filter((one) => !isListed(one)).map((one) => ({ ...one, Id: one.chatContactUserId }))
+    if (!options.length) return tell(Lang.trans('Contacts'), Lang.trans('no_rec_fnd'))
     const choice = await listgeneralOptions({ title: Lang.trans('Contacts'), options })
     if (!Array.isArray(choice) || !choice[0]) return
     await handleRequest('addChatContacts', { ...choice[0], active: 1 })
