@@ -5,7 +5,7 @@ import { useTasks } from './useTasks.mjs'
 
 /** 2,000 products on a shelf: how soon they stand, and how soon a barcode has marked one, also of another page. */
 async function useScan(page) {
-  const row = page.locator('#activityList li').filter({ hasText: 'Product Scan' })
+  const row = page.locator('#activityList li').filter({ hasText: 'Shelf Scan' })
   const place = await row.evaluate((item) => [...item.parentElement.children].indexOf(item) + 1)
   const opened = []
   for (let time = 0; time < 5; time++) {
