@@ -87,6 +87,17 @@ it('whoever writes becomes a contact, and goes up once the office has said who i
   expect([model.chat.contacts.length, await countUnsent()]).toEqual([2, before])
 })
 
+it('a device that changes to another company leaves the channel of the first', async () => {
+  const model = createChat()
+  await SaveSetting('cAccountId', '78')
+  await arrives('anna', 'demo', 'for somebody else')
+  expect(await log()).toEqual([])
+  await model.refreshContacts()
+  expect(vi.mocked(openChannel).mock.lastCall![0].name).toBe('ZOR78')
+  await arrives('anna', 'demo', 'Hello')
+  expect(await log()).toHaveLength(1)
+})
+
 it('only what was sent leaves the field; what fails stays', async () => {
   useOffice(() => '')
   const model = createChat()

@@ -52,17 +52,27 @@ export function createChat() {
   /** What came in while the panel was closed, and from whom last. */
   let [missed, lastSender] = [0, '']
 
-  const channel = openChannel({
+  const channelName = (): string => `ZOR${GetSetting('cAccountId')}`
+  const join = () => ({ name: channelName(), ...openChannel({
     publishKey: GetSetting('PNpubKey'), subscribeKey: GetSetting('PNsubKey'), origin: GetSetting('PNorigin'),
-    name: `ZOR${GetSetting('cAccountId')}`, deviceId: iZOR.getdeviceInfo()[0], since: GetSetting(LAST_HEARD), hear,
+    name: channelName(), deviceId: iZOR.getdeviceInfo()[0], since: GetSetting(LAST_HEARD), hear,
     opened: async (time) => { if (!GetSetting(LAST_HEARD)) await SaveSetting(LAST_HEARD, time) },
-  })
+  }) })
+  let channel = join()
+
+  /** The device may have changed to another company, where other people bear the same user names. */
+  function followCompany(): void {
+    if (channel.name === channelName()) return
+    channel.close()
+    setChat({ chosen: '', messages: [], drafts: {} })
+    channel = join()
+  }
 
   const publishData = (type: string, to: string, data: unknown): Promise<void> =>
     channel.publish({ type, to, from: iZOR.getUserName(), data } satisfies ChannelMessage)
 
   async function hear(message: unknown, time: string): Promise<void> {
-    if (!concernsUser(message)) return
+    if (channel.name !== channelName() || !concernsUser(message)) return
     if (message.type === 'chat') await takeIn(message, time)
     if (message.type === 'delivered') receipts.end(message.from)
     await SaveSetting(LAST_HEARD, time)
@@ -91,6 +101,7 @@ export function createChat() {
   }
 
   async function loadContacts(): Promise<void> {
+    followCompany()
     setChat({ contacts: await handleRequest('getChatContacts', {}) })
     const strangers = chat.contacts.filter(({ chatContactUserId }) => !chatContactUserId)
     if (strangers.length && iZOR.LoggedIn()) void nameStrangers(strangers).catch(logError)
@@ -177,7 +188,6 @@ export function createChat() {
     chat, show, choose, send, addContact, removeContact, refreshContacts: loadContacts,
     hide: (): void => setChat({ isShown: false }),
     write: (text: string): void => setChat('drafts', chat.chosen, text),
-    close: channel.close,
   }
 }
 
