@@ -1,22 +1,12 @@
 import type { Locator } from 'playwright'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openCompany, type Device } from './device'
-import { answersIn, field, visitorWith } from './visitor'
+import { answersIn, field, openMerchandising, type Merchandising } from './visitor'
 
-const MERCHANDISING = 2
 /** Its chain wants to know what stands on its racks. */
 const STORE = 'Rüegg Bistros Zürich'
 
-let company: Awaited<ReturnType<typeof openCompany>>
-let device: Device
-let visitor: ReturnType<typeof visitorWith>
-beforeAll(async () => {
-  company = await openCompany()
-  device = await company.newDevice({ edition: MERCHANDISING })
-  await device.context.grantPermissions(['camera', 'geolocation'])
-  await device.becomeReady()
-  visitor = visitorWith(device)
-})
+let { company, device, visitor } = {} as Merchandising
+beforeAll(async () => void ({ company, device, visitor } = await openMerchandising()))
 afterAll(() => company.close())
 
 const product = (name: string): Locator => device.page.locator('.scanRow, .rackProduct').filter({ hasText: name })

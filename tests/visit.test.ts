@@ -1,34 +1,24 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openCompany, type Device } from './device'
-import { answersIn, field, visitorWith } from './visitor'
+import type { Device } from './device'
+import { answersIn, field, openMerchandising, type Merchandising } from './visitor'
 
-const MERCHANDISING = 2
 /** Their last visits found a competitor. */
 const [STORE, OTHER_STORE] = ['Aebi & Arnold', 'Arnold Pizzeria']
 
-let company: Awaited<ReturnType<typeof openCompany>>
-let device: Device
-let visitor: ReturnType<typeof visitorWith>
-beforeAll(async () => {
-  company = await openCompany()
-  device = await company.newDevice({ edition: MERCHANDISING })
-  await device.context.grantPermissions(['camera', 'geolocation'])
-  await device.context.setGeolocation({ latitude: 47.1, longitude: 8.2 })
-  await whilePositionsAreWanted(() => device.becomeReady())
-  visitor = visitorWith(device)
-})
+let { company, device, visitor } = {} as Merchandising
+beforeAll(async () => void ({ company, device, visitor } = await openMerchandising(becomeReadyWithPositions)))
 afterAll(() => company.close())
 
 /** The sample company doesn't ask where its people are; the settings that a login brings here do. */
-async function whilePositionsAreWanted(logIn: () => Promise<void>): Promise<void> {
+async function becomeReadyWithPositions(phone: Device): Promise<void> {
   const requests = '**/Getdata.aspx**'
-  await device.context.route(requests, async (route) => {
+  await phone.context.route(requests, async (route) => {
     const response = await route.fetch()
     const body = (await response.text()).replace('{"n":"AutoSaveActivities"', '{"n":"GPSEnable","p":"true"},$&')
     await route.fulfill({ response, body })
   })
-  await logIn()
-  await device.context.unroute(requests)
+  await phone.becomeReady()
+  await phone.context.unroute(requests)
 }
 
 it('a visit without a network, with the page closed in the middle, reaches the office whole and once', async () => {

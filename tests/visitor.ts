@@ -1,12 +1,25 @@
 import type { Locator } from 'playwright'
 import { expect } from 'vitest'
-import type { Device } from './device'
+import { openCompany, type Device } from './device'
 
 /** A field of what the office received. */
 export const field = (record: string, name: string): string =>
   new RegExp(`<th>${name}</th><td>([^<]*)`).exec(record)?.[1] ?? ''
 /** The cells of its lines, one after the other. */
 export const answersIn = (record: string): string => record.slice(record.lastIndexOf('<table>'))
+
+const MERCHANDISING = 2
+
+/** A merchandiser of a new company, whose phone has the company's data. */
+export async function openMerchandising(becomeReady = (device: Device): Promise<void> => device.becomeReady()) {
+  const company = await openCompany()
+  const device = await company.newDevice({ edition: MERCHANDISING })
+  await device.context.grantPermissions(['camera', 'geolocation'])
+  await device.context.setGeolocation({ latitude: 47.1, longitude: 8.2 })
+  await becomeReady(device)
+  return { company, device, visitor: visitorWith(device) }
+}
+export type Merchandising = Awaited<ReturnType<typeof openMerchandising>>
 
 /** What a merchandiser does in a store. */
 export function visitorWith(device: Device) {

@@ -1,5 +1,6 @@
 import { activityType } from '../features/activities/activityTypes'
-import type { ActivityResult } from '../features/activities/openActivity'
+import type { Question } from '../features/activities/lines'
+import { closedEditor, setOpened, type ActivityResult } from '../features/activities/openActivity'
 
 /** A store check that nobody has begun yet. */
 export const storeCheck = (more: Partial<ActivityResult>): ActivityResult => ({
@@ -21,3 +22,15 @@ export const storeCheck = (more: Partial<ActivityResult>): ActivityResult => ({
   SyncFlag: 1,
   ...more,
 })
+
+/** As the list of a visit opens it, with its questions. */
+export const openSurvey = (cAccountStartEndTimeId: number, activity: ActivityResult, lines: Question[]): void =>
+  setOpened({
+    activity,
+    cAccountStartEndTimeId,
+    isReadOnly: false,
+    lines,
+    signature: undefined,
+    isChanged: false,
+    editor: { ...closedEditor },
+  })

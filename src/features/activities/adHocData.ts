@@ -1,6 +1,7 @@
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
+import type { ActivityResult } from './openActivity'
 
 /** What ad hoc surveys were answered with: here, and at earlier visits whose answers can be taken up again. */
 
@@ -11,19 +12,19 @@ interface AdHocWanted {
   chainId: number
 }
 
-interface ResultValues {
-  /** Below 0: only the office has this result, under that number. */
-  cActivityResultId: number
-  /** The store, which may be a sister of the one that is visited. */
-  cAccountId: number
-  cImpActivityResultId: number
-  miscId: number
-  startDateTime: string
-  endDateTime: string
-  modifyDateTime: string
-  insertDateTime: string
-  SyncFlag: number
-}
+/** Of an earlier result the number is below 0: only the office has it. The store may be a sister of the visited one. */
+type ResultValues = Pick<
+  ActivityResult,
+  | 'cActivityResultId'
+  | 'cAccountId'
+  | 'cImpActivityResultId'
+  | 'miscId'
+  | 'startDateTime'
+  | 'endDateTime'
+  | 'modifyDateTime'
+  | 'insertDateTime'
+  | 'SyncFlag'
+>
 
 export interface AdHocEntry extends ResultValues {
   /** The answer to the first question. */

@@ -2,12 +2,12 @@ import { beforeEach, expect, it } from 'vitest'
 import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
 import '../../database/generalDataMappings'
+import { openSurvey, storeCheck } from '../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { user } from '../../testing/user'
-import { activityType } from './activityTypes'
 import { createAnswering } from './answering'
 import type { Question } from './lines'
-import { closedEditor, opened, setOpened, type ActivityResult } from './openActivity'
+import { opened } from './openActivity'
 
 const VISIT = 31
 const [YES_NO, NUMBER, TEXT, OPTION, OPTIONS] = [2, 3, 5, 9, 12]
@@ -43,16 +43,7 @@ function ask(...questions: Partial<Question>[]): void {
         ...question,
       }) as Question,
   )
-  const activity = { cActivityTypeId: activityType.survey, cActivityResultId: 0 } as ActivityResult
-  setOpened({
-    activity,
-    cAccountStartEndTimeId: VISIT,
-    isReadOnly: false,
-    lines,
-    signature: undefined,
-    isChanged: false,
-    editor: { ...closedEditor },
-  })
+  openSurvey(VISIT, storeCheck({}), lines)
 }
 
 beforeEach(async () => {

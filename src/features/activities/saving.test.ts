@@ -4,18 +4,15 @@ import { createDatabase } from '../../database/createDatabase'
 import '../../database/generalDataMappings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
-import { storeCheck } from '../../testing/activity'
+import { openSurvey, storeCheck } from '../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { activityStatus, activityType } from './activityTypes'
-import { closedEditor, enter, opened, setOpened, type ActivityResult } from './openActivity'
+import { enter, opened, setOpened, type ActivityResult } from './openActivity'
 import { deleteActivity, isUnsaved, saveActivity } from './saving'
 
 const [STORE, VISIT, SURVEY] = [2000, 31, 2]
 /** Yes or no, a number after a yes, a text, photos, a signature. */
 const kinds = [2, 3, 5, 6, 8]
-
-const activity = (more?: Partial<ActivityResult>): ActivityResult =>
-  storeCheck({ cAccountId: STORE, cActivityId: SURVEY, cActivityCycleId: 4, ...more })
 
 async function open(more?: Partial<ActivityResult>): Promise<void> {
   const lines = await handleRequest('getActivityResultDetailById', {
@@ -24,15 +21,7 @@ async function open(more?: Partial<ActivityResult>): Promise<void> {
     cAccountId: STORE,
     cActivityResultId: 0,
   })
-  setOpened({
-    activity: activity(more),
-    cAccountStartEndTimeId: VISIT,
-    isReadOnly: false,
-    lines,
-    signature: undefined,
-    isChanged: false,
-    editor: { ...closedEditor },
-  })
+  openSurvey(VISIT, storeCheck({ cAccountId: STORE, cActivityId: SURVEY, cActivityCycleId: 4, ...more }), lines)
 }
 
 beforeEach(async () => {

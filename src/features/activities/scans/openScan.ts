@@ -4,7 +4,7 @@ import { isBOJ } from '../../../framework/environment'
 import { activityStatus, activityType } from '../activityTypes'
 import { stamped, type ActivityResult } from '../openActivity'
 import { modeOf } from './scanMode'
-import { statusId, type RecordedFields, type ScanLine } from './scanLine'
+import { recordedFields, statusId, type RecordedFields, type ScanLine } from './scanLine'
 import { changeOf, type ScanEntries } from './scanRules'
 
 /** What is scanned, as the list of a visit opens it. */
@@ -101,32 +101,12 @@ export interface KeptScan {
   recorded: [key: string, fields: RecordedFields][]
 }
 
+const recordedOf = (line: ScanLine): RecordedFields =>
+  Object.fromEntries(recordedFields.map((field) => [field, line[field]])) as RecordedFields
+
 export function keptScan(): KeptScan {
-  const { name, results, cAccountStartEndTimeId, chain, isReadOnly, isEntry, lines } = unwrap(scan)
-  const fieldsOf = (line: ScanLine): RecordedFields => {
-    const {
-      resultValue,
-      resultValueDisplay,
-      resultValue2,
-      resultValue2Display,
-      miscValue,
-      miscValueDisplay,
-      miscValue2,
-    } = line
-    return {
-      resultValue,
-      resultValueDisplay,
-      resultValue2,
-      resultValue2Display,
-      miscValue,
-      miscValueDisplay,
-      miscValue2,
-    }
-  }
-  return {
-    opening: { name, results, cAccountStartEndTimeId, chain, isReadOnly, isEntry },
-    recorded: [...changed].map((key) => [key, fieldsOf(lines[places.get(key)!])]),
-  }
+  const { lines, isChanged: _isChanged, ...opening } = unwrap(scan)
+  return { opening, recorded: [...changed].map((key) => [key, recordedOf(lines[places.get(key)!])]) }
 }
 
 export function showKept({ opening, recorded }: KeptScan, lines: ScanLine[]): void {

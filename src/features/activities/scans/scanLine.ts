@@ -23,20 +23,19 @@ export const statusId = {
 
 export const pending: Status = { Id: statusId.pending, code: '' }
 
-/** What the user records of a product. */
-export interface RecordedFields extends Pick<
-  StoredLine,
-  'resultValue' | 'resultValueDisplay' | 'resultValue2' | 'resultValue2Display' | 'miscValue' | 'miscValue2'
-> {
-  /** The quantity as it was entered, or the tag in words. */
-  miscValueDisplay: string
-}
+/** What the user records of a product. `miscValueDisplay` is the quantity as it was entered, or the tag in words. */
+export const recordedFields = [
+  'resultValue', 'resultValueDisplay', 'resultValue2', 'resultValue2Display',
+  'miscValue', 'miscValueDisplay', 'miscValue2',
+] as const
+export type RecordedFields = Pick<ScanLine, (typeof recordedFields)[number]>
 
 /** A product of a scan. The exit status is `resultValue`, the entry status `resultValue2`. */
-export interface ScanLine extends StoredLine, RecordedFields {
+export interface ScanLine extends StoredLine {
   /** Its own: the copies of a rack's products share all other numbers. */
   key: string
   cActivityId: number
+  miscValueDisplay: string
   details: string
   upcCode: string
   manufacturer: string
