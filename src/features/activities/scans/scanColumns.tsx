@@ -5,10 +5,10 @@ import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, type Column } from '../../../ui'
 import { activityType } from '../activityTypes'
+import type { LineEntry } from './lineEntry'
 import { scan, scanMode, scanType } from './openScan'
 import { statusId, type ScanLine } from './scanLine'
 import { recordsEntry } from './scanMode'
-import type { ScanModel } from './scanModel'
 
 const Product = (props: { line: ScanLine }): JSX.Element => (
   <>
@@ -25,7 +25,7 @@ const Product = (props: { line: ScanLine }): JSX.Element => (
 )
 
 interface ValueProps {
-  model: ScanModel
+  model: LineEntry
   line: ScanLine
 }
 
@@ -64,7 +64,7 @@ function StatusButton({ model, line }: ValueProps): JSX.Element {
 }
 
 /** What a scan shows of each product. */
-export function scanColumns(model: ScanModel): Column<ScanLine>[] {
+export function scanColumns(model: LineEntry): Column<ScanLine>[] {
   const type = scanType()
   const isCustom = type === activityType.customScan
   const sides = recordsEntry(type)

@@ -8,18 +8,18 @@ import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { createRequests, keyPad, popUpOptionsShow, runAction, tell, type ListOption } from '../../../ui'
+import { createRequests, keyPad, runAction, tell } from '../../../ui'
 import { choose } from '../../../ui/optionList'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
+import { createLineEntry, rowOf } from './lineEntry'
 import {
   allLines,
   lineAt,
   missingQuantity,
   record,
   scan,
-  scanMode,
   scanType,
   setScan,
   showScan,
@@ -27,14 +27,11 @@ import {
 } from './openScan'
 import type { Category, OfferedStatus } from './scanData'
 import { filtered, noFilter, pageOf, pagesOf, type ScanFilter } from './scanFilters'
-import { statusId, type ScanLine } from './scanLine'
-import { offeredStatuses, recordsEntry } from './scanMode'
+import { statusId } from './scanLine'
+import { recordsEntry } from './scanMode'
 import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 
 const PAGE = 50
-
-const rowOf = ({ key }: ScanLine): HTMLElement | undefined =>
-  document.querySelector<HTMLElement>(`[data-line='${key}']`) ?? undefined
 
 /** The products that a visit looks for on the shelf, and what is found of them. */
 export function createScan() {
@@ -45,13 +42,13 @@ export function createScan() {
     page: 1,
     /** Scanned since the page was turned: they are shown on it, wherever else they stand. */
     scanned: [] as string[],
-    /** The value that is being recorded. */
-    current: { key: '', column: '' },
     statuses: [] as OfferedStatus[],
     categories: [] as Category[],
     question: undefined as { cActivityLegendId: number; name: string } | undefined,
     answers: [] as Option[],
   })
+  const entry = createLineEntry(state)
+  const { setCurrent } = entry
   const shown = createRoot(() => createMemo(() => filtered(allLines(), state.filter)))
   const pageSize = (): number => Number(GetSetting('pagerSizeScan')) || PAGE
   const pages = (): number => pagesOf(shown().length, pageSize())
@@ -80,8 +77,8 @@ export function createScan() {
       filter: { ...noFilter },
       page: 1,
       scanned: [],
-      current: { key: '', column: '' },
     })
+    setCurrent()
   }
 
   async function initScan(opening: ScanOpening, goBack: () => unknown): Promise<void> {
@@ -101,62 +98,6 @@ export function createScan() {
     const goBack = await (await load('Activity')).returnTo(scan.results[0])
     show()
     main().showBackButton(Lang.trans('Activities'), goBack)
-  }
-
-  const isCurrent = (line: ScanLine, column: string): boolean =>
-    state.current.key === line.key && state.current.column === column
-  const setCurrent = (key = '', column = ''): void => setState('current', { key, column })
-
-  async function chooseStatus(line: ScanLine): Promise<void> {
-    const looks: Record<string, ListOption['look']> = { IS: 'confirm', OS: 'danger' }
-    const offered = offeredStatuses(state.statuses, scanType(), scan.isEntry)
-    const picked = await popUpOptionsShow(offered.map((status) => ({ ...status, look: looks[status.code] })))
-    if (picked) record([line], 'status', { Id: picked.Id, code: picked.code })
-  }
-
-  async function chooseAnswer(line: ScanLine): Promise<void> {
-    const [only, ...others] = state.answers
-    if (!only) return
-    const answer = others.length ? await popUpOptionsShow(state.answers) : { ...only, name: '√' }
-    if (answer) record([line], 'answer', answer)
-  }
-
-  async function pressStatus(line: ScanLine): Promise<void> {
-    if (scan.isReadOnly) return
-    setCurrent(line.key, 'status')
-    await (scanType() === activityType.customScan ? chooseAnswer(line) : chooseStatus(line))
-    if (isCurrent(line, 'status')) setCurrent()
-  }
-
-  const isEntryOfRack = (): boolean => scan.isEntry && scanType() === activityType.rackScan
-
-  async function chooseTag(line: ScanLine, isTagged: string | number): Promise<void> {
-    // A tag that is there turns with a tap.
-    if (isTagged !== '') return void record([line], 'tag', Number(isTagged) === 1 ? 0 : 1)
-    const choice = await popUpOptionsShow([
-      { Id: 1, name: Lang.trans('Yes'), look: 'confirm' },
-      { Id: 0, name: Lang.trans('No'), look: 'danger' },
-    ])
-    if (choice) record([line], 'tag', choice.Id === 1 ? 1 : 0)
-  }
-
-  async function pressQuantity(line: ScanLine): Promise<void> {
-    if (scan.isReadOnly) return
-    const isEntry = isEntryOfRack()
-    const value = isEntry ? line.miscValue2 : line.miscValue
-    if (scanMode().hasTags) return chooseTag(line, value)
-    keyPad.hide()
-    setCurrent(line.key, 'quantity')
-    keyPad.showCalc(
-      (entry) => {
-        const quantity = Number(entry)
-        // A calculation may have failed.
-        if (quantity >= 0) record([line], isEntry ? 'entryQuantity' : 'quantity', quantity)
-        setCurrent()
-      },
-      value === '' ? '' : String(value),
-      rowOf(line),
-    )
   }
 
   /** The product is there: one scan, and the next. */
@@ -239,10 +180,7 @@ export function createScan() {
     saveOpened,
     activate,
     deactivate: () => scanner?.hide(),
-    isCurrent,
-    isEntryOfRack,
-    pressStatus,
-    pressQuantity,
+    ...entry,
     searchUPC,
     showSide,
     turnPage,

@@ -1,0 +1,83 @@
+import { createStore } from 'solid-js/store'
+import { Lang } from '../../../lang/lang'
+import { keyPad, popUpOptionsShow, type ListOption } from '../../../ui'
+import { activityType } from '../activityTypes'
+import type { Option } from '../answerKinds'
+import { record, scan, scanMode, scanType } from './openScan'
+import type { OfferedStatus } from './scanData'
+import type { ScanLine } from './scanLine'
+import { offeredStatuses } from './scanMode'
+
+/** What the company offers for products. */
+export interface Offered {
+  statuses: readonly OfferedStatus[]
+  /** To a custom scan's question. */
+  answers: readonly Option[]
+}
+
+export const rowOf = ({ key }: ScanLine): HTMLElement | undefined =>
+  document.querySelector<HTMLElement>(`[data-line='${key}']`) ?? undefined
+
+/** What a finger records of a product, wherever its line is shown. */
+export function createLineEntry(offered: Offered) {
+  /** The value that is being recorded. */
+  const [current, setCurrentValue] = createStore({ key: '', column: '' })
+  const isCurrent = (line: ScanLine, column: string): boolean => current.key === line.key && current.column === column
+  const setCurrent = (key = '', column = ''): void => setCurrentValue({ key, column })
+
+  async function chooseStatus(line: ScanLine): Promise<void> {
+    const looks: Record<string, ListOption['look']> = { IS: 'confirm', OS: 'danger' }
+    const statuses = offeredStatuses(offered.statuses, scanType(), scan.isEntry)
+    const picked = await popUpOptionsShow(statuses.map((status) => ({ ...status, look: looks[status.code] })))
+    if (picked) record([line], 'status', { Id: picked.Id, code: picked.code })
+  }
+
+  async function chooseAnswer(line: ScanLine): Promise<void> {
+    const [only, ...others] = offered.answers
+    if (!only) return
+    const answer = others.length ? await popUpOptionsShow([...offered.answers]) : { ...only, name: '√' }
+    if (answer) record([line], 'answer', answer)
+  }
+
+  async function pressStatus(line: ScanLine): Promise<void> {
+    if (scan.isReadOnly) return
+    setCurrent(line.key, 'status')
+    await (scanType() === activityType.customScan ? chooseAnswer(line) : chooseStatus(line))
+    if (isCurrent(line, 'status')) setCurrent()
+  }
+
+  const isEntryOfRack = (): boolean => scan.isEntry && scanType() === activityType.rackScan
+
+  async function chooseTag(line: ScanLine, isTagged: string | number): Promise<void> {
+    // A tag that is there turns with a tap.
+    if (isTagged !== '') return void record([line], 'tag', Number(isTagged) === 1 ? 0 : 1)
+    const choice = await popUpOptionsShow([
+      { Id: 1, name: Lang.trans('Yes'), look: 'confirm' },
+      { Id: 0, name: Lang.trans('No'), look: 'danger' },
+    ])
+    if (choice) record([line], 'tag', choice.Id === 1 ? 1 : 0)
+  }
+
+  async function pressQuantity(line: ScanLine): Promise<void> {
+    if (scan.isReadOnly) return
+    const isEntry = isEntryOfRack()
+    const value = isEntry ? line.miscValue2 : line.miscValue
+    if (scanMode().hasTags) return chooseTag(line, value)
+    keyPad.hide()
+    setCurrent(line.key, 'quantity')
+    keyPad.showCalc(
+      (entry) => {
+        const quantity = Number(entry)
+        // A calculation may have failed.
+        if (quantity >= 0) record([line], isEntry ? 'entryQuantity' : 'quantity', quantity)
+        setCurrent()
+      },
+      value === '' ? '' : String(value),
+      rowOf(line),
+    )
+  }
+
+  return { isCurrent, setCurrent, isEntryOfRack, pressStatus, pressQuantity }
+}
+
+export type LineEntry = ReturnType<typeof createLineEntry>
