@@ -128,7 +128,7 @@ export function createScan() {
     const warning = isRack
       ? missingQuantity(shown(), false)
       : isOpen && 'Please make sure all items have a Entry status set before switching to Exit Distribution!'
-    record(shown(), 'exit', undefined)
+    record(shown(), 'exit', { isDone: false })
     setScan({ isEntry })
     if (warning) await tell(Lang.trans('Warning'), warning)
   }

@@ -92,8 +92,8 @@ it.each([
 it('on entry only the entry status is recorded, and it is what is left until somebody says more', () => {
   const found = changeOf(line(), 'barcode', { Id: 2, code: 'IS' }, { ...counting, isEntry: true })
   expect(found).toEqual({ resultValue2: 2, resultValue2Display: 'IS' })
-  expect(changeOf(line(found), 'exit', undefined, counting)).toEqual(IS)
-  expect(changeOf(line({ ...found, ...VO }), 'exit', undefined, counting)).toEqual({})
+  expect(changeOf(line(found), 'exit', { isDone: false }, counting)).toEqual(IS)
+  expect(changeOf(line({ ...found, ...VO }), 'exit', { isDone: false }, counting)).toEqual({})
 })
 
 it('whatever is marked or copied at the end keeps what was counted, a 0 too', () => {
@@ -106,7 +106,15 @@ it('whatever is marked or copied at the end keeps what was counted, a 0 too', ()
     miscValue: 1,
     miscValueDisplay: '1',
   })
-  expect(changeOf(line({ ...VO, ...entry(2, 'IS', '5'), miscValue: 0 }), 'exit', undefined, rack)).toEqual({})
+  expect(changeOf(line({ ...VO, ...entry(2, 'IS', '5'), miscValue: 0 }), 'exit', { isDone: false }, rack)).toEqual({})
+})
+
+it('what was counted on entry is what is left when the scan is stored, also where nobody has given a status', () => {
+  const before = line(entry(-1, '', '5'))
+  expect(changeOf(before, 'exit', { isDone: false }, rack)).toEqual({})
+  const stored = changeOf(before, 'exit', { isDone: true }, rack)
+  expect(stored).toEqual({ miscValue: 5, miscValueDisplay: '5' })
+  expect(changeOf({ ...before, ...stored }, 'exit', { isDone: true }, rack), 'a second save').toEqual({})
 })
 
 it('a document that is gone takes back its own quantities only', () => {

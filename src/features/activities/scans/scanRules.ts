@@ -33,8 +33,8 @@ export interface ScanEntries {
   entryQuantity: number
   /** Whatever nobody has recorded gets these. */
   rest: { status: Status; misc: number }
-  /** The user goes on from what was found to what is left. */
-  exit: undefined
+  /** The user goes on from what was found to what is left; or is done with both, whatever was said of the entry. */
+  exit: { isDone: boolean }
   /** A document of the visit holds the product, or doesn't any more. */
   document: DocumentLine
   noDocument: undefined
@@ -124,11 +124,14 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     ...(isPending(line.resultValue2) && entryStatus(status)),
     ...(misc >= 0 && line.miscValue === '' && (hasTags ? tagged(misc) : counted(misc))),
   }),
-  exit: (line, _, { type }) => {
-    if (isPending(line.resultValue2)) return {}
+  exit: (line, { isDone }, { type }) => {
+    const isFound = !isPending(line.resultValue2)
+    if (!isFound && !isDone) return {}
     const isCounted = type === activityType.rackScan && line.miscValue === '' && line.miscValue2 !== ''
     return {
-      ...(isPending(line.resultValue) && exitStatus({ Id: line.resultValue2, code: line.resultValue2Display })),
+      ...(isFound &&
+        isPending(line.resultValue) &&
+        exitStatus({ Id: line.resultValue2, code: line.resultValue2Display })),
       ...(isCounted && counted(Number(line.miscValue2))),
     }
   },

@@ -47,7 +47,7 @@ export { reopen as reopenScan }
 export const saveScan = (): Promise<void> =>
   inTurn(async () => {
     if (scanType() === activityType.rackScan) {
-      record(allLines(), 'exit', undefined)
+      record(allLines(), 'exit', { isDone: true })
       const problem = missingQuantity(allLines(), true)
       if (problem) throw new Refusal(problem, Lang.trans('Warning'))
     }
