@@ -1,8 +1,11 @@
 import { doneVCF } from '../../../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
+import { isBOJ } from '../../../framework/environment'
 import { raw, sql, type Sql } from '../../../framework/sql'
 import { deleteResults } from '../../visits/resultData'
+import { activityStatus } from '../activityTypes'
+import { UNANSWERED } from '../lines'
 import type { ActivityResult } from '../openActivity'
 
 /** The racks of a store, and what the store's chain wants on them. */
@@ -137,6 +140,40 @@ export interface RackToSave {
   cItemRetailRackLocationXrefId: number
   name: string
   quantity: number
+  /** What the open visit has found there; 0 for nothing. */
+  cActivityResultId: number
+}
+
+/**
+ * There are more racks of a kind than were scanned, or fewer: each has a line for every product. Lines that nobody has
+ * recorded go first. What the office has stays.
+ */
+function fitResult({ cActivityResultId, quantity }: RackToSave): Sql[] {
+  const result = sql`(SELECT cActivityResultId FROM cActivityResult
+    WHERE cActivityResultId = ${cActivityResultId} AND SyncFlag = 1)`
+  const lines = sql`cActivityResultDetail WHERE cActivityResultId = ${result}`
+  const { pending, incomplete, complete } = activityStatus
+  const status = sql`UPDATE cActivityResult SET cActivityStatusId = (
+      SELECT CASE sum(resultValue = ${UNANSWERED}) WHEN 0 THEN ${complete} WHEN count(*) THEN ${pending}
+        ELSE ${incomplete} END FROM ${lines})
+    WHERE cActivityResultId = ${result}`
+  return [
+    sql`DELETE FROM cActivityResultDetail WHERE cActivityResultDetailId IN (
+      SELECT cActivityResultDetailId FROM (
+        SELECT cActivityResultDetailId, row_number() OVER (
+          PARTITION BY cActivityDetailId ORDER BY resultValue = ${UNANSWERED}, cActivityResultDetailId) AS unit
+        FROM ${lines})
+      WHERE unit > ${quantity})`,
+    sql`INSERT INTO cActivityResultDetail (cActivityResultId, cActivityDetailId, resultValueTypeId, cItemId, code,
+        resultValue, resultValue2, miscValue, miscValue2, resultValueDisplay, resultValue2Display, auditValue,
+        auditValueDisplay)
+      WITH RECURSIVE rack(unit) AS (SELECT 1 UNION ALL SELECT unit + 1 FROM rack WHERE unit < ${quantity})
+      SELECT cActivityResultId, cActivityDetailId, resultValueTypeId, cItemId, code, ${UNANSWERED}, ${UNANSWERED},
+        '', '', '', '', '', ''
+      FROM (SELECT *, count(*) AS units FROM ${lines} GROUP BY cActivityDetailId) JOIN rack ON unit > units`,
+    // Auditors are never asked for the rest.
+    ...(isBOJ ? [] : [status]),
+  ]
 }
 
 async function saveActivityRackXrefBCF(rack: RackToSave): Promise<QueryResult> {
@@ -149,10 +186,11 @@ async function saveActivityRackXrefBCF(rack: RackToSave): Promise<QueryResult> {
     quantity,
   } = rack
   if (id) {
-    return database.setData(
-      sql`UPDATE cActivityRackXref SET name = ${name}, quantity = ${quantity}, SyncFlag = 1
-      WHERE cActivityRackXrefId = ${id}`,
-    )
+    const script = new DBScript()
+      .addStatement(sql`UPDATE cActivityRackXref SET name = ${name}, quantity = ${quantity}, SyncFlag = 1
+        WHERE cActivityRackXrefId = ${id}`)
+    for (const statement of fitResult(rack)) script.addStatement(statement)
+    return script.executeSetDataScript()
   }
   return database.setData(sql`INSERT INTO cActivityRackXref
       (cActivityRackXrefId, cActivityId, cItemRetailRackLocationXrefId, cAccountId, name, quantity, active, SyncFlag)

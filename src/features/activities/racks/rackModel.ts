@@ -227,6 +227,7 @@ export function createRacks() {
         cItemRetailRackLocationXrefId: size,
         name: location === FRONT_END ? '0' : lane.trim(),
         quantity: Number(quantity),
+        cActivityResultId: rack?.cActivityResultId ?? 0,
       }),
     )
     if (state.location) setState({ location })

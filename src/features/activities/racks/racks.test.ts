@@ -20,6 +20,7 @@ const rack = {
   cItemRetailRackLocationXrefId: PLACE,
   name: '0',
   quantity: 3,
+  cActivityResultId: 0,
 }
 const result = {
   cActivityResultId: 0,
@@ -92,6 +93,26 @@ it('a rack with three units has a line of its own for each, and comes back as it
   expect(await racks()).toMatchObject([
     { cActivityRackXrefId: -1, quantity: 3, cActivityStatusId: activityStatus.incomplete },
   ])
+})
+
+it('a rack more has to be scanned, too, and one less takes along what nobody has recorded', async () => {
+  await open()
+  const [first, second] = productsOf(scan.lines)
+  record(first.lines, 'status', { Id: 3, code: 'VO' })
+  record(second.lines.slice(1), 'status', { Id: 1, code: 'OS' })
+  await saveScan()
+  const [{ cActivityResultId }] = scan.results
+  async function after(quantity: number, state = 1) {
+    await database.setData(`UPDATE cActivityResult SET SyncFlag = ${state}`)
+    await handleRequest('saveActivityRackXref', { ...rack, cActivityRackXrefId: -1, quantity, cActivityResultId })
+    await open([{ ...scan.results[0] }])
+    return [(await racks())[0].cActivityStatusId, ...productsOf(scan.lines).map(({ lines }) => lines.length)]
+  }
+  const { incomplete, complete } = activityStatus
+  expect(await after(2)).toEqual([complete, 2, 2])
+  expect(counts().map(([lacks]) => lacks)).toEqual([0, 2])
+  expect(await after(4)).toEqual([incomplete, 4, 4])
+  expect(await after(1, 0), 'the office has it').toEqual([incomplete, 4, 4])
 })
 
 it("the result of another activity with the same number is not the rack's, and stays when the rack goes", async () => {
