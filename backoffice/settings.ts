@@ -47,6 +47,9 @@ const everybody = {
   ShowActivityNewOrderIconAction: '1',
   ShowRatingFilter: 'true',
   ShowEntryDist: 'true',
+  /** What auditors ask of products, and of those that they find otherwise than the last visit. */
+  ScanAuditId: '1',
+  ScanStatusQuestionId: '1',
   CallTimeAlertMinutes: '45',
   AutoSaveActivities: 'true',
   TaskPrefix: 'T',

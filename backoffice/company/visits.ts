@@ -8,6 +8,8 @@ import { day, dice, numbered, workday, type Account, type Rows, type Value } fro
 const kinds = { note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8, contract: 9, rackScan: 10 }
 
 const [GENERAL, PROMOTION] = [1, 2]
+/** In place of `active`: the activity is the customer's for its history only. */
+const AUDITED = -1
 
 const activities: Value[][] = [
   // number, kind, group, days for which a result counts, name, required, for everybody, place in the list
@@ -65,6 +67,8 @@ function makeRacks(products: Account[], customers: Account[]): Rows {
       ...shops.flatMap(({ cAccountId }) => [DISPLAY_SCAN, LISTING].map((activity) => [activity, cAccountId, 1])),
       ...shops.filter(({ parentId }) => parentId === chains[0]).map(({ cAccountId }) => [RACK_AUTHORISATION, cAccountId, 1]),
       ...customers.slice(0, 5000).map(({ cAccountId }) => [COMPETITOR, cAccountId, 1]),
+      // Auditors go through what was scanned before.
+      ...customers.slice(0, 5000).map(({ cAccountId }) => [SHELF_SCAN, cAccountId, AUDITED]),
     ]),
   }
 }
@@ -89,7 +93,7 @@ export function visitRows(products: Account[], customers: Account[], rep: Accoun
     cActivity: activities.map(([cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId]) =>
       ({ cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId, active: 1 })),
     cActivityCycle: [{ cActivityCycleId: 1, manufacturerId: 601, name: 'Winter Promotion', dateFrom: quarter[0], dateTo: quarter[1], active: 1 }],
-    cActivityCycleXref: numbered([LISTING, RACK_AUTHORISATION].map((activity) => [activity, 1, 1])),
+    cActivityCycleXref: numbered([LISTING, RACK_AUTHORISATION, SHELF_SCAN].map((activity) => [activity, 1, 1])),
     cActivityItemGroup: [{ cActivityItemGroupId: 1, name: 'Dairy first', startDate: quarter[0], endDate: quarter[1], active: 1 }],
     cActivityItemGroupXref: [[1, 1, 601, 101, 1]],
     cActivityItemGroupActXref: [[1, 1, SHELF_SCAN, 1]],

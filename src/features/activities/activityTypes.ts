@@ -13,6 +13,9 @@ export const activityStatus = {
   audit: 100,
 } as const
 
+export const isAudit = ({ cActivityStatusId }: { cActivityStatusId: number }): boolean =>
+  cActivityStatusId === activityStatus.audit
+
 /** How each type is worked on. One that isn't here says that its screen is still to come. */
 export const screenOf: Partial<Record<number, LineFamily>> = {
   [activityType.note]: 'note',

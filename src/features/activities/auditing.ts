@@ -2,9 +2,9 @@ import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
 import { checkOperator } from '../../framework/values'
 import { listgeneralOptions } from '../../ui'
-import { activityStatus } from './activityTypes'
+import { isAudit } from './activityTypes'
 import { kindOf, type Option } from './answerKinds'
-import { CHECKED, type Question } from './lines'
+import { auditAnswer, CHECKED, type Question } from './lines'
 import { opened, setOpened, touch } from './openActivity'
 
 /** What auditors say of an answer. Only their edition has it. */
@@ -13,27 +13,28 @@ import { opened, setOpened, touch } from './openActivity'
 export const hasAudit = ({ cAuditId }: Question): boolean => isBOJ && cAuditId > 0
 
 /** An earlier result is checked, not answered again. */
-export const isChecked = (): boolean => isBOJ && opened.activity.cActivityStatusId === activityStatus.audit
+export const isChecked = (): boolean => isBOJ && isAudit(opened.activity)
 
 function change(question: Question, values: Partial<Question>): void {
   setOpened('lines', ({ cActivityDetailId }) => cActivityDetailId === question.cActivityDetailId, values)
   touch()
 }
-const setAudit = (question: Question, found: Option[]): void =>
-  change(question, { auditValue: found.map(({ Id }) => Id).join(), auditValueDisplay: found.length ? CHECKED : '' })
+const setAudit = (question: Question, found: readonly Option[]): void => change(question, auditAnswer(found))
 
-/** The user says which of the audit's questions the answer raises. */
+/** The user says which of the audit's questions a line raises; undefined leaves them as they were. */
+export async function askAudit(
+  cAuditId: number,
+  { details, auditValue }: Pick<Question, 'details' | 'auditValue'>,
+): Promise<Option[] | undefined> {
+  const options = await handleRequest('getAuditQuestions', cAuditId)
+  const value = auditValue.split(',').filter(Boolean).map(Number)
+  const found = await listgeneralOptions<Option>({ title: details, options, value, isMulti: true, hasClear: true })
+  return found === 'clear' ? [] : found === 'new' ? undefined : found
+}
+
 export async function chooseAudit(question: Question): Promise<void> {
-  const options = await handleRequest('getAuditQuestions', question.cAuditId)
-  const value = question.auditValue.split(',').filter(Boolean).map(Number)
-  const found = await listgeneralOptions<Option>({
-    title: question.details,
-    options,
-    value,
-    isMulti: true,
-    hasClear: true,
-  })
-  if (found && found !== 'new') setAudit(question, found === 'clear' ? [] : found)
+  const found = await askAudit(question.cAuditId, question)
+  if (found) setAudit(question, found)
 }
 
 /** Some choices of options raise the audit's usual question by themselves, and the others take it back. */

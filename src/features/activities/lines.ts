@@ -62,3 +62,11 @@ export const DRAWN = 99999999
 /** Another answer rules the question out. */
 export const NOT_APPLICABLE = 'NA'
 export const CHECKED = '√'
+
+/** How a line keeps the audit's questions that it raises. */
+export const auditAnswer = (
+  found: readonly { Id: number }[],
+): Pick<StoredLine, 'auditValue' | 'auditValueDisplay'> => ({
+  auditValue: found.map(({ Id }) => Id).join(),
+  auditValueDisplay: found.length ? CHECKED : '',
+})

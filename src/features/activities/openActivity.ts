@@ -2,7 +2,7 @@ import { createStore } from 'solid-js/store'
 import { GetRamdomNumber } from '../../framework/values'
 import { isBOJ } from '../../framework/environment'
 import type { PhotoOwner } from '../files/screens'
-import { activityStatus, activityType } from './activityTypes'
+import { activityStatus, activityType, isAudit } from './activityTypes'
 import { kindOf, OUT_OF_RANGE, type Answer, type Entries } from './answerKinds'
 import { dependentsOf } from './dependencies'
 import type { Question } from './lines'
@@ -120,10 +120,11 @@ export function stamped(activity: ActivityResult, now: string): ActivityResult {
   }
 }
 
-/** The same, with how far the answers have come. */
-export function resultToSave({ activity, cAccountStartEndTimeId, lines }: Recorded, now: string): ActivityResult {
-  const isAudit = activity.cActivityStatusId === activityStatus.audit
-  // An audit belongs to the auditor's tasks, not to the store's results.
-  const state = isAudit ? { SyncFlag: 0 } : { cActivityStatusId: statusOf(activity, lines) }
-  return stamped({ ...activity, cAccountStartEndTimeId, ...state }, now)
-}
+/** With how far it has come. An audit belongs to the auditor's tasks, not to the store's results. */
+export const withStatus = (activity: ActivityResult, cActivityStatusId: number): ActivityResult => ({
+  ...activity,
+  ...(isAudit(activity) ? { SyncFlag: 0 } : { cActivityStatusId }),
+})
+
+export const resultToSave = ({ activity, cAccountStartEndTimeId, lines }: Recorded, now: string): ActivityResult =>
+  stamped({ ...withStatus(activity, statusOf(activity, lines)), cAccountStartEndTimeId }, now)

@@ -4,7 +4,7 @@ import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
 import { keepWork } from '../../shell/keptWork'
 import { Refusal } from '../../ui/failures'
-import { activityStatus } from './activityTypes'
+import { isAudit } from './activityTypes'
 import { kindOf } from './answerKinds'
 import { DRAWN } from './lines'
 import { enter, isAdHoc, opened, photosOf, resultToSave, revision, setOpened, type Recorded } from './openActivity'
@@ -40,10 +40,10 @@ export async function reopenActivity(): Promise<void> {
 
 /** The office may have taken the result while it was open here. Answers that are stored keep their rows. */
 async function readStored(): Promise<void> {
-  const { cActivityResultId, cActivityStatusId, cActivityId } = opened.activity
+  const { cActivityResultId, cActivityId } = opened.activity
   if (cActivityResultId <= 0) return
   const SyncFlag = await handleRequest('getResultState', cActivityResultId)
-  if (SyncFlag !== WAITING && cActivityStatusId !== activityStatus.audit) {
+  if (SyncFlag !== WAITING && !isAudit(opened.activity)) {
     throw new Refusal(Lang.trans('gen_msg_117'), Lang.trans('Warning'))
   }
   const wanted = { family: 'survey', cActivityId, cAccountId: 0, cActivityResultId } as const

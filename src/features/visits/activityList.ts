@@ -1,6 +1,6 @@
 import { documentStatus, documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
-import { activityStatus, activityType } from '../activities/activityTypes'
+import { activityStatus, activityType, isAudit } from '../activities/activityTypes'
 import { makeActivity, type Activity } from './activity'
 import { rowKinds } from './rowKinds'
 import { rowType } from './rowTypes'
@@ -14,8 +14,8 @@ export const foldStatus = (statuses: number[]): number => statuses.reduce((folde
 }, activityStatus.notStarted as number)
 
 /** The list shows one row for all scans of a kind. */
-function merged(scans: Activity[], type: number): Activity[] {
-  const ofType = scans.filter((row) => row.cActivityTypeId === type)
+function merged(scans: Activity[], type: number, isOfKind = (_: Activity): boolean => true): Activity[] {
+  const ofType = scans.filter((row) => row.cActivityTypeId === type && isOfKind(row))
   if (!ofType.length) return []
   const isProductScan = type === activityType.productScan
   const [first] = ofType
@@ -101,7 +101,9 @@ export function listOf(
     scans,
     rows: [
       ...others.map((row) => (isUntouched(row) ? { ...row, cActivityStatusId: activityStatus.notStarted } : row)),
-      ...merged(scans, activityType.rackAuthorization), ...merged(scans, activityType.productScan),
+      ...merged(scans, activityType.rackAuthorization),
+      ...merged(scans, activityType.productScan, (scan) => !isAudit(scan)),
+      ...merged(scans, activityType.productScan, isAudit),
       ...addedRows(group, found, documents),
     ],
   }

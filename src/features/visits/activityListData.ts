@@ -122,7 +122,7 @@ const racks = ({ account, row, activities, result, isAssigned }: Rows, { isRecen
 
 /** Auditors check what was found before. */
 function earlierAnswers(
-  { account, row, activities, result }: Rows,
+  { account, row, activities, audit }: Rows,
   { isRecent, sameGroup, ofPromotions }: Conditions,
 ): Sql {
   const lines = raw('cActivityDetail line WHERE line.cActivityId = activity.cActivityId AND line.active = 1')
@@ -147,7 +147,7 @@ function earlierAnswers(
     },
     activities(
       sql`EXISTS (SELECT 1 FROM ${lines}) AND ${ofPromotions} AND (${wasAnswered} OR ${wasScanned})`,
-      sql`${inCycle} ${result(isRecent, sameCycle, sameGroup)}`,
+      sql`${inCycle} ${audit(isRecent, sameCycle, sameGroup)}`,
     ),
   )
 }

@@ -4,6 +4,7 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
+import { activityStatus } from '../activities/activityTypes'
 import { DRAWN, type StoredLine } from '../activities/lines'
 import type { ActivityResult } from '../activities/openActivity'
 
@@ -104,10 +105,13 @@ const insertOf = (table: string, columns: readonly string[], verb = 'INSERT'): s
 /** Scans have thousands of lines, written anew with each save. False once the office has one of them: nothing is stored. */
 export async function saveScansBCF(scans: ScanToSave[]): Promise<boolean> {
   const ids = sql`cActivityResultId IN (${joinSql(scans.map(({ activity }) => sql`${activity.cActivityResultId}`))})`
-  const sent = await database.getData(sql`SELECT 1 FROM cActivityResult WHERE ${ids} AND SyncFlag = 0`)
+  // An audit never goes there.
+  const atOffice = sql`SELECT 1 FROM cActivityResult
+    WHERE ${ids} AND SyncFlag = 0 AND cActivityStatusId <> ${activityStatus.audit}`
+  const sent = await database.getData(atOffice)
   if (sent.rows.length) return false
   const script = new DBScript()
-    .onlyIf(sql`NOT EXISTS (SELECT 1 FROM cActivityResult WHERE ${ids} AND SyncFlag = 0)`)
+    .onlyIf(sql`NOT EXISTS (${atOffice})`)
     .addStatement(sql`DELETE FROM cActivityResultDetail WHERE ${ids}`)
     .addRows(
       insertOf('cActivityResult', resultColumns, 'INSERT OR REPLACE'),

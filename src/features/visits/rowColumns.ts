@@ -41,6 +41,8 @@ export const all = (...conditions: Sql[]): Sql => joinSql(conditions, ' AND ')
 
 /** The pieces that the sources of a customer's list are made of. */
 export function rowsFor(account: number) {
+  const resultWhere = (...conditions: Sql[]): Sql => sql`LEFT JOIN cActivityResult result
+    ON result.cActivityId = activity.cActivityId AND result.cAccountId = ${account} AND ${all(...conditions)}`
   return {
     account,
     row(columns: Columns, source: Sql): Sql {
@@ -52,10 +54,11 @@ export function rowsFor(account: number) {
     activities: (condition: Sql, joined = raw('')): Sql =>
       sql`FROM cActivity activity ${joined} WHERE activity.active = 1 AND ${condition}`,
     /** The activity's results that fulfil the conditions; a row for each, or one for none. */
-    result: (
-      ...conditions: Sql[]
-    ): Sql => sql`LEFT JOIN cActivityResult result ON result.cActivityId = activity.cActivityId
-      AND result.cAccountId = ${account} AND ${all(...conditions)}`,
+    result: (...conditions: Sql[]): Sql =>
+      resultWhere(raw(`coalesce(result.cActivityStatusId, 0) <> ${activityStatus.audit}`), ...conditions),
+    /** What an auditor says of an activity isn't its result, which still has to reach the office. */
+    audit: (...conditions: Sql[]): Sql =>
+      resultWhere(raw(`result.cActivityStatusId = ${activityStatus.audit}`), ...conditions),
     isAssigned: sql`EXISTS (SELECT 1 FROM cActivityAccount assigned
       WHERE assigned.cActivityId = activity.cActivityId AND assigned.cAccountId = ${account} AND assigned.active = 1)`,
   }

@@ -5,6 +5,7 @@ import { database } from '../../framework/dataAccess'
 import { addDays, localDay } from '../../framework/values'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
+import { listOf } from './activityList'
 import './visitData'
 
 const { remove } = vi.hoisted(() => ({ remove: vi.fn(async (_path: string) => {}) }))
@@ -112,6 +113,28 @@ describe('what a visit lists', () => {
     await database.setData(`UPDATE cAccountStartEndTime SET endDateTime = '${at(-7, '10:00:00')}'`)
     expect(await weekly()).toEqual([undefined, 0, 0])
     expect((await list({ frequency: 1, shown: 7 })).visit?.endDateTime).toBe(at(-7, '10:00:00'))
+  })
+
+  it("tells an auditor's own scan from the audit of an earlier one", async () => {
+    await useDevice(undefined, 3)
+    await addRows('cActivity', [activity(1, 3)])
+    await addRows('cActivityCycle', [{ cActivityCycleId: 1, dateFrom: '2000-01-01', dateTo: '2999-01-01', active: 1 }])
+    await addRows('cActivityCycleXref', [{ cActivityId: 1, cActivityCycleId: 1, active: 1 }])
+    await addRows('cActivityDetail', [{ cActivityDetailId: 11, cActivityId: 1, cItemId: 4, active: 1 }])
+    await addRows('cActivityAccount', [{ cActivityId: 1, cAccountId: SHOP, active: -1 }])
+    await addRows('cActivityResultScanHistory', [{ cAccountId: SHOP, cItemId: 4, resultValueH1: 2, accountRepIdH1: 1 }])
+    await addRows('cActivityResult', [
+      result(31, 1, { cActivityCycleId: 1 }),
+      result(32, 1, { cActivityCycleId: 1, cActivityStatusId: 100, SyncFlag: 0 }),
+    ])
+    const { activities, visit } = await list()
+    const { rows } = listOf({ activities, visit }, { documents: [], lacksCredit: false, hasPhotos: false }, 1)
+    expect(
+      rows.filter(({ cActivityTypeId }) => cActivityTypeId === 3).map((row) => [row.cActivityResultId, row.cActivityStatusId]),
+    ).toEqual([
+      [31, 3],
+      [32, 100],
+    ])
   })
 
   it('keeps a time entry that runs since yesterday, and one of today', async () => {

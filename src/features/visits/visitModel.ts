@@ -16,7 +16,7 @@ import { getCustomerHistory } from '../../sync/customerHistory'
 import { confirm, confirmFinal, createRequests, popUpOptionsShow, tell, type ListOption } from '../../ui'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
-import { activityStatus } from '../activities/activityTypes'
+import { activityStatus, isAudit } from '../activities/activityTypes'
 import type { OpenActivity } from '../activities/openActivity'
 import type { ScanOpening } from '../activities/scans/openScan'
 import type { TaskOpening } from '../tasks/screens'
@@ -187,13 +187,15 @@ export function createVisit() {
   const opened = (activity: Activity): OpenActivity => ({
     activity: { ...activity },
     cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
-    isReadOnly: activity.SyncFlag === 0 || isClosed(),
+    isReadOnly: (activity.SyncFlag === 0 && !isAudit(activity)) || isClosed(),
   })
 
-  /** All product scans of a visit are worked on as one. */
+  /** All product scans of a visit are worked on as one, and all that are audited. */
   function openedScan(row: Activity): ScanOpening {
     const { cAccountStartEndTimeId, isReadOnly } = opened(row)
-    const scans = ZORRovo.ActivityScanStore!.records.filter(({ cActivityTypeId }) => cActivityTypeId === row.cActivityTypeId)
+    const scans = ZORRovo.ActivityScanStore!.records.filter(
+      (scan) => scan.cActivityTypeId === row.cActivityTypeId && isAudit(scan) === isAudit(row),
+    )
     return {
       name: row.name, results: (scans.length ? scans : [row]).map((scan) => ({ ...scan })), cAccountStartEndTimeId, isReadOnly,
       chain: Number(state.customer!.parentId) || 0,

@@ -9,8 +9,7 @@ const product = raw(`item.cItemId,
     coalesce(item.inSpecial, 0) AS inSpecial,
   coalesce(position.isNew, 0) AS isNew, coalesce(position.row, 0) AS shelf, coalesce(position.col, 0) AS place,
   '' AS legendname, '' AS categoryPath, 0 AS cActivityLegendId, '' AS ratingName,
-  0 AS cItemChainCodeGroupId, '' AS chainGroupName, 0 AS miscValueH3, '' AS miscValue2H3, '' AS auditValue,
-    '' AS auditValueDisplay`)
+  0 AS cItemChainCodeGroupId, '' AS chainGroupName, 0 AS miscValueH3, '' AS miscValue2H3`)
 const noHistory = raw([1, 2, 3].map((n) => `0 AS resultValueH${n}, '' AS resultValueDisplayH${n}`).join(', '))
 
 interface RackWanted {
@@ -27,7 +26,8 @@ export function rackLines({ cActivityId, cActivityResultId: result, miscId: rack
     return sql`SELECT ${columns}, 1 AS quantity, answer.cActivityDetailId, answer.resultValueTypeId,
       answer.resultValue, answer.resultValue2, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
         coalesce(answer.resultValue2Display, '') AS resultValue2Display, coalesce(answer.miscValue, '') AS miscValue,
-        coalesce(answer.miscValue2, '') AS miscValue2
+        coalesce(answer.miscValue2, '') AS miscValue2, coalesce(answer.auditValue, '') AS auditValue,
+        coalesce(answer.auditValueDisplay, '') AS auditValueDisplay
       FROM cActivityResultDetail answer JOIN cItem item USING (cItemId)
       LEFT JOIN cItemRetailRackLocationItemXref position
       ON position.cItemRetailRackLocationItemXrefId = answer.cActivityDetailId
@@ -36,7 +36,7 @@ export function rackLines({ cActivityId, cActivityResultId: result, miscId: rack
   return sql`SELECT ${columns}, store.quantity, position.cItemRetailRackLocationItemXrefId AS cActivityDetailId,
       position.cItemRetailRackLocationXrefId AS resultValueTypeId, ${UNANSWERED} AS resultValue,
       ${UNANSWERED} AS resultValue2, '' AS resultValueDisplay,
-      '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2
+      '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue, '' AS auditValueDisplay
     FROM cActivityRackXref store JOIN cItemRetailRackLocationItemXref position USING (cItemRetailRackLocationXrefId)
     JOIN cItem item USING (cItemId)
     WHERE store.cActivityRackXrefId = ${rack} AND store.active = 1 AND position.active = 1 AND item.active = 1

@@ -1,11 +1,14 @@
 import { createStore } from 'solid-js/store'
+import { iZOR } from '../../../database/iZOR'
+import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
 import { keyPad, popUpOptionsShow, type ListOption } from '../../../ui'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
+import { askAudit } from '../auditing'
 import { record, scan, scanMode, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
-import type { ScanLine } from './scanLine'
+import { pending, type ScanLine } from './scanLine'
 import { offeredStatuses } from './scanMode'
 
 /** What the company offers for products. */
@@ -28,8 +31,13 @@ export function createLineEntry(offered: Offered) {
   async function chooseStatus(line: ScanLine): Promise<void> {
     const looks: Record<string, ListOption['look']> = { IS: 'confirm', OS: 'danger' }
     const statuses = offeredStatuses(offered.statuses, scanType(), scan.isEntry)
-    const picked = await popUpOptionsShow(statuses.map((status) => ({ ...status, look: looks[status.code] })))
-    if (picked) record([line], 'status', { Id: picked.Id, code: picked.code })
+    const picked = await popUpOptionsShow([
+      ...statuses.map((status) => ({ ...status, look: looks[status.code] })),
+      // Auditors take back what they have said.
+      ...(isBOJ ? [{ ...pending, name: Lang.trans('Clear') }] : []),
+    ])
+    if (picked?.Id === pending.Id) record([line], 'cleared', undefined)
+    else if (picked) record([line], 'status', { Id: picked.Id, code: picked.code })
   }
 
   async function chooseAnswer(line: ScanLine): Promise<void> {
@@ -58,9 +66,15 @@ export function createLineEntry(offered: Offered) {
     if (choice) record([line], 'tag', choice.Id === 1 ? 1 : 0)
   }
 
+  async function chooseAudit(line: ScanLine): Promise<void> {
+    const found = await askAudit(Number(iZOR.getScanAuditId()), line)
+    if (found) record([line], 'audit', found)
+  }
+
   async function pressQuantity(line: ScanLine): Promise<void> {
     if (scan.isReadOnly) return
     const isEntry = isEntryOfRack()
+    if (isBOJ && !isEntry) return chooseAudit(line)
     const value = isEntry ? line.miscValue2 : line.miscValue
     if (scanMode().hasTags) return chooseTag(line, value)
     keyPad.hide()

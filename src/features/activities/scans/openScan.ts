@@ -2,7 +2,7 @@ import { batch } from 'solid-js'
 import { createStore, produce, unwrap } from 'solid-js/store'
 import { isBOJ } from '../../../framework/environment'
 import { activityStatus, activityType } from '../activityTypes'
-import { stamped, type ActivityResult } from '../openActivity'
+import { stamped, withStatus, type ActivityResult } from '../openActivity'
 import { modeOf } from './scanMode'
 import { recordedFields, statusId, type RecordedFields, type ScanLine } from './scanLine'
 import { changeOf, type ScanEntries } from './scanRules'
@@ -134,8 +134,8 @@ export function resultsToSave(now: string): { activity: ActivityResult; lines: S
   const { results, lines, cAccountStartEndTimeId } = unwrap(scan)
   return results.map((activity) => {
     const own = lines.filter(({ cActivityId }) => cActivityId === activity.cActivityId)
-    const cActivityStatusId = statusOfLines(own, activity.cActivityTypeId)
-    return { activity: stamped({ ...activity, cAccountStartEndTimeId, cActivityStatusId }, now), lines: own }
+    const result = withStatus(activity, statusOfLines(own, activity.cActivityTypeId))
+    return { activity: stamped({ ...result, cAccountStartEndTimeId }, now), lines: own }
   })
 }
 

@@ -35,10 +35,12 @@ const lacksQuantity = (status: number, quantity: unknown): boolean =>
 
 function QuantityButton({ model, line }: ValueProps): JSX.Element {
   const isEntry = model.isEntryOfRack
-  const shown = (): string => (isEntry() ? line.miscValue2 : line.miscValueDisplay)
+  const isAudit = (): boolean => isBOJ && !isEntry()
+  const shown = (): string =>
+    isEntry() ? line.miscValue2 : isAudit() ? line.auditValueDisplay : line.miscValueDisplay
   const isMissing = (): boolean =>
     isEntry() ? lacksQuantity(line.resultValue2, line.miscValue2) : lacksQuantity(line.resultValue, line.miscValue)
-  const name = (): string => Lang.trans(scanMode().hasTags ? 'Tag' : 'Qty')
+  const name = (): string => Lang.trans(isAudit() ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty')
   return (
     <span
       class="scanValue"

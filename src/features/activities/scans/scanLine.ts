@@ -26,7 +26,7 @@ export const pending: Status = { Id: statusId.pending, code: '' }
 /** What the user records of a product. `miscValueDisplay` is the quantity as it was entered, or the tag in words. */
 export const recordedFields = [
   'resultValue', 'resultValueDisplay', 'resultValue2', 'resultValue2Display',
-  'miscValue', 'miscValueDisplay', 'miscValue2',
+  'miscValue', 'miscValueDisplay', 'miscValue2', 'auditValue', 'auditValueDisplay',
 ] as const
 export type RecordedFields = Pick<ScanLine, (typeof recordedFields)[number]>
 

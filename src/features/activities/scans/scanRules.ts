@@ -1,5 +1,7 @@
 import { Lang } from '../../../lang/lang'
 import { activityType } from '../activityTypes'
+import type { Option } from '../answerKinds'
+import { auditAnswer } from '../lines'
 import { pending, statusId, type RecordedFields, type ScanLine, type Status } from './scanLine'
 
 /** How a scan is worked on. */
@@ -26,8 +28,12 @@ export interface ScanEntries {
   /** Picked on the panel. */
   status: Status
   barcode: Status
+  /** The status is taken back. */
+  cleared: undefined
   /** A custom scan's own answer. */
   answer: { Id: number; name: string }
+  /** The questions of the audit that the product raises. */
+  audit: readonly Option[]
   tag: 0 | 1
   quantity: number
   entryQuantity: number
@@ -113,6 +119,8 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     return mode.hasTags ? change : withRestock(line, change, mode)
   },
   barcode: found,
+  cleared: (line, _, mode) => found(line, pending, mode),
+  audit: (_, questions) => auditAnswer(questions),
   answer: (_, { Id, name }) => exitStatus({ Id, code: name.length > ROOM ? name.slice(0, ROOM - 1) : name }),
   // What the entry column shows of a rack is its own.
   tag: (_, tag, { type, isEntry }) =>

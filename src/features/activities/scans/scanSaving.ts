@@ -3,7 +3,7 @@ import { handleRequest } from '../../../framework/commands'
 import { Lang } from '../../../lang/lang'
 import { keepWork } from '../../../shell/keptWork'
 import { Refusal } from '../../../ui/failures'
-import { activityType } from '../activityTypes'
+import { activityType, isAudit } from '../activityTypes'
 import {
   allLines,
   keptScan,
@@ -62,7 +62,9 @@ export const saveScan = (): Promise<void> =>
 export const deleteScan = (): Promise<void> =>
   inTurn(async () => {
     const states = await Promise.all(
-      scan.results.map((result) => handleRequest('getResultState', result.cActivityResultId)),
+      scan.results
+        .filter((result) => !isAudit(result))
+        .map(({ cActivityResultId }) => handleRequest('getResultState', cActivityResultId)),
     )
     if (states.includes(SENT)) throw tooLate()
     for (const activity of scan.results) await handleRequest('deleteActivityDetail', { activity: { ...activity } })
