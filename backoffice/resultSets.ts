@@ -30,7 +30,8 @@ export const resultSets: Record<string, ResultSet> = {
   ...activitySets,
   ...fileSets,
   ...taskSets,
-  cActivityAccountByIds: activitySets.cActivityAccount,
+  // What auditors may go through although it isn't assigned.
+  cActivityAccountByIds: { ...activitySets.cActivityAccount, table: 'cActivityHistoryAccount' },
 
   cAccount: {
     table: 'cAccount',

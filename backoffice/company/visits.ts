@@ -8,8 +8,8 @@ import { day, dice, numbered, workday, type Account, type Rows, type Value } fro
 const kinds = { note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8, contract: 9, rackScan: 10 }
 
 const [GENERAL, PROMOTION] = [1, 2]
-/** In place of `active`: the activity is the customer's for its history only. */
-const AUDITED = -1
+/** Apart from the numbers of what is assigned: devices keep both in one table. */
+const FIRST_AUDITED = 1_000_001
 
 const activities: Value[][] = [
   // number, kind, group, days for which a result counts, name, required, for everybody, place in the list
@@ -67,8 +67,6 @@ function makeRacks(products: Account[], customers: Account[]): Rows {
       ...shops.flatMap(({ cAccountId }) => [DISPLAY_SCAN, LISTING].map((activity) => [activity, cAccountId, 1])),
       ...shops.filter(({ parentId }) => parentId === chains[0]).map(({ cAccountId }) => [RACK_AUTHORISATION, cAccountId, 1]),
       ...customers.slice(0, 5000).map(({ cAccountId }) => [COMPETITOR, cAccountId, 1]),
-      // Auditors go through what was scanned before.
-      ...customers.slice(0, 5000).map(({ cAccountId }) => [SHELF_SCAN, cAccountId, AUDITED]),
     ]),
   }
 }
@@ -102,6 +100,12 @@ export function visitRows(products: Account[], customers: Account[], rep: Accoun
     cActivityLegendXref: [...answerRows.cActivityLegendXref, ...reasonRows.cActivityLegendXref],
     ...makeLines(products),
     ...makeRacks(products, customers),
+    cActivityHistoryAccount: customers.slice(0, 5000).map(({ cAccountId }, index) => ({
+      cActivityAccountId: FIRST_AUDITED + index,
+      cActivityId: SHELF_SCAN,
+      cAccountId,
+      active: 1,
+    })),
     cActivityResultDetailHistory: answerHistory(customers),
     cActivityResultScanHistory: scanHistory(products, customers, rep),
   }

@@ -14,8 +14,8 @@ export const foldStatus = (statuses: number[]): number => statuses.reduce((folde
 }, activityStatus.notStarted as number)
 
 /** The list shows one row for all scans of a kind. */
-function merged(scans: Activity[], type: number, isOfKind = (_: Activity): boolean => true): Activity[] {
-  const ofType = scans.filter((row) => row.cActivityTypeId === type && isOfKind(row))
+function merged(scans: Activity[], type: number): Activity[] {
+  const ofType = scans.filter((row) => row.cActivityTypeId === type)
   if (!ofType.length) return []
   const isProductScan = type === activityType.productScan
   const [first] = ofType
@@ -102,8 +102,8 @@ export function listOf(
     rows: [
       ...others.map((row) => (isUntouched(row) ? { ...row, cActivityStatusId: activityStatus.notStarted } : row)),
       ...merged(scans, activityType.rackAuthorization),
-      ...merged(scans, activityType.productScan, (scan) => !isAudit(scan)),
-      ...merged(scans, activityType.productScan, isAudit),
+      ...merged(scans.filter((scan) => !isAudit(scan)), activityType.productScan),
+      ...merged(scans.filter(isAudit), activityType.productScan),
       ...addedRows(group, found, documents),
     ],
   }
