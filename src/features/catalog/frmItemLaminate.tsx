@@ -1,14 +1,13 @@
 import { createEffect, createMemo, createSignal, For, on, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { iZOR } from '../../database/iZOR'
-import { syncFiles } from '../../device/features'
 import { device, isMerchandising } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { hasShownFile, showPDFViewer } from '../../shell/fileViewer/shownFile'
 import { Badge, Button, Icon, runAction } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import { nearScreen } from '../../ui/nearScreen'
+import { FileButtons } from '../files/FileButtons'
 import { ProductPicture } from '../products/ProductPicture'
 import { laminateFilter, type Tile } from './laminateData'
 import { createLaminates, type Laminates } from './laminates'
@@ -118,16 +117,7 @@ function SheetView({ model }: { model: Laminates }): JSX.Element {
 /** What else there is to show to a customer. */
 const Tools = (): JSX.Element => (
   <>
-    <Show when={syncFiles()}>
-      <Button
-        icon="filemgr"
-        label={Lang.trans('Documents')}
-        onPress={async ({ currentTarget: by }) => (await load('FileManager')).isVideo({ by })}
-      />
-    </Show>
-    <Show when={hasShownFile()}>
-      <Button icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} />
-    </Show>
+    <FileButtons />
     <Show when={iZOR.ShowPresentations() && isMerchandising() && !device.isPhone}>
       <Button
         icon="presentations"

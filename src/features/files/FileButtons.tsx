@@ -1,0 +1,33 @@
+import { Show, type JSX } from 'solid-js'
+import { syncFiles } from '../../device/features'
+import { load } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { hasShownFile, showPDFViewer } from '../../shell/fileViewer/shownFile'
+import { Button } from '../../ui'
+
+interface FileButtonsProps {
+  /** What must be stored before a document covers it. */
+  save?: () => Promise<unknown>
+}
+
+/** The company's documents, and the one that was read last, for screens on which they are looked up. */
+export function FileButtons({ save }: FileButtonsProps): JSX.Element {
+  async function browse(by: HTMLElement): Promise<void> {
+    await save?.()
+    await (await load('FileManager')).isVideo({ by })
+  }
+  return (
+    <>
+      <Show when={syncFiles()}>
+        <Button
+          icon="filemgr"
+          label={Lang.trans('Documents')}
+          onPress={({ currentTarget }) => browse(currentTarget)}
+        />
+      </Show>
+      <Show when={hasShownFile()}>
+        <Button icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} />
+      </Show>
+    </>
+  )
+}
