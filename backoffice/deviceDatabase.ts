@@ -18,7 +18,7 @@ function settings(office: Database, user: User, username: string, serviceAddress
   return {
     ...Object.fromEntries(settingsOf(office, user).map((setting) => [setting.n, setting.p])),
     cAccountId: config.sampleAccount.cAccountId, Company: n, dbName: db, Address: add, Slogan: sl, WebService: url,
-    username, userId: user.userId, cContactId: user.cContactId, cEmployeeId: user.cEmployeeId, validLogin: 'true', validLogin1: 'true',
+    username, userId: user.userId, cContactId: user.cContactId, cEmployeeId: user.cEmployeeId, validLogin: 'true',
     version: currentbuild, syncFlag: '1',
   }
 }

@@ -2,7 +2,8 @@ import { createSignal, Show } from 'solid-js'
 import { render } from 'solid-js/web'
 import { loadCommandsWith } from './framework/commands'
 import { database } from './framework/dataAccess'
-import { appId, appName, appShortName } from './framework/environment'
+import { databaseName } from './framework/databaseSlot'
+import { appId, appName } from './framework/environment'
 import { keepAppOffline } from './framework/offline'
 import { onProblem } from './framework/problems'
 import { openStoredDatabase } from './framework/storedDatabase'
@@ -46,7 +47,7 @@ async function open(): Promise<void> {
   document.title = appName
   if (appId !== 1) document.querySelector<HTMLLinkElement>('link[rel=manifest]')!.href = `manifest-${appId}.webmanifest`
   if (await keepAppOffline()) return
-  database.reopen(() => openStoredDatabase(appShortName))
+  database.reopen(() => openStoredDatabase(databaseName()))
   // The engine loads while the page gets ready.
   database.openAhead()
   await loadLanguage(appName)

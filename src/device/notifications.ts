@@ -1,3 +1,4 @@
+import { MAIN_SLOT, openSlot } from '../framework/databaseSlot'
 import { appName } from '../framework/environment'
 
 /** A warning that the device gives on its own, at its time. */
@@ -7,8 +8,8 @@ interface Planned {
   at: number
 }
 
-/** Survives a restart of the page, as a device's own list does. */
-const KEPT_AS = 'plannedNotifications'
+/** Survives a restart of the page, as a device's own list does. Whoever works with another database isn't warned. */
+const KEPT_AS = `plannedNotifications${openSlot === MAIN_SLOT ? '' : openSlot}`
 const clocks = new Map<number, ReturnType<typeof setTimeout>>()
 
 type Handler = (id: number) => void

@@ -1,11 +1,11 @@
-import { appShortName, isZOR } from '../framework/environment'
+import { databaseName } from '../framework/databaseSlot'
 
 const folders = {
   /**
    * What the office sends lies under its numbers: documents, videos, pictures of products. Signed contracts and saved reports lie
-   * with it. Each edition has a database of its own, and with it documents under the numbers of its own company.
+   * with it. Each database has documents under the numbers of its own company; the first one's lie in the folder itself.
    */
-  document: () => (isZOR ? '' : `${appShortName}/`),
+  document: () => (databaseName() === 'ZORRovo' ? '' : `${databaseName()}/`),
   /** Made on visits, under names of their own. */
   photo: () => 'photos/',
   /** Photos and other files of tasks. */

@@ -5,10 +5,13 @@ import { Lang } from '../../lang/lang'
 import { accountIdChange } from '../../sync/login/accountChange'
 import { tell } from '../../ui'
 
-/** The company that this device works for. */
-export function createAccountNumber() {
+/** The company that this device works for. `refresh` shows what else may have changed with it. */
+export function createAccountNumber(refresh = (): void => {}) {
   const [number, enter] = createSignal('')
-  const showStored = (): void => void enter(GetSetting('cAccountId'))
+  function showStored(): void {
+    enter(GetSetting('cAccountId'))
+    refresh()
+  }
 
   /** The same number once more only fetches what the central service knows of the company. */
   async function saveAccountNumber(): Promise<void> {

@@ -4,9 +4,10 @@ import { device } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openScreen } from '../../shell/openScreen'
-import { FormGroup, Icon, ListRow, NumberField, Page, runAction, SwitchField, type Card } from '../../ui'
+import { FormGroup, Icon, ListRow, NumberField, Page, runAction, SwitchField, type Card, type Option } from '../../ui'
 import { createAccountNumber, type AccountNumber } from './accountNumber'
 import { choiceCards, type ChoiceCard, type ChoiceCardId } from './choices'
+import { changeSlot, chosenSlot, slotChoices } from './databaseSlots'
 import './settings.css'
 import { settingSections, type SettingRow, type SettingsCardId, type Way } from './settingRows'
 import type { Switch } from './switches'
@@ -58,27 +59,35 @@ function SettingsView(props: { reader: Reader; open: (row: Way) => unknown }): J
   )
 }
 
-function ChoiceView(props: { card: ChoiceCard; reader: Reader }): JSX.Element {
+type Choices = Pick<ChoiceCard, 'id' | 'chosen' | 'choose'> & { choices: Option[]; reader: Reader }
+
+function RadioChoices(props: Choices): JSX.Element {
   async function choose(value: string): Promise<void> {
     try {
-      await props.card.choose(value)
+      await props.choose(value)
     } finally {
       props.reader.refresh()
     }
   }
   return (
+    <For each={props.choices}>
+      {({ value, label }) => (
+        <label class="choice">
+          <span>{label}</span>
+          <input type="radio" name={props.id} checked={props.reader.read(props.chosen) === value}
+            onChange={() => runAction(() => choose(String(value)))} />
+        </label>
+      )}
+    </For>
+  )
+}
+
+function ChoiceView(props: { card: ChoiceCard; reader: Reader }): JSX.Element {
+  return (
     <Page>
       <div class="stack">
         <FormGroup note={props.card.instruction}>
-          <For each={props.card.choices}>
-            {({ value, label }) => (
-              <label class="choice">
-                <span>{label}</span>
-                <input type="radio" name={props.card.id} checked={props.reader.read(props.card.chosen) === value}
-                  onChange={() => runAction(() => choose(String(value)))} />
-              </label>
-            )}
-          </For>
+          <RadioChoices {...props.card} reader={props.reader} />
         </FormGroup>
         <Show when={props.card.switches}>
           {(switches) => (
@@ -92,12 +101,15 @@ function ChoiceView(props: { card: ChoiceCard; reader: Reader }): JSX.Element {
   )
 }
 
-const AccountNumberView = (props: { model: AccountNumber }): JSX.Element => (
+const AccountNumberView = (props: { model: AccountNumber; reader: Reader }): JSX.Element => (
   <Page>
     <div class="stack">
       <FormGroup note={Lang.trans('set_msg_4')}>
         <NumberField id="cAccountId" label="Customer#" placeholder={Lang.trans('CustomerNo')} value={props.model.number()}
           onInput={props.model.enter} onEnter={props.model.saveAccountNumber} />
+      </FormGroup>
+      <FormGroup>
+        <RadioChoices id="dbName" choices={props.reader.read(slotChoices)} chosen={chosenSlot} choose={changeSlot} reader={props.reader} />
       </FormGroup>
     </div>
   </Page>
@@ -111,11 +123,12 @@ function choiceCard(card: ChoiceCard): Card {
 export function frmSettings(): Card {
   const reader = createReader()
   const main = () => ZORRovo.Main!
-  const account = createAccountNumber()
+  const slots = createReader()
+  const account = createAccountNumber(slots.refresh)
   const choices = choiceCards()
   const cards = new Map<SettingsCardId, { card: Card; title: string }>([
     ['CustAccountNumber', {
-      card: { id: 'CustAccountNumber', view: () => <AccountNumberView model={account} />, onShow: account.activate },
+      card: { id: 'CustAccountNumber', view: () => <AccountNumberView model={account} reader={slots} />, onShow: account.activate },
       title: device.isPhone ? Lang.trans('CustomerNo') : 'Customer Number',
     }],
     ...Object.entries(choices).map(([id, card]) =>

@@ -25,7 +25,7 @@ export async function accountIdChange(newAccountId: string): Promise<boolean> {
       if ((loss || !NewDB()) && !(await confirmFinal(Lang.trans('Warning'), loss + question))) return false
       Loading(Lang.trans('Updating'))
       const own: Record<string, string> = config.accounts.morv.includes(newAccountId) ? { DefaultOrderQty: '6' } : {}
-      await wipe('0', { ...forgottenSettings(), cAccountId: newAccountId, ...company, ...own })
+      await wipe('0', { ...forgottenSettings(), validLogin: '', cAccountId: newAccountId, ...company, ...own })
       if (isAppLocal()) await removeDocuments()
     }
     await saveCompany(company)

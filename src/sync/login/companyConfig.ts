@@ -40,7 +40,6 @@ export async function saveCompany(company: Company): Promise<void> {
   LoggedIn(false)
   await saveSettings(company)
   session.webservice = company.WebService
-  globalThis.localStorage?.setItem('dbName1', company.Company)
   checkLogo().catch(logError)
 }
 

@@ -102,7 +102,7 @@ export async function Login(
   }
   const own = {
     EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId, cEmployeeId: answer.cEId,
-    validLogin: 'true', validLogin1: 'true',
+    validLogin: 'true',
   }
   // What a first synchronisation that broke off has brought was the other user's.
   const begun = isOtherUser && wasNew ? refreshDue : {}

@@ -71,12 +71,13 @@ describe('the set-up', () => {
   })
 
   it('says what another company would cost, and takes no for an answer', async () => {
-    const { wizard, nextStep } = await accountPage(cAccountId)
+    const { wizard, setWizard, nextStep } = await accountPage(cAccountId)
     user.says = 'no'
     await nextStep()
     expect(user.read).toEqual([expect.stringMatching(/Pending: 1\ngen_msg_82\n\nset_msg_1/)])
-    expect([wizard.page, GetSetting('cAccountId'), await notes(), session.webservice]).toEqual(['account', '', 1, 'https://office.example/ws/'])
+    expect([wizard.page, wizard.newAccountId, GetSetting('cAccountId'), await notes(), session.webservice]).toEqual(['account', '', '', 1, 'https://office.example/ws/'])
     user.says = 'yes'
+    setWizard({ newAccountId: cAccountId })
     // Also before the first synchronisation there can be something to lose.
     session.syncFlag = -1
     await nextStep()

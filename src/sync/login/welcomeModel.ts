@@ -74,7 +74,10 @@ export function createWelcome(startFirstSync: () => Promise<void>) {
   /** Goes on once the company is known; otherwise the account page stays. */
   async function setAccount(accountId: string): Promise<boolean> {
     try {
-      return await accountIdChange(accountId)
+      const isSet = await accountIdChange(accountId)
+      // The next step doesn't propose a declined number again.
+      if (!isSet) setWizard({ newAccountId: GetSetting('cAccountId') })
+      return isSet
     } catch (failure) {
       await tell(Lang.trans('Warning'), wordsFor(failure))
       return false
