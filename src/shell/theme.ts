@@ -5,8 +5,11 @@ const themes: Record<string, string> = {
   Blue: 'blue', Brown: 'brown', Gray: 'gray', Green: 'green', 'Light Blue': 'lblue', Purple: 'purple', Red: 'red', 'Dark Blue': 'default',
 }
 
+const key = (): string => `${appShortName}Theme`
+export const chosenTheme = (): string => localStorage.getItem(key()) ?? 'Default'
+export const chooseTheme = (theme: string): void => localStorage.setItem(key(), theme)
+
 export function applyTheme(): void {
-  const stored = localStorage.getItem(`${appShortName}Theme`) ?? 'Default'
-  document.documentElement.dataset.theme = themes[stored] ?? (isZOR ? 'default' : 'blue')
+  document.documentElement.dataset.theme = themes[chosenTheme()] ?? (isZOR ? 'default' : 'blue')
   document.documentElement.dataset.edition = String(appId)
 }

@@ -1,7 +1,8 @@
 import { GetSetting, SaveSetting } from '../../database/settings'
-import { appName, appShortName, device, isBOJ, isQEL } from '../../framework/environment'
+import { appName, device, isBOJ, isQEL } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { doRefresh, restartRequired } from '../../shell/restart'
+import { chooseTheme, chosenTheme } from '../../shell/theme'
 import { tell, type Option } from '../../ui'
 import { chooseScanner, chosenScanner, scannerChoices, scannerSwitches } from './scannerChoice'
 import type { Switch } from './switches'
@@ -38,7 +39,9 @@ const changed: Record<string, string> = {
   Pусский: 'Язык изменился! Перезагрузка ',
 }
 
-/** The page reads the language before the database is open; the list shows the setting. */
+/** The page reads the language before any database is open: all of them have the same. */
+export const chosenLanguage = (): string => localStorage.getItem('lang') ?? ''
+
 async function changeLanguage(lang: string): Promise<void> {
   await SaveSetting('lang', lang)
   localStorage.setItem('lang', lang)
@@ -48,7 +51,7 @@ async function changeLanguage(lang: string): Promise<void> {
 
 async function changeTheme(theme: string): Promise<void> {
   await SaveSetting('Theme', theme)
-  localStorage.setItem(`${appShortName}Theme`, theme)
+  chooseTheme(theme)
   doRefresh()
 }
 
@@ -100,14 +103,14 @@ export const choiceCards = () => ({
     title: Lang.trans('Language'),
     instruction: Lang.trans('set_msg_2'),
     choices: same(['English', 'Español', 'Français', 'Pусский']),
-    chosen: () => localStorage.getItem('lang') ?? '',
+    chosen: chosenLanguage,
     choose: changeLanguage,
   },
   Themes: {
     title: 'Themes',
     instruction: 'Choose a Theme',
     choices: same(['Default', isQEL || isBOJ ? 'Dark Blue' : 'Blue', 'Brown', 'Gray', 'Green', 'Light Blue', 'Purple', 'Red']),
-    chosen: () => GetSetting('Theme'),
+    chosen: chosenTheme,
     choose: changeTheme,
   },
 }) satisfies Record<string, Omit<ChoiceCard, 'id'>>

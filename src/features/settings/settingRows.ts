@@ -7,8 +7,9 @@ import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { showInfo } from '../../shell/about'
 import { restartRequired } from '../../shell/restart'
+import { chosenTheme } from '../../shell/theme'
 import { keyPad } from '../../ui'
-import type { ChoiceCardId } from './choices'
+import { chosenLanguage, type ChoiceCardId } from './choices'
 import { switchOf, type Switch } from './switches'
 
 export type SettingsCardId = ChoiceCardId | 'CustAccountNumber' | 'PrinterSettings'
@@ -64,14 +65,14 @@ export const settingSections = (): { title: string; rows: SettingRow[] }[] => [
       { label: Lang.trans('Scanner'), isOffered: isIOS, value: scannerInUse, opens: 'Scanner' },
       { label: Lang.trans('num_psnd'), isOffered: isIOS, ...switchOf('ClickSoundEnable', setKeySound) },
       { label: Lang.trans('date_fmt'), value: setting('DateFormat'), opens: 'DateFormat' },
-      { label: Lang.trans('Language'), isOffered: isAppLocal, value: setting('lang'), opens: 'Language' },
+      { label: Lang.trans('Language'), isOffered: isAppLocal, value: chosenLanguage, opens: 'Language' },
       { label: Lang.trans('Page_Size'), value: numberOf('pagerSize'), opens: 'SettingsRowLimit' },
       { label: Lang.trans('Page_SizeScan'), value: numberOf('pagerSizeScan'), opens: 'SettingsRowLimitScan' },
       {
         label: 'Printer', isOffered: isAppLocal, opens: 'PrinterSettings',
         value: () => (GetSetting('PinterIpAddress') ? GetSetting('PinterName') : 'OFF'),
       },
-      { label: 'Theme Color', value: setting('Theme'), opens: 'Themes' },
+      { label: 'Theme Color', value: chosenTheme, opens: 'Themes' },
       { label: 'Tablet', isOffered: isAndroidLocal, ...tabletSwitch },
     ],
   },
