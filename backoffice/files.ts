@@ -1,9 +1,10 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { winterSlide } from './company/catalog'
+import { contractFile } from './company/contracts'
 import film from './company/media/shelf.mp4?inline'
 import { BadRequest, decode, type Keys } from './protocol'
 import { pdf, productPicture } from './pictures'
-import { taskPhoto } from './uploads/photos'
+import { storedPhoto, taskPhoto } from './uploads/photos'
 import type { User } from './users'
 
 const MOST_POINTS = 2048
@@ -22,8 +23,12 @@ function paper(db: Database, { cAccountId }: User, name: string) {
   const file = db.get('SELECT title, note, cAccountId FROM cFile WHERE nameFile = ? AND active = 1', [name])
   const isTheirs = file && (!cAccountId || [0, cAccountId].includes(Number(file.cAccountId)))
   if (!isTheirs) throw new BadRequest('No such file', 404)
+  const sent = storedPhoto(db, Number(file.cAccountId), name)
+  if (sent) return sent
   if (name.endsWith('.mp4')) return { type: 'video/mp4', content: Buffer.from(film.slice(film.indexOf(',') + 1), 'base64') }
   if (name.endsWith('.svg')) return { type: 'image/svg+xml', content: Buffer.from(winterSlide) }
+  const contract = contractFile(name, String(file.title))
+  if (contract) return { type: 'application/pdf', content: contract }
   const products = db.all('SELECT code, name, packSize, listPrice FROM cItem WHERE active = 1 ORDER BY sortId LIMIT ?', [LISTED_PRODUCTS])
   const prices = products.map(({ code, name: product, packSize, listPrice }) => `${code}   ${product}   ${packSize} x   ${Number(listPrice).toFixed(2)}`)
   return { type: 'application/pdf', content: pdf(String(file.title), [String(file.note ?? ''), '', ...prices]) }

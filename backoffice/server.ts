@@ -16,10 +16,11 @@ import { ATTACHMENT, attachment, mailPage } from './mail'
 import { sendMapPart } from './map'
 import { openOfficeDatabase } from './officeDatabase'
 import { officePage } from './officePage'
-import { BadRequest, readKeys, type Keys } from './protocol'
+import { BadRequest, decode, readKeys, type Keys } from './protocol'
 import { checkForm, type Arrived } from './requestForm'
 import { login, procedures, refusal, requests, SLOGAN, type Body, type Office } from './requests'
-import { receivedPage } from './uploads/receivedPage'
+import { storedPhoto } from './uploads/photos'
+import { FILE as RECEIVED_FILE, receivedPage } from './uploads/receivedPage'
 import type { User } from './users'
 import { warehousePage } from './warehouse'
 
@@ -183,6 +184,12 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     } else if (pathname.startsWith(ATTACHMENT)) {
       refuseOthers(request)
       sendContent(response, attachment(db, pathname))
+    } else if (pathname.startsWith(RECEIVED_FILE)) {
+      refuseOthers(request)
+      const [account, name] = pathname.slice(RECEIVED_FILE.length).split('/').map(decode)
+      const file = storedPhoto(db, Number(account), name)
+      if (!file) throw new BadRequest('No such file', 404)
+      sendContent(response, file)
     } else if (pathname === '/office') {
       refuseOthers(request)
       send(response, 200, officePage(faults, [...Object.keys(requests), ...Object.keys(procedures)], `${warehousePage(db)}${noticePage()}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')

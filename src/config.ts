@@ -91,7 +91,8 @@ export const config = {
     withoutSupport: ['1500'],
     withoutVersionCheck: ['1501'],
     checkParent: ['1187'],
-    contracts: ['1241', '1242', '1250'],
+    contracts: ['1241', '1242', '1250', '4711'],
+    allowContractWithoutNumber: ['1250'],
     /** Besides auditors, who all have tasks. */
     tasks: ['1241', '1243', '4711'],
   },

@@ -1,9 +1,10 @@
 import { WINTER_SLIDE } from './catalog'
+import { FORMS } from './contracts'
 import { day, numbered, type Account, type Rows } from './rows'
 
 const FIRST_DOCUMENT = 90_001
 const PICTURED = 400
-const [PRICE_LISTS, PRODUCT_SHEETS, FORMS, PRODUCT_PICTURES, DISPLAYS] = [1, 2, 3, 4, 5]
+const [PRODUCT_SHEETS, PRODUCT_PICTURES, DISPLAYS, PRICE_LISTS] = [2, 4, 5, 6]
 /** So many products have something to read. */
 const DOCUMENTED = 120
 

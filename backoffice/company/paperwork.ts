@@ -1,5 +1,5 @@
 import { day, dice, numbered, workday, type Account, type Rows } from './rows'
-import { ADVERTISING_QUESTION, CONTRACT_ACTIVITY, SHELF_QUESTION } from './surveys'
+import { ADVERTISING_QUESTION, SHELF_QUESTION } from './surveys'
 
 const DEMO = 1
 const names = (...list: string[]) => list.map((name, index) => [index + 1, name, 1])
@@ -36,7 +36,7 @@ function makeTasks(customers: Account[], rep: Account, manager: Account): Rows {
   }
 }
 
-/** Everything written: messages, tasks, contracts and audits. */
+/** Everything written: messages, tasks and audits. */
 export const paperworkRows = (customers: Account[], rep: Account, manager: Account): Rows => ({
   ...makeTasks(customers, rep, manager),
   cMessage: [
@@ -45,21 +45,6 @@ export const paperworkRows = (customers: Account[], rep: Account, manager: Accou
   ],
   cChatContact: [[1, manager.name, 1, 2, 'manager', 'office', 0, DEMO]],
   cChatLog: [[1, 1, 'manager', 'Good morning! Call me when you are on the road.', workday(1), DEMO]],
-
-  cContract: [
-    [1, 'Cooler on loan', 1, CONTRACT_ACTIVITY, 'A cooler on loan for customers who sell our dairy products', 0],
-    [2, 'Second cooler', 1, CONTRACT_ACTIVITY, 'Adds another cooler to the contract', 1],
-  ],
-  cContractNumber: Array.from({ length: 40 }, (_, index) => [index + 1, 1, `CC-${2001 + index}`, 1]),
-  cContractFieldType: [[1, 'Customer', 1], [5, 'Computed', 1], [6, 'Signature', 1]],
-  cContractField: [
-    { cContractFieldId: 1, name: 'Customer', active: 1, cContractFieldTypeId: 1, source1: 'name', required: 0 },
-    { cContractFieldId: 2, name: 'Signature', active: 1, cContractFieldTypeId: 6, required: 1 },
-  ],
-  cContractData: [
-    [1, 1, 1, 0, 0, 1, 60, 120, 300, 20, 12, 1],
-    [2, 1, 2, 0, 0, 1, 60, 640, 240, 60, 12, 1],
-  ],
 
   cAudit: names('Shelf hygiene', 'Cold chain'),
   cAuditQuestion: [[1, question, 1, 1, 'Q1', 1], [2, 'Why is the cooler too warm?', 1, 2, 'Q2', 1]],

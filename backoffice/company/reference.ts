@@ -44,11 +44,14 @@ export const referenceRows: Record<string, (string | number)[][]> = {
     [3, 'C', 1],
   ],
   cFileType: [
-    [1, 'Price lists', 0, 1],
+    // What devices send has folders of its own.
+    [1, 'Contracts', 0, 1],
+    [3, 'Photos', 0, 1],
     [2, 'Product sheets', 0, 1],
-    [3, 'Forms', 0, 1],
     [4, 'Product pictures', 0, 1],
     [5, 'Displays', 2, 1],
+    [6, 'Price lists', 0, 1],
+    [7, 'Forms', 0, 1],
   ],
   cEmployeeTimeType: [
     [1, 1, 'Clock', 1],

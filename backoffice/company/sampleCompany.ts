@@ -2,6 +2,7 @@ import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../../src/config'
 import { addUser } from '../users'
 import { catalogRows } from './catalog'
+import { contractRows } from './contracts'
 import { fileRows } from './files'
 import { families, firstNames, houses, signs, trades } from './names'
 import { paperworkRows } from './paperwork'
@@ -165,6 +166,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
     ...paperwork,
     ...fileRows(products, paperwork.cTask as Account[]),
   }
+  for (const [table, list] of Object.entries(contractRows(customers))) filled[table] = [...(filled[table] ?? []), ...list]
   for (const [table, list] of Object.entries(untidy(filled))) addRows(db, table, list)
   fillWarehouse(db, products, customers)
 

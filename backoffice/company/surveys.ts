@@ -4,7 +4,6 @@ export const NOTE = 1
 export const STORE_CHECK = 2
 export const SATISFACTION = 4
 export const COMPETITOR = 7
-export const CONTRACT_ACTIVITY = 9
 export const LISTING = 11
 
 /** How a question is answered: its kind from 1 to 13, and the bounds of a number. */
@@ -73,8 +72,6 @@ const questions: Question[] = [
   { activity: SATISFACTION, answer: TEXT, text: 'Who answered?' },
   { activity: COMPETITOR, answer: TEXT, text: WHICH_COMPETITOR },
   { activity: COMPETITOR, answer: DECIMAL, text: WHICH_PRICE },
-  { activity: CONTRACT_ACTIVITY, answer: TEXT, text: 'Name of the person who signs' },
-  { activity: CONTRACT_ACTIVITY, answer: SIGNATURE, text: 'Signature' },
   { activity: LISTING, answer: YES_NO, text: JOINS },
   { activity: LISTING, answer: NUMBER, text: 'How many displays?', after: [JOINS, 1] },
 ]

@@ -1,11 +1,11 @@
 import {
-  answerHistory, answerRows, COMPETITOR, CONTRACT_ACTIVITY, LISTING, NOTE, NUMBER, questionLines, SATISFACTION, STORE_CHECK,
+  answerHistory, answerRows, COMPETITOR, LISTING, NOTE, NUMBER, questionLines, SATISFACTION, STORE_CHECK,
 } from './surveys'
 import { DISPLAY_SCAN, RACK_AUTHORISATION, reasonRows, scanLines, SHELF_SCAN, ZERO_SALES } from './scans'
 import { day, dice, numbered, workday, type Account, type Rows, type Value } from './rows'
 
 /** The kinds of activities, as a visit tells them apart. */
-const kinds = { note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8, contract: 9, rackScan: 10 }
+const kinds = { note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8, rackScan: 10 }
 
 const [GENERAL, PROMOTION] = [1, 2]
 /** Apart from the numbers of what is assigned: devices keep both in one table. */
@@ -21,7 +21,6 @@ const activities: Value[][] = [
   [6, kinds.commitment, PROMOTION, 30, 'Autumn Commitment', 0, 1, 60],
   [COMPETITOR, kinds.adHoc, GENERAL, 30, 'Competitor Seen', 0, 1, 70],
   [ZERO_SALES, kinds.customScan, GENERAL, 30, 'Zero Sales', 0, 1, 80],
-  [CONTRACT_ACTIVITY, kinds.contract, GENERAL, 0, 'Cooler Contract', 0, 1, 90],
   [DISPLAY_SCAN, kinds.rackScan, GENERAL, 14, 'Display Scan', 0, 0, 100],
   [LISTING, kinds.survey, PROMOTION, 0, 'Winter Promotion', 1, 0, 25],
 ]

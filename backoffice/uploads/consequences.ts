@@ -120,7 +120,7 @@ export function knownContact({ db, record, user }: Upload): Values {
 const [PHOTO_NOTES, CAPTION] = [2, 4]
 
 /** The caption of a photo is a note of its own. */
-export function addCaption({ db, user, record, answered }: Upload): Values {
+function addCaption({ db, user, record, answered }: Upload): Values {
   if (!hasPhoto(db, user, false, record.nameFile ?? '')) throw new Refusal(NO_FILE)
   const [note, before, onId] = [textOf(record.note), Number(answered?.nId ?? 0), Number(record.cNoteId)]
   if (!note) {
@@ -131,6 +131,18 @@ export function addCaption({ db, user, record, answered }: Upload): Values {
   const values = { cNoteGroupId: PHOTO_NOTES, cAccountId: Number(record.cAccountId), note, cNoteTypeId: CAPTION, noteDate: textOf(record.fileDate) }
   saveRow(db, 'cNote', nId, values)
   return { nId, onId }
+}
+
+const SIGNED_CONTRACT = '1'
+
+/** A contract belongs to its customer: whoever visits them next needs it. */
+export function addFile(upload: Upload): Values {
+  const { db, record, serverId } = upload
+  const answer = addCaption(upload)
+  if (record.cFileTypeId !== SIGNED_CONTRACT) return answer
+  const [cFileTypeId, cAccountId, active] = [record.cFileTypeId, record.cAccountId, record.active].map(Number)
+  saveRow(db, 'cFile', serverId, { cFileTypeId, cAccountId, active, title: textOf(record.title), nameFile: textOf(record.nameFile) })
+  return answer
 }
 
 export function photoOf({ db, user, record }: Upload) {

@@ -1,4 +1,4 @@
-import { addCaption, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf, withoutCard } from './consequences'
+import { addFile, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf, withoutCard } from './consequences'
 import type { Fields } from './content'
 import { bookMoney } from './money'
 import type { Values } from './rows'
@@ -98,7 +98,7 @@ export const uploadKinds: Record<string, UploadKind> = {
   },
   updateUserConfig: { fields: ['configname', 'parameter', 'configuserid', 'configupuserid'], asKeys: true, born: ['configuserid'], ownIds: true },
 
-  newFile: { born: ['nameFile'], numberedWith: ['cFile', 'cPicture'], also: addCaption },
+  newFile: { born: ['nameFile'], numberedWith: ['cFile', 'cPicture'], also: addFile },
   syncContractNumber: {
     fields: ['cContractNumberId', 'cContractId', 'number', 'active'], born: ['cContractId', 'number'], table: 'cContractNumber',
     namedBy: ['syncContractFileXref', 'cContractNumberId'],

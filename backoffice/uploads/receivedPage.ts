@@ -17,6 +17,11 @@ const fieldTable = (record: Fields) => {
   return `<table>${filled.map(([name, value]) => `<tr><th>${escape(name)}</th><td>${shown(value)}</td></tr>`).join('')}</table>`
 }
 
+export const FILE = '/office/file/'
+
+const fileLink = ({ nameFile, cAccountId }: Fields) =>
+  nameFile ? `<a href="${FILE}${Number(cAccountId)}/${encodeURIComponent(nameFile)}">Open</a>` : ''
+
 const cells = (tag: string, values: string[]) => `<tr>${values.map((value) => `<${tag}>${value}</${tag}>`).join('')}</tr>`
 
 const lineTable = (lines: Fields[]) => {
@@ -38,7 +43,7 @@ export function receivedPage(db: Database, from: number) {
   const list = rows.map(({ kind, deviceId, serverId, content, receivedAt, username }) => {
     const { lines, ...record } = JSON.parse(String(content)) as Content
     const title = `<b>${escape(String(kind))}</b> ${escape(String(deviceId))} → ${serverId}, ${escape(String(username))}, ${localTime(String(receivedAt))}`
-    return `<details><summary>${title}</summary>${fieldTable(record)}${lineTable(lines ?? [])}</details>`
+    return `<details><summary>${title}</summary>${fileLink(record)}${fieldTable(record)}${lineTable(lines ?? [])}</details>`
   })
   return `<p>Each with its number on the device and here, who sent it, and when.</p>
     ${list.join('\n    ')}` + (rows.length === ON_A_PAGE ? `<p><a href="/office?from=${from + ON_A_PAGE}">Older ones</a></p>` : '')

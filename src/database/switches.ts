@@ -80,7 +80,7 @@ const texts = {
 
 const { morv, tulk, kivGrocery, kivCStore, kivAgenda, kivRetailGrid, vandrel, cases } = config.accounts
 const { creditSearchAsOrder, skipVendorPricing, creditParentItemsOnly, unitOfSaleLabel, hideCatalogPrices } = config.accounts
-const { markPendingNS, remindCreditMemo } = config.accounts
+const { markPendingNS, remindCreditMemo, allowContractWithoutNumber } = config.accounts
 
 /** On for the companies of the list. */
 const byAccount = {
@@ -104,6 +104,8 @@ const byAccount = {
   showMarkPendingNS: markPendingNS,
   /** An invoice with exchanged goods asks for its credit memo. */
   remindCreditMemo,
+  /** Contracts are signed although their numbers have run out. */
+  allowContractWithoutNumber,
   /** The list of all lines is titled with the customer. */
   showOrderCustomerTitle: vandrel,
   /** Nobody types a price below the third tier. */

@@ -22,4 +22,5 @@ export const screenOf: Partial<Record<number, LineFamily>> = {
   [activityType.survey]: 'survey',
   [activityType.optionalSurvey]: 'survey',
   [activityType.adHoc]: 'survey',
+  [activityType.contract]: 'survey',
 }

@@ -41,6 +41,8 @@ interface KindOf<Name extends Control> {
   earlier?(question: Question): Entries[Name] | undefined
   /** What questions that depend on this one compare with the answer they want. */
   compared?(question: Question, wanted: number): string | number
+  /** How a printed form shows the answer: its value where a format follows, else its words. */
+  onForm?(question: Question, isFormatted: boolean): string
   /** The answer that rules out the questions below, where they name none themselves. */
   rulesOut?: 0 | 1
   /** The list shows the whole answer below the question. */
@@ -63,6 +65,8 @@ const isChosen = (question: Question): boolean => hasValue(question) || isNotApp
 const isWritten = (question: Question): boolean => hasText(question) || isNotApplicable(question)
 const always = (): boolean => true
 const ownValue = ({ resultValue }: Question): number => resultValue
+const ownText = ({ miscValue2 }: Question): string => miscValue2
+const valueOrNone = ({ resultValue }: Question): string => (resultValue >= 0 ? String(resultValue) : '')
 
 function numberIn(entry: string, { minValue, maxValue }: Question): number | typeof OUT_OF_RANGE {
   const number = readNumber(entry.trim() || '0')
@@ -106,6 +110,7 @@ const text: KindOf<'text'> = {
   isAnswered: hasText,
   isDone: isWritten,
   earlier: ({ miscValue2H1 }) => (miscValue2H1.length > 1 ? miscValue2H1 : undefined),
+  onForm: ownText,
 }
 
 const option: KindOf<'option'> = {
@@ -118,6 +123,7 @@ const option: KindOf<'option'> = {
   isAnswered: hasValue,
   isDone: isChosen,
   compared: ownValue,
+  onForm: (question, isFormatted) => (isFormatted ? valueOrNone(question) : question.resultValueDisplay),
 }
 
 const document: KindOf<'document'> = {
@@ -141,6 +147,7 @@ const decimal: KindOf<'number'> = {
   isDone: (question) => !Number.isNaN(Number(question.miscValue2)) || isChosen(question),
   earlier: ({ miscValue2H1 }) => positive(miscValue2H1),
   compared: ({ miscValue2 }) => Number.parseInt(miscValue2, 10),
+  onForm: ownText,
 }
 
 const photos: KindOf<'photos'> = {
@@ -180,12 +187,14 @@ const options: KindOf<'option'> = {
   isAnswered: hasText,
   isDone: (question) => hasText(question) || question.resultValueDisplay !== '',
   compared: (question, wanted) => (chosenIds(question).includes(wanted) ? wanted : `,${question.miscValue2},`),
+  onForm: ({ miscValue2, resultValueDisplay }, isFormatted) => (isFormatted ? miscValue2 : resultValueDisplay),
 }
 
 const information: KindOf<'none'> = {
   control: 'none',
   isLong: true,
   startsAnswered: true,
+  onForm: ownText,
   store: () => ({}),
   isAnswered: always,
   isDone: always,
@@ -217,3 +226,6 @@ const unknown: AnswerKind = {
 
 export const kindOf = ({ cActivityLegendTypeId }: Pick<Question, 'cActivityLegendTypeId'>): AnswerKind =>
   kinds[cActivityLegendTypeId] ?? unknown
+
+export const answerOnForm = (question: Question, isFormatted: boolean): string =>
+  (kindOf(question).onForm ?? valueOrNone)(question, isFormatted)

@@ -1,4 +1,3 @@
-import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { fill } from '../../framework/values'
@@ -10,7 +9,7 @@ import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
 import { noteFinding, photographFinding } from './findings'
 import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
-import { enter, isAdHoc, opened, photosOf, setOpened, settleBelow, touch, type Recorded } from './openActivity'
+import { documentOf, enter, isAdHoc, opened, photosOf, setOpened, settleBelow, touch, type Recorded } from './openActivity'
 
 /** What the editor's field holds of an answer that is there already. */
 const typedIn = (question: Question): string => {
@@ -25,19 +24,19 @@ const FROM_LAST_VISIT = 1
 const BY_RULE = 3
 
 /**
- * Fills a question from what the visit has found elsewhere. The rule names what to count, and is never run as a
- * program.
+ * What a question is filled with from what the visit has found elsewhere. The rule names what to count, and is never run
+ * as a program.
  */
-async function fillByRule({ autoFillValue }: Question): Promise<void> {
-  const [, legend, target] = /^\s*getRatingSKUCount\s*\(\s*(\d+)\s*,\s*(\d+)\s*\)\s*;?\s*$/.exec(autoFillValue) ?? []
+export async function countByRule(rule: string): Promise<[question: Question, entry: string | 0 | 1] | undefined> {
+  const [, legend, target] = /^\s*getRatingSKUCount\s*\(\s*(\d+)\s*,\s*(\d+)\s*\)\s*;?\s*$/.exec(rule) ?? []
   const question = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === Number(target))
-  if (!question || question.cActivityResultDetailId > 0 || !opened.cAccountStartEndTimeId) return
+  if (!question || question.cActivityResultDetailId > 0 || !opened.cAccountStartEndTimeId) return undefined
   const count = await handleRequest('getRatingSKUCount', {
     cAccountStartEndTimeId: opened.cAccountStartEndTimeId,
     cActivityLegendId: Number(legend),
   })
   const isYesNo = kindOf(question).control === 'yesNo'
-  enter(question, isYesNo ? (Number(count === 1) as 0 | 1) : String(count))
+  return [question, isYesNo ? (Number(count === 1) as 0 | 1) : String(count)]
 }
 
 /** Walks the user through the questions, one at a time. */
@@ -52,7 +51,10 @@ export function createAnswering(showSurvey: () => void) {
     if (parent && settleBelow(parent)) touch()
     const isOpen = question.resultValue === UNANSWERED && question.resultValueDisplay !== NOT_APPLICABLE
     if (!question.autoFill || !isOpen) return
-    if (question.autoFillType === BY_RULE) return fillByRule(question)
+    if (question.autoFillType === BY_RULE) {
+      const counted = await countByRule(question.autoFillValue)
+      return void (counted && enter(...counted))
+    }
     const earlier = question.autoFillType === FROM_LAST_VISIT ? kindOf(question).earlier?.(question) : undefined
     if (earlier !== undefined) enter(question, earlier)
   }
@@ -164,7 +166,7 @@ export function createAnswering(showSurvey: () => void) {
     enter(question, true)
     const offer = fill(Lang.trans('gen_msg_125'), question.details)
     if (await confirm(Lang.trans('Info'), offer)) {
-      await openFile(storedPath('document', `${question.cItemId}${kindOf(question).file}`), question.details)
+      await openFile(documentOf(question), question.details)
       await untilViewerCloses()
     }
     await goOn()

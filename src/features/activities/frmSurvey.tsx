@@ -7,6 +7,8 @@ import { Button, Icon, List, ListRow, Page, type Card } from '../../ui'
 import { AnswerEditor } from './AnswerEditor'
 import { kindOf } from './answerKinds'
 import { hasAudit } from './auditing'
+import { ContractForm } from './contracts/ContractForm'
+import { isUnsignedContract } from './contracts/contractModel'
 import { noteFinding, photographFinding } from './findings'
 import { CHECKED, NOT_APPLICABLE, type Question } from './lines'
 import { isAdHoc, opened } from './openActivity'
@@ -78,7 +80,14 @@ const AuditButtons = (props: { question: Question; onAudit: () => unknown; goBac
 )
 
 const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
-  <Page>
+  <Page
+    bottom={
+      isUnsignedContract() && (
+        <Button id="btnGenContract" look="confirm" onPress={model.contract.generateContract}>
+          {Lang.trans('Generate')}
+        </Button>
+      )
+    }>
     <div class="surveyHeader">
       <span>{Lang.trans('Question')}</span>
       <Show when={!device.isPhone}>
@@ -101,6 +110,7 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
       )}
     </List>
     <AnswerEditor model={model.answering} />
+    <ContractForm model={model.contract} />
   </Page>
 )
 

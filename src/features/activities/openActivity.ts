@@ -1,10 +1,12 @@
 import { createStore } from 'solid-js/store'
+import { storedPath } from '../../device/storedFiles'
 import { GetRamdomNumber } from '../../framework/values'
 import { isBOJ } from '../../framework/environment'
 import type { PhotoOwner } from '../files/screens'
 import { activityStatus, activityType, isAudit } from './activityTypes'
 import { kindOf, OUT_OF_RANGE, type Answer, type Entries } from './answerKinds'
 import { dependentsOf } from './dependencies'
+import type { Signing } from './contracts/signing'
 import type { Question } from './lines'
 
 /** What the database keeps of an activity that was worked on. */
@@ -29,9 +31,18 @@ export interface ActivityResult {
   SyncFlag: number
 }
 
+/** What a row of the list says besides; what it is follows from the type. */
+interface RowValues {
+  intVal: number
+  intVal2: number
+  varVal: string
+  varVal2: string
+  memo: string
+}
+
 /** An activity as the list of a visit opens it. */
 export interface OpenActivity {
-  activity: ActivityResult
+  activity: ActivityResult & Partial<RowValues>
   /** What stands above it, where that isn't the activity's own name. */
   title?: string
   /** The open visit. */
@@ -45,6 +56,8 @@ export interface Recorded extends OpenActivity {
   /** What was signed since the last save, empty for a signature that was taken back; undefined for neither. */
   signature?: string
   isChanged: boolean
+  /** What was signed and entered on a contract that isn't stored yet. */
+  signing?: Signing
   /** The question that is being answered, and what is typed there and not yet stored. */
   editor: { isOpen: boolean; index: number; entry: string }
 }
@@ -63,6 +76,17 @@ export const [opened, setOpened] = createStore<Recorded>({
 export const revision = { current: 0 }
 
 export const isAdHoc = (): boolean => opened.activity.cActivityTypeId === activityType.adHoc
+
+/** Which document belongs to an amendment: the contract that it amends, as it was signed. */
+const SIGNED_CONTRACT = -1
+/** What a question shows, by its path. */
+export const documentOf = (question: Question): string =>
+  storedPath(
+    'document',
+    question.cItemId === SIGNED_CONTRACT
+      ? opened.activity.varVal2
+      : `${question.cItemId}${kindOf(question).file ?? '.pdf'}`,
+  )
 
 /** Each question has photos of its own. */
 export const photosOf = ({ cActivityDetailId }: Question): PhotoOwner => ({
@@ -87,6 +111,12 @@ export function settleBelow(question: Question): boolean {
   return changes.length > 0
 }
 
+/** What is known without the user. Whoever leaves the activity right then has recorded nothing. */
+export function know(question: Question, answer: Answer): void {
+  change(question, answer)
+  settleBelow({ ...question, ...answer })
+}
+
 /**
  * Stores what the user has entered, and what follows from it for other questions. False where the answer can't be
  * taken.
@@ -94,11 +124,14 @@ export function settleBelow(question: Question): boolean {
 export function enter(question: Question, entry: Entries[keyof Entries]): boolean {
   const answer = kindOf(question).store(entry, question)
   if (answer === OUT_OF_RANGE) return false
-  change(question, answer)
-  settleBelow({ ...question, ...answer })
+  know(question, answer)
   touch()
   return true
 }
+
+export const isContract = ({ cActivityTypeId }: ActivityResult): boolean => cActivityTypeId === activityType.contract
+/** A contract has the key of its number from then on; below 0 until the office knows it. */
+export const isSigned = ({ miscId }: ActivityResult): boolean => miscId !== 0
 
 /** How far the answers have come. */
 export function statusOf({ cActivityTypeId }: ActivityResult, lines: readonly Question[]): number {
@@ -107,6 +140,10 @@ export function statusOf({ cActivityTypeId }: ActivityResult, lines: readonly Qu
   if (isAlwaysComplete || (done && done === lines.length)) return activityStatus.complete
   return done ? activityStatus.incomplete : activityStatus.pending
 }
+
+/** Answers alone make no contract. */
+const statusToSave = (activity: ActivityResult, lines: readonly Question[]): number =>
+  isContract(activity) && !isSigned(activity) && !isBOJ ? activityStatus.incomplete : statusOf(activity, lines)
 
 /** The result as the next save writes it: with its number and its times. */
 export function stamped(activity: ActivityResult, now: string): ActivityResult {
@@ -127,4 +164,4 @@ export const withStatus = (activity: ActivityResult, cActivityStatusId: number):
 })
 
 export const resultToSave = ({ activity, cAccountStartEndTimeId, lines }: Recorded, now: string): ActivityResult =>
-  stamped({ ...withStatus(activity, statusOf(activity, lines)), cAccountStartEndTimeId }, now)
+  stamped({ ...withStatus(activity, statusToSave(activity, lines)), cAccountStartEndTimeId }, now)

@@ -6,8 +6,9 @@ import { keepWork } from '../../shell/keptWork'
 import { Refusal } from '../../ui/failures'
 import { isAudit } from './activityTypes'
 import { kindOf } from './answerKinds'
+import type { ContractNumber, ContractOf } from './contracts/contractData'
 import { DRAWN } from './lines'
-import { enter, isAdHoc, opened, photosOf, resultToSave, revision, setOpened, type Recorded } from './openActivity'
+import { enter, isAdHoc, isSigned, opened, photosOf, resultToSave, revision, setOpened, type Recorded } from './openActivity'
 
 /** An ad hoc result that its user has removed: the office learns of it, and no list shows it. */
 const REMOVED = 2
@@ -79,6 +80,26 @@ async function store(more: { SyncFlag?: number } = {}): Promise<void> {
 
 /** Stores the open activity; it counts as saved once everything is committed. */
 export const saveActivity = (): Promise<void> => inTurn(() => store())
+
+interface Signed {
+  contract: ContractOf
+  number: ContractNumber
+  nameFile: string
+}
+
+/** Answers, number and file of a contract; from here on it stays as it was signed. */
+export const saveSignedContract = (signed: Signed): Promise<void> =>
+  inTurn(async () => {
+    if (isSigned(opened.activity)) {
+      throw new Refusal('Contract already signed, changes will not be saved!', Lang.trans('Warning'))
+    }
+    await readStored()
+    await countPhotos()
+    const activity = { ...resultToSave(opened, iZOR.now()), cActivityStatusId: activityStatus.complete }
+    const lines = opened.lines.map((line) => ({ ...unwrap(line) }))
+    const miscId = await handleRequest('saveContract', { ...signed, activity, lines, signature: opened.signature })
+    setOpened({ activity: { ...activity, miscId }, isChanged: false, signature: undefined, signing: undefined })
+  })
 
 /** What the user recorded goes; of an ad hoc survey also the earlier result that it took up. */
 export const deleteActivity = (): Promise<void> =>

@@ -3,12 +3,13 @@ import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
-import { confirmFinal, createRequests, notePopUp, popUpOptionsShow } from '../../ui'
+import { confirmFinal, createRequests, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { activityStatus, activityType, screenOf } from './activityTypes'
 import { createAnswering } from './answering'
 import { kindOf } from './answerKinds'
 import { isChecked } from './auditing'
-import { closedEditor, isAdHoc, opened, revision, setOpened, type OpenActivity } from './openActivity'
+import { createContract, fillContractSurvey, isUnsignedContract } from './contracts/contractModel'
+import { closedEditor, isAdHoc, isContract, isSigned, opened, revision, setOpened, type OpenActivity } from './openActivity'
 import { leaving } from './leaving'
 import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
 
@@ -18,6 +19,7 @@ export function createSurvey() {
   const main = () => ZORRovo.Main!
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.title ?? opened.activity.name)
   const answering = createAnswering(show)
+  const contract = createContract({ askOpen: () => answering.walk(1), leave: () => main().ui.onUiBack() })
 
   async function read(opening: OpenActivity): Promise<void> {
     const { cActivityId, cAccountId, cActivityResultId, cActivityTypeId } = opening.activity
@@ -26,10 +28,23 @@ export function createSurvey() {
     const wanted = { family: screenOf[cActivityTypeId]!, cActivityId, cAccountId: history, cActivityResultId }
     const lines = await ask(() => handleRequest('getActivityResultDetailById', wanted))
     revision.current++
-    setOpened({ title: undefined, ...opening, lines, signature: undefined, isChanged: false, editor: { ...closedEditor } })
+    setOpened({
+      title: undefined,
+      ...opening,
+      isReadOnly: opening.isReadOnly || (isContract(opening.activity) && isSigned(opening.activity)),
+      lines,
+      signature: undefined,
+      signing: undefined,
+      isChanged: false,
+      editor: { ...closedEditor },
+    })
+    if (isUnsignedContract()) await ask(fillContractSurvey)
   }
 
-  const saveOpened = (): Promise<void> => save(saveActivity)
+  async function saveOpened(): Promise<void> {
+    await save(saveActivity)
+    await contract.warnUnsigned()
+  }
 
   /** A note is recorded once it was read. */
   async function showNote(goBack: () => unknown): Promise<void> {
@@ -43,6 +58,7 @@ export function createSurvey() {
     !isReadOnly &&
     !isAdHoc() &&
     !isChecked() &&
+    !isContract(activity) &&
     activity.cActivityResultId === 0 &&
     !!first &&
     kindOf(first).control !== 'option'
@@ -71,12 +87,14 @@ export function createSurvey() {
   }
 
   async function showMenu(): Promise<void> {
-    const [SAVE, DELETE] = [1, 2]
+    const [SAVE, DELETE, GENERATE] = [1, 2, 3]
     const choice = await popUpOptionsShow([
       { Id: SAVE, name: Lang.trans('Save'), look: 'confirm' },
+      ...(isUnsignedContract() ? [{ Id: GENERATE, name: 'Generate Contract' }] : []),
       { Id: DELETE, name: Lang.trans('Delete'), look: 'danger' },
     ])
     if (choice?.Id === SAVE) await saveOpened()
+    if (choice?.Id === GENERATE) await contract.generateContract()
     if (choice?.Id === DELETE) await remove()
   }
 
@@ -86,9 +104,11 @@ export function createSurvey() {
     const goBack = await (await load('Activity')).returnTo(opened.activity)
     show()
     main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
+    // Nobody waits for the user.
+    runAction(contract.resume)
   }
 
-  return { answering, show, initActivityDetail, resume, leave, showMenu }
+  return { answering, contract, show, initActivityDetail, resume, leave, showMenu }
 }
 
 export type Survey = ReturnType<typeof createSurvey>

@@ -7,7 +7,7 @@ import { activityStatus } from '../activities/activityTypes'
 import { clockTime, elapsedTime } from '../clock/timeData'
 import { Fields } from '../customers/Fields'
 import type { Activity } from './activity'
-import { rowKinds } from './rowKinds'
+import { hasSigned, rowKinds } from './rowKinds'
 import { rowType, timeStatus } from './rowTypes'
 import type { VisitScreen } from './screens'
 import { storeFields, visitFields } from './visitInfo'
@@ -76,6 +76,15 @@ function Activities({ model }: { model: VisitModel }): JSX.Element {
               </span>
               <Mark row={row} />
             </ListRow>
+            <Show when={hasSigned(row)}>
+              <span class="signedFile">
+                <Button
+                  icon="document"
+                  label={`PDF: ${row.name}`}
+                  onPress={() => model.tap(row, (visit) => visit.showSigned(row))}
+                />
+              </span>
+            </Show>
             <TimeButton row={row} model={model} />
           </div>
         )}

@@ -72,25 +72,28 @@ function storeSignature(result: number, drawing?: string): Sql[] {
   ]
 }
 
-interface ResultToSave {
+export interface ResultToSave {
   activity: ActivityResult
   lines: StoredLine[]
   /** What was drawn since the last save, as a data URL; empty when it was taken back. */
   signature?: string
 }
 
-/** Result, answers and signature are stored together or not at all. Who shows them reads the new keys afterwards. */
-export async function saveActivityDetailBCF({ activity, lines, signature }: ResultToSave): Promise<QueryResult> {
+/** Result, answers and signature belong in one transaction. Who shows them reads the new keys afterwards. */
+export function storeResult({ activity, lines, signature }: ResultToSave): Sql[] {
   const { cActivityResultId: result } = activity
-  const statements = [
+  return [
     sql`INSERT OR REPLACE INTO cActivityResult (${raw(resultColumns.join(', '))})
       VALUES (${bound(resultColumns.map((column) => activity[column]))})`,
     ...lines.map((line) => storeLine(result, line)),
     ...storeSignature(result, signature),
     forgetKept('ActivityDetail'),
   ]
+}
+
+export async function saveActivityDetailBCF(saved: ResultToSave): Promise<QueryResult> {
   const script = new DBScript()
-  for (const statement of statements) script.addStatement(statement)
+  for (const statement of storeResult(saved)) script.addStatement(statement)
   return script.executeSetDataScript()
 }
 

@@ -16,6 +16,7 @@ export interface VisitActions {
   showAuthorizedProducts(row: Activity): unknown
   openAdHocSurvey(row: Activity): unknown
   openDocument(row: Activity, type: number): unknown
+  showSigned(row: Activity): unknown
   tellWhereToEdit(): unknown
   showPhotos(): unknown
   showDrawings(): unknown
@@ -143,6 +144,10 @@ export const rowKinds: Record<number, RowKind> = {
     },
   },
 }
+
+/** A contract that was signed can be read without being opened. */
+export const hasSigned = ({ cActivityTypeId, varVal }: Activity): boolean =>
+  cActivityTypeId === activityType.contract && !['', '0'].includes(varVal)
 
 export const holdsEnd = (row: Activity): boolean => rowKinds[row.cActivityTypeId]?.holdsEnd?.(row) ?? false
 

@@ -3,12 +3,14 @@ import { documentSearchBy } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import type { AccountStartEndTime, Contact } from '../../database/models'
 import { slots } from '../../database/state'
+import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
 import { reportProblem } from '../../framework/problems'
 import { setISO8601 } from '../../framework/utilities'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { openFile } from '../../shell/devices/documentFiles'
 import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
 import { shell } from '../../shell/state'
 import { guardWork } from '../../shell/unsavedWork'
@@ -277,6 +279,7 @@ export function createVisit() {
             chain: Number(state.customer!.parentId) || 0,
           }),
       ),
+    showSigned: ({ varVal, name }) => openFile(storedPath('document', varVal), name),
     tellWhereToEdit: () => tell(Lang.trans('Info'), Lang.trans('gen_msg_57')),
     showPhotos: () => openOver(() => load('Camera'), (screen) => screen.showPhotos(
       { kind: 'activity', cAccountId: state.customer!.cAccountId, Id: state.visit!.cAccountStartEndTimeId },
@@ -288,10 +291,10 @@ export function createVisit() {
     chooseTime: times.choose,
   }
 
-  function tap(row: Activity): unknown {
-    const kind = rowKinds[row.cActivityTypeId]
-    if (!state.visit && !kind.isAlwaysOpen) return tell(Lang.trans('gen_msg_55'), Lang.trans('gen_msg_56'))
-    return kind.tap(actions, row)
+  function tap(row: Activity, action = rowKinds[row.cActivityTypeId].tap): unknown {
+    const { isAlwaysOpen } = rowKinds[row.cActivityTypeId]
+    if (!state.visit && !isAlwaysOpen) return tell(Lang.trans('gen_msg_55'), Lang.trans('gen_msg_56'))
+    return action(actions, row)
   }
 
   /** The screen's own buttons, each time it is shown. */

@@ -24,8 +24,16 @@ function draw(page: PDFPageProxy, place: HTMLElement): () => void {
   return () => task.cancel()
 }
 
+/** In points. */
+export interface PageSize {
+  width: number
+  height: number
+}
+
+type Overlay = (number: number, size: PageSize) => JSX.Element
+
 /** Only what is near the screen is drawn: a catalogue has hundreds of pages. */
-function Page(props: { page: PDFPageProxy; number: number }): JSX.Element {
+function Page(props: { page: PDFPageProxy; number: number; over?: Overlay }): JSX.Element {
   const { width, height } = props.page.getViewport({ scale: 1 })
   const isNear = nearScreen(() => place)
   const [shownWidth, setShownWidth] = createSignal(0)
@@ -51,21 +59,24 @@ function Page(props: { page: PDFPageProxy; number: number }): JSX.Element {
     })
   })
   return (
-    <div
-      ref={place}
-      class="pdfPage"
-      role="img"
-      aria-label={String(props.number)}
-      style={{ 'aspect-ratio': `${width} / ${height}` }}
-    />
+    <div class="pdfSheet">
+      <div
+        ref={place}
+        class="pdfPage"
+        role="img"
+        aria-label={String(props.number)}
+        style={{ 'aspect-ratio': `${width} / ${height}` }}
+      />
+      {props.over?.(props.number, { width, height })}
+    </div>
   )
 }
 
 /**
  * The pages of a PDF below each other, as wide as their place. `onFailure` hears of what is no PDF, or asks for a
- * password.
+ * password. `over` puts more on a page.
  */
-export function PdfPages(props: { file: Blob; onFailure: (failure: unknown) => void }): JSX.Element {
+export function PdfPages(props: { file: Blob; onFailure: (failure: unknown) => void; over?: Overlay }): JSX.Element {
   let pdf: Pdf | undefined
   const close = (): void => void pdf?.loadingTask.destroy()
   const [pages] = createResource(
@@ -82,5 +93,5 @@ export function PdfPages(props: { file: Blob; onFailure: (failure: unknown) => v
     },
   )
   onCleanup(close)
-  return <For each={pages()}>{(page, index) => <Page page={page} number={index() + 1} />}</For>
+  return <For each={pages()}>{(page, index) => <Page page={page} number={index() + 1} over={props.over} />}</For>
 }

@@ -15,6 +15,8 @@ const rackLink: UploadKind = {
 }
 
 const AD_HOC_SURVEY = 7
+/** Its result names the number of the contract. */
+export const CONTRACT = 9
 /** An ad hoc survey that needn't stay here once the office has it. */
 const LEAVES = 2
 const typeNames: Record<number, string> = {
@@ -61,7 +63,9 @@ const result: UploadKind = {
     AND EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
       WHERE visit.cAccountStartEndTimeId = cActivityResult.cAccountStartEndTimeId AND visit.endDateTime IS NOT NULL)`,
   unfinished: `${waiting} OR SyncFlag = 2`,
-  waits: 'miscId < 0 AND EXISTS (SELECT 1 FROM cActivityRackXref WHERE cActivityRackXrefId = cActivityResult.miscId)',
+  waits: `miscId < 0 AND CASE cActivityTypeId
+    WHEN ${CONTRACT} THEN EXISTS (SELECT 1 FROM cContractNumber WHERE cContractNumberId = cActivityResult.miscId)
+    ELSE EXISTS (SELECT 1 FROM cActivityRackXref WHERE cActivityRackXrefId = cActivityResult.miscId) END`,
   listing: {
     TypeId: 2, type: 'cActivityTypeId', typeName: (type) => typeNames[Number(type)] ?? String(type ?? ''),
     Company: '(SELECT name FROM cAccount WHERE cAccount.cAccountId = cActivityResult.cAccountId)', name2: 'name', date: 'startDateTime',

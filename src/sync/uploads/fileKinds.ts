@@ -1,6 +1,7 @@
 import { iZOR } from '../../database/iZOR'
 import { fileType, pathOfFile } from '../../device/storedFiles'
 import { sql } from '../../framework/sql'
+import { CONTRACT } from './activityKinds'
 import { renumber } from './chain'
 import { waiting, type UploadKind } from './uploadKind'
 
@@ -34,7 +35,7 @@ const contractNumber: UploadKind = {
   title: 'ContractNumber', announced: true, done: 'Synchronized', table: 'cContractNumber', key: 'cContractNumberId', pending: waiting,
   request: 'syncContractNumber', form: 'record',
   fields: ['cContractNumberId', 'cContractId', ['number', "CASE WHEN length(number) > 20 THEN '9999-0000' ELSE number END"], 'active'],
-  references: [['cContractFileXref', 'cContractNumberId']],
+  references: [['cContractFileXref', 'cContractNumberId'], ['cActivityResult', 'miscId', `cActivityTypeId = ${CONTRACT}`]],
 }
 
 const contractFile: UploadKind = {

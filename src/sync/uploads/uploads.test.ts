@@ -139,6 +139,7 @@ describe('a day of work', () => {
     expect(received.filter(({ record }) => !record.startsWith('<')).map(({ kind, record }) => `${kind} ${record}`)).toEqual([
       `syncAccountStartTime 77|1|5|${time}|2024-05-02T10:00:00+02:00`,
       `syncGPSData 1|7|1001|8.5|47.25|${time}|1`,
+      'syncContractNumber -1|3|A 17|1',
       `syncEmployeeTime 1|1|${time}|${time}|1|null`,
       'updateMessage 12|2|',
       `syncNote -1|1|5|Rings | back & 50% "+"|1|${time}|1`,
@@ -147,7 +148,6 @@ describe('a day of work', () => {
       'syncRoute -1|North|1|1',
       'syncRouteXref -1|1001|5|1|1',
       'syncChatContact -4|3|a|0|1',
-      'syncContractNumber -1|3|A 17|1',
       'syncContractFileXref -1|3|5|1001|1009|1',
       'deleteCustomerTemplate 60|8',
       'uploadTaskFile ',
@@ -252,6 +252,25 @@ describe('bad days', () => {
     const received = openOffice()
     expect((await synchronise()).succeeded).toBe(true)
     expect(received).toHaveLength(8)
+  })
+
+  it('contract and rack of the same number each give theirs to their own result', async () => {
+    const [RACK, CONTRACT] = [5, 9]
+    const of = { cAccountId: 5, cActivityStatusId: 3, cAccountStartEndTimeId: 77, miscId: -1, SyncFlag: 1 }
+    await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 77, endDateTime: time, SyncFlag: 0 }])
+    await addRows('cActivityRackXref', [{ cActivityRackXrefId: -1, cActivityId: RACK, cAccountId: 5, quantity: 1, SyncFlag: 1 }])
+    await addRows('cContractNumber', [{ cContractNumberId: -1, cContractId: 3, number: 'A 17-1', active: 0, SyncFlag: 1 }])
+    await addRows('cActivityResult', [RACK, CONTRACT].map((type) =>
+      ({ ...of, cActivityResultId: type, cActivityId: type, cActivityTypeId: type })))
+    await addRows('cActivityResultDetail', [RACK, CONTRACT].map((cActivityResultId) => ({ cActivityResultId, cActivityDetailId: 8 })))
+    const results = (received: { kind: string; record: string }[]): (string | undefined)[] =>
+      received.filter(({ kind }) => kind === 'newActivityResult').map(({ record }) => /<miscId>.*?</.exec(record)?.[0])
+    const refusing = openOffice(({ kind }) => (kind === 'syncContractNumber' ? { iId: 0 } : kind === 'newActivityRackXref' ? { iId: 71 } : undefined))
+    await synchronise()
+    expect(results(refusing)).toEqual(['<miscId>71<'])
+    const received = openOffice(({ kind }) => (kind === 'syncContractNumber' ? { iId: 72 } : undefined))
+    await synchronise()
+    expect(results(received)).toEqual(['<miscId>72<'])
   })
 
   it("a record that is edited while it is being sent goes again, under the office's id", async () => {

@@ -1,0 +1,119 @@
+import { iZOR } from '../../../database/iZOR'
+import { ownKey } from '../../../database/ownKey'
+import { fileType } from '../../../device/storedFiles'
+import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
+import { raw, sql, type Sql } from '../../../framework/sql'
+import { storeResult, type ResultToSave } from '../../visits/resultData'
+import { highestNumber, nextAmendment, storableNumber } from './contractNumbers'
+import type { FieldDefinition } from './fieldMap'
+
+/** What a contract is filled with, and what is stored of a signed one. */
+
+/** A contract of a customer. */
+export interface ContractOf {
+  cContractId: number
+  /** The contract that it amends; 0 for one of its own. */
+  parentId: number
+  cAccountId: number
+}
+
+export interface ContractNumber {
+  /** 0 without a number. */
+  cContractNumberId: number
+  number: string
+  /** Nobody has it yet. */
+  isFree: number
+}
+
+async function getContractDataBCF(cContractId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT cContractDataId, cContractFieldTypeId, coalesce(name, '') AS name, coalesce(source1, '') AS source1,
+      coalesce(formatfn, '') AS formatfn, coalesce(required, 0) AS required, coalesce(misc1Id, 0) AS misc1Id,
+      coalesce(misc2Id, 0) AS misc2Id, pageNumber, posx, posy, width, height, fontSize
+    FROM cContractData JOIN cContractField USING (cContractFieldId)
+    WHERE cContractId = ${cContractId} AND cContractData.active = 1 AND cContractField.active = 1
+    ORDER BY cContractFieldTypeId, cContractDataId`)
+}
+
+/**
+ * The numbers of the customer's copies of a contract and its amendments, the latest first: one that was signed on this
+ * device has a number below 0, and is newer than all that the office knows.
+ */
+const numbersOfGroup = ({ parentId, cAccountId }: ContractOf): Sql => sql`
+  SELECT number, cContractNumberId, 0 AS isFree FROM cContractFileXref copy JOIN cContractNumber USING (cContractNumberId)
+  WHERE copy.active = 1 AND copy.cAccountId = ${cAccountId} AND copy.cContractId IN (
+    SELECT cContractId FROM cContract
+    WHERE coalesce(nullif(parentId, 0), cContractId) = (
+      SELECT coalesce(nullif(parentId, 0), cContractId) FROM cContract WHERE cContractId = ${parentId}))
+  ORDER BY cContractFileXrefId > 0, iif(cContractFileXrefId > 0, -1, 1) * cContractFileXrefId`
+
+/** A free number, or that of a copy that the customer has signed already, with the count of these. */
+const nextNumber = ({ cContractId, cAccountId }: ContractOf): Sql => {
+  const copies = sql`SELECT cContractNumberId FROM cContractFileXref
+    WHERE cContractId = ${cContractId} AND cAccountId = ${cAccountId} AND active = 1`
+  return sql`SELECT iif(active = 1, number, number || '.' || (SELECT count(*) FROM (${copies}))) AS number,
+      cContractNumberId, active AS isFree
+    FROM cContractNumber WHERE cContractId = ${cContractId} AND (active = 0) = (cContractNumberId IN (${copies}))
+      AND (active = 0 OR EXISTS (SELECT 1 FROM cContract WHERE cContractId = ${cContractId} AND parentId = 0))
+    ORDER BY cContractNumberId LIMIT 1`
+}
+
+async function getContractNumberBCF(contract: ContractOf): Promise<QueryResult> {
+  return database.getData(contract.parentId > 0 ? numbersOfGroup(contract) : nextNumber(contract))
+}
+
+const getContractNumberVCF = ([found]: [QueryResult]): ContractNumber =>
+  highestNumber(found.records<ContractNumber>()) ?? { cContractNumberId: 0, number: '0', isFree: 0 }
+
+interface SignedContract extends ResultToSave {
+  contract: ContractOf
+  /** What `getContractNumber` found for it. */
+  number: ContractNumber
+  nameFile: string
+}
+
+/** A number that was free is used up; an amendment, and a contract that is signed again, get one of their own. */
+function storeNumber({ contract, number: { cContractNumberId, number, isFree }, activity }: SignedContract): [Sql, key: Sql] {
+  const isAmendment = contract.parentId > 0
+  const text = storableNumber(isAmendment ? nextAmendment(number) : number, activity.cActivityResultId)
+  return [
+    sql`INSERT OR REPLACE INTO cContractNumber (cContractNumberId, cContractId, number, active, SyncFlag)
+      VALUES (${isFree ? cContractNumberId : ownKey('cContractNumber')}, ${contract.parentId || contract.cContractId},
+        ${text}, 0, 1)`,
+    isFree ? sql`${cContractNumberId}` : raw('(SELECT min(cContractNumberId) FROM cContractNumber)'),
+  ]
+}
+
+/** Number, file, their link and the result are stored together or not at all. Gives the key of the number. */
+async function saveContractBCF(signed: SignedContract): Promise<QueryResult> {
+  const { contract, nameFile, activity } = signed
+  const { cActivityResultId: result, cAccountId, cAccountStartEndTimeId } = activity
+  const [storedNumber, key] = storeNumber(signed)
+  const statements = [
+    storedNumber,
+    sql`INSERT INTO cContractFileXref
+        (cContractFileXrefId, cContractId, cAccountId, cContractNumberId, cFileId, active, syncFlag)
+      VALUES (${ownKey('cContractFileXref')}, ${contract.cContractId}, ${cAccountId}, ${key}, ${-result}, 1, 1)`,
+    sql`INSERT INTO cFile (cFileId, cFileTypeId, cAccountId, title, nameFile, refNumber, fileDate,
+        AccountStartEndTimeId, active, SyncFlag)
+      VALUES (${-result}, ${fileType.contract}, ${cAccountId}, ${nameFile}, ${nameFile}, ${String(result)}, ${iZOR.now()},
+        ${cAccountStartEndTimeId}, 1, 1)`,
+    ...storeResult(signed),
+    sql`UPDATE cActivityResult SET miscId = ${key} WHERE cActivityResultId = ${result}`,
+  ]
+  const script = new DBScript()
+  for (const statement of statements) script.addStatement(statement)
+  await script.executeSetDataScript()
+  return database.getData(sql`SELECT miscId FROM cActivityResult WHERE cActivityResultId = ${result}`)
+}
+
+const contractCommands = {
+  getContractData: command([getContractDataBCF], ([found]: [QueryResult]): FieldDefinition[] => found.records()),
+  getContractNumber: command([getContractNumberBCF], getContractNumberVCF),
+  saveContract: command([saveContractBCF], ([found]: [QueryResult]): number => Number(found.rows[0][0])),
+}
+
+declare module '../../../framework/commands' {
+  interface Commands extends CommandsOf<typeof contractCommands> {}
+}
+registerCommands(contractCommands)

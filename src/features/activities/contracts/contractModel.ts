@@ -1,0 +1,172 @@
+import { createSignal } from 'solid-js'
+import { unwrap } from 'solid-js/store'
+import { iZOR } from '../../../database/iZOR'
+import type { Contact } from '../../../database/models'
+import { readFile, saveFile } from '../../../device/files'
+import { storedPath } from '../../../device/storedFiles'
+import { handleRequest } from '../../../framework/commands'
+import { getUniqueTime } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
+import { missingFile } from '../../../shell/devices/documentFiles'
+import { askText, confirm, createRequests, openSignature, tell } from '../../../ui'
+import { getCustomFieldValue } from '../../customers/customValues'
+import { activityStatus } from '../activityTypes'
+import { countByRule } from '../answering'
+import { kindOf, type Answer } from '../answerKinds'
+import { documentOf, isContract, isSigned, know, opened, setOpened, statusOf, touch } from '../openActivity'
+import { saveSignedContract } from '../saving'
+import type { ContractNumber, ContractOf } from './contractData'
+import { signedName } from './contractNumbers'
+import { fieldMap, prefills, type FieldDefinition, type PlacedField } from './fieldMap'
+import { writeOn } from './formInk'
+import { enteredInks, firstMissing, printedInks, TICK, type Signing } from './signing'
+
+/** The customer's licence to sell, among the company's own fields. */
+const LICENCE = 3
+const [NEW, NO_NUMBER] = [0, '0']
+
+/** A filled form, ready to be read and signed. */
+interface OpenForm {
+  file: Blob
+  title: string
+  /** Under which the signed one is stored. */
+  nameFile: string
+  number: ContractNumber
+}
+
+interface Known {
+  definitions: FieldDefinition[]
+  number: ContractNumber
+  customer: Contact
+}
+
+export const isUnsignedContract = (): boolean => isContract(opened.activity) && !isSigned(opened.activity) && !opened.isReadOnly
+
+const contractOf = ({ cAccountId, intVal = 0, intVal2 = NEW } = opened.activity): ContractOf =>
+  ({ cContractId: intVal, parentId: intVal2, cAccountId })
+
+async function readContract(): Promise<Known> {
+  const contract = contractOf()
+  const [definitions, number, customer] = await Promise.all([
+    handleRequest('getContractData', contract.cContractId),
+    handleRequest('getContractNumber', contract),
+    handleRequest('getCustomerDetails', { key: contract.cAccountId }),
+  ])
+  return { definitions, number, customer: customer! }
+}
+
+/** Answers that follow from the customer, or from what the visit has found elsewhere. */
+export async function fillContractSurvey(): Promise<void> {
+  const { definitions, number, customer } = await readContract()
+  const signer = { customer, number: number.number }
+  for (const [question, answer] of prefills(definitions, opened.lines, signer)) know(question, answer)
+  for (const { source1 } of definitions) {
+    const counted = await countByRule(source1)
+    if (counted) know(counted[0], kindOf(counted[0]).store(counted[1], counted[0]) as Answer)
+  }
+}
+
+/** What was signed before a page went away, if the form still says the same. */
+const signingOf = (fields: PlacedField[]): Signing => {
+  const { signing } = opened
+  const isSame = !!signing && JSON.stringify(signing.fields) === JSON.stringify(fields)
+  return { fields, entries: isSame ? { ...unwrap(signing.entries) } : {} }
+}
+
+const hasEntries = (): boolean => Object.values(opened.signing?.entries ?? {}).some(Boolean)
+
+interface Survey {
+  /** Asks what nobody has answered yet; the first question is the form itself. */
+  askOpen: () => unknown
+  /** Runs once the contract is stored. */
+  leave: () => unknown
+}
+
+/** Fills the form of a contract from the answers of its survey, has it signed and stores it. */
+export function createContract({ askOpen, leave }: Survey) {
+  const { ask, save } = createRequests()
+  const [form, setForm] = createSignal<OpenForm>()
+
+  async function generateContract(): Promise<void> {
+    const { activity, lines } = opened
+    const document = lines.find(({ lineNumber }) => lineNumber === 1)
+    if (!document) return missingFile(0)
+    if (statusOf(activity, lines) !== activityStatus.complete) {
+      await tell(Lang.trans('Info'), 'Please complete all survey questions before generating contract!')
+      return void (await askOpen())
+    }
+    const [blank, known] = await ask(() => Promise.all([readFile(documentOf(document)), readContract()]))
+    if (!blank) return missingFile(document.cItemId > 0 ? document.cItemId : Number(activity.memo))
+    const { definitions, number, customer } = known
+    const isNew = contractOf().parentId === NEW
+    if (isNew && number.number === NO_NUMBER && !iZOR.allowContractWithoutNumber()) {
+      return tell(Lang.trans('Warning'), 'Error creating New Contract#: Not Authorized or Run-out of contract #s')
+    }
+    const signing = signingOf(fieldMap(definitions, lines, { customer, number: number.number }))
+    const file = await ask(() => writeOn(blank, printedInks(signing.fields)))
+    setOpened({ signing })
+    const nameFile = signedName(getCustomFieldValue(LICENCE, customer), number.number, getUniqueTime())
+    setForm({ file, title: document.details, nameFile, number })
+  }
+
+  function enter({ id }: PlacedField, entry: string): void {
+    setOpened('signing', 'entries', id, entry)
+    touch()
+  }
+
+  const entryOf = ({ id }: PlacedField): string => opened.signing?.entries[id] ?? ''
+
+  async function sign(field: PlacedField): Promise<void> {
+    const drawing = await openSignature({ signature: entryOf(field), of: [field.name] })
+    if (drawing !== undefined) enter(field, drawing)
+  }
+
+  async function write(field: PlacedField): Promise<void> {
+    const text = await askText(form()!.title, field.name, entryOf(field))
+    if (text !== null) enter(field, text.trim())
+  }
+
+  /** Whoever has forgotten to sign is led there. */
+  async function store(): Promise<void> {
+    const signing = opened.signing!
+    const missing = firstMissing(signing)
+    if (missing) return sign(missing)
+    const { file, nameFile, number } = form()!
+    await save(
+      async () => {
+        await saveFile(storedPath('document', nameFile), await writeOn(file, enteredInks(signing)))
+        await saveSignedContract({ contract: contractOf(), number, nameFile })
+      },
+      () => setForm(),
+      { message: Lang.trans('gen_msg_141') },
+    )
+    await leave()
+  }
+
+  /** What was signed stays with the answers until these are left or changed. */
+  async function close(): Promise<void> {
+    const question = 'Changes made to contract but not saved! Save now?'
+    if (hasEntries() && (await confirm(Lang.trans('Warning'), question))) return store()
+    setForm()
+  }
+
+  return {
+    form,
+    generateContract,
+    entryOf,
+    sign,
+    write,
+    tick: (field: PlacedField): void => enter(field, entryOf(field) ? '' : TICK),
+    store,
+    close,
+    /** Back to the form that was being signed when the page went away. */
+    resume: (): unknown => isUnsignedContract() && hasEntries() && generateContract(),
+    /** Stored answers don't hold what was signed. */
+    warnUnsigned: async (): Promise<void> => {
+      if (!isUnsignedContract() || !(contractOf().parentId > 0 || hasEntries())) return
+      await tell(Lang.trans('Warning'), 'Contract changes not saved! Save contract before ending call!')
+    },
+  }
+}
+
+export type ContractModel = ReturnType<typeof createContract>
