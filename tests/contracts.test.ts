@@ -1,4 +1,4 @@
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { expect, it } from 'vitest'
 import { useCompany, type Device } from './device'
 import { field, visitorWith } from './visitor'
@@ -11,15 +11,14 @@ const STORE = 'Kessler & Bürgi'
 async function read(record: string): Promise<{ texts: string[]; signed: number[] }> {
   const address = /href="([^"]+)"/.exec(record)![1]
   const data = new Uint8Array(await (await fetch(company().office.url + address)).arrayBuffer())
-  const pdf = await getDocument({ data }).promise
+  const pdf = await getDocument({ data, verbosity: 0 }).promise
   const [texts, signed]: [string[], number[]] = [[], []]
   for (let number = 1; number <= pdf.numPages; number++) {
     const page = await pdf.getPage(number)
     const { items } = await page.getTextContent()
     texts.push(items.map((item) => ('str' in item ? item.str : '')).join(' '))
     const { fnArray } = await page.getOperatorList()
-    const PICTURE = 85
-    if (fnArray.includes(PICTURE)) signed.push(number)
+    if (fnArray.includes(OPS.paintImageXObject)) signed.push(number)
   }
   return { texts, signed }
 }
@@ -33,9 +32,10 @@ async function sign({ page, press }: Device): Promise<void> {
   await press('Done')
 }
 
-it('a contract and its amendment are signed without a network, and reach the office filled, signed and numbered', async () => {
+it('a contract and its amendment, signed without a network, reach the office filled and with its numbers', async () => {
   const device = await company().newDevice({ edition: MERCHANDISING })
   const { page, press } = device
+  await device.context.grantPermissions(['camera'])
   await device.becomeReady()
   await page.locator('#menuSynchronize').click()
   await press('Synchronize')
@@ -78,15 +78,17 @@ it('a contract and its amendment are signed without a network, and reach the off
   await visitor.untilSynchronized()
 
   const [numbers, links, files, results] = await Promise.all(
-    ['syncContractNumber', 'syncContractFileXref', 'newFile', 'newActivityResult'].map((kind) => company().received(kind)),
+    ['syncContractNumber', 'syncContractFileXref', 'newFile', 'newActivityResult'].map((kind) =>
+      company().received(kind),
+    ),
   )
   expect(numbers.map((record) => field(record, 'number')).toSorted()).toEqual(['CC-2003', 'CC-2003-1'])
   const contracts = files.filter((record) => field(record, 'cFileTypeId') === '1')
   const pages = await Promise.all(contracts.map(read))
   const [contract, amendment] = pages.toSorted((a, b) => a.signed.length - b.signed.length)
   expect([contract.signed, amendment.signed]).toEqual([[1], [1, 2]])
-  expect(contract.texts[0]).toMatch(/CC-2003.*Kessler & Bürgi Grocery.*3.*X.*Vera Ackermann/)
-  expect(amendment.texts[1]).toMatch(/CC-2003.*2/)
+  expect(contract.texts[0]).toContain('Kessler & Bürgi Grocery Rosenweg 5 Zürich Vera Ackermann 3 X CC-2003')
+  expect(amendment.texts[1]).toMatch(/Signature 2 CC-2003 [\d.]+$/)
   const officeNumbers = links.map((record) => field(record, 'cContractNumberId')).toSorted()
   const ofContracts = results.filter((record) => field(record, 'cActivityTypeId') === '9')
   expect(ofContracts.map((record) => field(record, 'miscId')).toSorted()).toEqual(officeNumbers)

@@ -15,26 +15,56 @@ const FORM = 90_201
 const SIGNED_CONTRACT = -1
 
 const questions = [
-  { cActivityDetailId: 900_001, cActivityId: COOLER, cActivityLegendId: DOCUMENT, cItemId: FORM, details: 'Cooler on loan' },
+  {
+    cActivityDetailId: 900_001,
+    cActivityId: COOLER,
+    cActivityLegendId: DOCUMENT,
+    cItemId: FORM,
+    details: 'Cooler on loan',
+  },
   { cActivityDetailId: 900_002, cActivityId: COOLER, cActivityLegendId: TEXT, details: 'Who signs?' },
   { cActivityDetailId: 900_003, cActivityId: COOLER, cActivityLegendId: NUMBER, details: 'How many coolers?' },
   { cActivityDetailId: 900_004, cActivityId: COOLER, cActivityLegendId: NO_YES, details: 'Is a deposit paid?' },
   {
-    cActivityDetailId: 900_011, cActivityId: MORE_COOLERS, cActivityLegendId: DOCUMENT, cItemId: SIGNED_CONTRACT,
+    cActivityDetailId: 900_011,
+    cActivityId: MORE_COOLERS,
+    cActivityLegendId: DOCUMENT,
+    cItemId: SIGNED_CONTRACT,
     details: 'More coolers on loan',
   },
-  { cActivityDetailId: 900_012, cActivityId: MORE_COOLERS, cActivityLegendId: NUMBER, details: 'How many more coolers?' },
+  {
+    cActivityDetailId: 900_012,
+    cActivityId: MORE_COOLERS,
+    cActivityLegendId: NUMBER,
+    details: 'How many more coolers?',
+  },
 ]
 const lineNumberOf = (index: number) =>
   questions.slice(0, index + 1).filter(({ cActivityId }) => cActivityId === questions[index].cActivityId).length
 
 const contractPage = [
-  'Contract no.', 'Date', '', 'We lend to', 'Customer', 'Address', 'Place', '', 'Coolers', 'Deposit paid', '',
+  'Contract no.',
+  'Date',
+  '',
+  'We lend to',
+  'Customer',
+  'Address',
+  'Place',
+  '',
+  'Coolers',
+  'Deposit paid',
+  '',
   '1. The coolers remain our property. They hold our dairy products only.',
   '2. The customer keeps them clean and lets nobody but us repair them.',
   '3. We take them back when the contract ends, and return the deposit.',
-  '4. Either side can end the contract with three months of notice.', '',
-  '', '', 'Remarks', '', 'Signed by', 'Signature',
+  '4. Either side can end the contract with three months of notice.',
+  '',
+  '',
+  '',
+  'Remarks',
+  '',
+  'Signed by',
+  'Signature',
 ]
 const LINES_A_PAGE = 44
 const amendmentPage = ['More coolers on loan', '', 'Amends contract no.', 'Date', 'Further coolers', '', 'Signature']
@@ -48,8 +78,13 @@ const lineOf = (text: string, lines: string[]) => 80 + 16 * lines.indexOf(text)
 export function contractFile(name: string, title: string) {
   const [isContract, number] = /^cooler-contract(?:-(\d+))?\.pdf$/.exec(name) ?? []
   if (!isContract) return undefined
-  const written: Record<string, string> = number ? { 'Contract no.': `CC-${number}`, Customer: title, Coolers: '2' } : {}
-  return pdf('Cooler on Loan', blank.map((line) => (written[line] ? `${line}:  ${written[line]}` : line)))
+  const written: Record<string, string> = number
+    ? { 'Contract no.': `CC-${number}`, Customer: title, Coolers: '2' }
+    : {}
+  return pdf(
+    'Cooler on Loan',
+    blank.map((line) => (written[line] ? `${line}:  ${written[line]}` : line)),
+  )
 }
 
 const [ACCOUNT, ANSWER, FORMATTED, EMPTY, COMPUTED, SIGNATURE, CONFIRMATION] = [1, 2, 3, 4, 5, 6, 7]
@@ -66,7 +101,8 @@ interface Field {
 }
 const fieldsOf: Record<number, { page: number; lines: string[]; fields: Field[] }> = {
   1: {
-    page: 1, lines: contractPage,
+    page: 1,
+    lines: contractPage,
     fields: [
       { type: COMPUTED, name: 'Contract number', line: 'Contract no.', source1: 'getContractNumber()' },
       { type: COMPUTED, name: 'Date', line: 'Date', source1: 'getDateFormat("d.m.Y")' },
@@ -75,14 +111,21 @@ const fieldsOf: Record<number, { page: number; lines: string[]; fields: Field[] 
       { type: ACCOUNT, name: 'Place', line: 'Place', source1: 'city' },
       { type: ACCOUNT, name: 'Signed by', line: 'Signed by', source1: 'contact', question: 900_002 },
       { type: ANSWER, name: 'Coolers', line: 'Coolers', question: 900_003 },
-      { type: FORMATTED, name: 'Deposit', line: 'Deposit paid', formatfn: 'convertBoolToX(tmpVal, 1)', question: 900_004 },
+      {
+        type: FORMATTED,
+        name: 'Deposit',
+        line: 'Deposit paid',
+        formatfn: 'convertBoolToX(tmpVal, 1)',
+        question: 900_004,
+      },
       { type: EMPTY, name: 'Remarks', line: 'Remarks' },
       { type: CONFIRMATION, name: 'Conditions', line: '', source1: 'I have read the conditions.' },
       { type: SIGNATURE, name: 'Signature of the customer', line: 'Signature', height: 70 },
     ],
   },
   2: {
-    page: 2, lines: amendmentPage,
+    page: 2,
+    lines: amendmentPage,
     fields: [
       { type: COMPUTED, name: 'Contract number', line: 'Amends contract no.', source1: 'getContractNumber()' },
       { type: COMPUTED, name: 'Date', line: 'Date', source1: 'getDateFormat("d.m.Y")' },
@@ -92,7 +135,8 @@ const fieldsOf: Record<number, { page: number; lines: string[]; fields: Field[] 
   },
 }
 const placed = Object.entries(fieldsOf).flatMap(([contract, { page, lines, fields }]) =>
-  fields.map((field) => ({ ...field, contract: Number(contract), page, top: lineOf(field.line, lines) })))
+  fields.map((field) => ({ ...field, contract: Number(contract), page, top: lineOf(field.line, lines) })),
+)
 
 const [LEFT, WIDTH, HEIGHT, LETTERS] = [190, 300, 16, 11]
 const CONDITIONS = 80 + 16 * 16
@@ -104,38 +148,102 @@ const HAVE_COOLERS = 2
 export function contractRows(customers: Account[]): Rows {
   const offered = customers.slice(0, 5000).filter((_, index) => index % EVERY === 0)
   const signed = offered.slice(0, HAVE_COOLERS)
-  const activity = (cActivityId: number, name: string, sortId: number): Record<string, Value> =>
-    ({ cActivityId, cActivityTypeId: CONTRACT_TYPE, cActivityGroupId: GENERAL, frequency: 0, name, required: 0, assignToAll: 0, sortId, active: 1 })
+  const activity = (cActivityId: number, name: string, sortId: number): Record<string, Value> => ({
+    cActivityId,
+    cActivityTypeId: CONTRACT_TYPE,
+    cActivityGroupId: GENERAL,
+    frequency: 0,
+    name,
+    required: 0,
+    assignToAll: 0,
+    sortId,
+    active: 1,
+  })
   const nameOf = (index: number) => `cooler-contract-${2001 + index}.pdf`
   return {
     cActivity: [activity(COOLER, 'Cooler Contract', 90), activity(MORE_COOLERS, 'More Coolers', 91)],
     cActivityDetail: questions.map((question, index) => ({
-      cItemId: 0, parentId: 0, parentResult: 0, cOperatorId: 0, autoFill: 0, autoFillType: 0, isNew: 0, active: 1, ...question,
+      cItemId: 0,
+      parentId: 0,
+      parentResult: 0,
+      cOperatorId: 0,
+      autoFill: 0,
+      autoFillType: 0,
+      isNew: 0,
+      active: 1,
+      ...question,
       lineNumber: lineNumberOf(index),
     })),
     cActivityAccount: offered.flatMap(({ cAccountId }, index) =>
-      [COOLER, MORE_COOLERS].map((cActivityId, of) => [900_001 + 2 * index + of, cActivityId, cAccountId, 1])),
+      [COOLER, MORE_COOLERS].map((cActivityId, of) => [900_001 + 2 * index + of, cActivityId, cAccountId, 1]),
+    ),
     cContract: [
       [1, 'Cooler on loan', 1, COOLER, 'A cooler on loan for customers who sell our dairy products', 0],
       [2, 'More coolers', 1, MORE_COOLERS, 'Adds coolers to the contract', 1],
     ],
-    cContractNumber: Array.from({ length: 40 }, (_, index) => [index + 1, 1, `CC-${2001 + index}`, index < signed.length ? 0 : 1]),
+    cContractNumber: Array.from({ length: 40 }, (_, index) => [
+      index + 1,
+      1,
+      `CC-${2001 + index}`,
+      index < signed.length ? 0 : 1,
+    ]),
     cContractFieldType: [
-      [ACCOUNT, 'Customer', 1], [ANSWER, 'Answer', 1], [FORMATTED, 'Formatted answer', 1], [EMPTY, 'Empty', 1],
-      [COMPUTED, 'Computed', 1], [SIGNATURE, 'Signature', 1], [CONFIRMATION, 'Confirmation', 1],
+      [ACCOUNT, 'Customer', 1],
+      [ANSWER, 'Answer', 1],
+      [FORMATTED, 'Formatted answer', 1],
+      [EMPTY, 'Empty', 1],
+      [COMPUTED, 'Computed', 1],
+      [SIGNATURE, 'Signature', 1],
+      [CONFIRMATION, 'Confirmation', 1],
     ],
     cContractField: placed.map(({ type, name, source1 = '', formatfn = '' }, index) => ({
-      cContractFieldId: index + 1, name, active: 1, cContractFieldTypeId: type, source1, formatfn,
+      cContractFieldId: index + 1,
+      name,
+      active: 1,
+      cContractFieldTypeId: type,
+      source1,
+      formatfn,
       required: type === SIGNATURE ? 1 : 0,
     })),
-    cContractData: placed.map(({ type, contract, page, top, question = 0, height = HEIGHT }, index) =>
-      [index + 1, contract, index + 1, question, 0, page, LEFT, type === CONFIRMATION ? CONDITIONS : top, WIDTH, height, LETTERS, 1]),
-    cContractFileXref: signed.map(({ cAccountId }, index) => [index + 1, 1, cAccountId, index + 1, FORM + 1 + index, 1]),
+    cContractData: placed.map(({ type, contract, page, top, question = 0, height = HEIGHT }, index) => [
+      index + 1,
+      contract,
+      index + 1,
+      question,
+      0,
+      page,
+      LEFT,
+      type === CONFIRMATION ? CONDITIONS : top,
+      WIDTH,
+      height,
+      LETTERS,
+      1,
+    ]),
+    cContractFileXref: signed.map(({ cAccountId }, index) => [
+      index + 1,
+      1,
+      cAccountId,
+      index + 1,
+      FORM + 1 + index,
+      1,
+    ]),
     cFile: [
-      { cFileId: FORM, cFileTypeId: FORMS, cAccountId: 0, title: 'Cooler Contract', nameFile: 'cooler-contract.pdf', active: 1 },
+      {
+        cFileId: FORM,
+        cFileTypeId: FORMS,
+        cAccountId: 0,
+        title: 'Cooler Contract',
+        nameFile: 'cooler-contract.pdf',
+        active: 1,
+      },
       ...signed.map(({ cAccountId, name }, index) => ({
-        cFileId: FORM + 1 + index, cFileTypeId: SIGNED, cAccountId, title: String(name), nameFile: nameOf(index),
-        note: `Signed on ${day(200)}`, active: 1,
+        cFileId: FORM + 1 + index,
+        cFileTypeId: SIGNED,
+        cAccountId,
+        title: String(name),
+        nameFile: nameOf(index),
+        note: `Signed on ${day(200)}`,
+        active: 1,
       })),
     ],
   }

@@ -8,7 +8,7 @@ import { openSurvey, storeCheck } from '../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { activityStatus, activityType } from './activityTypes'
 import { enter, opened, setOpened, type ActivityResult } from './openActivity'
-import { deleteActivity, isUnsaved, saveActivity } from './saving'
+import { deleteActivity, isUnsaved, saveActivity, saveSignedContract } from './saving'
 
 const [STORE, VISIT, SURVEY] = [2000, 31, 2]
 /** Yes or no, a number after a yes, a text, photos, a signature. */
@@ -142,4 +142,29 @@ it('goes with its answers; an ad hoc result stays to tell the office, and takes 
     await rows('SELECT SyncFlag, miscId, cActivityStatusId FROM cActivityResult'),
     await rows('SELECT 1 FROM cActivityResultDetailHistory'),
   ]).toEqual([[[2, 50, activityStatus.complete]], []])
+})
+
+it('makes a contract of its answers only once it is signed, and then for good', async () => {
+  const CONTRACT = 7
+  await open({ cActivityTypeId: activityType.contract })
+  for (const [kind, entry] of [[2, 1], [3, '7'], [5, 'Anna'], [6, 1], [8, true]] as const) enter(question(kind), entry)
+  await database.setData(`INSERT INTO cFile (cFileId, cFileTypeId, cAccountId, AccountStartEndTimeId, refNumber, active)
+    VALUES (-1, 3, ${STORE}, ${VISIT}, '6', 1)`)
+  await saveActivity()
+  expect(opened.activity.cActivityStatusId).toBe(activityStatus.incomplete)
+
+  const sign = () =>
+    saveSignedContract({
+      contract: { cContractId: CONTRACT, parentId: 0, cAccountId: STORE },
+      number: { cContractNumberId: 0, number: '0', isFree: 0 },
+      nameFile: 'signed.pdf',
+    })
+  await database.setData("CREATE TRIGGER full BEFORE INSERT ON cFile BEGIN SELECT RAISE(ABORT, 'full'); END")
+  await expect(sign()).rejects.toThrow()
+  await database.setData('DROP TRIGGER full')
+  await sign()
+  await expect(sign()).rejects.toThrow('Contract already signed, changes will not be saved!')
+  expect(await rows('SELECT cActivityStatusId, miscId FROM cActivityResult')).toEqual([[activityStatus.complete, -1]])
+  expect(await rows('SELECT cContractId, cContractNumberId FROM cContractFileXref')).toEqual([[CONTRACT, -1]])
+  expect(await answers()).toHaveLength(kinds.length)
 })

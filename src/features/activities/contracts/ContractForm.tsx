@@ -51,7 +51,10 @@ function Field(props: { model: ContractModel; field: PlacedField; page: PageSize
       id={elementId(field.id)}
       class={`contractField ${field.kind}`}
       classList={{ filled: !!entry(), required: field.isRequired }}
-      style={{ ...placeOf(box, page), 'font-size': `${(100 * Math.min(field.fontSize || 12, box.height)) / page.width}cqw` }}
+      style={{
+        ...placeOf(box, page),
+        'font-size': `${(100 * Math.min(field.fontSize || 12, box.height)) / page.width}cqw`,
+      }}
       aria-label={[field.name || prompt, field.kind === 'confirm' && field.text].filter(Boolean).join(': ')}
       aria-pressed={field.kind === 'confirm' ? !!entry() : undefined}
       onClick={() => runAction(() => presses[field.kind](model, field))}>
@@ -68,7 +71,11 @@ export const ContractForm = ({ model }: { model: ContractModel }): JSX.Element =
     id="ContractForm"
     open={!!model.form()}
     title={model.form()?.title ?? ''}
-    buttons={<Button look="confirm" onPress={model.store}>{Lang.trans('Save')}</Button>}
+    buttons={
+      <Button look="confirm" onPress={model.store}>
+        {Lang.trans('Save')}
+      </Button>
+    }
     onClose={model.close}>
     <div class="fileViewer">
       <ZoomArea class="pdf">

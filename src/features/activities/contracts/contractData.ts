@@ -27,7 +27,8 @@ export interface ContractNumber {
 }
 
 async function getContractDataBCF(cContractId: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT cContractDataId, cContractFieldTypeId, coalesce(name, '') AS name, coalesce(source1, '') AS source1,
+  return database.getData(sql`SELECT cContractDataId, cContractFieldTypeId, coalesce(name, '') AS name,
+      coalesce(source1, '') AS source1,
       coalesce(formatfn, '') AS formatfn, coalesce(required, 0) AS required, coalesce(misc1Id, 0) AS misc1Id,
       coalesce(misc2Id, 0) AS misc2Id, pageNumber, posx, posy, width, height, fontSize
     FROM cContractData JOIN cContractField USING (cContractFieldId)
@@ -40,7 +41,8 @@ async function getContractDataBCF(cContractId: number): Promise<QueryResult> {
  * device has a number below 0, and is newer than all that the office knows.
  */
 const numbersOfGroup = ({ parentId, cAccountId }: ContractOf): Sql => sql`
-  SELECT number, cContractNumberId, 0 AS isFree FROM cContractFileXref copy JOIN cContractNumber USING (cContractNumberId)
+  SELECT number, cContractNumberId, 0 AS isFree
+  FROM cContractFileXref copy JOIN cContractNumber USING (cContractNumberId)
   WHERE copy.active = 1 AND copy.cAccountId = ${cAccountId} AND copy.cContractId IN (
     SELECT cContractId FROM cContract
     WHERE coalesce(nullif(parentId, 0), cContractId) = (
@@ -73,7 +75,11 @@ interface SignedContract extends ResultToSave {
 }
 
 /** A number that was free is used up; an amendment, and a contract that is signed again, get one of their own. */
-function storeNumber({ contract, number: { cContractNumberId, number, isFree }, activity }: SignedContract): [Sql, key: Sql] {
+function storeNumber({
+  contract,
+  number: { cContractNumberId, number, isFree },
+  activity,
+}: SignedContract): [Sql, key: Sql] {
   const isAmendment = contract.parentId > 0
   const text = storableNumber(isAmendment ? nextAmendment(number) : number, activity.cActivityResultId)
   return [
@@ -96,8 +102,8 @@ async function saveContractBCF(signed: SignedContract): Promise<QueryResult> {
       VALUES (${ownKey('cContractFileXref')}, ${contract.cContractId}, ${cAccountId}, ${key}, ${-result}, 1, 1)`,
     sql`INSERT INTO cFile (cFileId, cFileTypeId, cAccountId, title, nameFile, refNumber, fileDate,
         AccountStartEndTimeId, active, SyncFlag)
-      VALUES (${-result}, ${fileType.contract}, ${cAccountId}, ${nameFile}, ${nameFile}, ${String(result)}, ${iZOR.now()},
-        ${cAccountStartEndTimeId}, 1, 1)`,
+      VALUES (${-result}, ${fileType.contract}, ${cAccountId}, ${nameFile}, ${nameFile}, ${String(result)},
+        ${iZOR.now()}, ${cAccountStartEndTimeId}, 1, 1)`,
     ...storeResult(signed),
     sql`UPDATE cActivityResult SET miscId = ${key} WHERE cActivityResultId = ${result}`,
   ]

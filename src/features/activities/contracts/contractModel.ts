@@ -40,10 +40,13 @@ interface Known {
   customer: Contact
 }
 
-export const isUnsignedContract = (): boolean => isContract(opened.activity) && !isSigned(opened.activity) && !opened.isReadOnly
+export const isUnsignedContract = (): boolean =>
+  isContract(opened.activity) && !isSigned(opened.activity) && !opened.isReadOnly
 
-const contractOf = ({ cAccountId, intVal = 0, intVal2 = NEW } = opened.activity): ContractOf =>
-  ({ cContractId: intVal, parentId: intVal2, cAccountId })
+function contractOf(): ContractOf {
+  const { cAccountId, intVal = 0, intVal2 = NEW } = opened.activity
+  return { cContractId: intVal, parentId: intVal2, cAccountId }
+}
 
 async function readContract(): Promise<Known> {
   const contract = contractOf()

@@ -1,6 +1,6 @@
 /** How contracts and their files are numbered. */
 
-/** The number of an amendment ends with its count. The dash of "CC-2001" parts no count: only letters stand before it. */
+/** An amendment's number ends with its count. The dash of "CC-2001" parts no count: only letters stand before it. */
 const AMENDMENT = /^(.*\d.*)-(\d+)$/
 
 function partsOf(number: string): { contract: string; count: number } {

@@ -102,11 +102,19 @@ export function fieldMap(
     .flatMap(({ misc1Id, misc2Id }) => [misc1Id, misc2Id])
   for (const field of definitions) {
     const [id, kind, text] = [field.cContractDataId, kindOfField(field), textOf(field, questions, signer)]
-    const isLedTo = kind !== 'button' || field.misc2Id <= 0 || placed.some((other) => other.id === field.misc2Id && other.text)
+    const isLedTo =
+      kind !== 'button' || field.misc2Id <= 0 || placed.some((other) => other.id === field.misc2Id && other.text)
     if (text === undefined || !isLedTo) continue
     placed.push({
-      id, kind, text, name: field.name,
-      page: field.pageNumber, x: field.posx, y: field.posy, width: field.width, height: field.height,
+      id,
+      kind,
+      text,
+      name: field.name,
+      page: Math.max(field.pageNumber, 1),
+      x: field.posx,
+      y: field.posy,
+      width: field.width,
+      height: field.height,
       fontSize: field.fontSize,
       isRequired: kind === 'sign' && field.required > 0 && !optional.includes(id),
       leadsTo: kind === 'button' ? field.misc1Id : 0,

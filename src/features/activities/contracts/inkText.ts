@@ -44,7 +44,10 @@ const SHARP = 4
 
 /** The standard fonts of a PDF know western letters only. The device has all others. */
 export function pictureOf(ink: Ink): string {
-  const canvas = Object.assign(document.createElement('canvas'), { width: ink.width * SHARP, height: ink.height * SHARP })
+  const canvas = Object.assign(document.createElement('canvas'), {
+    width: ink.width * SHARP,
+    height: ink.height * SHARP,
+  })
   const pen = canvas.getContext('2d')!
   pen.scale(SHARP, SHARP)
   const choose = (size: number): void => {

@@ -52,9 +52,7 @@ const functions: Record<string, Function> = {
   GetSetting: ([name, isUpper]) => (isUpper ? GetSetting(String(name)).toUpperCase() : GetSetting(String(name))),
   getCustomFieldValue: ([field], { customer }) => getCustomFieldValue(Number(field), customer),
   convertCustomFieldOption: ([isOption, option, text, otherwise = ''], { customer }) =>
-    isOption === YES
-      ? convertCustomFieldOption(Number(option), String(text), String(otherwise), customer)
-      : otherwise,
+    isOption === YES ? convertCustomFieldOption(Number(option), String(text), String(otherwise), customer) : otherwise,
 }
 
 /** How an answer is written on a form. */

@@ -1,0 +1,250 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import '../../../commands'
+import { createDatabase } from '../../../database/createDatabase'
+import '../../../database/generalDataMappings'
+import type { Contact } from '../../../database/models'
+import { SaveSetting } from '../../../database/settings'
+import { handleRequest } from '../../../framework/commands'
+import { database } from '../../../framework/dataAccess'
+import { storeCheck } from '../../../testing/activity'
+import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
+import { activityStatus, activityType } from '../activityTypes'
+import { UNANSWERED, type Question } from '../lines'
+import type { ContractNumber, ContractOf } from './contractData'
+import { highestNumber, nextAmendment, signedName } from './contractNumbers'
+import { fieldMap, prefills, type FieldDefinition } from './fieldMap'
+
+const [STORE, VISIT, CONTRACT, AMENDMENT, OTHER_AMENDMENT] = [2000, 31, 1, 2, 3]
+const customer = {
+  cAccountId: STORE,
+  name: 'Kiosk',
+  city: '',
+  custom: [
+    { Id: 3, name: 'Licence', value: 'A/7' },
+    { Id: 1002, name: 'Size', value: 'Large' },
+  ],
+} as unknown as Contact
+const signer = { customer, number: 'CC-7' }
+
+const question = (cActivityDetailId: number, kind: number, answer: Partial<Question> = {}): Question =>
+  ({
+    cActivityDetailId,
+    cActivityLegendTypeId: kind,
+    cActivityResultDetailId: -1,
+    resultValue: UNANSWERED,
+    miscValue2: '',
+    resultValueDisplay: '',
+    minValue: null,
+    maxValue: null,
+    ...answer,
+  }) as Question
+
+const [ACCOUNT, ANSWER, COMPUTED, SIGNATURE, BUTTON] = [1, 2, 5, 6, 8]
+const definition = (type: number, more: Partial<FieldDefinition> = {}): FieldDefinition => ({
+  cContractDataId: 1,
+  cContractFieldTypeId: type,
+  name: '',
+  source1: '',
+  formatfn: '',
+  required: 0,
+  misc1Id: 0,
+  misc2Id: 0,
+  pageNumber: 1,
+  posx: 10,
+  posy: 20,
+  width: 100,
+  height: 16,
+  fontSize: 11,
+  ...more,
+})
+
+describe('a form', () => {
+  beforeAll(async () => {
+    await useMemoryDatabase()
+    await createDatabase()
+    await SaveSetting('userName', 'Anna')
+  })
+  const answered = [
+    question(1, 2, { resultValue: 1, resultValueDisplay: 'Yes' }),
+    question(2, 2, { resultValue: 0, resultValueDisplay: 'No' }),
+    question(3, 9, { resultValue: 148, resultValueDisplay: 'Eye level' }),
+    question(4, 12, { resultValue: 1, miscValue2: '5,8', resultValueDisplay: 'Poster,Display' }),
+    question(5, 5, { resultValue: 1, miscValue2: '7935551234' }),
+    question(6, 3, { resultValue: 0, resultValueDisplay: '0' }),
+  ]
+  it.each<[string, Partial<FieldDefinition> & { type: number }, string | undefined]>([
+    ['a field of the customer', { type: ACCOUNT, source1: 'name' }, 'Kiosk'],
+    ['one that nobody knows is left to the signer', { type: ACCOUNT, source1: 'city' }, ''],
+    ['nothing but texts and numbers of the customer', { type: ACCOUNT, source1: 'custom' }, ''],
+    ["the contract's number", { type: COMPUTED, source1: 'getContractNumber()' }, 'CC-7'],
+    ['a custom field', { type: COMPUTED, source1: 'getCustomFieldValue(3);' }, 'A/7'],
+    ['a setting', { type: COMPUTED, source1: 'GetSetting("userName", 1)' }, 'ANNA'],
+    ['a chosen option', { type: COMPUTED, source1: 'convertCustomFieldOption(1, 2, "Large", "none")' }, '1'],
+    [
+      'an option that was never chosen',
+      { type: COMPUTED, source1: 'convertCustomFieldOption(1, 9, "Large", "none")' },
+      'none',
+    ],
+    ['a program, which is not run', { type: COMPUTED, source1: 'alert(document.cookie)' }, ''],
+    ['a name that every object has', { type: COMPUTED, source1: 'toString()' }, ''],
+    ['an answer', { type: ANSWER, misc1Id: 5 }, '7935551234'],
+    ['a zero', { type: ANSWER, misc1Id: 6 }, '0'],
+    [
+      'a formatted answer',
+      { type: ANSWER, misc1Id: 5, formatfn: 'simple_format(tmpVal, "(###) ###-####")' },
+      '(793) 555-1234',
+    ],
+    ['an unknown format', { type: ANSWER, misc1Id: 5, formatfn: 'eval(tmpVal)' }, '7935551234'],
+    ['a cross for yes', { type: ANSWER, misc1Id: 1, formatfn: 'convertBoolToX(val, 1)' }, 'X'],
+    ['no field for no', { type: ANSWER, misc1Id: 2, formatfn: 'convertBoolToX(val, 1)' }, undefined],
+    ["an option's name", { type: ANSWER, misc1Id: 3 }, 'Eye level'],
+    ['a cross for an option', { type: ANSWER, misc1Id: 3, formatfn: 'convertBoolToX(tmpVal, 148)' }, 'X'],
+    ['a cross for one of several', { type: ANSWER, misc1Id: 4, formatfn: 'convertBoolToX(tmpVal, 8)' }, 'X'],
+    ['a question that the survey lacks', { type: ANSWER, misc1Id: 99, source1: 'as usual' }, 'as usual'],
+  ])('shows %s', (_, { type, ...more }, text) => {
+    expect(fieldMap([definition(type, more)], answered, signer)[0]?.text).toBe(text)
+  })
+
+  it('asks for no signature that a button leads to, and shows no button without its field', () => {
+    const signature = (cContractDataId: number) => definition(SIGNATURE, { cContractDataId, required: 1 })
+    const button = definition(BUTTON, { cContractDataId: 9, misc1Id: 7, misc2Id: 5, formatfn: '1,1,0.5,2' })
+    const empty = definition(ANSWER, { cContractDataId: 5 })
+    const placed = (fields: FieldDefinition[]) =>
+      fieldMap(fields, [], signer).map(({ id, isRequired }) => [id, isRequired])
+    expect(placed([empty, signature(7), signature(8), button])).toEqual([
+      [5, false],
+      [7, false],
+      [8, true],
+    ])
+    const filled = { ...empty, source1: 'Second signer' }
+    expect(fieldMap([filled, button], [], signer)[1]).toMatchObject({
+      leadsTo: 7,
+      label: { x: 10, y: 20, width: 50, height: 32 },
+    })
+  })
+
+  it('answers what is known, but nothing that was stored', () => {
+    const questions = [question(1, 5), question(2, 2), question(3, 3), question(4, 5, { cActivityResultDetailId: 12 })]
+    const fields = [
+      definition(ACCOUNT, { source1: 'name', misc1Id: 1 }),
+      definition(ANSWER, { source1: '0', misc1Id: 2 }),
+      definition(ANSWER, { source1: 'NA ', misc1Id: 3 }),
+      definition(ACCOUNT, { source1: 'name', misc1Id: 4 }),
+    ]
+    expect(
+      prefills(fields, questions, signer).map(([{ cActivityDetailId }, answer]) => [cActivityDetailId, answer]),
+    ).toEqual([
+      [1, { miscValue2: 'Kiosk', resultValueDisplay: 'Kiosk', resultValue: 1 }],
+      [2, { resultValue: 0, resultValueDisplay: 'No' }],
+    ])
+  })
+})
+
+it.each([
+  ['a first amendment', ['5000003'], '5000003-1'],
+  ['the next one', ['5000003-1', '5000003'], '5000003-2'],
+  ['ten and more', ['5000003-9', '5000003-10', '5000003'], '5000003-11'],
+  ['a number with a dash of its own', ['CC-2001'], 'CC-2001-1'],
+  ['the contract that was signed last', ['CC-2002', 'CC-2001-4', 'CC-2001'], 'CC-2002-1'],
+])('numbers %s', (_, numbers, next) => {
+  expect(nextAmendment(highestNumber(numbers.map((number) => ({ number })))!.number)).toBe(next)
+})
+
+it('names a signed file without the signs of a path', () => {
+  expect(signedName('../A/7', 'CC:1', 5)).toBe('E_..-A-7_CC-1_5.pdf')
+})
+
+describe('a signed contract', () => {
+  const of = (cContractId: number, parentId = 0): ContractOf => ({ cContractId, parentId, cAccountId: STORE })
+  const numberFor = (contract: ContractOf): Promise<ContractNumber> => handleRequest('getContractNumber', contract)
+  const rows = async (query: string) => (await database.getData(query)).rows
+
+  beforeEach(async () => {
+    await useMemoryDatabase()
+    await createDatabase()
+    await addRows('cContract', [
+      { cContractId: CONTRACT, parentId: 0, active: 1 },
+      { cContractId: AMENDMENT, parentId: CONTRACT, active: 1 },
+      { cContractId: OTHER_AMENDMENT, parentId: CONTRACT, active: 1 },
+    ])
+    await addRows(
+      'cContractNumber',
+      [1, 2].map((id) => ({ cContractNumberId: id, cContractId: CONTRACT, number: `700${id}`, active: 1 })),
+    )
+  })
+
+  const sign = async (contract: ContractOf, cActivityResultId: number, number?: ContractNumber) =>
+    handleRequest('saveContract', {
+      contract,
+      number: number ?? (await numberFor(contract)),
+      nameFile: `${cActivityResultId}.pdf`,
+      activity: storeCheck({
+        cActivityResultId,
+        cAccountId: STORE,
+        cActivityTypeId: activityType.contract,
+        cAccountStartEndTimeId: VISIT,
+        cActivityStatusId: activityStatus.complete,
+      }),
+      lines: [],
+    })
+
+  it('uses up a number; each amendment gets the next one, and what is signed again one of its own', async () => {
+    expect(await sign(of(CONTRACT), 41)).toBe(1)
+    expect(await sign(of(AMENDMENT, CONTRACT), 42)).toBe(-1)
+    expect(await sign(of(OTHER_AMENDMENT, CONTRACT), 43)).toBe(-2)
+    expect(await sign(of(CONTRACT), 44)).toBe(-3)
+    expect(
+      await rows('SELECT cContractNumberId, number, active, SyncFlag FROM cContractNumber ORDER BY 1 DESC'),
+    ).toEqual([
+      [2, '7002', 1, null],
+      [1, '7001', 0, 1],
+      [-1, '7001-1', 0, 1],
+      [-2, '7001-2', 0, 1],
+      [-3, '7001.1', 0, 1],
+    ])
+    expect(
+      await rows('SELECT cContractId, cContractNumberId, cFileId FROM cContractFileXref ORDER BY cFileId DESC'),
+    ).toEqual([
+      [CONTRACT, 1, -41],
+      [AMENDMENT, -1, -42],
+      [OTHER_AMENDMENT, -2, -43],
+      [CONTRACT, -3, -44],
+    ])
+    expect(await rows('SELECT refNumber, nameFile, cFileTypeId, SyncFlag FROM cFile WHERE cFileId = -42')).toEqual([
+      ['42', '42.pdf', 1, 1],
+    ])
+    expect(await rows('SELECT miscId FROM cActivityResult ORDER BY cActivityResultId')).toEqual([[1], [-1], [-2], [-3]])
+  })
+
+  it('names its contract also without a number; a number that is too long gives way', async () => {
+    await database.setData('DELETE FROM cContractNumber')
+    expect(await numberFor(of(CONTRACT))).toMatchObject({ number: '0', cContractNumberId: 0 })
+    await sign(of(CONTRACT), 41)
+    await sign(of(CONTRACT), 42, { cContractNumberId: 5, number: '1'.repeat(21), isFree: 1 })
+    expect(
+      await rows(`SELECT copy.cContractId, number
+        FROM cContractFileXref copy JOIN cContractNumber USING (cContractNumberId)
+      ORDER BY cFileId DESC`),
+    ).toEqual([
+      [CONTRACT, '0'],
+      [CONTRACT, '42.000'],
+    ])
+  })
+
+  it('is stored whole or not at all, and can be stored again', async () => {
+    await database.setData(
+      "CREATE TRIGGER full BEFORE INSERT ON cActivityResult BEGIN SELECT RAISE(ABORT, 'full'); END",
+    )
+    await expect(sign(of(CONTRACT), 41)).rejects.toThrow()
+    expect(
+      await rows(
+        'SELECT (SELECT count(*) FROM cFile), (SELECT count(*) FROM cContractFileXref), active FROM cContractNumber',
+      ),
+    ).toEqual([
+      [0, 0, 1],
+      [0, 0, 1],
+    ])
+    await database.setData('DROP TRIGGER full')
+    expect(await sign(of(CONTRACT), 41)).toBe(1)
+  })
+})

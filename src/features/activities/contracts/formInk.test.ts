@@ -1,0 +1,46 @@
+import { degrees, PDFDocument } from '@cantoo/pdf-lib'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { expect, it } from 'vitest'
+import { writeOn } from './formInk'
+
+/** What the first page says, each text with its place as the reader sees it. */
+async function read(file: Blob) {
+  const pdf = await getDocument({ data: new Uint8Array(await file.arrayBuffer()), verbosity: 0 }).promise
+  const page = await pdf.getPage(1)
+  const viewport = page.getViewport({ scale: 1 })
+  const { items } = await page.getTextContent()
+  return items.flatMap((item) => {
+    if (!('str' in item) || !item.str.trim()) return []
+    const [x, y] = viewport.convertToViewportPoint(item.transform[4], item.transform[5])
+    return [{ text: item.str, x: Math.round(x), y: Math.round(y) }]
+  })
+}
+
+const box = { page: 1, x: 100, y: 200, width: 120, height: 20, fontSize: 10 }
+
+it.each([0, 90, 180, 270])('writes where the reader of a page turned by %d degrees sees the field', async (angle) => {
+  const form = await PDFDocument.create()
+  const page = form.addPage([600, 800])
+  page.setCropBox(20, 30, 500, 700)
+  page.setRotation(degrees(angle))
+  const file = await writeOn(new Blob([(await form.save()) as BlobPart]), [{ ...box, text: 'Müller' }])
+  const [{ text, x, y }] = await read(file)
+  expect({ text, x }).toEqual({ text: 'Müller', x: 100 })
+  expect(y).toBeGreaterThan(205)
+  expect(y).toBeLessThan(220)
+})
+
+it('leaves nothing out of a long text', async () => {
+  const form = await PDFDocument.create()
+  form.addPage()
+  const words = Array.from({ length: 40 }, (_, index) => `word${index}`)
+  const file = await writeOn(new Blob([(await form.save()) as BlobPart]), [
+    { ...box, height: 60, text: words.join(' ') },
+    { ...box, y: 400, text: 'W'.repeat(18) },
+  ])
+  const written = await read(file)
+  const [long, wide] = [written.filter(({ y }) => y < 300), written.filter(({ y }) => y > 300)]
+  expect(long.map(({ text }) => text).join(' ')).toBe(words.join(' '))
+  expect(Math.max(...long.map(({ y }) => y))).toBeLessThan(260)
+  expect(wide).toHaveLength(1)
+})
