@@ -6,10 +6,15 @@ let speaker: AudioContext | undefined
 const loaded = new Map<string, Promise<AudioBuffer>>()
 const openSpeaker = (): AudioContext => (speaker ??= new AudioContext({ latencyHint: 'interactive' }))
 
+/** What a tap opens comes first. A browser still takes this for the tap's own doing. */
+const AFTER_TAP = 700
+
 /** A browser lets a page play only once the user has touched it, and again after a phone call. */
 export function openSpeakerOnTouch(): void {
   if (device.platform === 'desktop') return
-  addEventListener('click', () => { if (openSpeaker().state !== 'running') void openSpeaker().resume() }, { capture: true })
+  const wake = (): void => { if (openSpeaker().state !== 'running') void openSpeaker().resume() }
+  // The first time takes up to half a second, during which nothing else happens.
+  addEventListener('click', () => { if (speaker) wake(); else setTimeout(wake, AFTER_TAP) }, { capture: true })
 }
 
 async function loadSound(name: string): Promise<AudioBuffer> {

@@ -59,7 +59,7 @@ import Truck from 'lucide-solid/icons/truck'
 import Warehouse from 'lucide-solid/icons/warehouse'
 import Wrench from 'lucide-solid/icons/wrench'
 import X from 'lucide-solid/icons/x'
-import type { JSX } from 'solid-js'
+import { createRoot, type JSX } from 'solid-js'
 
 /** The app's pictures by the names that menus and buttons use. */
 const icons = {
@@ -129,7 +129,21 @@ const icons = {
 
 export type IconName = keyof typeof icons
 
+const drawn: { [Name in IconName]?: SVGElement } = {}
+
+const draw = (name: IconName): SVGElement =>
+  createRoot((finish) => {
+    const Picture = icons[name]
+    const drawing = <Picture class="icon" strokeWidth={1.9} aria-hidden="true" />
+    finish()
+    return drawing as SVGElement
+  })
+
+/** Drawn once and copied from then on: a list has hundreds of them. */
 export function Icon(props: { name: IconName; size?: number }): JSX.Element {
-  const Picture = icons[props.name]
-  return <Picture class="icon" size={props.size ?? 24} strokeWidth={1.9} aria-hidden="true" />
+  const { name, size = 24 } = props
+  const copy = (drawn[name] ??= draw(name)).cloneNode(true) as SVGElement
+  copy.setAttribute('width', String(size))
+  copy.setAttribute('height', String(size))
+  return copy
 }
