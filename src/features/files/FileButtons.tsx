@@ -8,10 +8,12 @@ import { Button } from '../../ui'
 interface FileButtonsProps {
   /** What must be stored before a document covers it. */
   save?: () => Promise<unknown>
+  /** As the buttons beside them look. */
+  look?: 'action'
 }
 
 /** The company's documents, and the one that was read last, for screens on which they are looked up. */
-export function FileButtons({ save }: FileButtonsProps): JSX.Element {
+export function FileButtons({ save, look }: FileButtonsProps): JSX.Element {
   async function browse(by: HTMLElement): Promise<void> {
     await save?.()
     await (await load('FileManager')).isVideo({ by })
@@ -20,13 +22,14 @@ export function FileButtons({ save }: FileButtonsProps): JSX.Element {
     <>
       <Show when={syncFiles()}>
         <Button
+          look={look}
           icon="filemgr"
           label={Lang.trans('Documents')}
           onPress={({ currentTarget }) => browse(currentTarget)}
         />
       </Show>
       <Show when={hasShownFile()}>
-        <Button icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} />
+        <Button look={look} icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} />
       </Show>
     </>
   )

@@ -4,49 +4,18 @@ import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { confirm, confirmFinal, createRequests, listgeneralOptions, tell } from '../../../ui'
+import { confirm, confirmFinal, createRequests, listgeneralOptions, runAction, tell } from '../../../ui'
 import { Refusal } from '../../../ui/failures'
-import { activityStatus } from '../activityTypes'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
 import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
-import { statusId, type ScanLine } from '../scans/scanLine'
 import type { OfferedStatus } from '../scans/scanData'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
 import { FRONT_END, type Choice, type StoreRack } from './rackData'
+import { productsOf, type RackProduct } from './rackProducts'
 
 const MOST_AT_FRONT = 100
-
-/** A product of the open rack, with its line on each of the racks. */
-export interface RackProduct {
-  key: string
-  lines: ScanLine[]
-}
-
-const countOf = ({ lines }: RackProduct, isCounted: (line: ScanLine) => boolean): number =>
-  lines.filter(isCounted).length
-
-export const lacking = (product: RackProduct): number =>
-  countOf(product, ({ resultValue }) => resultValue === statusId.outOfStock)
-export const untagged = (product: RackProduct): number => countOf(product, ({ miscValue }) => miscValue === 0)
-export const lackedOnEntry = (product: RackProduct): number =>
-  countOf(product, ({ resultValue2 }) => resultValue2 === statusId.outOfStock)
-
-export function statusOfProduct(product: RackProduct): number {
-  const open = countOf(product, ({ resultValue }) => resultValue === statusId.pending)
-  if (!open) return activityStatus.complete
-  return open === product.lines.length ? activityStatus.pending : activityStatus.incomplete
-}
-
-export function productsOf(lines: readonly ScanLine[]): RackProduct[] {
-  const found = new Map<number, RackProduct>()
-  for (const line of lines) {
-    const product = found.get(line.cActivityDetailId)
-    if (product) product.lines.push(line)
-    else found.set(line.cActivityDetailId, { key: line.key, lines: [line] })
-  }
-  return [...found.values()]
-}
+const NONE = -1
 
 interface Editor {
   /** None for a new rack. */
@@ -84,6 +53,8 @@ export function createRacks() {
     editor: emptyEditor(),
     sizes: [] as Choice[],
     statuses: [] as OfferedStatus[],
+    /** The place of the product whose racks are on show one by one; none is. */
+    product: NONE,
   })
   const activity = (): ActivityResult => state.opening!.results[0]
   const shown = (): StoreRack[] =>
@@ -123,9 +94,7 @@ export function createRacks() {
 
   const showRack = async (): Promise<void> => main().switchCards(await load('RackMgrMulti'), scan.name)
 
-  async function openRack(rack: StoreRack): Promise<void> {
-    // What isn't there can't be scanned; how many there are, the editor asks.
-    if (state.isEditing || !rack.quantity) return edit(rack)
+  async function showLinesOf(rack: StoreRack): Promise<void> {
     const {
       cActivityRackXrefId: miscId,
       cActivityResultId,
@@ -153,9 +122,30 @@ export function createRacks() {
     }
     const lines = await ask(() => readLines(opening))
     showScan({ ...opening, isEntry: false }, lines)
+    setState({ product: NONE })
     await showRack()
+  }
+
+  async function openRack(rack: StoreRack): Promise<void> {
+    // What isn't there can't be scanned; how many there are, the editor asks.
+    if (state.isEditing || !rack.quantity) return edit(rack)
+    await showLinesOf(rack)
     main().showBackButton(activity().name, comeBack)
   }
+
+  /** Those that can be scanned, as the list shows them. */
+  const standing = (): StoreRack[] => shown().filter(({ quantity }) => quantity > 0)
+  const place = (): number =>
+    standing().findIndex(({ cActivityRackXrefId }) => cActivityRackXrefId === scan.results[0]?.miscId)
+
+  const turnRack = (step: 1 | -1): void =>
+    leave(() =>
+      runAction(async () => {
+        // What was stored right now has given this rack its result.
+        await readRacks()
+        await showLinesOf(standing()[place() + step])
+      }),
+    )
 
   const saveOpened = (): Promise<void> => save(saveScan)
   const leave = leaving({
@@ -262,6 +252,15 @@ export function createRacks() {
     products,
     initRacks,
     openRack,
+    standing,
+    place,
+    turnRack,
+    openProduct: (product: number): void => setState({ product }),
+    /** The counters of a rack are about what is left there. */
+    closeProduct(): void {
+      setState({ product: NONE })
+      setScan({ isEntry: false })
+    },
     count,
     saveEntry,
     edit,
@@ -273,6 +272,8 @@ export function createRacks() {
     type: (fields: Partial<Omit<Editor, 'rack'>>): void => setState('editor', fields),
     turnEditing: (): void => setState('isEditing', (isEditing) => !isEditing),
     saveOpened,
+    /** Before something covers them. */
+    saveChanges: async (): Promise<void> => (isUnsaved() ? saveOpened() : undefined),
     showRack,
     leave,
     saving: (work: () => Promise<unknown>) => save(work, undefined, { message: Lang.trans('Deleting') }),

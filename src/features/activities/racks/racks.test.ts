@@ -10,7 +10,8 @@ import type { ActivityResult } from '../openActivity'
 import { record, scan, showScan } from '../scans/openScan'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
 import { FRONT_END } from './rackData'
-import { lacking, problemOf, productsOf, statusOfProduct, untagged } from './rackModel'
+import { problemOf } from './rackModel'
+import { lacking, productsOf, statusOfProduct, untagged } from './rackProducts'
 
 const [STORE, VISIT, RACKS, GRID, PLACE] = [2000, 31, 5, 1, 7]
 const rack = {

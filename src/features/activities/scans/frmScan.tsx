@@ -3,15 +3,15 @@ import { iZOR } from '../../../database/iZOR'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { guardWork } from '../../../shell/unsavedWork'
-import { Button, ColumnList, Page, Pager, Segmented } from '../../../ui'
+import { Button, ColumnList, Page, Pager } from '../../../ui'
 import { activityType } from '../activityTypes'
 import type { ScanScreen } from '../screens'
+import { EntrySwitch } from './EntrySwitch'
 import { scan, scanType } from './openScan'
 import './scan.css'
 import { scanColumns } from './scanColumns'
 import { createScanDocuments } from './scanDocuments'
 import { noFilter } from './scanFilters'
-import { recordsEntry } from './scanMode'
 import { showScanMenu } from './scanMenu'
 import { createScan, type ScanModel } from './scanModel'
 import { ScanFilters } from './ScanFilters'
@@ -23,18 +23,7 @@ const isProductScan = (): boolean => scanType() === activityType.productScan
 
 const Tools = ({ model, documents }: { model: ScanModel; documents: Documents }): JSX.Element => (
   <div class="scanTools">
-    <Show when={recordsEntry(scanType())}>
-      <Segmented
-        id="segmentedButtons"
-        label={Lang.trans('Status')}
-        value={scan.isEntry ? 'entry' : 'exit'}
-        options={[
-          { value: 'entry', label: 'ENTRY' },
-          { value: 'exit', label: 'EXIT' },
-        ]}
-        onChange={(side) => model.showSide(side === 'entry')}
-      />
-    </Show>
+    <EntrySwitch onChange={model.showSide} />
     <ScanFilters model={model} />
     <Show when={isProductScan()}>
       <CountSummary model={model} />

@@ -2,11 +2,11 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { keyPad, popUpOptionsShow, type ListOption } from '../../../ui'
+import { keyPad, popUpOptionsShow, tell, type ListOption } from '../../../ui'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
 import { askAudit } from '../auditing'
-import { record, scan, scanMode, scanType } from './openScan'
+import { missingQuantity, record, scan, scanMode, scanType, setScan } from './openScan'
 import type { OfferedStatus } from './scanData'
 import { pending, type ScanLine } from './scanLine'
 import { offeredStatuses } from './scanMode'
@@ -15,7 +15,7 @@ import { offeredStatuses } from './scanMode'
 export interface Offered {
   statuses: readonly OfferedStatus[]
   /** To a custom scan's question. */
-  answers: readonly Option[]
+  answers?: readonly Option[]
 }
 
 export const rowOf = ({ key }: ScanLine): HTMLElement | undefined =>
@@ -41,9 +41,9 @@ export function createLineEntry(offered: Offered) {
   }
 
   async function chooseAnswer(line: ScanLine): Promise<void> {
-    const [only, ...others] = offered.answers
-    if (!only) return
-    const answer = others.length ? await popUpOptionsShow([...offered.answers]) : { ...only, name: '√' }
+    const answers = offered.answers ?? []
+    if (!answers.length) return
+    const answer = answers.length > 1 ? await popUpOptionsShow([...answers]) : { ...answers[0], name: '√' }
     if (answer) record([line], 'answer', answer)
   }
 
@@ -91,7 +91,22 @@ export function createLineEntry(offered: Offered) {
     )
   }
 
-  return { isCurrent, setCurrent, isEntryOfRack, pressStatus, pressQuantity }
+  /** Goes on to what was found on entry, or to what is left of the lines on show. */
+  async function showSide(isEntry: boolean, lines: readonly ScanLine[]): Promise<void> {
+    if (isEntry === scan.isEntry) return
+    keyPad.hide()
+    if (isEntry) return setScan({ isEntry })
+    const isOpen = lines.some(({ resultValue2 }) => resultValue2 === pending.Id)
+    const warning =
+      scanType() === activityType.rackScan
+        ? missingQuantity(lines, false)
+        : isOpen && 'Please make sure all items have a Entry status set before switching to Exit Distribution!'
+    record(lines, 'exit', { isDone: false })
+    setScan({ isEntry })
+    if (warning) await tell(Lang.trans('Warning'), warning)
+  }
+
+  return { isCurrent, setCurrent, isEntryOfRack, pressStatus, pressQuantity, showSide }
 }
 
 export type LineEntry = ReturnType<typeof createLineEntry>

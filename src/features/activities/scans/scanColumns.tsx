@@ -10,9 +10,9 @@ import { scan, scanMode, scanType } from './openScan'
 import { statusId, type ScanLine } from './scanLine'
 import { recordsEntry } from './scanMode'
 
-const Product = (props: { line: ScanLine }): JSX.Element => (
+/** What stands behind the name of a product. */
+export const ProductMarks = (props: { line: ScanLine }): JSX.Element => (
   <>
-    {props.line.details}
     <Show when={props.line.isNew === 1}>
       {' '}
       <Badge tone="green">{Lang.trans('New')}</Badge>
@@ -33,7 +33,7 @@ interface ValueProps {
 const lacksQuantity = (status: number, quantity: unknown): boolean =>
   scanType() === activityType.rackScan && status === statusId.inStock && !(Number(quantity) > 0)
 
-function QuantityButton({ model, line }: ValueProps): JSX.Element {
+export function QuantityButton({ model, line }: ValueProps): JSX.Element {
   const isEntry = model.isEntryOfRack
   const isAudit = (): boolean => isBOJ && !isEntry()
   const shown = (): string =>
@@ -52,7 +52,7 @@ function QuantityButton({ model, line }: ValueProps): JSX.Element {
   )
 }
 
-function StatusButton({ model, line }: ValueProps): JSX.Element {
+export function StatusButton({ model, line }: ValueProps): JSX.Element {
   const shown = (): string => (scan.isEntry ? line.resultValue2Display : line.resultValueDisplay)
   return (
     <span
@@ -77,7 +77,18 @@ export function scanColumns(model: LineEntry): Column<ScanLine>[] {
     isShown: !isCustom && (n === 1 || !iZOR.isManufacturer()),
   }))
   return [
-    { heading: Lang.trans('Product'), width: '3fr', phone: 1, isStrong: true, cell: (line) => <Product line={line} /> },
+    {
+      heading: Lang.trans('Product'),
+      width: '3fr',
+      phone: 1,
+      isStrong: true,
+      cell: (line) => (
+        <>
+          {line.details}
+          <ProductMarks line={line} />
+        </>
+      ),
+    },
     { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, cell: (line) => line.code },
     { heading: 'UPC', width: '8rem', phone: 2, cell: (line) => line.upcCode },
     {

@@ -8,7 +8,7 @@ import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { createRequests, keyPad, runAction, tell } from '../../../ui'
+import { createRequests, keyPad, runAction } from '../../../ui'
 import { choose } from '../../../ui/optionList'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
@@ -17,7 +17,6 @@ import { createLineEntry, rowOf } from './lineEntry'
 import {
   allLines,
   lineAt,
-  missingQuantity,
   record,
   scan,
   scanType,
@@ -118,21 +117,6 @@ export function createScan() {
     rowOf(line)?.scrollIntoView({ block: 'center' })
   }
 
-  async function showSide(isEntry: boolean): Promise<void> {
-    if (isEntry === scan.isEntry) return
-    const isRack = scanType() === activityType.rackScan
-    keyPad.hide()
-    if (isEntry) return setScan({ isEntry })
-    // Whoever goes through the shelf by categories is done with this one only.
-    const isOpen = shown().some(({ resultValue2 }) => resultValue2 === statusId.pending)
-    const warning = isRack
-      ? missingQuantity(shown(), false)
-      : isOpen && 'Please make sure all items have a Entry status set before switching to Exit Distribution!'
-    record(shown(), 'exit', { isDone: false })
-    setScan({ isEntry })
-    if (warning) await tell(Lang.trans('Warning'), warning)
-  }
-
   function turnPage(step: 1 | -1): void {
     const page = state.page + step
     if (page >= 1 && page <= pages()) setState({ page, scanned: [] })
@@ -182,7 +166,8 @@ export function createScan() {
     deactivate: () => scanner?.hide(),
     ...entry,
     searchUPC,
-    showSide,
+    /** Whoever goes through the shelf by categories is done with this one only. */
+    showSide: (isEntry: boolean) => entry.showSide(isEntry, shown()),
     turnPage,
     setFilter,
   }

@@ -1,0 +1,147 @@
+import { Show, type JSX } from 'solid-js'
+import { iZOR } from '../../../database/iZOR'
+import { Lang } from '../../../lang/lang'
+import { Button, ColumnList, Page, Pager, type Column } from '../../../ui'
+import { FileButtons } from '../../files/FileButtons'
+import { scan } from '../scans/openScan'
+import { ProductMarks } from '../scans/scanColumns'
+import type { RackModel } from './rackModel'
+import { lackedOnEntry, lacking, statusOfProduct, untagged, type RackProduct } from './rackProducts'
+import { RackUnits } from './RackUnits'
+import { StatusMark } from './StatusMark'
+
+interface CounterProps {
+  model: RackModel
+  product: RackProduct
+  kind: 'lacking' | 'untagged'
+  label: string
+}
+
+function Counter({ model, product, kind, label }: CounterProps): JSX.Element {
+  const value = (): number => (kind === 'lacking' ? lacking : untagged)(product)
+  const name = (sign: string): string => `${label} ${sign}1 ${product.lines[0].details}`
+  return (
+    <span class="rackCounter" role="group" aria-label={label}>
+      <Button label={name('-')} disabled={!value()} onPress={() => model.count(product, kind, -1)}>
+        −
+      </Button>
+      <span>
+        <small>{label}</small>
+        {value()}
+      </span>
+      <Button
+        label={name('+')}
+        disabled={value() === product.lines.length}
+        onPress={() => model.count(product, kind, 1)}>
+        +
+      </Button>
+    </span>
+  )
+}
+
+const productColumns = (model: RackModel): Column<RackProduct>[] => {
+  const counts = iZOR.ShowISOS()
+  const place = ({ shelf, place: at }: RackProduct['lines'][0]): string =>
+    shelf ? `${Lang.trans('Shelf')}: ${shelf} ${Lang.trans('Location')}: ${at}` : ''
+  return [
+    {
+      heading: Lang.trans('Product'),
+      width: '3fr',
+      phone: 1,
+      isStrong: true,
+      cell: (product) => (
+        <>
+          <button
+            type="button"
+            class="rackProductName"
+            onClick={() => model.openProduct(model.products().indexOf(product))}>
+            {product.lines[0].details}
+          </button>
+          <ProductMarks line={product.lines[0]} />
+        </>
+      ),
+    },
+    { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, isExtra: true, cell: ({ lines: [{ code }] }) => code },
+    {
+      heading: 'UPC',
+      width: '9rem',
+      phone: 2,
+      cell: ({ lines: [line] }) => (
+        <>
+          {line.upcCode} <span class="rackPlace">{place(line)}</span>
+        </>
+      ),
+    },
+    {
+      heading: 'Entry OS',
+      width: '3.5rem',
+      isExtra: true,
+      isShown: counts && iZOR.showEntryDist(),
+      cell: (product) => <>{lackedOnEntry(product) || ''}</>,
+    },
+    {
+      heading: 'OS',
+      width: '9.75rem',
+      phone: 3,
+      isShown: counts,
+      cell: (product) => <Counter model={model} product={product} kind="lacking" label="OS" />,
+    },
+    {
+      heading: 'No-Tag',
+      width: '9.75rem',
+      phone: 3,
+      isShown: counts,
+      isAtEnd: true,
+      cell: (product) => <Counter model={model} product={product} kind="untagged" label="No-Tag" />,
+    },
+    {
+      heading: Lang.trans('Status'),
+      width: '3rem',
+      phone: 1,
+      isAtEnd: true,
+      cell: (product) => <StatusMark status={statusOfProduct(product)} />,
+    },
+  ]
+}
+
+interface OpenRackProps {
+  model: RackModel
+  onNewOrder: () => unknown
+}
+
+/** The products of one kind of rack, and on how many of them each lacks. */
+export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
+  <Page
+    top={
+      <>
+        <Show when={iZOR.showEntryDist() && !scan.isReadOnly}>
+          <Button id="btnSaveEntryDist" look="action" onPress={model.saveEntry}>
+            Save Entry Dist
+          </Button>
+        </Show>
+        <Show when={iZOR.activityShowNewOrderIcon()}>
+          <Button id="btnRackNewOrder" look="action" icon="order" label={Lang.trans('New')} onPress={onNewOrder} />
+        </Show>
+        <FileButtons look="action" save={model.saveChanges} />
+      </>
+    }
+    bottom={
+      model.standing().length > 1 && (
+        <Pager
+          title={`${model.place() + 1} ${Lang.trans('of')} ${model.standing().length}`}
+          isFirst={model.place() <= 0}
+          isLast={model.place() === model.standing().length - 1}
+          onTurn={model.turnRack}
+        />
+      )
+    }>
+    <ColumnList
+      id="rackMultiList"
+      each={model.products()}
+      columns={() => productColumns(model)}
+      empty={Lang.trans('gen_msg_30')}>
+      {(cells) => <div class="rackProduct">{cells}</div>}
+    </ColumnList>
+    <RackUnits model={model} />
+  </Page>
+)
