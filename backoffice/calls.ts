@@ -14,7 +14,7 @@ export function peopleUnder(db: Database, user: User): Row[] {
 }
 
 /** Those of the wanted people whose work the user may look at, for SQL's json_each. */
-function allowed(db: Database, user: User, wanted: string): string {
+export function allowed(db: Database, user: User, wanted: string): string {
   const known = [user.cContactId, ...peopleUnder(db, user).map(({ Id }) => Id)]
   return JSON.stringify(wanted.split(',').map(Number).filter((id) => known.includes(id)))
 }

@@ -51,21 +51,24 @@ export function productPicture(number: number, width: number, height: number) {
 
 const escaped = (text: string) => text.replace(/[^\x20-\xff]/g, '?').replace(/[\\()]/g, '\\$&')
 
-const LINES_A_PAGE = 44
+/** From the title to the foot, in points. */
+const PAGE_HEIGHT = 720
 const [CATALOGUE, PAGES, FONT, FIRST_PAGE] = [1, 2, 3, 4]
 
-/** A PDF: a title, then lines on as many pages as they need. */
-export function pdf(title: string, lines: string[]) {
-  const pages = Array.from({ length: Math.max(Math.ceil(lines.length / LINES_A_PAGE), 1) }, (_, page) => {
-    const shown = lines.slice(page * LINES_A_PAGE, (page + 1) * LINES_A_PAGE)
-    const text = [`/F1 20 Tf 56 780 Td (${escaped(title)}) Tj /F1 11 Tf 0 -14 Td`, ...shown.map((line) => `0 -16 Td (${escaped(line)}) Tj`)]
+/** A PDF: a title, then lines on as many pages as they need. "Courier" keeps columns below each other. */
+export function pdf(title: string, lines: string[], { font = 'Helvetica', size = 11 } = {}) {
+  const height = size + 5
+  const onPage = Math.floor(PAGE_HEIGHT / height) - 1
+  const pages = Array.from({ length: Math.max(Math.ceil(lines.length / onPage), 1) }, (_, page) => {
+    const shown = lines.slice(page * onPage, (page + 1) * onPage)
+    const text = [`/F1 20 Tf 56 780 Td (${escaped(title)}) Tj /F1 ${size} Tf 0 -14 Td`, ...shown.map((line) => `0 -${height} Td (${escaped(line)}) Tj`)]
     return `BT ${text.join('\n')} ET`
   })
   const kids = pages.map((_, page) => `${FIRST_PAGE + 2 * page} 0 R`)
   const objects = [
     `<< /Type /Catalog /Pages ${PAGES} 0 R >>`,
     `<< /Type /Pages /Kids [${kids.join(' ')}] /Count ${pages.length} >>`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+    `<< /Type /Font /Subtype /Type1 /BaseFont /${font} /Encoding /WinAnsiEncoding >>`,
     ...pages.flatMap((stream, page) => [
       `<< /Type /Page /Parent ${PAGES} 0 R /MediaBox [0 0 595 842] /Contents ${FIRST_PAGE + 2 * page + 1} 0 R /Resources << /Font << /F1 ${FONT} 0 R >> >> >>`,
       `<< /Length ${stream.length} >>\nstream\n${stream}\nendstream`,

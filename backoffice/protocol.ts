@@ -13,15 +13,15 @@ export const decode = (text: string) => {
 const RECORD = 'data'
 
 /** Reads "a=1&b=2". A "+" stays one: devices send dates with their offset as they stand. */
-export function readKeys(...texts: string[]): Keys {
-  const keys: Keys = new Map()
-  for (const pair of texts.flatMap((text) => text.split('&'))) {
+export const readPairs = (...texts: string[]): [name: string, value: string][] =>
+  texts.flatMap((text) => text.split('&')).filter((pair) => pair && !pair.startsWith('=')).map((pair) => {
     const [name, ...rest] = pair.split('=')
     const value = rest.join('=')
-    if (name) keys.set(decode(name), name === RECORD ? value : decode(value))
-  }
-  return keys
-}
+    return [decode(name), name === RECORD ? value : decode(value)]
+  })
+
+/** Of a name that comes twice, the last value counts. */
+export const readKeys = (...texts: string[]): Keys => new Map(readPairs(...texts))
 
 const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
 

@@ -10,6 +10,7 @@ import { employeeLocations } from './map'
 import { changedRows } from './officeDatabase'
 import { itemsToReceive, pendingOrders } from './purchaseOrders'
 import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
+import { reportCatalogue } from './reports/reportServer'
 import { resultSets } from './resultSets'
 import { settingsOf } from './settings'
 import { channelSettings } from './channel'
@@ -104,6 +105,7 @@ export const procedures: Record<string, Procedure> = {
   spGetEmployeeOrgTree: (_, { db }, user) => peopleUnder(db, user),
   spGetAccountPhotos: (params, { db }, user) => accountPhotos(db, user, params),
   spSearchActivityResultAll: (params, { db }, user) => receivedCalls(db, user, params),
+  spGetKelbrants: reportCatalogue,
   spGetTransactionTypes: fundTypes,
   spTransactionHistoryInsert: (params, { db }, user) => keepTransaction(params, db, user),
   sp_wb_getAllPOPending: ([, , start, end], { db }) => pendingOrders(db, start, end),
@@ -217,6 +219,7 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   sendNotification: (_, keys) => keepNotice(keys),
   activityResultAll: callProcedure,
   EmployeeOrgTree: callProcedure,
+  cKelbrant: callProcedure,
   cPO: callProcedure,
   cPOItems: callProcedure,
   InventoryItemGetLast: stockHistory,

@@ -9,7 +9,7 @@ import type { CompanySize } from './company/sampleCompany'
 import { visitPhoto } from './calls'
 import { claim } from './dataFolder'
 import { recoveryFile } from './deviceDatabase'
-import { EVERY_REQUEST, fault, isFaultKind, type Faults } from './faults'
+import { EVERY_REQUEST, fault, isFaultKind, type Fault, type Faults } from './faults'
 import { cloudFile, officeFile } from './files'
 import { companyLogo } from './logo'
 import { ATTACHMENT, attachment, mailPage } from './mail'
@@ -19,6 +19,7 @@ import { officePage } from './officePage'
 import { BadRequest, decode, readKeys, type Keys } from './protocol'
 import { checkForm, type Arrived } from './requestForm'
 import { login, procedures, refusal, requests, SLOGAN, type Body, type Office } from './requests'
+import { reportPages, reportParameters, REPORTS, viewReport } from './reports/reportServer'
 import { storedPhoto } from './uploads/photos'
 import { FILE as RECEIVED_FILE, receivedPage } from './uploads/receivedPage'
 import type { User } from './users'
@@ -92,6 +93,29 @@ function refuseOthers({ socket }: IncomingMessage) {
   if (socket.remoteAddress !== socket.localAddress) throw new BadRequest('This opens on the machine of the office only', 403)
 }
 
+/** True when a failure that somebody switched on was the answer. A slow one only waits. */
+async function fails(response: ServerResponse, wanted: Fault | undefined, kind: string): Promise<boolean> {
+  switch (wanted?.kind) {
+    case 'silent':
+      return true
+    case 'refusal':
+      send(response, 200, refusal(kind))
+      return true
+    case 'error':
+      send(response, 500, 'Internal Server Error')
+      return true
+    case 'empty':
+      send(response, 200, '')
+      return true
+    case 'notJson':
+      send(response, 200, '<html><body>Service Unavailable</body></html>', 'text/html')
+      return true
+    case 'slow':
+      await pause(wanted.seconds * 1000)
+  }
+  return false
+}
+
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
 async function answer(
   response: ServerResponse, office: Office, faults: Faults, { arrived, keys, body }: { arrived: Arrived; keys: Keys; body: Body },
@@ -104,20 +128,7 @@ async function answer(
   }
   const asked = keys.get('fault')
   const wanted = isFaultKind(asked) ? fault(asked, keys) : (faults.get(keys.get('spName') ?? '') ?? faults.get(kind) ?? faults.get(EVERY_REQUEST))
-  switch (wanted?.kind) {
-    case 'silent':
-      return
-    case 'refusal':
-      return send(response, 200, refusal(kind))
-    case 'error':
-      return send(response, 500, 'Internal Server Error')
-    case 'empty':
-      return send(response, 200, '')
-    case 'notJson':
-      return send(response, 200, '<html><body>Service Unavailable</body></html>', 'text/html')
-    case 'slow':
-      await pause(wanted.seconds * 1000)
-  }
+  if (await fails(response, wanted, kind)) return
   if (kind === FILE) return sendFile(response, office, keys, (user) => officeFile(office.db, user, keys))
   const refusedRecord = wanted?.kind === 'refusedRecord' ? wanted.record : undefined
   const text = await requests[kind]({ ...office, refusedRecord }, keys, body)
@@ -125,12 +136,20 @@ async function answer(
   else send(response, 200, text)
 }
 
-/** A request's kind, or one of the procedures that "General" stands for. */
-const canFail = (request: string) => Object.hasOwn(requests, request) || Object.hasOwn(procedures, request)
+/** The report server: parameters are told to everybody, figures only to who has logged in. */
+async function answerReports(response: ServerResponse, office: Office, faults: Faults, page: string, { keys, body }: { keys: Keys; body: Body }) {
+  if (!Object.values(reportPages).includes(page)) throw new BadRequest('Not found', 404)
+  if (await fails(response, faults.get(page) ?? faults.get(EVERY_REQUEST), page)) return
+  if (page === reportPages.parameters) send(response, 200, reportParameters(office.db, body.content.toString('utf8')))
+  else await sendFile(response, office, keys, (user) => viewReport(office.db, user, keys))
+}
+
+/** Kinds of requests, the procedures that "General" stands for, and pages. */
+const whatCanFail = [...Object.keys(requests), ...Object.keys(procedures), ...Object.values(reportPages)]
 
 function switchFault(faults: Faults, keys: Keys) {
   const [kind, request] = [keys.get('kind'), keys.get('request') || EVERY_REQUEST]
-  if (request !== EVERY_REQUEST && !canFail(request)) throw new BadRequest(`Unknown request: ${request}`)
+  if (request !== EVERY_REQUEST && !whatCanFail.includes(request)) throw new BadRequest(`Unknown request: ${request}`)
   if (isFaultKind(kind)) faults.set(request, fault(kind, keys))
   else if (kind !== 'none') throw new BadRequest(`Unknown fault: ${kind}`)
   else if (request === EVERY_REQUEST) faults.clear()
@@ -161,6 +180,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     }
     if (pathname === `${SERVICE}Getdata.aspx`) {
       await answer(response, { db, serviceAddress: addressOf(request) }, faults, await read())
+    } else if (pathname.startsWith(REPORTS)) {
+      await answerReports(response, { db, serviceAddress: '' }, faults, pathname.slice(REPORTS.length), await read())
     } else if (pathname.startsWith(CLOUD)) {
       const { keys } = await read()
       const path = pathname.slice(CLOUD.length)
@@ -192,7 +213,7 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       sendContent(response, file)
     } else if (pathname === '/office') {
       refuseOthers(request)
-      send(response, 200, officePage(faults, [...Object.keys(requests), ...Object.keys(procedures)], `${warehousePage(db)}${noticePage()}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')
+      send(response, 200, officePage(faults, whatCanFail, `${warehousePage(db)}${noticePage()}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')
     } else if (/^\/(publish|v2)\//.test(pathname) && !post) {
       const closed = new AbortController()
       response.once('close', () => closed.abort())

@@ -25,13 +25,16 @@ export async function removeDocuments(): Promise<void> {
 /** How the files begin whose kind can be told. */
 const beginnings: Record<string, number[]> = { pdf: [0x25, 0x50, 0x44, 0x46], jpg: [0xff, 0xd8], jpeg: [0xff, 0xd8], png: [0x89, 0x50, 0x4e, 0x47] }
 
-/** An interrupted download leaves nothing, or what a server said in place of the file. */
+/** False for what an interrupted download leaves, or what a server said in place of the file. */
+export async function isReadable(file: Blob, name: string): Promise<boolean> {
+  const expected = beginnings[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? []
+  const found = new Uint8Array(await file.slice(0, expected.length).arrayBuffer())
+  return file.size > 0 && expected.every((byte, index) => found[index] === byte)
+}
+
 async function isDamaged(path: string): Promise<boolean> {
   const file = await readFile(path)
-  if (!file) return false
-  const expected = beginnings[path.slice(path.lastIndexOf('.') + 1).toLowerCase()] ?? []
-  const found = new Uint8Array(await file.slice(0, expected.length).arrayBuffer())
-  return file.size === 0 || expected.some((byte, index) => found[index] !== byte)
+  return !!file && !(await isReadable(file, path))
 }
 
 /** The names of the downloaded documents that can't be opened. */

@@ -90,6 +90,18 @@ export function readResultSets(text: string): { sets: ResultSet[]; problems: str
   return { sets, problems }
 }
 
+/** The rows of each document, where their order says what they are. One that can't be read makes the reply worthless. */
+export function readRowLists(text: string): Row[][] {
+  const lists: Row[][] = []
+  for (let pieces = text.split(BETWEEN); pieces.length;) {
+    const { count, set, problem } = firstDocument(pieces)
+    if (!set) throw problem
+    pieces = pieces.slice(count)
+    lists.push(checkLogin(set).Result ?? [])
+  }
+  return lists
+}
+
 const PAGE = 'Getdata.aspx'
 export const addressOf = (base: string): string => `${base}${PAGE}`
 

@@ -29,7 +29,8 @@ export async function checkConnection(): Promise<boolean> {
   return (connection.isconnected = globalThis.navigator?.onLine !== false && (device.platform === 'desktop' || (await checkUrl(config.probeAddress))))
 }
 
-function joined(params: (string | number)[]): string {
+/** Several values as the office takes them. */
+export function joinValues(params: (string | number)[]): string {
   // The office knows no way to write one inside a value.
   if (params.some((param) => String(param).includes('|'))) throw new Refusal(Lang.trans('err_bar'))
   return params.join('|')
@@ -37,7 +38,7 @@ function joined(params: (string | number)[]): string {
 
 /** The answer of one of the office's stored procedures, as it came. */
 const callProcedure = async (spName: string, params: (string | number)[], patience: number): Promise<string> =>
-  askOffice('General', [], [['spName', spName], ['params', joined(params)]], patience)
+  askOffice('General', [], [['spName', spName], ['params', joinValues(params)]], patience)
 
 function rowsIn(answer: string): Row[] {
   const { Result } = readDocument(answer)
@@ -52,7 +53,7 @@ export async function runDBScript(spName: string, params: (string | number)[], p
 
 /** Reads one of the lists that the office gives out by address only. */
 export async function readList(table: string, spName: string, params: (string | number)[], timeout = CALL_PATIENCE): Promise<Row[]> {
-  const query = encodePairs([['spName', spName], ['params', joined(params)], ['table', table]])
+  const query = encodePairs([['spName', spName], ['params', joinValues(params)], ['table', table]])
   return rowsIn((await get(`${addressOf(session.webservice)}?${query}${session.loginData}`, { timeout })).text)
 }
 

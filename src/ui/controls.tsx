@@ -117,6 +117,22 @@ export const SelectBox = (props: ChoiceProps): JSX.Element => <span class="box s
 /** A select in a group of form rows. */
 export const SelectField = (props: ChoiceProps): JSX.Element => <label class="field"><span>{props.label}</span><Choices {...props} /></label>
 
+interface PickFieldProps {
+  id?: string
+  label: string
+  /** What is chosen, in words. */
+  value: string
+  onPress: () => unknown
+}
+
+/** A field whose value, or several, are chosen in a list that it opens. */
+export const PickField = (props: PickFieldProps): JSX.Element => (
+  <div class="field pick">
+    <span>{props.label}</span>
+    <Button id={props.id} onPress={props.onPress}>{props.value || Lang.trans('SELECTTXT')}</Button>
+  </div>
+)
+
 interface FieldProps {
   id?: string
   label: string

@@ -7,6 +7,7 @@ import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
 import type { Row } from '../../sync/protocol'
 import { readList } from '../../sync/smallRequests'
 import { createRequests, type Option } from '../../ui'
+import { askingOffice, PATIENCE, readPeople } from './office'
 
 /** The lists of the report, by what the office is asked for and what a row leads to. */
 export const levels = {
@@ -27,10 +28,6 @@ interface OpenLevel {
   account: number | string
   rows: Row[]
 }
-
-const PATIENCE = 30_000
-/** Longer than the request itself waits: its own failure says more. */
-const askingOffice = { timeout: PATIENCE + 1000 }
 
 const firstForm = () => ({ rep: GetSetting('cContactId'), startDate: localDay(), endDate: localDay(), account: '' })
 
@@ -97,8 +94,7 @@ export function createCallSync() {
       main().showSecondButton(Lang.trans('Search'), () => setReport({ isFormOpen: true }))
       if (!report.trail.length) setReport({ isFormOpen: true })
       if (report.reps.length) return
-      const reps = await ask(() => readList('EmployeeOrgTree', 'spGetEmployeeOrgTree', [GetSetting('cContactId')], PATIENCE), askingOffice)
-      setReport({ reps: reps.map(({ Id, name }) => ({ value: String(Id), label: String(name) })) })
+      setReport({ reps: await ask(readPeople, askingOffice) })
     },
   }
 }

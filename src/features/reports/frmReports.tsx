@@ -4,7 +4,6 @@ import { handleRequest } from '../../framework/commands'
 import { appName, device, isBOJ, isQEL, isZOR, isZORPlus } from '../../framework/environment'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { tellNotYet } from '../../shell/homeMenu'
 import { openScreen } from '../../shell/openScreen'
 import { createRequests, Icon, List, ListRow, Page, Sheet, type Card, type IconName } from '../../ui'
 import './reports.css'
@@ -19,8 +18,7 @@ interface Report {
   icon: IconName
   /** Without it everybody has the report. */
   isOffered?: () => boolean
-  /** Without it the report is still to come. */
-  open?: (name: string) => unknown
+  open: (name: string) => unknown
 }
 
 function OnSale(props: { found: ItemsOnSale | undefined; onClose: () => void }): JSX.Element {
@@ -90,6 +88,7 @@ export function frmReports(): Card {
     },
     {
       name: 'eNorva Reports', about: `${appName} eNorva Server Reports (Internet connection required!)`, icon: 'search',
+      open: () => openScreen('Kelbrants', (reports) => reports.showServerReports(leadBack)),
     },
   ]
 
@@ -98,9 +97,9 @@ export function frmReports(): Card {
     view: () => (
       <Page>
         <List each={reports.filter(({ isOffered = () => true }) => isOffered())}>
-          {({ name, about, icon, open = tellNotYet }) => (
+          {({ name, about, icon, open }) => (
             <ListRow onPress={() => open(name)}>
-              <div class="reportEntry" classList={{ toCome: open === tellNotYet }}>
+              <div class="reportEntry">
                 <Icon name={icon} />
                 <div><b>{name}</b><small>{about}</small></div>
               </div>

@@ -38,12 +38,12 @@ afterEach(clearSettings)
 it('tells how stock came about, and what it is worth', async () => {
   await addRows('OrderReq', [document(1, PURCHASE), document(2, INVOICE), document(3, INVOICE, { SyncFlag: 0, OrderId: 99 })])
   const sold = line(11, 2, 1, 48, { cUnitTypeId: 2, unitPrice: 8, discount: 1 })
-  await addRows('ItemXref', [line(10, 1, 1, 10, { unitPrice: 6 }), sold, line(12, 3, 1, 1)])
+  await addRows('ItemXref', [line(10, 1, 1, 10, { unitPrice: 6 }), sold, line(12, 3, 1, 1), line(13, 2, 2, 6, { ItemStatusId: 9 })])
   await addRows('cInventoryItem', [
     entry(1, 1, 10, { pkId: 10 }), entry(1, 2, -4, { pkId: 11 }), entry(1, 2, -1, { pkId: 12 }),
     // On the end date itself, and elsewhere.
     entry(1, 1, 100, { cInventoryItemDate: '2026-03-10T00:00:01+00:00' }), entry(1, 1, 100, { cWarehouseId: 2 }),
-    entry(2, 0, 20, { pkId: 1 }), entry(2, 3, 20, { pkId: 1 }), entry(2, 2, -0.5, { cInventoryItemAdjustTypeId: 11 }),
+    entry(2, 0, 20, { pkId: 1 }), entry(2, 3, 20, { pkId: 1 }), entry(2, 2, -0.5, { pkId: 13, cInventoryItemAdjustTypeId: 11 }),
     entry(3, 3, -2),
   ])
   const control = await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 })

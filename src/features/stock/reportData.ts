@@ -23,7 +23,10 @@ export interface ControlParams {
   cWarehouseId: number
 }
 
-/** How each item's stock came about. Entries count cases, and so do prices. */
+/**
+ * How each item's stock came about. Entries count cases, and so do prices. What is left isn't worth less because some of it was
+ * sold for less: else the funds would change with the synchronisation, when the sale is no longer pending.
+ */
 export async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams): Promise<QueryResult> {
   return database.getData(sql`
     WITH entry AS (
@@ -47,10 +50,10 @@ export async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlP
       FROM entry GROUP BY cItemId
     )
     SELECT cItem.cItemId, cItem.code, cItem.name, packSize, purchased, sales, exchange, adjustment, totalSales, totalPurchase,
-      coalesce(purchasePrice, salePrice, (
+      coalesce(purchasePrice, (
         SELECT max(price) FROM cItemVendor JOIN cAccount USING (cAccountId)
         WHERE cItemVendor.cItemId = cItem.cItemId AND price > 0.1 AND cItemVendor.active = 1 AND cAccount.active = 1
-      ), listPrice, 0) AS price,
+      ), listPrice, salePrice, 0) AS price,
       coalesce((
         SELECT runningQty FROM cInventoryItem first
         WHERE first.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemSourceId = ${opening} AND pkId = ${OPENING_KEY}

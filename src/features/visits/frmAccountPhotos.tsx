@@ -3,7 +3,7 @@ import { formatDate } from '../../database/formats'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
-import { Button, ColumnList, DateField, FormGroup, ListRow, Page, Sheet, type Column } from '../../ui'
+import { Button, ColumnList, DateField, FormGroup, ListRow, Page, PickField, Sheet, type Column } from '../../ui'
 import { createAccountPhotos, lastDays, type AccountPhoto, type AccountPhotosModel } from './accountPhotos'
 import type { AccountPhotosScreen } from './screens'
 import './visits.css'
@@ -18,10 +18,7 @@ const SearchForm = ({ model }: { model: AccountPhotosModel }): JSX.Element => {
   return (
     <>
       <FormGroup>
-        <div class="field photoReps">
-          <span>Sales Rep</span>
-          <Button id="btnPhotoReps" onPress={model.chooseReps}>{model.chosenNames() || Lang.trans('SELECTTXT')}</Button>
-        </div>
+        <PickField id="btnPhotoReps" label="Sales Rep" value={model.chosenNames()} onPress={model.chooseReps} />
         <DateField id="dpPhotosStart" label={Lang.trans('Start_Date')} value={search.startDate}
           onInput={(day) => setSearch({ startDate: day || lastDays().startDate })} />
         <DateField id="dpPhotosEnd" label={Lang.trans('End_Date')} value={search.endDate}

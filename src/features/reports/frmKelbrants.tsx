@@ -1,0 +1,178 @@
+import { For, Match, Show, Switch, type JSX } from 'solid-js'
+import { device } from '../../framework/environment'
+import { keypressNumber } from '../../framework/utilities'
+import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { checkLoginCredentials } from '../../shell/loginGate'
+import type { Row } from '../../sync/protocol'
+import {
+  Button,
+  DateField,
+  FormGroup,
+  Icon,
+  List,
+  ListRow,
+  NumberField,
+  Page,
+  PickField,
+  SelectField,
+  Sheet,
+  SwitchField,
+  TextField,
+  type Card,
+  type IconName,
+} from '../../ui'
+import type { ReportField } from './reportForm'
+import './reports.css'
+import type { ServerReportsScreen } from './screens'
+import { createServerReports, type ServerReportsModel } from './serverReports'
+
+/** By the names of the picture files that the office knows. */
+const icons: Record<string, IconName> = {
+  chart1: 'reports',
+  customer: 'customer',
+  download_database: 'filemgr',
+  inventory: 'inventory',
+  recycle: 'sync',
+  sale: 'product',
+  search_database: 'search',
+}
+const iconOf = ({ iconPath }: Row): IconName => icons[String(iconPath).replace(/\.png$/, '')] ?? 'reports'
+
+const Entry = (props: { row: Row; onPress: () => unknown }): JSX.Element => (
+  <ListRow onPress={props.onPress}>
+    <div class="reportEntry">
+      <Icon name={iconOf(props.row)} />
+      <div>
+        <b>{props.row.name}</b>
+        <small>{props.row.description}</small>
+      </div>
+    </div>
+  </ListRow>
+)
+
+function Field({ field, model }: { field: ReportField; model: ServerReportsModel }): JSX.Element {
+  const chosen = (): string => {
+    const values = field.value.split(',')
+    return field.choices
+      .filter(({ value }) => values.includes(String(value)))
+      .map(({ label }) => label)
+      .join(', ')
+  }
+  const common = {
+    id: `report-${field.name}`,
+    label: `${field.label}${field.isRequired ? ' *' : ''}`,
+    onInput: (value: string) => model.enter(field, value),
+  }
+  return (
+    <Switch>
+      <Match when={field.kind === 'list'}>
+        <PickField id={common.id} label={common.label} value={chosen()} onPress={() => model.chooseValues(field)} />
+      </Match>
+      <Match when={field.kind === 'date'}>
+        <DateField {...common} value={field.value} />
+      </Match>
+      <Match when={field.kind === 'number'}>
+        <div onKeyPress={(event) => keypressNumber(event, true)}>
+          <NumberField {...common} value={field.value} disabled={field.isWaiting} />
+        </div>
+      </Match>
+      <Match when={field.kind === 'text'}>
+        <TextField {...common} value={field.value} disabled={field.isWaiting} />
+      </Match>
+    </Switch>
+  )
+}
+
+const SaveFields = ({ model: { server, setServer } }: { model: ServerReportsModel }): JSX.Element => (
+  <FormGroup>
+    <SwitchField
+      id="chkSaveReport"
+      label="Save Report"
+      checked={server.isSaved}
+      onChange={(isSaved) => setServer({ isSaved })}
+    />
+    <Show when={server.isSaved}>
+      <TextField
+        id="txtCopyName"
+        label="Copy Name"
+        value={server.copyName}
+        onInput={(copyName) => setServer({ copyName })}
+      />
+      <SelectField label="Type" options={[{ value: 'PDF', label: 'PDF' }]} value="PDF" onChange={() => {}} />
+    </Show>
+  </FormGroup>
+)
+
+const ReportForm = ({ model }: { model: ServerReportsModel }): JSX.Element => {
+  const { server, setServer, generate } = model
+  return (
+    <Sheet
+      id="KelbrantParams"
+      full
+      open={!!server.report}
+      title={String(server.report?.name ?? '')}
+      closeLabel={Lang.trans('Cancel')}
+      onClose={() => setServer({ report: undefined })}
+    >
+      <div class="stack">
+        <Show when={server.fields.length}>
+          <FormGroup note={server.fields.some(({ isRequired }) => isRequired) ? '(*) Required' : undefined}>
+            <For each={server.fields}>{(field) => <Field field={field} model={model} />}</For>
+          </FormGroup>
+        </Show>
+        <Show when={device.platform === 'ios'}>
+          <SaveFields model={model} />
+        </Show>
+      </div>
+      <footer class="sheetButtons">
+        <Button id="btnGenerateReport" look="confirm" onPress={generate}>
+          {Lang.trans('Generate')}
+        </Button>
+      </footer>
+    </Sheet>
+  )
+}
+
+export function frmKelbrants(): ServerReportsScreen {
+  const model = createServerReports()
+  const { server, setServer } = model
+  const main = () => ZORRovo.Main!
+
+  const reports: Card = {
+    id: 'Kelbrant',
+    view: () => (
+      <Page>
+        <List each={model.reportsOfGroup()} empty={Lang.trans('no_rec_fnd')}>
+          {(report) => <Entry row={report} onPress={() => model.choose(report)} />}
+        </List>
+        <ReportForm model={model} />
+      </Page>
+    ),
+    onHide: () => setServer({ report: undefined }),
+  }
+
+  function openGroup({ cReportServerGroupId, name }: Row): void {
+    setServer({ group: Number(cReportServerGroupId) })
+    main().switchCards(reports, String(name))
+    main().showBackButton('Kelbrants', () => main().switchCards(groups, 'eNorva Reports'))
+  }
+
+  const groups: ServerReportsScreen = {
+    id: 'Kelbrants',
+    view: () => (
+      <Page>
+        <List each={server.groups} empty={Lang.trans('no_rec_fnd')}>
+          {(group) => <Entry row={group} onPress={() => openGroup(group)} />}
+        </List>
+      </Page>
+    ),
+    async showServerReports(leadBack) {
+      if (!(await checkLoginCredentials())) return
+      main().switchCards(groups, 'Cloud Reports')
+      leadBack()
+      await model.load()
+    },
+  }
+  return groups
+}

@@ -1,0 +1,84 @@
+import { expect, it } from 'vitest'
+import { localDay } from '../../framework/values'
+import { reportPage } from './office'
+import { fieldsFor, viewerKeys } from './reportForm'
+
+const parameter = {
+  name: 'p',
+  description: 'Which',
+  visible: 'True',
+  multivalue: false,
+  querybased: false,
+  allowblank: true,
+  values: '',
+  state: 'HasValidValue',
+}
+const valid = [
+  { param: 'p', name: 'Monday', value: 1 },
+  { param: 'other', name: 'Tuesday', value: 2 },
+]
+const people = [{ value: '7', label: 'Anna' }]
+const waiting = { state: 'MissingValidValue', dependencies: 'routeId' }
+
+it.each([
+  [
+    'whole numbers with valid values are a list',
+    { datatype: 'Integer', multivalue: true },
+    { kind: 'list', isMulti: true, choices: [{ value: '1', label: 'Monday' }] },
+  ],
+  ['whole numbers without are typed', { name: 'free', datatype: 'Integer' }, { kind: 'number', isWaiting: false }],
+  [
+    'what follows another one waits for it',
+    { name: 'free', datatype: 'String', querybased: 'true', ...waiting },
+    { kind: 'number', isWaiting: true },
+  ],
+  [
+    'plain texts are typed',
+    { datatype: 'String', allowblank: 'False', dependents: 'a,b' },
+    { kind: 'text', isRequired: true, isFollowed: true },
+  ],
+  [
+    'days are read however they are written',
+    { datatype: 'DateTime', values: '3/9/2026 12:00:00 AM' },
+    { kind: 'date', value: '2026-03-09' },
+  ],
+  ['without one it is today', { datatype: 'DateTime' }, { kind: 'date', value: localDay() }],
+])('%s', (_, described, expected) => {
+  expect(fieldsFor([{ ...parameter, ...described }], valid, people)).toMatchObject([expected])
+})
+
+it("people are the user's own, where the office has any", () => {
+  const asked = { ...parameter, name: 'employeeIds', datatype: 'Integer' }
+  const ofOffice = [{ param: 'employeeIds', name: 'Berta', value: 9 }]
+  const choices = (...given: [typeof ofOffice, typeof people]) => fieldsFor([asked], ...given)[0].choices
+  expect([choices(ofOffice, people), choices(ofOffice, []), choices([], people)]).toEqual([
+    people,
+    [{ value: '9', label: 'Berta' }],
+    [],
+  ])
+})
+
+it('the viewer gets what has a field, and no value can pass for two', () => {
+  const fields = fieldsFor(
+    [
+      { ...parameter, datatype: 'String', values: 'A & B #1' },
+      { ...parameter, name: 'hidden', datatype: 'String', visible: false },
+      { ...parameter, name: 'odd', datatype: 'Float' },
+      { ...parameter, name: 'least', datatype: 'Integer', values: '12,5' },
+    ],
+    [],
+    [],
+  )
+  expect(viewerKeys('/Sales', fields)).toEqual([
+    ['path', '/Sales'],
+    ['params', 'p|least'],
+    ['values', 'A & B #1|12.5'],
+  ])
+  expect(() => viewerKeys('/Sales', [{ ...fields[0], value: 'a|b' }])).toThrow('err_bar')
+})
+
+it.each([
+  ['https://a.example/zorwsi/', 'https://a.example/Kelbrants/V'],
+  ['https://a.example/zorws/', 'https://a.example/Kelbrants/V'],
+  ['https://a.example/other/', 'https://a.example/other/V'],
+])('beside %s stands %s', (base, page) => expect(reportPage('V', base)).toBe(page))
