@@ -53,6 +53,11 @@ async function scanShelf(): Promise<void> {
   await device.goBack()
   await press('Yes')
   await isMarked('Ackermann Gruyère', '4')
+
+  await page.locator('#btnScanLaminate').click()
+  for (let tap = 0; tap < 2; tap++) await page.getByRole('button', { name: 'Quantity +1: Ackermann Emmental' }).click()
+  await press('Product Scan')
+  await isMarked('Ackermann Emmental', '2')
   await device.goBack()
   await visitor.row('Product Scan').locator('.mark.complete').waitFor()
 }

@@ -101,6 +101,12 @@ export function formatStock(value: number | null | undefined, packSize: number, 
   return `${stock < 0 ? '-' : ''}${cases || ''}[${units}U]`
 }
 
+/** The cases and units in a stock text such as "2[6U]", in cases. */
+export function stockInCases(text: unknown, packSize: number): number {
+  const [, cases, units] = /^(-?\d*)(?:\[(\d+))?/.exec(String(text ?? '')) ?? []
+  return (Number(cases) || 0) + (Number(units) || 0) / (packSize || 1)
+}
+
 export const CURRENCY_SIGN = '$'
 
 /** By their least and most decimals: making one takes far longer than writing with it. */

@@ -1,7 +1,7 @@
 import { createEffect, createMemo, createSignal, For, on, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { iZOR } from '../../database/iZOR'
-import { device, isMerchandising } from '../../framework/environment'
+import { device, isBOJ, isMerchandising, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { Badge, Button, Icon, runAction } from '../../ui'
@@ -69,8 +69,8 @@ function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.E
           <button
             type="button"
             class={`count ${badge().tone}`}
-            aria-label={`${Lang.trans('Quantity')} +1: ${String(tile.name)}`}
-            onClick={() => runAction(() => model.count(tile))}
+            aria-label={`${model.showsStatus() ? Lang.trans('Status') : `${Lang.trans('Quantity')} +1`}: ${String(tile.name)}`}
+            onClick={() => runAction(() => model.pressBadge(tile))}
           >
             {badge().text}
           </button>
@@ -118,6 +118,13 @@ function SheetView({ model }: { model: Laminates }): JSX.Element {
 const Tools = (): JSX.Element => (
   <>
     <FileButtons />
+    <Show when={iZOR.showIRICalc() && !device.isPhone}>
+      <Button
+        icon="currency"
+        label={Lang.trans('mainIRIC')}
+        onPress={async () => (await load('IRICalculator')).show()}
+      />
+    </Show>
     <Show when={iZOR.ShowPresentations() && isMerchandising() && !device.isPhone}>
       <Button
         icon="presentations"
@@ -128,6 +135,8 @@ const Tools = (): JSX.Element => (
   </>
 )
 
+const backTexts = { look: 'Products', order: 'Order', scan: 'Product_Scan' } as const
+
 function LaminatesView({ model }: { model: Laminates }): JSX.Element {
   const { screen } = model
   const isFiltered = (): boolean => screen.filter !== laminateFilter.off
@@ -137,7 +146,7 @@ function LaminatesView({ model }: { model: Laminates }): JSX.Element {
       open={screen.isOpen}
       title={Lang.trans('Catalog')}
       buttons={<Tools />}
-      backText={Lang.trans(screen.isOrder ? 'Order' : 'Products')}
+      backText={Lang.trans(backTexts[screen.use])}
       onClose={model.close}
     >
       <nav class="sheetBar">
@@ -147,6 +156,11 @@ function LaminatesView({ model }: { model: Laminates }): JSX.Element {
           <Icon name="choose" size={18} />
         </Button>
         <Button icon="forward" label={Lang.trans('Next')} onPress={() => model.turn(1)} />
+        <Show when={screen.use === 'scan' && (isQEL || isBOJ)}>
+          <Button id="btnLaminateStatus" look={screen.showsStatus ? 'confirm' : 'plain'} onPress={model.turnStatus}>
+            SCAN
+          </Button>
+        </Show>
         <Button
           id="btnLaminateFilter"
           icon="filter"

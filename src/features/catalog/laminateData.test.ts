@@ -3,7 +3,7 @@ import { handleRequest } from '../../framework/commands'
 import { setEdition } from '../../framework/environment'
 import { forgetSettings, openCompany, rows, set } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
-import { laminateFilter } from './laminateData'
+import { laminateFilter, type ScannedProduct } from './laminateData'
 
 beforeEach(async () => {
   await openCompany()
@@ -66,7 +66,25 @@ const sheet = (filter: number = laminateFilter.off) =>
   handleRequest('getItemLaminate', { cItemLaminateId: 1, cAccountId: 2000, filter })
 
 it("offers the sheets that have something to sell, in the company's order", async () => {
-  expect((await handleRequest('getItemLaminateByActivities')).map(({ name }) => name)).toEqual(['First', 'Second'])
+  expect((await handleRequest('getItemLaminateByActivities', {})).map(({ name }) => name)).toEqual(['First', 'Second'])
+})
+
+it('a scan has sheets of its own, with what it looks for', async () => {
+  setEdition(2)
+  const scan = { cActivityId: 5, cItemId: 1 }
+  await addRows('cItemLaminateActivityXref', [
+    { cItemLaminateActivityXref: 1, cItemLaminateId: 1, cActivityId: 5, active: 1 },
+    { cItemLaminateActivityXref: 2, cItemLaminateId: 2, cActivityId: 5, active: 1 },
+  ])
+  const offered = (scanned: ScannedProduct[]) => handleRequest('getItemLaminateByActivities', { scanned })
+  expect((await offered([scan, { cActivityId: 6, cItemId: 2 }])).map(({ name }) => name)).toEqual(['Second'])
+  const { tiles } = await handleRequest('getItemLaminate', {
+    cItemLaminateId: 1,
+    cAccountId: 2000,
+    filter: laminateFilter.off,
+    scanned: [scan],
+  })
+  expect(tiles.map(({ cItemId, inStock }) => [cItemId, inStock]), 'the product, not its single piece').toEqual([[1, 5]])
 })
 
 it("shows each product in its place, at the customer's price", async () => {

@@ -9,14 +9,29 @@ import { priceOf, priceSources } from '../products/priceSources'
 import { readRequest } from '../products/productRequest'
 import { searchBy } from '../products/searchCodes'
 
-/** What a sheet of products can be narrowed to. */
-export const laminateFilter = { off: 0, inStock: 1, onSale: 4, isNew: 5 } as const
+/** What a sheet of products can be narrowed to. Those that ask how products stand in a store are for scans. */
+export const laminateFilter = {
+  off: 0, inStock: 1, ranking: 2, outOfStock: 3, onSale: 4, isNew: 5, outOfStockInHouse: 6, newPoints: 7,
+} as const
+
+/** A product that a visit's scan looks for. */
+export interface ScannedProduct {
+  cActivityId: number
+  cItemId: number
+}
+
+/** Scans have sheets of their own, which show only what is looked for. */
+const isScanned = (products: readonly ScannedProduct[]): Sql => sql`EXISTS (
+  SELECT 1 FROM cItemLaminateActivityXref scan WHERE scan.cItemLaminateId = tile.cItemLaminateId AND scan.active = 1
+    AND (scan.cActivityId, tile.cItemId) IN (SELECT value ->> 0, value ->> 1
+      FROM json_each(${JSON.stringify(products.map(({ cActivityId, cItemId }) => [cActivityId, cItemId]))})))`
 
 /** A sheet without a product that is still sold isn't offered. */
-export async function getItemLaminatesByActivitiesBCF(): Promise<QueryResult> {
+export async function getItemLaminatesByActivitiesBCF({ scanned }: Pick<LaminateParams, 'scanned'>): Promise<QueryResult> {
   return database.getData(sql`SELECT cItemLaminateId AS Id, name FROM cItemLaminate sheet
     WHERE active = 1 AND EXISTS (SELECT 1 FROM cItemLaminateXref tile JOIN cItem item ON item.cItemId = tile.cItemId
-      WHERE tile.cItemLaminateId = sheet.cItemLaminateId AND tile.active = 1 AND item.active = 1)
+      WHERE tile.cItemLaminateId = sheet.cItemLaminateId AND tile.active = 1 AND item.active = 1
+        AND ${scanned ? isScanned(scanned) : raw('true')})
     ORDER BY sortId, cItemLaminateId`)
 }
 
@@ -31,6 +46,8 @@ export interface LaminateParams {
   cAccountId: number
   /** One of `laminateFilter`. */
   filter: number
+  /** For a scan: what it looks for. */
+  scanned?: readonly ScannedProduct[]
 }
 
 /** Vendors write less for what they don't sell. */
@@ -43,8 +60,11 @@ const vendorPrice = (
 const ofPiece = (column: string): Sql =>
   raw(isMerchandising() ? `coalesce(piece.${column}, i.${column})` : `i.${column}`)
 
+const hasStock = (): Sql => sql`coalesce(piece.inStock, i.inStock) > 0`
+
 const filters: Record<number, () => Sql> = {
-  [laminateFilter.inStock]: () => sql`coalesce(piece.inStock, i.inStock) > 0`,
+  [laminateFilter.inStock]: hasStock,
+  [laminateFilter.outOfStockInHouse]: hasStock,
   [laminateFilter.onSale]: () => sql`i.inSpecial = 1`,
   [laminateFilter.isNew]: () => sql`i.isNew = 1`,
 }
@@ -58,8 +78,9 @@ export async function getItemLaminateBCF({
   cItemLaminateId,
   cAccountId,
   filter,
+  scanned,
 }: LaminateParams): Promise<QueryResult> {
-  const request = readRequest({ filterBy: searchBy.all, filterValue: '', cAccountId })
+  const request = readRequest({ filterBy: searchBy.all, filterValue: '', cAccountId: scanned ? 0 : cAccountId })
   const price = isMerchandising()
     ? sql`coalesce(${vendorPrice('i.cItemId')}, ${vendorPrice('piece.cItemId')}, piece.listPrice, i.listPrice)`
     : priceOf(request)
@@ -70,10 +91,13 @@ export async function getItemLaminateBCF({
     sql`tile.cItemLaminateId = ${cItemLaminateId} AND tile.active = 1 AND i.active = 1`,
     ...(filter in filters ? [filters[filter]()] : []),
     ...onlyItems,
+    ...(scanned ? [isScanned(scanned)] : []),
   ]
+  // Scans look for the product itself, whatever it is ordered as.
+  const ordered = (column: string): Sql => (scanned ? raw(`i.${column}`) : ofPiece(column))
   return database.getData(sql`
-    SELECT DISTINCT layout.name AS layout, tile.row, tile.pos, ${ofPiece('cItemId')} AS cItemId, i.name,
-      ${ofPiece('upcCode')} AS upcCode,
+    SELECT DISTINCT layout.name AS layout, tile.row, tile.pos, ${ordered('cItemId')} AS cItemId, i.name,
+      ${ordered('upcCode')} AS upcCode,
       ${bGetSetting('ShowChainCodeInScan') ? sql`coalesce(${chainCode(cAccountId)}, i.code)` : raw('i.code')} AS code,
       ${ofPiece('packSize')} AS packSize, ${price} AS price, ${ofPiece('inStock')} AS inStock,
       coalesce(piece.msrp, i.msrp) AS msrp,

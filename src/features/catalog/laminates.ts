@@ -1,6 +1,5 @@
 import { createStore } from 'solid-js/store'
 import { handleRequest } from '../../framework/commands'
-import { isZOR } from '../../framework/environment'
 import { createTurns } from '../../framework/turns'
 import { fill } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
@@ -8,24 +7,13 @@ import { Lang } from '../../lang/lang'
 import { createRequests, listgeneralOptions, popUpOptionsShow, tell } from '../../ui'
 import { customers } from '../customers/state'
 import { products } from '../products/state'
+import type { ProductBadge } from '../products/quantities'
 import { laminateFilter, type Laminate, type Sheet, type Tile } from './laminateData'
+import { arrangeTiles, sheetFilters } from './laminateFilters'
 import type { ItemLaminates } from './screens'
 import { usualParameters, type TileParameters } from './tileTexts'
 
 type Opening = Parameters<ItemLaminates['ActivityScanInit']>[0]
-
-interface FilterOption {
-  Id: number
-  name: string
-  look?: 'confirm'
-}
-
-const filterOptions = (): FilterOption[] => [
-  ...(isZOR ? [{ Id: laminateFilter.isNew, name: Lang.trans('New') }] : []),
-  { Id: laminateFilter.inStock, name: isZOR ? 'In-Stock' : 'On Inventory' },
-  ...(isZOR ? [{ Id: laminateFilter.onSale, name: Lang.trans('OnSale') }] : []),
-  { Id: laminateFilter.off, name: Lang.trans('FilterOff'), look: 'confirm' },
-]
 
 /** Whose prices are shown: the document's customer, or the one in hand. */
 function accountInHand(): number {
@@ -33,7 +21,7 @@ function accountInHand(): number {
   return products.documentInHand()?.cAccountId || (selected && !Array.isArray(selected) ? selected.cAccountId : 0)
 }
 
-/** The company's sheets of products, to order from or to look at. */
+/** The company's sheets of products, to order from, to scan a shelf with or to look at. */
 export function createLaminates() {
   const [screen, setScreen] = createStore({
     isOpen: false,
@@ -45,7 +33,9 @@ export function createLaminates() {
     shows: {} as TileParameters,
     /** Each sheet begins at its top. */
     loads: 0,
-    isOrder: false,
+    use: 'look' as 'look' | 'order' | 'scan',
+    /** In a scan: tiles show what was said of their products instead of how many there are. */
+    showsStatus: false,
   })
   let opened: Opening = {}
   const { ask } = createRequests()
@@ -62,9 +52,11 @@ export function createLaminates() {
         cItemLaminateId: shown.Id,
         cAccountId: accountInHand(),
         filter: screen.filter,
+        scanned: opened.scan?.products,
       }),
     )
-    setScreen({ sheet, shows: { ...screen.shows, ...sheet.parameters }, loads: screen.loads + 1 })
+    const tiles = arrangeTiles(sheet.tiles, screen.filter, opened.scan)
+    setScreen({ sheet: { ...sheet, tiles }, shows: { ...screen.shows, ...sheet.parameters }, loads: screen.loads + 1 })
   }
 
   async function ActivityScanInit(opening: Opening): Promise<void> {
@@ -72,13 +64,22 @@ export function createLaminates() {
     setScreen({
       isOpen: true,
       filter: laminateFilter.off,
-      isOrder: !!opening.quantities,
+      use: opening.scan ? 'scan' : opening.quantities ? 'order' : 'look',
       sheets: [],
       sheet: { layout: '', tiles: [], parameters: {} },
       shows: usualParameters(),
     })
-    setScreen({ sheets: await ask(() => handleRequest('getItemLaminateByActivities')) })
+    await showSheets()
+  }
+
+  async function showSheets(): Promise<void> {
+    setScreen({ sheets: await ask(() => handleRequest('getItemLaminateByActivities', { scanned: opened.scan?.products })) })
     await showSheet(0)
+  }
+
+  async function turnStatus(): Promise<void> {
+    setScreen({ showsStatus: !screen.showsStatus })
+    await showSheets()
   }
 
   /** Past the last one comes the first, and the other way round. */
@@ -99,7 +100,7 @@ export function createLaminates() {
   }
 
   async function pickFilter(): Promise<void> {
-    const chosen = await popUpOptionsShow(filterOptions(), screen.filter)
+    const chosen = await popUpOptionsShow(sheetFilters(!!opened.scan), screen.filter)
     if (!chosen) return
     setScreen({ filter: chosen.Id })
     await showSheet(screen.index)
@@ -116,6 +117,14 @@ export function createLaminates() {
         await tell(Lang.trans('Warning'), fill(Lang.trans('ord_msg_16'), String(most)))
       else await quantities.set(tile, wanted)
     })
+
+  const showsStatus = (): boolean => screen.use === 'scan' && screen.showsStatus
+
+  function badge(tile: Tile): ProductBadge | undefined {
+    if (screen.use === 'look') return undefined
+    const { scan, quantities } = opened
+    return showsStatus() ? scan?.status(tile) : (scan ?? quantities)?.badge(tile)
+  }
 
   async function showPicture(index: number): Promise<void> {
     ;(await load('ProductCatalog')).initCatalog({
@@ -137,11 +146,14 @@ export function createLaminates() {
     turn,
     pickSheet,
     pickFilter,
-    count,
+    turnStatus,
+    showsStatus,
+    pressBadge: (tile: Tile): Promise<void> | undefined =>
+      showsStatus() ? opened.scan?.pickStatus(tile) : count(tile),
     showPicture,
     close,
-    badge: (tile: Tile) => (screen.isOrder ? opened.quantities?.badge(tile) : undefined),
-    filterName: (): string => filterOptions().find(({ Id }) => Id === screen.filter)?.name ?? '',
+    badge,
+    filterName: (): string => sheetFilters(screen.use === 'scan').find(({ Id }) => Id === screen.filter)?.name ?? '',
   }
 }
 

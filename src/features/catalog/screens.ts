@@ -1,6 +1,7 @@
 import type { Product } from '../../database/models'
 import { buildOnFirstUse } from '../../framework/zorRovo'
-import type { Quantities } from '../products/quantities'
+import type { ProductBadge, Quantities } from '../products/quantities'
+import type { ScannedProduct } from './laminateData'
 
 export interface Pictures {
   products: readonly Product[]
@@ -17,9 +18,33 @@ export interface ProductCatalog {
   initCatalog(pictures: Pictures): void
 }
 
+/** How a product of a scan stands in the store. */
+export interface ProductStanding {
+  /** It isn't there, or nobody has looked yet. */
+  isOpen: boolean
+  isInStock: boolean
+  tone: ProductBadge['tone']
+}
+
+/** The scan that a sheet of products belongs to. */
+export interface SheetScan {
+  products: readonly ScannedProduct[]
+  standing(product: Product): ProductStanding
+  badge(product: Product): ProductBadge
+  /** What was said of the product, and how the user says something else. */
+  status(product: Product): ProductBadge
+  pickStatus(product: Product): Promise<void>
+}
+
+interface Sheets {
+  quantities?: Quantities
+  scan?: SheetScan
+  closed?: () => unknown
+}
+
 export interface ItemLaminates {
   /** Shows the company's sheets of products over the screen on show. `closed` runs when the user goes back. */
-  ActivityScanInit(opening: { quantities?: Quantities; closed?: () => unknown }): Promise<void>
+  ActivityScanInit(opening: Sheets): Promise<void>
 }
 
 export interface Presentations {

@@ -10,26 +10,28 @@ interface FileButtonsProps {
   save?: () => Promise<unknown>
   /** As the buttons beside them look. */
   look?: 'action'
+  /** Where there is no room for both. */
+  hidesLast?: boolean
 }
 
 /** The company's documents, and the one that was read last, for screens on which they are looked up. */
-export function FileButtons({ save, look }: FileButtonsProps): JSX.Element {
+export function FileButtons(props: FileButtonsProps): JSX.Element {
   async function browse(by: HTMLElement): Promise<void> {
-    await save?.()
+    await props.save?.()
     await (await load('FileManager')).isVideo({ by })
   }
   return (
     <>
       <Show when={syncFiles()}>
         <Button
-          look={look}
           icon="filemgr"
+          look={props.look}
           label={Lang.trans('Documents')}
           onPress={({ currentTarget }) => browse(currentTarget)}
         />
       </Show>
-      <Show when={hasShownFile()}>
-        <Button look={look} icon="folder" label={Lang.trans('Last_File')} onPress={showPDFViewer} />
+      <Show when={!props.hidesLast && hasShownFile()}>
+        <Button icon="folder" look={props.look} label={Lang.trans('Last_File')} onPress={showPDFViewer} />
       </Show>
     </>
   )

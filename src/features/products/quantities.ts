@@ -1,4 +1,11 @@
+import { stockInCases } from '../../database/formats'
 import type { Product } from '../../database/models'
+
+/** How a product stands out among others. */
+export interface ProductBadge {
+  text: string
+  tone: 'green' | 'red' | 'orange' | 'purple'
+}
 
 /**
  * What pictures and sheets of products need of the document, or the record, that they fill. Products are known by their
@@ -11,6 +18,9 @@ export interface Quantities {
   set(product: Product, quantity: number): Promise<boolean>
   /** The most that may be taken of a product; nothing where its stock doesn't matter. */
   limit(product: Product): number | undefined
-  /** How a product stands out among others. */
-  badge(product: Product): { text: string; tone: 'green' | 'red' }
+  badge(product: Product): ProductBadge
 }
+
+/** What there is of a product where nobody may take more. */
+export const wholeCases = ({ inStock, packSize }: Product): number =>
+  Math.max(Math.trunc(stockInCases(inStock, Number(packSize))), 0)

@@ -3,6 +3,7 @@ import { iZOR } from '../../../database/iZOR'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { guardWork } from '../../../shell/unsavedWork'
+import { FileButtons } from '../../files/FileButtons'
 import { Button, ColumnList, Page, Pager } from '../../../ui'
 import { activityType } from '../activityTypes'
 import type { ScanScreen } from '../screens'
@@ -12,8 +13,10 @@ import './scan.css'
 import { scanColumns } from './scanColumns'
 import { createScanDocuments } from './scanDocuments'
 import { noFilter } from './scanFilters'
+import { recordsEntry } from './scanMode'
 import { showScanMenu } from './scanMenu'
 import { createScan, type ScanModel } from './scanModel'
+import { openScanSheets } from './scanSheets'
 import { ScanFilters } from './ScanFilters'
 import { CountSummary } from './CountSummary'
 
@@ -25,7 +28,15 @@ const Tools = ({ model, documents }: { model: ScanModel; documents: Documents })
   <div class="scanTools">
     <EntrySwitch onChange={model.showSide} />
     <ScanFilters model={model} />
+    <FileButtons save={model.saveChanges} look="action" hidesLast={!isProductScan() || recordsEntry(scanType())} />
     <Show when={isProductScan()}>
+      <Button
+        id="btnScanLaminate"
+        look="action"
+        icon="presentations"
+        label={Lang.trans('Catalog')}
+        onPress={() => openScanSheets(model)}
+      />
       <CountSummary model={model} />
     </Show>
     <Show when={isProductScan() && iZOR.showActivityEOrder()}>

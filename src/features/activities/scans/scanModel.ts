@@ -133,6 +133,9 @@ export function createScan() {
     keyPad.hide()
     return save(saveScan)
   }
+  const saveChanges = async (): Promise<void> => {
+    if (isUnsaved()) await saveOpened()
+  }
   const saving = (work: () => Promise<unknown>): Promise<unknown> =>
     save(work, undefined, { message: Lang.trans('Deleting') })
   const leaveSaved = leaving({
@@ -162,6 +165,7 @@ export function createScan() {
     leave,
     saving,
     saveOpened,
+    saveChanges,
     activate,
     deactivate: () => scanner?.hide(),
     ...entry,

@@ -89,6 +89,23 @@ it.each([
   expect(after({ ...before, ...status(11, 'NA') }, 'quantity', quantity, rack)).toBe(expected),
 )
 
+describe('a tap on a sheet of products', () => {
+  const tap = (before: Partial<ScanLine>, quantity: number, mode = counting) =>
+    changeOf(line(before), 'tile', quantity, mode)
+
+  it('counts; with nothing left the product is still to be looked for', () => {
+    expect(tap(IS, 1)).toEqual({ ...status(5, 'RS'), miscValue: 1, miscValueDisplay: '1' })
+    expect(tap({ ...status(5, 'RS'), miscValue: 1 }, 0)).toEqual({ ...PENDING, miscValue: 0, miscValueDisplay: '0' })
+  })
+  it('counts for grocery stores where their documents do', () =>
+    expect([OS, IS].map((before) => tap(before, 2, { ...counting, company: 'grocery' }))).toEqual([
+      { ...status(9, 'SOO'), miscValue2: '2' },
+      { miscValue2: '2' },
+    ]))
+  it('turns a tag', () =>
+    expect([0, 1, 2].map((value) => tap({}, value, { ...counting, hasTags: true }).miscValue)).toEqual([0, 1, 0]))
+})
+
 it('on entry only the entry status is recorded, and it is what is left until somebody says more', () => {
   const found = changeOf(line(), 'barcode', { Id: 2, code: 'IS' }, { ...counting, isEntry: true })
   expect(found).toEqual({ resultValue2: 2, resultValue2Display: 'IS' })

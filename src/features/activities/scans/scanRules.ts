@@ -37,6 +37,8 @@ export interface ScanEntries {
   tag: 0 | 1
   quantity: number
   entryQuantity: number
+  /** As it stands on a sheet of products or beside a picture. */
+  tile: number
   /** Whatever nobody has recorded gets these. */
   rest: { status: Status; misc: number }
   /** The user goes on from what was found to what is left; or is done with both, whatever was said of the entry. */
@@ -64,7 +66,7 @@ const counted = (quantity: number): Change => ({ miscValue: quantity, miscValueD
 const isAbsent = (Id: number, code: string): boolean => ['', 'NA', 'OS'].includes(code) || Id === statusId.void
 
 /** The product was on the shelf at one of the last visits, or is now. */
-function wasThere(line: ScanLine): boolean {
+export function wasThere(line: ScanLine): boolean {
   const { resultValue, resultValueDisplay } = line
   const isMissing = isAbsent(resultValue, resultValueDisplay) || resultValue === statusId.eOrder
   const earlier = ([1, 2, 3] as const).some((n) => !isAbsent(line[`resultValueH${n}`], line[`resultValueDisplayH${n}`]))
@@ -127,6 +129,12 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     isEntry && type === activityType.rackScan ? { miscValue2: String(tag) } : tagged(tag),
   quantity: (line, quantity, mode) => withRestock(line, counted(quantity), mode),
   entryQuantity: (_, quantity) => ({ miscValue2: String(quantity) }),
+  tile: (line, quantity, mode) => {
+    if (mode.company === 'grocery') return withRestock(line, { miscValue2: String(quantity) }, mode)
+    // A tag turns with every tap.
+    if (mode.hasTags) return tagged(quantity % 2)
+    return quantity > 0 ? withRestock(line, counted(quantity), mode) : { ...counted(0), ...exitStatus(pending) }
+  },
   rest: (line, { status, misc }, { isEntry, hasTags }) => ({
     ...(!isEntry && isPending(line.resultValue) && exitStatus(status)),
     ...(isPending(line.resultValue2) && entryStatus(status)),

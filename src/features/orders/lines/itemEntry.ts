@@ -1,3 +1,4 @@
+import { stockInCases } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
 import { bGetSetting } from '../../../database/settings'
@@ -60,12 +61,6 @@ const amountOf = (amount: unknown): number => roundPrice(Number(getNumber(amount
 /** A locked price is forced on everybody. */
 const askedPrice = (product: Product, { price }: Entry): number =>
   amountOf((product.priceLock === 1 ? undefined : price) ?? product.price)
-
-/** The cases and units in a stock text such as "2[6U]", in cases. */
-export function stockInCases(text: unknown, packSize: number): number {
-  const [, cases, units] = /^(-?\d*)(?:\[(\d+))?/.exec(String(text ?? '')) ?? []
-  return (Number(cases) || 0) + (Number(units) || 0) / (packSize || 1)
-}
 
 /** Whether the stock of a product falls short. A units line must leave something, since broken cases are counted by eye. */
 export function isShort(inStock: unknown, packSize: number, quantity: number, isUnits: boolean): boolean {

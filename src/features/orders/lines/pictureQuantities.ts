@@ -3,10 +3,10 @@ import type { Product } from '../../../database/models'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
-import type { Quantities } from '../../products/quantities'
+import { wholeCases, type Quantities } from '../../products/quantities'
 import { order } from '../document/document'
 import { inTurn } from '../document/turns'
-import { isOfSameInvoice, signedQuantity, stockInCases, type Entry, type EntryMode } from './itemEntry'
+import { isOfSameInvoice, signedQuantity, type Entry, type EntryMode } from './itemEntry'
 import { removeWithFreeGoods, setQuantity } from './lineChanges'
 import { isInFreeWarehouse } from './lineEditing'
 import { lines } from './lines'
@@ -57,10 +57,10 @@ export function createPictureQuantities({ mode, find, addItem }: Entering): Quan
         const line = lineOf(product)
         return line ? change(line, quantity) : add(product, quantity)
       }),
-    limit: ({ inStock, packSize }) => {
+    limit: (product) => {
       const isLimited =
         iZOR.forceStockCheck() && mode() !== 'credit' && typeIs(documentType.order, documentType.invoice)
-      return isLimited ? Math.max(Math.trunc(stockInCases(inStock, Number(packSize))), 0) : undefined
+      return isLimited ? wholeCases(product) : undefined
     },
     badge: (product) => ({ text: String(of(product)), tone: of(product) > 0 ? 'green' : 'red' }),
   }
