@@ -7,8 +7,8 @@ const titleOf = (request: string) => (request === EVERY_REQUEST ? 'Every request
 
 const option = (value: string, text: string) => `<option value="${escape(value)}">${escape(text)}</option>`
 
-/** The office's page for people: what it received, which failures are switched on, and a form that switches them. */
-export function officePage(faults: Faults, requestKinds: string[], received: string) {
+/** The office's page for people: what it received, a desk from which to talk to users, and the failures to try. */
+export function officePage(faults: Faults, requestKinds: string[], { desk, received }: { desk: string; received: string }) {
   const on = [...faults].map(
     ([request, fault]) => `
       <li>
@@ -52,6 +52,8 @@ export function officePage(faults: Faults, requestKinds: string[], received: str
       <input name="record" placeholder="Number on the device (none: all)" aria-label="The number of the record on the device" size="30">
       <button>Switch on</button>
     </form>
+    <h2>Users</h2>
+    ${desk}
     <h2>Received</h2>
     ${received}
   </body>

@@ -1,5 +1,6 @@
 import { downloads } from './downloads'
 import { BadRequest, type Keys } from './protocol'
+import { isScreen } from './screens'
 import { uploadKinds } from './uploads/kinds'
 
 /** A request's parts as they arrived. */
@@ -77,6 +78,7 @@ export function checkForm(kind: string, arrived: Arrived, keys: Keys): void {
     need(arrived.method === 'GET', 'A list is read with GET')
     return needKeys(arrived.address, listKeys)
   }
+  if (isScreen(keys)) return needKeys(arrived.address, ['username', 'udId', 'token', ...(arrived.bytes ? ['orientation'] : [])])
   need(arrived.method === 'POST', 'Requests are posted')
   if (!withoutLogin.includes(kind)) needKeys(keys, loginKeys)
   if (kind === MAIL) return checkMail(arrived)

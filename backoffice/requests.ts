@@ -11,6 +11,7 @@ import { changedRows } from './officeDatabase'
 import { itemsToReceive, pendingOrders } from './purchaseOrders'
 import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
 import { reportCatalogue } from './reports/reportServer'
+import { isScreen, keepScreen } from './screens'
 import { resultSets } from './resultSets'
 import { settingsOf } from './settings'
 import { channelSettings } from './channel'
@@ -226,7 +227,7 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(kind, sets)])),
   fufillOrder: fulfill,
   sendEmail,
-  uploadFile: uploadPhoto(false),
+  uploadFile: (office, keys, body) => (isScreen(keys) ? keepScreen(keys, body) : uploadPhoto(false)(office, keys, body)),
   uploadTaskFile: uploadPhoto(true),
   ...Object.fromEntries(Object.keys(uploadKinds).map((kind) => [kind, upload])),
 }

@@ -8,6 +8,7 @@ import { noticePage } from './colleagues'
 import type { CompanySize } from './company/sampleCompany'
 import { visitPhoto } from './calls'
 import { claim } from './dataFolder'
+import { deskSection } from './desk'
 import { recoveryFile } from './deviceDatabase'
 import { EVERY_REQUEST, fault, isFaultKind, type Fault, type Faults } from './faults'
 import { cloudFile, officeFile } from './files'
@@ -22,6 +23,7 @@ import { login, procedures, refusal, requests, SLOGAN, type Body, type Office } 
 import { reportPages, reportParameters, REPORTS, viewReport } from './reports/reportServer'
 import { storedPhoto } from './uploads/photos'
 import { FILE as RECEIVED_FILE, receivedPage } from './uploads/receivedPage'
+import { SCREEN, screenOf } from './screens'
 import type { User } from './users'
 import { warehousePage } from './warehouse'
 
@@ -211,9 +213,13 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       const file = storedPhoto(db, Number(account), name)
       if (!file) throw new BadRequest('No such file', 404)
       sendContent(response, file)
+    } else if (pathname.startsWith(SCREEN)) {
+      refuseOthers(request)
+      sendContent(response, screenOf(decode(pathname.slice(SCREEN.length))))
     } else if (pathname === '/office') {
       refuseOthers(request)
-      send(response, 200, officePage(faults, whatCanFail, `${warehousePage(db)}${noticePage()}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`), 'text/html')
+      const received = `${warehousePage(db)}${noticePage()}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`
+      send(response, 200, officePage(faults, whatCanFail, { desk: deskSection(db), received }), 'text/html')
     } else if (/^\/(publish|v2)\//.test(pathname) && !post) {
       const closed = new AbortController()
       response.once('close', () => closed.abort())

@@ -9,7 +9,7 @@ import { HomeMenuView } from './HomeMenuView'
 import { createMediaQuery } from './mediaQuery'
 import type { Navigation } from './navigation'
 import './shell.css'
-import { ChatButton, PendingButton, SideButtons } from './SideButtons'
+import { ChatButton, PendingButton, SideButtons, SupportButton } from './SideButtons'
 import { shell } from './state'
 
 const slogan = (): string => {
@@ -32,7 +32,7 @@ const HomeBar = (props: { home: HomeMenu; atHome: boolean }): JSX.Element => (
     <div><Button icon="info" label={Lang.trans('About')} onPress={showInfo} /></div>
     <h1>{appName}</h1>
     <div>
-      <Show when={props.atHome}><ChatButton home={props.home} /><PendingButton home={props.home} /></Show>
+      <Show when={props.atHome}><SupportButton /><ChatButton home={props.home} /><PendingButton home={props.home} /></Show>
       <Button icon="settings" label={Lang.trans('Settings')} onPress={props.home.showSettings} />
     </div>
   </header>

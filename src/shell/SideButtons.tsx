@@ -6,6 +6,7 @@ import { Button, runAction } from '../ui'
 import type { HomeMenu } from './homeMenu'
 import { createMediaQuery } from './mediaQuery'
 import { showChat } from './showChat'
+import { supportButton } from './supportButton'
 import { leaveWork } from './unsavedWork'
 
 /** Leads back to a visit or a picking that was left open. */
@@ -23,6 +24,14 @@ export const ChatButton = ({ home }: { home: HomeMenu }): JSX.Element => (
   </Show>
 )
 
+/** Whoever shares the screen with support sees so, wherever they are. */
+export const SupportButton = (): JSX.Element => (
+  <Show when={supportButton.isShown}>
+    <Button id="btnSupport" icon="cloud_bolt" look={supportButton.isLit ? 'confirm' : 'plain'} label={Lang.trans('mainSupport')}
+      onPress={async () => (await load('SendScreenConfig')).show()} />
+  </Show>
+)
+
 /** Unread messages, a running clock and unfinished work, wherever the user is. A phone shows the first two on its menu only. */
 export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
   const isUpright = createMediaQuery('(orientation: portrait)')
@@ -36,6 +45,7 @@ export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
       <Show when={!device.isPhone && isUpright() && home.badgeOf('TimeSheet') === 'In'}>
         <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')} onPress={({ currentTarget }) => openClock(currentTarget)} />
       </Show>
+      <SupportButton />
       <ChatButton home={home} />
       <PendingButton home={home} />
     </>

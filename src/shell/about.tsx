@@ -8,6 +8,7 @@ import { Lang } from '../lang/lang'
 import { Button, FormGroup, Sheet } from '../ui'
 import { NativeRequestList } from './devices/DeviceButtons'
 import { doRefresh } from './restart'
+import { hasChannel, showSendScreen } from './showChat'
 
 const [isOpen, setOpen] = createSignal(false)
 export const showInfo = (): void => void setOpen(true)
@@ -61,6 +62,9 @@ export function AboutView(): JSX.Element {
           <Row label={Lang.trans('Company')}>{iZOR.NewDB() ? '' : GetSetting('Company')}</Row>
           <Show when={isAppLocal()}><DeviceRows /></Show>
         </FormGroup>
+        <Show when={device.platform === 'ios' && hasChannel()}>
+          <Button icon="cloud_bolt" look="action" onPress={() => { setOpen(false); return showSendScreen() }}>Support Connection</Button>
+        </Show>
         <NativeRequestList />
         <Rights />
       </div>

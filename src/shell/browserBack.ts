@@ -7,7 +7,7 @@ function closePopUp(): boolean {
     keyPad.hide()
     return true
   }
-  const popUp = [...document.querySelectorAll('dialog:modal')].at(-1)
+  const popUp = [...document.querySelectorAll('dialog:modal')].at(-1) ?? document.querySelector(':popover-open')
   popUp?.dispatchEvent(new Event('cancel', { cancelable: true }))
   return !!popUp
 }

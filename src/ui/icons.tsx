@@ -11,6 +11,7 @@ import ChevronRight from 'lucide-solid/icons/chevron-right'
 import ChevronsUpDown from 'lucide-solid/icons/chevrons-up-down'
 import CircleCheck from 'lucide-solid/icons/circle-check'
 import ClipboardList from 'lucide-solid/icons/clipboard-list'
+import CloudLightning from 'lucide-solid/icons/cloud-lightning'
 import Clock from 'lucide-solid/icons/clock'
 import ContactRound from 'lucide-solid/icons/contact-round'
 import Database from 'lucide-solid/icons/database'
@@ -70,6 +71,7 @@ const icons = {
   camera: Camera,
   check: Check,
   choose: ChevronsUpDown,
+  cloud_bolt: CloudLightning,
   comments: MessageCircle,
   commitment: FilePen,
   compose: SquarePen,

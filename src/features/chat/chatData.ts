@@ -1,9 +1,13 @@
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
+import { settingStatements } from '../../database/settings'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type Sql } from '../../framework/sql'
+
+/** The setting that holds the time of the last message that this device has heard. */
+export const LAST_HEARD = 'lastChatMessage'
 
 /** A colleague with whom the user chats. */
 export interface ChatContact {
@@ -27,6 +31,7 @@ export interface ChatEntry {
 
 /** People type the names of users in many ways. */
 export const isSameUser = (one: string, other: string): boolean => one.trim().toLowerCase() === other.trim().toLowerCase()
+export const isOwn = (userName: string): boolean => isSameUser(userName, iZOR.getUserName())
 
 /** By the user name, since a synchronisation may change the id at any time. */
 const contactOf = (userName: string): Sql => sql`(SELECT cChatContactId FROM cChatContact
@@ -57,11 +62,14 @@ interface SavedMessage {
   from: string
   message: string
   chatDate: string
+  /** The channel's time of the message. */
+  heard: string
 }
 
-/** Whoever writes is a contact from then on. */
-async function saveChatLogBCF({ userName, from, message, chatDate }: SavedMessage): Promise<void> {
+/** Whoever writes is a contact from then on. Stored without its time, a message would be heard and stored again. */
+async function saveChatLogBCF({ userName, from, message, chatDate, heard }: SavedMessage): Promise<void> {
   const script = new DBScript()
+  for (const statement of settingStatements({ name: LAST_HEARD, value: heard })) script.addStatement(statement)
   script.addStatement(sql`UPDATE cChatContact SET active = 1, syncFlag = 1
     WHERE cChatContactId = ${contactOf(userName)} AND active = 0`)
   script.addStatement(sql`

@@ -1,32 +1,20 @@
 import { createStore } from 'solid-js/store'
 import { iZOR, stampOf } from '../../database/iZOR'
-import { GetSetting, SaveSetting } from '../../database/settings'
+import { GetSetting, rememberSetting, SaveSetting } from '../../database/settings'
 import { slots } from '../../database/state'
 import { openChannel } from '../../device/channel'
 import { playAudio } from '../../device/sounds'
 import { handleRequest } from '../../framework/commands'
 import { logError } from '../../framework/nativeMessages'
+import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { confirm, createRequests, listgeneralOptions, tell } from '../../ui'
-import { isSameUser, type ChatContact, type ChatEntry } from './chatData'
+import { ALL, type ChannelMessage } from './channelMessage'
+import { isOwn, isSameUser, LAST_HEARD, type ChatContact, type ChatEntry } from './chatData'
 import { askColleagues } from './colleagues'
 import { createReceipts } from './receipts'
-
-/** What devices and support agents of a company send each other. Other programs read it as well. */
-interface ChannelMessage {
-  type: string
-  /** A user name, or "all". */
-  to: string
-  from: string
-  data: unknown
-}
-
-const ALL = 'all'
-/** The time of the last message that this device has heard. */
-const LAST_HEARD = 'lastChatMessage'
-
-const isOwn = (userName: string): boolean => isSameUser(userName, iZOR.getUserName())
+import { createViewRequests } from './viewRequests'
 
 /** Anyone with the company's keys can publish anything. */
 function concernsUser(message: unknown): message is ChannelMessage {
@@ -53,28 +41,34 @@ export function createChat() {
   let [missed, lastSender] = [0, '']
 
   const channelName = (): string => `ZOR${GetSetting('cAccountId')}`
-  const join = () => ({ name: channelName(), ...openChannel({
+  const join = () => ({ name: channelName(), userName: iZOR.getUserName(), ...openChannel({
     publishKey: GetSetting('PNpubKey'), subscribeKey: GetSetting('PNsubKey'), origin: GetSetting('PNorigin'),
     name: channelName(), deviceId: iZOR.getdeviceInfo()[0], since: GetSetting(LAST_HEARD), hear,
-    opened: async (time) => { if (!GetSetting(LAST_HEARD)) await SaveSetting(LAST_HEARD, time) },
+    opened: async (time) => {
+      viewRequests.begin(time)
+      if (!GetSetting(LAST_HEARD)) await SaveSetting(LAST_HEARD, time)
+    },
   }) })
+  const publishData = (type: string, to: string, data: unknown): Promise<void> =>
+    channel.publish({ type, to, from: iZOR.getUserName(), data } satisfies ChannelMessage)
+  const viewRequests = createViewRequests(publishData)
   let channel = join()
 
-  /** The device may have changed to another company, where other people bear the same user names. */
-  function followCompany(): void {
-    if (channel.name === channelName()) return
+  /** The device may have changed to another user, or to another company, where other people bear the same names. */
+  function followUser(): void {
+    if (channel.name === channelName() && isOwn(channel.userName)) return
     channel.close()
+    // Nobody has asked this one.
+    ZORRovo.SendScreenConfig?.endSupportConnection()
     setChat({ chosen: '', messages: [], drafts: {} })
     channel = join()
   }
-
-  const publishData = (type: string, to: string, data: unknown): Promise<void> =>
-    channel.publish({ type, to, from: iZOR.getUserName(), data } satisfies ChannelMessage)
 
   async function hear(message: unknown, time: string): Promise<void> {
     if (channel.name !== channelName() || !concernsUser(message)) return
     if (message.type === 'chat') await takeIn(message, time)
     if (message.type === 'delivered') receipts.end(message.from)
+    viewRequests.hear(message, time)
     await SaveSetting(LAST_HEARD, time)
   }
 
@@ -82,11 +76,17 @@ export function createChat() {
     const { msg } = (data ?? {}) as { msg?: unknown }
     const partner = isOwn(from) ? to : from
     if (typeof msg !== 'string' || !msg || partner === ALL) return
-    await handleRequest('saveChatLog', { userName: partner, from, message: msg, chatDate: dateOf(time) })
+    await handleRequest('saveChatLog', { userName: partner, from, message: msg, chatDate: dateOf(time), heard: time })
+    rememberSetting(LAST_HEARD, time)
     // A receipt that gets lost costs a needless notice.
     publishData('delivered', from, 1).catch(logError)
+    // It is stored: whatever fails now, it mustn't come again.
+    await announce(partner, isOwn(from)).catch(logError)
+  }
+
+  async function announce(partner: string, isOwnMessage: boolean): Promise<void> {
     const isOnShow = chat.isShown && isSameUser(partner, chat.chosen)
-    if (!isOwn(from) && !isOnShow) await countUnread(partner)
+    if (!isOwnMessage && !isOnShow) await countUnread(partner)
     await loadContacts()
     if (isOnShow) await loadConversation()
   }
@@ -101,7 +101,7 @@ export function createChat() {
   }
 
   async function loadContacts(): Promise<void> {
-    followCompany()
+    followUser()
     setChat({ contacts: await handleRequest('getChatContacts', {}) })
     const strangers = chat.contacts.filter(({ chatContactUserId }) => !chatContactUserId)
     if (strangers.length && iZOR.LoggedIn()) void nameStrangers(strangers).catch(logError)
@@ -185,7 +185,7 @@ export function createChat() {
   }
 
   return {
-    chat, show, choose, send, addContact, removeContact, refreshContacts: loadContacts,
+    chat, show, choose, send, addContact, removeContact, refreshContacts: loadContacts, publishData,
     hide: (): void => setChat({ isShown: false }),
     write: (text: string): void => setChat('drafts', chat.chosen, text),
   }

@@ -64,7 +64,7 @@ function FloatingPanel(props: ParentProps<{ open: boolean; onClose: () => void }
   let panel!: HTMLElement
   createEffect(() => panel.togglePopover(props.open))
   return (
-    <section ref={panel} id="Chat" class="floating" popover="manual" role="dialog" aria-label={TITLE}>
+    <section ref={panel} id="Chat" class="floating" popover="manual" role="dialog" aria-label={TITLE} on:cancel={props.onClose}>
       <header><h2>{TITLE}</h2><Button onPress={props.onClose}>{Lang.trans('Done')}</Button></header>
       {props.children}
     </section>
@@ -87,5 +87,5 @@ export const ChatPanel = ({ model }: { model: ChatModel }): JSX.Element => (
 export function frmChat(): Chat {
   const model = createChat()
   render(() => <ChatPanel model={model} />, document.body.appendChild(document.createElement('div')))
-  return model
+  return { ...model, isFocused: () => !!document.activeElement?.matches('#Chat input') }
 }

@@ -1,13 +1,38 @@
 import { buildOnFirstUse } from '../../framework/zorRovo'
+import type { Publish } from './channelMessage'
 
 export interface Chat {
   /** Opens the panel over the screen on show, at the conversation with a user. */
   show(from?: string): Promise<void>
-  /** After a synchronisation. */
+  /** After a login and a synchronisation: others may write by now. */
   refreshContacts(): Promise<void>
+  /** Tells everyone in the company, or one of them, something that is no message of a chat. */
+  publishData: Publish
+  /** The user is writing a message. */
+  isFocused(): boolean
+}
+
+/** Somebody of support who sees the screen. */
+export interface Agent {
+  userName: string
+  channel: string
+}
+
+export interface ScreenSharing {
+  /** Its settings, and the switch, over the screen on show. */
+  show(): void
+  /** The user has allowed an agent to see the screen: pictures of it go out at once. */
+  serve(agent: Agent): Promise<void>
+  servedAgent(): Agent | undefined
+  isViewerOn(): boolean
+  endSupportConnection(): void
 }
 
 declare module '../../framework/zorRovo' {
-  interface Members { chat: Chat }
+  interface Members {
+    chat: Chat
+    SendScreenConfig: ScreenSharing
+  }
 }
 buildOnFirstUse('chat', async () => (await import('./frmChat')).frmChat())
+buildOnFirstUse('SendScreenConfig', async () => (await import('./frmSupportTools')).frmSupportTools())

@@ -1,8 +1,10 @@
 import { createStore } from 'solid-js/store'
 import { config } from '../../config'
 import { GetSetting } from '../../database/settings'
+import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { joinChat } from '../../shell/showChat'
 import { confirmFinal, Loading, LoadingDone, tell, wordsFor } from '../../ui'
 import { ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
 import { checkConnection } from '../smallRequests'
@@ -58,6 +60,7 @@ export function createLogin() {
   async function logIn(username: string, password: string): Promise<boolean> {
     if (!(await Login(username, password, takeOver))) return false
     ZORRovo.Home?.checkNavSecurity()
+    void joinChat().catch(logError)
     return true
   }
 

@@ -14,7 +14,7 @@ import { marked } from './EntryField'
 const CardField = ({ model }: { model: BillingModel }): JSX.Element => (
   <div class="field entryField">
     <label for="txtCCNumber">{marked('CC Number', model.needsCard())}</label>
-    <input id="txtCCNumber" type="text" inputMode="numeric" autocomplete="off" placeholder={model.placeholder()} value={model.shownCard()}
+    <input id="txtCCNumber" type="text" data-secret inputMode="numeric" autocomplete="off" placeholder={model.placeholder()} value={model.shownCard()}
       disabled={order.bReadOnly} onFocus={model.startCard} onBlur={model.endCard}
       onInput={({ currentTarget }) => { currentTarget.value = model.typeCard(currentTarget.value) }} />
     <Show when={order.orderReq.refNumber && !order.bReadOnly}>
