@@ -126,5 +126,5 @@ export function deskSection(db: Database): string {
         <img id="deskScreen" alt="" hidden>
       </div>
     </div>
-    <script>(${workAtDesk.toString()})(${JSON.stringify(place)})</script>`
+    <script type="module">(${workAtDesk.toString()})(${JSON.stringify(place)})</script>`
 }
