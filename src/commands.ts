@@ -1,5 +1,6 @@
 /** The commands of every room. They load with the first of them that is asked for. */
 import './features/activities/adHocData'
+import './features/activities/commitments/commitmentData'
 import './features/activities/contracts/contractData'
 import './features/activities/profit/profitData'
 import './features/activities/racks/rackData'

@@ -55,6 +55,8 @@ export const config = {
 
   /** Users without an address of their own write from one at this domain. */
   mailDomain: 'rovo.example',
+  /** Sends what the app mails to customers by itself, for users without an address of their own. */
+  noReplyAddress: 'no-reply@rovo.example',
   support: {
     phone: '+41 44 555 01 80',
     email: 'support@rovo.example',

@@ -1,3 +1,4 @@
+import { COMMITMENT } from './commitments'
 import { dice, type Account, type Rows, type Value } from './rows'
 
 export const NOTE = 1
@@ -25,7 +26,7 @@ const answers: [name: string, least: Value, most: Value][] = [
 const kinds = answers.map((_, index) => index + 1)
 const [YES_NO, NO_YES, , DECIMAL, TEXT, PHOTOS, COMMENT, SIGNATURE, ONE_OPTION, DOCUMENT, INFORMATION, OPTIONS, FILM] =
   kinds
-export const NUMBER = 3
+const NUMBER = 3
 
 const options = [
   [ONE_OPTION, 'Eye level'], [ONE_OPTION, 'Reach level'], [ONE_OPTION, 'Floor level'], [ONE_OPTION, 'Second placement'],
@@ -50,6 +51,7 @@ const FACINGS = 'How many facings do we have?'
 const POSITION = 'Where do our products stand?'
 const PRICED = 'Does everything carry its price?'
 const JOINS = 'Does the customer join the winter promotion?'
+const COMMITS = 'Does the customer commit to the autumn products?'
 const [WHICH_COMPETITOR, WHICH_PRICE] = ['Which competitor?', 'At what price?']
 const [CHEESE_GUIDE, DISPLAY_FILM] = [90_003, 90_102]
 
@@ -74,6 +76,8 @@ const questions: Question[] = [
   { activity: COMPETITOR, answer: DECIMAL, text: WHICH_PRICE },
   { activity: LISTING, answer: YES_NO, text: JOINS },
   { activity: LISTING, answer: NUMBER, text: 'How many displays?', after: [JOINS, 1] },
+  { activity: COMMITMENT, answer: NO_YES, text: COMMITS },
+  { activity: COMMITMENT, answer: TEXT, text: 'Why not?', after: [COMMITS, 0] },
 ]
 const idOf = (text: string) => questions.findIndex((question) => question.text === text) + 1
 /** Auditors look at their answers again. */

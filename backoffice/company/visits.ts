@@ -1,5 +1,6 @@
+import { COMMITMENT, commitmentRows } from './commitments'
 import {
-  answerHistory, answerRows, COMPETITOR, LISTING, NOTE, NUMBER, questionLines, SATISFACTION, STORE_CHECK,
+  answerHistory, answerRows, COMPETITOR, LISTING, NOTE, questionLines, SATISFACTION, STORE_CHECK,
 } from './surveys'
 import { DISPLAY_SCAN, RACK_AUTHORISATION, reasonRows, scanLines, SHELF_SCAN, ZERO_SALES } from './scans'
 import { day, dice, numbered, workday, type Account, type Rows, type Value } from './rows'
@@ -18,7 +19,7 @@ const activities: Value[][] = [
   [SHELF_SCAN, kinds.productScan, GENERAL, 7, 'Shelf Scan', 0, 1, 30],
   [SATISFACTION, kinds.optionalSurvey, GENERAL, 30, 'Customer Satisfaction', 0, 1, 40],
   [RACK_AUTHORISATION, kinds.rackAuthorisation, GENERAL, 14, 'Rack Authorisation', 0, 0, 50],
-  [6, kinds.commitment, PROMOTION, 30, 'Autumn Commitment', 0, 1, 60],
+  [COMMITMENT, kinds.commitment, PROMOTION, 30, 'Autumn Commitment', 0, 1, 60],
   [COMPETITOR, kinds.adHoc, GENERAL, 30, 'Competitor Seen', 0, 1, 70],
   [ZERO_SALES, kinds.customScan, GENERAL, 30, 'Zero Sales', 0, 1, 80],
   [DISPLAY_SCAN, kinds.rackScan, GENERAL, 14, 'Display Scan', 0, 0, 100],
@@ -27,17 +28,6 @@ const activities: Value[][] = [
 
 /** The grid of the first chain: only its stores are asked for their racks. */
 const FIRST_GRID = 1
-
-function makeLines(products: Account[]): Rows {
-  const lines = products.slice(20, 60).map((product, index) =>
-    ({ cActivityDetailId: 101 + index, cActivityId: 6, cActivityLegendId: NUMBER, cItemId: product.cItemId, lineNumber: index + 1,
-      details: product.name, parentId: 0, parentResult: 0, cOperatorId: 0, autoFill: 0, autoFillType: 0, isNew: product.isNew, active: 1 }))
-  return {
-    cActivityDetail: [...questionLines, ...lines, ...scanLines(products, FIRST_GRID)],
-    cActivityDetailMisc: lines.map(({ cActivityDetailId }, index) =>
-      ({ cActivityDetailMiscId: index + 1, cActivityDetailId, intVal: 6, intVal2: 12, decVal: 5, dateVal: day(-14), dateVal2: day(-28), varVal: 'Display of 12', active: 1 })),
-  }
-}
 
 /** The only place with several racks of a kind. */
 const FRONT_END = 4
@@ -65,7 +55,7 @@ function makeRacks(products: Account[], customers: Account[]): Rows {
     cActivityAccount: numbered([
       ...shops.flatMap(({ cAccountId }) => [DISPLAY_SCAN, LISTING].map((activity) => [activity, cAccountId, 1])),
       ...shops.filter(({ parentId }) => parentId === chains[0]).map(({ cAccountId }) => [RACK_AUTHORISATION, cAccountId, 1]),
-      ...customers.slice(0, 5000).map(({ cAccountId }) => [COMPETITOR, cAccountId, 1]),
+      ...customers.slice(0, 5000).flatMap(({ cAccountId }) => [COMPETITOR, COMMITMENT].map((activity) => [activity, cAccountId, 1])),
     ]),
   }
 }
@@ -85,19 +75,21 @@ function scanHistory(products: Account[], customers: Account[], rep: Account): R
 /** What representatives do at their customers. */
 export function visitRows(products: Account[], customers: Account[], rep: Account): Rows {
   const quarter = [day(30), day(-60)]
+  const commitments = commitmentRows(products)
   return {
     cActivityGroup: [[GENERAL, 'Every Visit', 1], [PROMOTION, 'Promotions', 1]],
     cActivity: activities.map(([cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId]) =>
       ({ cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId, active: 1 })),
     cActivityCycle: [{ cActivityCycleId: 1, manufacturerId: 601, name: 'Winter Promotion', dateFrom: quarter[0], dateTo: quarter[1], active: 1 }],
-    cActivityCycleXref: numbered([LISTING, RACK_AUTHORISATION, SHELF_SCAN].map((activity) => [activity, 1, 1])),
+    cActivityCycleXref: numbered([LISTING, RACK_AUTHORISATION, SHELF_SCAN, COMMITMENT].map((activity) => [activity, 1, 1])),
     cActivityItemGroup: [{ cActivityItemGroupId: 1, name: 'Dairy first', startDate: quarter[0], endDate: quarter[1], active: 1 }],
     cActivityItemGroupXref: [[1, 1, 601, 101, 1]],
     cActivityItemGroupActXref: [[1, 1, SHELF_SCAN, 1]],
     cActivitySchedule: numbered(customers.slice(0, 20).map(({ cAccountId }) => [1, STORE_CHECK, cAccountId, 'Before noon', day(0), day(-7), 1])),
     cActivityLegend: [...answerRows.cActivityLegend, ...reasonRows.cActivityLegend],
     cActivityLegendXref: [...answerRows.cActivityLegendXref, ...reasonRows.cActivityLegendXref],
-    ...makeLines(products),
+    ...commitments,
+    cActivityDetail: [...questionLines, ...commitments.cActivityDetail, ...scanLines(products, FIRST_GRID)],
     ...makeRacks(products, customers),
     cActivityHistoryAccount: customers.slice(0, 5000).map(({ cAccountId }, index) => ({
       cActivityAccountId: FIRST_AUDITED + index,

@@ -692,6 +692,7 @@ export const book = (appName: string) => ({
   recover_done: `The database is recovered. ${appName} restarts now.`,
   close_app: `Please close ${appName} as you close any other app.`,
   drop_mail: 'Discard this e-mail?',
+  choose_vendor: 'Choose a vendor to see its products.',
   try_again: 'Try again',
   Last_File: 'Last document',
   not_yet: 'This screen comes with one of the next versions.',

@@ -694,6 +694,7 @@ export const book = (appName: string): Book => ({
   recover_done: `La base de datos se ha recuperado. ${appName} se reinicia ahora.`,
   close_app: `Cierre ${appName} como cualquier otra aplicación.`,
   drop_mail: '¿Descartar este correo?',
+  choose_vendor: 'Elija un proveedor para ver sus productos.',
   try_again: 'Reintentar',
   Last_File: 'Último documento',
   not_yet: 'Esta pantalla llegará en una próxima versión.',

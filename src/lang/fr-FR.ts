@@ -693,6 +693,7 @@ export const book = (appName: string): Book => ({
   recover_done: `La base est récupérée. ${appName} redémarre maintenant.`,
   close_app: `Fermez ${appName} comme toute autre application.`,
   drop_mail: 'Abandonner cet e-mail ?',
+  choose_vendor: 'Choisissez un fournisseur pour voir ses produits.',
   try_again: 'Réessayer',
   Last_File: 'Dernier document',
   not_yet: 'Cet écran arrivera dans une prochaine version.',

@@ -41,6 +41,8 @@ export const activityTables = {
   cActivityResultMisc: `
     cActivityResultId INTEGER PRIMARY KEY, intVal INTEGER, intVal2 INTEGER, decVal DEC(6,4), decVal2 DEC(6,4), dateVal DATETIME,
     dateVal2 DATETIME, varVal VARCHAR(60), varVal2 VARCHAR(60), memo VARCHAR(256)`,
+  /** The page that a customer gets of a commitment, as it was signed, until it is mailed. */
+  cActivityRecap: 'cActivityResultId INTEGER PRIMARY KEY, recipients VARCHAR(256), page TEXT, SyncFlag TINYINT',
   cActivityResultDetailHistory: `
     cActivityResultDetailHistoryId INTEGER PRIMARY KEY, cAccountId INTEGER, cActivityId INTEGER, cActivityDetailId INTEGER,
     cActivityResultIdH1 INTEGER, cActivityResultDetailIdH1 INTEGER, resultValueH1 INTEGER, miscValueH1 INTEGER,

@@ -21,6 +21,7 @@ export const screenOf: Partial<Record<number, LineFamily>> = {
   [activityType.note]: 'note',
   [activityType.survey]: 'survey',
   [activityType.optionalSurvey]: 'survey',
+  [activityType.commitment]: 'commitment',
   [activityType.adHoc]: 'survey',
   [activityType.contract]: 'survey',
 }

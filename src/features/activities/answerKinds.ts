@@ -45,6 +45,8 @@ interface KindOf<Name extends Control> {
   onForm?(question: Question, isFormatted: boolean): string
   /** The answer that rules out the questions below, where they name none themselves. */
   rulesOut?: 0 | 1
+  /** "Yes" to such a question, before a commitment, leads to the commitment itself. */
+  opensCommitment?: true
   /** The list shows the whole answer below the question. */
   isLong?: true
   /** A text of one line. */
@@ -204,7 +206,7 @@ const information: KindOf<'none'> = {
 const kinds: Record<number, AnswerKind> = {
   // Without an answer, too, the survey is complete.
   1: { ...yesNo, rulesOut: 0, isDone: always },
-  2: { ...yesNo, rulesOut: 1 },
+  2: { ...yesNo, rulesOut: 1, opensCommitment: true },
   3: wholeNumber,
   4: decimal,
   5: { ...text, isShort: true },

@@ -13,7 +13,7 @@ const VISIT = 31
 const [YES_NO, NUMBER, TEXT, OPTION, OPTIONS] = [2, 3, 5, 9, 12]
 const [FROM_LAST_VISIT, BY_RULE] = [1, 3]
 
-const { open, answer, turn, type, putAside, current } = createAnswering(() => {})
+const { open, answer, turn, type, putAside, current } = createAnswering(() => {}, () => {})
 const asked = () => (opened.editor.isOpen ? current()?.details : undefined)
 const answers = () => opened.lines.map(({ resultValueDisplay }) => resultValueDisplay)
 

@@ -5,6 +5,7 @@ import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
 import { askText, confirm, listgeneralOptions, openSignature, tell } from '../../ui'
+import { activityType } from './activityTypes'
 import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
 import { noteFinding, photographFinding } from './findings'
@@ -39,8 +40,15 @@ export async function countByRule(rule: string): Promise<[question: Question, en
   return [question, isYesNo ? (Number(count === 1) as 0 | 1) : String(count)]
 }
 
+/** The customer wants to commit. */
+const leadsToCommitment = (question: Question): boolean =>
+  opened.activity.cActivityTypeId === activityType.commitment &&
+  !question.parentId &&
+  !!kindOf(question).opensCommitment &&
+  question.resultValue === 1
+
 /** Walks the user through the questions, one at a time. */
-export function createAnswering(showSurvey: () => void) {
+export function createAnswering(showSurvey: () => void, openCommitment: () => unknown) {
   const setEditor = (state: Partial<Recorded['editor']>): void => setOpened('editor', state)
   const current = (): Question | undefined => opened.lines[opened.editor.index]
   const close = (): void => setEditor({ isOpen: false })
@@ -221,7 +229,8 @@ export function createAnswering(showSurvey: () => void) {
   }
 
   async function answer(entry?: Entries[keyof Entries]): Promise<void> {
-    if (await storeEntry(entry)) await goOn()
+    if (!(await storeEntry(entry))) return
+    await (leadsToCommitment(current()!) ? openCommitment() : goOn())
   }
 
   /** What was typed goes along, whichever way the user leaves the question. */

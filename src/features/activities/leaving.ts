@@ -3,6 +3,7 @@ import { displayMsg, runAction } from '../../ui'
 
 interface Work {
   isUnsaved: () => boolean
+  /** False while its user still has something to do on the screen. */
   save: () => Promise<unknown>
   giveUp: () => unknown
   /** Nobody is asked. */
@@ -17,7 +18,7 @@ export function leaving({ isUnsaved, save, giveUp, savesAlone }: Work): (next: (
     if (!isUnsaved()) return next()
     const saveAndLeave = async (): Promise<void> => {
       hasFailed = true
-      await save()
+      if ((await save()) === false) return
       hasFailed = false
       next()
     }

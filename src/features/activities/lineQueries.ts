@@ -7,6 +7,8 @@ import { UNANSWERED } from './lines'
 interface Piece {
   joins?: Sql
   columns: Sql
+  /** Which lines belong to the family. */
+  condition?: Sql
 }
 
 /** Columns that are texts, also where the database holds nothing. */
@@ -81,11 +83,19 @@ function audit(): Piece {
 const families = {
   note: (_: number): Piece[] => [],
   survey: (cAccountId: number): Piece[] => [legend, historyOf(cAccountId), audit()],
+  /** The questions before a commitment. Its products have a screen of their own. */
+  commitment: (cAccountId: number): Piece[] => [
+    { ...legend, condition: raw('CAST(coalesce(detail.cItemId, 0) AS INTEGER) = 0') },
+    historyOf(cAccountId),
+    audit(),
+  ],
 }
 export type LineFamily = keyof typeof families
 
 const columnsOf = (pieces: Piece[]): Sql => joinSql(pieces.map(({ columns }) => columns))
 const joinsOf = (pieces: Piece[]): Sql => joinSql(pieces.flatMap(({ joins }) => joins ?? []), ' ')
+const conditionsOf = (pieces: Piece[]): Sql =>
+  joinSql([raw('TRUE'), ...pieces.flatMap(({ condition }) => condition ?? [])], ' AND ')
 
 export interface LinesWanted {
   family: LineFamily
@@ -96,7 +106,7 @@ export interface LinesWanted {
 
 const plannedLines = (cActivityId: number, pieces: Piece[]): Sql => sql`
   SELECT DISTINCT ${columnsOf([planned, ...pieces])} FROM cActivityDetail detail ${joinsOf(pieces)}
-  WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 ORDER BY detail.lineNumber`
+  WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 AND ${conditionsOf(pieces)} ORDER BY detail.lineNumber`
 
 /** The lines of an activity that nobody has worked on yet. */
 export const templateLines = ({ family, cActivityId, cAccountId }: LinesWanted): Sql =>
@@ -108,7 +118,7 @@ export const savedLines = ({ family, cAccountId }: LinesWanted, cActivityResultI
   return sql`SELECT ${columnsOf([planned, answered, ...pieces])}
     FROM cActivityResultDetail answer
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId ${joinsOf(pieces)}
-    WHERE answer.cActivityResultId = ${cActivityResultId} ORDER BY detail.lineNumber`
+    WHERE answer.cActivityResultId = ${cActivityResultId} AND ${conditionsOf(pieces)} ORDER BY detail.lineNumber`
 }
 
 /** An earlier result of the office, taken up again: its answers are the new lines' own. */

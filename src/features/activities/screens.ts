@@ -28,6 +28,13 @@ export interface RackScreen extends Card {
   resume(): Promise<void>
 }
 
+export interface CommitmentScreen extends Card {
+  /** Opens what a customer commits to. `leadBack` sets the way to the list; the questions before it have done so. */
+  initActivityCommSurvey(opening: OpenActivity, leadBack?: () => void): Promise<void>
+  /** Goes on with what wasn't saved when the page went away. */
+  resume(): Promise<void>
+}
+
 declare module '../../framework/zorRovo' {
   interface Members {
     ActivityDetail: ActivityDetail
@@ -35,6 +42,7 @@ declare module '../../framework/zorRovo' {
     ActivityDetailSurvey: Card
     /** The products of a scan. */
     ActivityScanDetail: ScanScreen
+    CommitmentSurvey: CommitmentScreen
     RackMgr: RackScreen
     /** The products of one rack, and on how many of its kind each lacks. */
     RackMgrMulti: Card
@@ -49,6 +57,7 @@ const survey = () => import('./frmSurvey')
 buildOnFirstUse('ActivityDetail', async () => (await survey()).activityDetail)
 buildOnFirstUse('ActivityDetailSurvey', async () => (await survey()).surveyCard)
 buildOnFirstUse('ActivityScanDetail', async () => (await import('./scans/frmScan')).frmScan())
+buildOnFirstUse('CommitmentSurvey', async () => (await import('./commitments/frmCommitment')).frmActivityCommSurvey())
 const racks = () => import('./racks/frmRacks')
 buildOnFirstUse('RackMgr', async () => (await racks()).rackList)
 buildOnFirstUse('RackMgrMulti', async () => (await racks()).openRack)

@@ -7,9 +7,10 @@ import { Lang } from '../../lang/lang'
 import { showEmailContacts } from '../../shell/emailContacts'
 import { keepWork } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
+import { FILE_PATIENCE, type Mail } from '../../sync/emailFiles'
 import { confirmFinal, createRequests, Refusal, tell } from '../../ui'
 import type { MailRequest } from './screens'
-import { eMailDatabase, FILE_PATIENCE, PATIENCE, sendEMail, type Mail } from './sendMail'
+import { eMailDatabase, PATIENCE, sendEMail } from './sendMail'
 
 /** What the support rows put into the message; its writer goes on from there. */
 export const UNTOUCHED = 'Issue: '

@@ -1,27 +1,17 @@
 import { GetSetting } from '../../database/settings'
 import { session } from '../../database/state'
-import { fileForm } from '../../device/transfer'
-import { stayAwake } from '../../device/wakeLock'
 import { zip } from '../../device/zip'
 import { appName, currentbuild, currentver } from '../../framework/environment'
-import { encodePairs, postForm, sendForm } from '../../framework/http'
+import { postForm } from '../../framework/http'
 import { copyStoredDatabase } from '../../framework/storedDatabase'
 import { Lang } from '../../lang/lang'
+import { emailCommFile, emailFiles, type Mail, type MailAnswer, type Recap } from '../../sync/emailFiles'
 import { connectionProblem } from '../../sync/login/login'
 import { addressOf, readDocument, ReplyProblem } from '../../sync/protocol'
 import { getdeviceInfo } from '../../sync/smallRequests'
 import { Refusal } from '../../ui'
 
-export interface Mail {
-  from: string
-  /** One address or several. */
-  to: string
-  subject: string
-  body: string
-}
-
 export const PATIENCE = 30_000
-export const FILE_PATIENCE = 300_000
 
 const notSent = (reason = ''): Refusal => new Refusal([Lang.trans('gen_msg_98'), reason].filter(Boolean).join(': '))
 
@@ -48,18 +38,13 @@ async function post({ to, from, subject, body }: Mail): Promise<void> {
 /** The company's web service sends it: the app talks to no mail server. */
 export const sendEMail = (mail: Mail): Promise<void> => orSayWhy(post(mail))
 
-async function upload({ to, from, subject, body }: Mail, { name, content }: { name: string; content: Blob }): Promise<void> {
-  const query = encodePairs(Object.entries({ table: 'sendEmail', to, from, subject, body, fileName: name }))
-  const address = `${addressOf(session.webservice)}?${query}${session.loginData}`
-  const sleepAgain = await stayAwake()
-  try {
-    const reply = await sendForm(address, fileForm(name, content), { signal: AbortSignal.timeout(FILE_PATIENCE) })
-    const [answer] = readDocument(reply).Result ?? []
-    if (Number(answer?.Id) !== 1) throw new Refusal(String(answer?.msg ?? ''))
-  } finally {
-    sleepAgain()
-  }
+async function confirmed(answering: Promise<MailAnswer>): Promise<void> {
+  const { Id, msg } = await answering
+  if (Id !== 1) throw new Refusal(msg)
 }
+
+/** Sends a customer the recap of a commitment, at once. */
+export const mailRecap = (recap: Recap): Promise<void> => orSayWhy(confirmed(emailCommFile(recap)))
 
 /** What support needs to know of the device, before what its user has written. */
 function withDeviceFacts(description: string): string {
@@ -80,5 +65,5 @@ function withDeviceFacts(description: string): string {
 export async function eMailDatabase(mail: Mail): Promise<void> {
   const name = GetSetting('dbName')
   const content = await zip(`${name}.sqlite3`, await copyStoredDatabase())
-  await orSayWhy(upload({ ...mail, body: withDeviceFacts(mail.body) }, { name: `${name}.zip`, content }))
+  await orSayWhy(confirmed(emailFiles({ ...mail, body: withDeviceFacts(mail.body) }, { name: `${name}.zip`, content })))
 }

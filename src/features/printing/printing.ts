@@ -10,6 +10,7 @@ import { documentText } from './documentText'
 import { receiptPage, RECEIPT, receiptText } from './paymentReceipt'
 import { printedDocument, type DocumentToPrint, type LoadedForPrint } from './printedDocument'
 import { I450, printerName, printRules } from './printRules'
+import { recapPage } from './recapPage'
 import { salesPage } from './salesPage'
 import type { Printing } from './screens'
 
@@ -52,4 +53,6 @@ export const printing: Printing = {
     }),
 
   printSales: (report: SalesReport) => print(() => printHtml(salesPage(report, printRules()))),
+
+  printCommSrv: recapPage,
 }

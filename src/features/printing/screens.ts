@@ -1,5 +1,6 @@
 import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
+import type { CommitmentRecap } from '../activities/commitments/recap'
 import type { PaymentReceipt } from '../payments/receipt'
 import type { SalesReport } from '../reports/salesReport'
 import type { DocumentToPrint } from './printedDocument'
@@ -11,6 +12,8 @@ export interface Printing {
   /** The receipt of a payment on invoices. */
   printPayment(receipt: PaymentReceipt): Promise<void>
   printSales(report: SalesReport): Promise<void>
+  /** The page on which customers read what they have committed to. It is mailed. */
+  printCommSrv(recap: CommitmentRecap): string
 }
 
 declare module '../../framework/zorRovo' {

@@ -58,7 +58,7 @@ function storeLine(result: number, line: StoredLine): Sql {
     VALUES (${result}, ${bound(lineColumns.map((column) => line[column]))})`
 }
 
-function storeSignature(result: number, drawing?: string): Sql[] {
+export function storeSignature(result: number, drawing?: string): Sql[] {
   const own = sql`pkTypeId = ${RESULT_SIGNATURE} AND pkId = ${result}`
   if (drawing === undefined) return []
   if (!drawing) return [sql`DELETE FROM cImage WHERE ${own}`]
@@ -97,7 +97,7 @@ export async function saveActivityDetailBCF(saved: ResultToSave): Promise<QueryR
   return script.executeSetDataScript()
 }
 
-interface ScanToSave {
+interface WholeResult {
   activity: ActivityResult
   lines: StoredLine[]
 }
@@ -105,9 +105,12 @@ interface ScanToSave {
 const insertOf = (table: string, columns: readonly string[], verb = 'INSERT'): string =>
   `${verb} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
 
-/** Scans have thousands of lines, written anew with each save. False once the office has one of them: nothing is stored. */
-export async function saveScansBCF(scans: ScanToSave[]): Promise<boolean> {
-  const ids = sql`cActivityResultId IN (${joinSql(scans.map(({ activity }) => sql`${activity.cActivityResultId}`))})`
+/**
+ * Stores results with lines that are written anew each time, thousands of them, and what belongs to them. False once the
+ * office has one of the results: nothing is stored then.
+ */
+export async function replaceResults(results: WholeResult[], more: Sql[]): Promise<boolean> {
+  const ids = sql`cActivityResultId IN (${joinSql(results.map(({ activity }) => sql`${activity.cActivityResultId}`))})`
   // An audit never goes there.
   const atOffice = sql`SELECT 1 FROM cActivityResult
     WHERE ${ids} AND SyncFlag = 0 AND cActivityStatusId <> ${activityStatus.audit}`
@@ -118,16 +121,20 @@ export async function saveScansBCF(scans: ScanToSave[]): Promise<boolean> {
     .addStatement(sql`DELETE FROM cActivityResultDetail WHERE ${ids}`)
     .addRows(
       insertOf('cActivityResult', resultColumns, 'INSERT OR REPLACE'),
-      scans.map(({ activity }) => resultColumns.map((column) => activity[column])),
+      results.map(({ activity }) => resultColumns.map((column) => activity[column])),
     )
     .addRows(
       insertOf('cActivityResultDetail', ['cActivityResultId', ...lineColumns]),
-      scans.flatMap(({ activity, lines }) =>
+      results.flatMap(({ activity, lines }) =>
         lines.map((line) => [activity.cActivityResultId, ...lineColumns.map((column) => line[column])])),
     )
-    .addStatement(forgetKept('ActivityScanDetail'))
+  for (const statement of more) script.addStatement(statement)
   await script.executeSetDataScript()
   return true
+}
+
+export async function saveScansBCF(scans: WholeResult[]): Promise<boolean> {
+  return replaceResults(scans, [forgetKept('ActivityScanDetail')])
 }
 
 /** Results with all that hangs on them; `chosen` says which. */
@@ -137,6 +144,8 @@ export const deleteResults = (chosen: Sql): Sql[] => {
     sql`DELETE FROM cImage WHERE pkTypeId = ${RESULT_SIGNATURE} AND pkId IN (${results})`,
     sql`DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${results})`,
     sql`DELETE FROM cActivityResultMisc WHERE cActivityResultId IN (${results})`,
+    // The customer still gets the recap of a commitment that the office has.
+    sql`DELETE FROM cActivityRecap WHERE cActivityResultId IN (${results} AND coalesce(SyncFlag, 1) <> 0)`,
     sql`DELETE FROM cActivityResult WHERE ${chosen}`,
   ]
 }

@@ -93,4 +93,15 @@ const result: UploadKind = {
   tells: (_, { iId }) => [{ text: `${Lang.trans('zor_cen_actno')}: ${iId}` }],
 }
 
-export const activityKinds = { rackLink, result }
+/** A customer hears of a commitment once the office has it. */
+const recap: UploadKind = {
+  title: 'gen_msg_104', table: 'cActivityRecap', key: 'cActivityResultId', keepsId: true, isKept: isMerchandising,
+  pending: `NOT EXISTS (SELECT 1 FROM cActivityResult AS result
+    WHERE result.cActivityResultId = cActivityRecap.cActivityResultId AND ${waiting})`,
+  request: 'sendEmail', form: 'mail', minutes: 6, fields: ['cActivityResultId', 'recipients', 'page'],
+  alsoChanges: ({ id }) => [sql`DELETE FROM cActivityRecap WHERE cActivityResultId = ${id}`],
+  tells: (_, { isSent, msg }) =>
+    isSent === 1 ? [{ text: Lang.trans('gen_msg_97') }] : [{ text: `${Lang.trans('gen_msg_98')}: ${msg}`, isError: true }],
+}
+
+export const activityKinds = { rackLink, result, recap }

@@ -6,6 +6,7 @@ import { database, DBScript } from '../../framework/dataAccess'
 import { encodePairs, post, type Fields } from '../../framework/http'
 import { joinSql, list, raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
+import { emailCommFile, type Recap } from '../emailFiles'
 import { addressOf, postRecord, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
 import type { Answer, Field, Sent, UploadKind, Values, XmlForm } from './uploadKind'
@@ -62,8 +63,15 @@ export function answersOf(text: string): Answer[] {
   return Result as Answer[]
 }
 
+/** What the office refuses to mail it would refuse again: the record counts as answered either way. */
+async function mail({ id, row }: Sent, signal?: AbortSignal): Promise<Answer[]> {
+  const { Id: isSent, msg } = await emailCommFile(row as unknown as Recap, signal)
+  return [{ Id: id, iId: id, isSent, msg }]
+}
+
 /** Posts the records in the form that their kind asks for. */
 async function ask({ request, form, seconds = 20, ...kind }: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
+  if (form === 'mail') return mail(records[0], signal)
   const options = { timeout: seconds * 1000, signal }
   const address = addressOf(session.webservice)
   const shaped = await Promise.all(records.map(async (sent) => ({ ...sent, row: (await kind.shape?.(sent.row)) ?? sent.row })))

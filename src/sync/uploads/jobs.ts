@@ -17,7 +17,13 @@ const taskWithLines: Work = async (kind, id, signal) => {
   await upload(taskLine, sql`${raw('cTaskId')} = ${ids.get(id) ?? id}`, signal)
 }
 
-const ownWork: Record<string, Work> = { importChatLog: all, importTask: taskWithLines }
+/** A commitment's customer gets the recap in the same run. */
+const resultWithRecap: Work = async (kind, id, signal) => {
+  await one(kind, id, signal)
+  await one(kinds.ActivityRecap, id, signal)
+}
+
+const ownWork: Record<string, Work> = { importChatLog: all, importTask: taskWithLines, ActivityResult: resultWithRecap }
 
 for (const [key, kind] of Object.entries(kinds)) {
   const work = ownWork[key] ?? one

@@ -14,6 +14,7 @@ export const kinds: Record<string, UploadKind> = {
   ActivityRackXref: activityKinds.rackLink,
   syncContractNumber: fileKinds.contractNumber,
   ActivityResult: activityKinds.result,
+  ActivityRecap: activityKinds.recap,
   syncEmployeeTime: accountKinds.workingTime,
   updateMessage: accountKinds.message,
   syncNote: accountKinds.note,

@@ -37,6 +37,8 @@ type Form =
   /** The same for a stored procedure of the office. */
   | { table: string; procedure: string }
   | XmlForm
+  /** The office passes it on to a customer. */
+  | 'mail'
 
 /** A row that refers to a record by its id. */
 export type Reference = [table: TableName, column: string, condition?: string]

@@ -1,0 +1,109 @@
+import { iZOR } from '../../../database/iZOR'
+import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { database, type QueryResult } from '../../../framework/dataAccess'
+import { raw, sql, type Sql } from '../../../framework/sql'
+import { forgetKept } from '../../../shell/keptWork'
+import type { Recap } from '../../../sync/emailFiles'
+import { replaceResults, storeSignature } from '../../visits/resultData'
+import type { ActivityResult } from '../openActivity'
+import type { CommitmentLine, CommitmentNotes, Offer } from './commitment'
+
+interface CommitmentWanted {
+  cActivityId: number
+  /** 0 for one that isn't stored yet. */
+  cActivityResultId: number
+}
+
+/** The terms of each line, where the office has given it some. */
+const terms = raw(`(SELECT cActivityDetailId, decVal, decVal2, dateVal, max(active) FROM cActivityDetailMisc
+  GROUP BY cActivityDetailId)`)
+const sellers = raw('(SELECT cItemId, group_concat(DISTINCT cAccountId) AS vendors FROM cItemVendor GROUP BY cItemId)')
+
+/** What can be taken, of all vendors, and what was taken, whether it is still offered or not. */
+async function getCommitmentLinesBCF({ cActivityId, cActivityResultId }: CommitmentWanted): Promise<QueryResult> {
+  const byMaker = iZOR.showScanManufacturer() ? raw('item.manufacturer,') : raw('')
+  return database.getData(sql`
+    SELECT 0 AS cActivityResultDetailId, detail.cActivityDetailId, item.cItemId, detail.details, item.code,
+      item.upcCode, item.packSize, item.imageName, item.cItemGroupId, coalesce(sellers.vendors, '') AS vendors,
+      terms.decVal AS cost, terms.decVal2 AS retail, coalesce(terms.dateVal, '') AS shipDate,
+      answer.cActivityResultDetailId IS NOT NULL AS isCommitted, 3 AS resultValueTypeId,
+      coalesce(answer.resultValue, 0) AS resultValue, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
+      -1 AS resultValue2, '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue,
+      '' AS auditValueDisplay
+    FROM cActivityDetail detail JOIN cItem item ON item.cItemId = detail.cItemId
+    LEFT JOIN ${sellers} sellers ON sellers.cItemId = item.cItemId
+    LEFT JOIN ${terms} terms ON terms.cActivityDetailId = detail.cActivityDetailId
+    LEFT JOIN cActivityResultDetail answer ON answer.cActivityResultId = ${cActivityResultId}
+      AND answer.cActivityDetailId = detail.cActivityDetailId
+    WHERE detail.cActivityId = ${cActivityId}
+      AND (answer.cActivityResultDetailId IS NOT NULL OR (detail.active = 1 AND item.active = 1))
+    ORDER BY ${byMaker} shipDate, item.cItemId`)
+}
+
+type LineRow = Omit<CommitmentLine, 'vendors' | 'isCommitted'> & { vendors: string; isCommitted: number }
+
+const getCommitmentLinesVCF = ([found]: [QueryResult]): CommitmentLine[] =>
+  found.records<LineRow>().map(({ vendors, isCommitted, ...line }) => ({
+    ...line,
+    vendors: vendors.split(',').filter(Boolean).map(Number),
+    isCommitted: isCommitted === 1,
+  }))
+
+/** Each vendor with each group of products that the activity offers of theirs. */
+async function getCommSrvVendorsBCF(cActivityId: number): Promise<QueryResult> {
+  return database.getData(sql`
+    SELECT vendor.cAccountId AS Id, item.cItemGroupId, min(vendor.name || ' - ' || coalesce(groups.name, '')) AS name
+    FROM cActivityDetail detail JOIN cItem item ON item.cItemId = detail.cItemId AND item.active = 1
+    JOIN cItemVendor sold ON sold.cItemId = item.cItemId JOIN cAccount vendor ON vendor.cAccountId = sold.cAccountId
+    LEFT JOIN cItemGroup groups ON groups.cItemGroupId = item.cItemGroupId
+    WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1
+    GROUP BY vendor.cAccountId, item.cItemGroupId ORDER BY name`)
+}
+
+async function getCommitmentNotesBCF(cActivityResultId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT coalesce(varVal, '') AS refNumber, coalesce(varVal2, '') AS recipients,
+      coalesce(memo, '') AS memo, coalesce(intVal, 0) AS supplier
+    FROM cActivityResultMisc WHERE cActivityResultId = ${cActivityResultId}`)
+}
+
+interface CommitmentToSave {
+  activity: ActivityResult
+  lines: CommitmentLine[]
+  notes: CommitmentNotes
+  signature: string
+  /** Nothing where nobody gets one. */
+  recap?: Recap
+}
+
+const storeNotes = (result: number, { refNumber, recipients, memo, supplier }: CommitmentNotes): Sql => sql`
+  INSERT OR REPLACE INTO cActivityResultMisc (cActivityResultId, intVal, intVal2, varVal, varVal2, memo)
+  VALUES (${result}, ${supplier}, 0, ${refNumber}, ${recipients}, ${memo})`
+
+/** False once the office has the commitment: nothing is stored then. */
+async function saveCommitmentBCF({ activity, lines, notes, signature, recap }: CommitmentToSave): Promise<boolean> {
+  const { cActivityResultId: result } = activity
+  return replaceResults([{ activity, lines }], [
+    ...storeSignature(result, signature),
+    storeNotes(result, notes),
+    sql`DELETE FROM cActivityRecap WHERE cActivityResultId = ${result}`,
+    ...(recap
+      ? [sql`INSERT INTO cActivityRecap (cActivityResultId, recipients, page, SyncFlag)
+          VALUES (${result}, ${recap.recipients}, ${recap.page}, 1)`]
+      : []),
+    forgetKept('CommitmentSurvey'),
+  ])
+}
+
+const commitmentCommands = {
+  getCommitmentLines: command([getCommitmentLinesBCF], getCommitmentLinesVCF),
+  getCommSrvVendors: command([getCommSrvVendorsBCF], ([found]: [QueryResult]): Offer[] => found.records()),
+  getCommitmentNotes: command([getCommitmentNotesBCF], ([found]: [QueryResult]): CommitmentNotes | undefined =>
+    found.records<CommitmentNotes>().at(0),
+  ),
+  saveCommitment: command([saveCommitmentBCF], ([isStored]: [boolean]): boolean => isStored),
+}
+
+declare module '../../../framework/commands' {
+  interface Commands extends CommandsOf<typeof commitmentCommands> {}
+}
+registerCommands(commitmentCommands)

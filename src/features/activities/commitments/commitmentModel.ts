@@ -1,0 +1,193 @@
+import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
+import { handleRequest } from '../../../framework/commands'
+import { load, ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { showEmailContacts } from '../../../shell/emailContacts'
+import { checkLoginCredentials } from '../../../shell/loginGate'
+import { FILE_PATIENCE } from '../../../sync/emailFiles'
+import {
+  confirmFinal, createRequests, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, Refusal, tell,
+} from '../../../ui'
+import { mailRecap } from '../../mail/sendMail'
+import { leaving } from '../leaving'
+import type { OpenActivity } from '../openActivity'
+import type { CommitmentLine } from './commitment'
+import { pictureOf } from './commitmentPictures'
+import {
+  checkCommitment, deleteCommitment, isUnsaved, recapToMail, recipients, reopenCommitment, saveCommitment,
+} from './commitmentSaving'
+import { commit, commitment, note, revision, setCommitment, sign, type CommitmentTab } from './openCommitment'
+
+const DISTRIBUTOR = 6
+/** Whose signature it is, among the pictures. */
+const OF_RESULT = 2
+
+const rowOf = ({ cActivityDetailId }: CommitmentLine): HTMLElement | undefined =>
+  document.querySelector<HTMLElement>(`[data-line='${cActivityDetailId}']`) ?? undefined
+
+/** What a customer commits to take, of several vendors, and signs. */
+export function createCommitment() {
+  const { ask, save } = createRequests()
+  const main = () => ZORRovo.Main!
+
+  const show = (): void => main().switchCards(ZORRovo.CommitmentSurvey, commitment.title ?? commitment.activity.name)
+
+  async function read(opening: OpenActivity): Promise<void> {
+    const { cActivityId, cActivityResultId, cAccountId } = opening.activity
+    const [lines, offers, notes, signed, customer] = await ask(() =>
+      Promise.all([
+        handleRequest('getCommitmentLines', { cActivityId, cActivityResultId }),
+        handleRequest('getCommSrvVendors', cActivityId),
+        handleRequest('getCommitmentNotes', cActivityResultId),
+        handleRequest('getImageByPkId', [cActivityResultId, OF_RESULT]),
+        handleRequest('getCustomerById', { key: cAccountId }),
+      ]),
+    )
+    revision.current++
+    const isStored = !!notes
+    const nothingNoted = { refNumber: '', recipients: String(customer.email ?? ''), memo: '', supplier: 0 }
+    setCommitment({
+      title: undefined,
+      ...opening,
+      lines,
+      offers,
+      customer,
+      notes: notes ?? nothingNoted,
+      sendsMail: !!notes?.recipients,
+      // The questions before a commitment may have been signed as well.
+      signature: isStored ? (signed?.image ?? '') : '',
+      isChanged: false,
+      tab: isStored ? 'summary' : 'survey',
+      // Nobody has to choose from one.
+      offer: offers.length === 1 ? offers[0] : undefined,
+    })
+  }
+
+  async function initActivityCommSurvey(opening: OpenActivity, leadBack?: () => void): Promise<void> {
+    await Promise.all([read(opening), load('CommitmentSurvey')])
+    show()
+    leadBack?.()
+    if (commitment.tab === 'survey' && !commitment.offer) await chooseOffer()
+  }
+
+  /** Goes on with what wasn't saved when the page went away. */
+  async function resume(): Promise<void> {
+    await reopenCommitment()
+    const goBack = await (await load('Activity')).returnTo(commitment.activity)
+    show()
+    main().showBackButton(Lang.trans('Activities'), goBack)
+  }
+
+  async function chooseOffer(by?: HTMLElement): Promise<void> {
+    keyPad.hide()
+    // A vendor is there once for each group of products.
+    const options = commitment.offers.map(({ name }, Id) => ({ Id, name }))
+    const value = commitment.offers.findIndex(({ name }) => name === commitment.offer?.name)
+    const choice = await listgeneralOptions({ title: Lang.trans('Vendor'), options, value: [value], by })
+    if (Array.isArray(choice)) setCommitment({ offer: commitment.offers[choice[0].Id] })
+  }
+
+  function showTab(tab: CommitmentTab): Promise<void> | undefined {
+    keyPad.hide()
+    setCommitment({ tab })
+    if (tab === 'survey' && !commitment.offer) return chooseOffer()
+  }
+
+  function enterQuantity(line: CommitmentLine): void {
+    if (commitment.isReadOnly) return
+    keyPad.hide()
+    keyPad.showCalc(
+      (entry) => {
+        // A calculation may have failed.
+        if (entry && Number.isFinite(Number(entry))) commit(line.cActivityDetailId, Number(entry))
+      },
+      line.resultValue ? String(line.resultValue) : '',
+      rowOf(line),
+    )
+  }
+
+  /** True once there is a signature. */
+  async function askSignature(): Promise<boolean> {
+    keyPad.hide()
+    const { signature, isReadOnly, customer } = commitment
+    const drawn = await openSignature({ signature, isReadOnly, of: [customer?.name ?? ''] })
+    if (drawn !== undefined) sign(drawn)
+    return !!commitment.signature
+  }
+
+  /** Whoever lacks only the signature signs, and the commitment is stored. */
+  async function saveOpened(): Promise<boolean> {
+    keyPad.hide()
+    await checkCommitment()
+    if (!commitment.signature) {
+      await tell(Lang.trans('Warning'), Lang.trans('gen_msg_86'))
+      setCommitment({ tab: 'summary' })
+      if (!(await askSignature())) return false
+    }
+    await save(saveCommitment)
+    return true
+  }
+
+  const leave = leaving({
+    isUnsaved,
+    save: saveOpened,
+    giveUp: () => setCommitment({ isChanged: false }),
+    savesAlone: iZOR.AutoSaveActivities,
+  })
+
+  /** At once, instead of after the next synchronisation. */
+  async function eMailCommSurvey(): Promise<void> {
+    const { activity } = commitment
+    if (!activity.cActivityResultId) return
+    if (!recipients()) throw new Refusal(Lang.trans('invalid_email'), Lang.trans('Warning'))
+    if (!(await checkLoginCredentials())) return
+    const recap = await recapToMail(activity)
+    await save(() => mailRecap(recap), undefined, { message: Lang.trans('Sending'), timeout: 2 * FILE_PATIENCE })
+    await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
+  }
+
+  async function remove(): Promise<void> {
+    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_87')))) return
+    await save(deleteCommitment, undefined, { message: Lang.trans('Deleting') })
+    main().ui.onUiBack()
+  }
+
+  async function showMenu(): Promise<void> {
+    keyPad.hide()
+    const entries = [
+      { Id: 1, name: Lang.trans('Save'), look: 'confirm' as const, press: saveOpened },
+      { Id: 2, name: Lang.trans('email'), press: eMailCommSurvey },
+      { Id: 3, name: Lang.trans('Delete'), look: 'danger' as const, press: remove },
+    ]
+    await (await popUpOptionsShow(entries))?.press()
+  }
+
+  async function pickAddress(): Promise<void> {
+    const address = await showEmailContacts()
+    const { recipients: typed } = commitment.notes
+    if (address) note({ recipients: typed ? `${typed};${address}` : address })
+  }
+
+  /** Who can deliver, where the company asks for that. */
+  const getSuppliers = async () =>
+    bGetSetting('OrderDistributorShow')
+      ? handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId: DISTRIBUTOR })
+      : []
+
+  return {
+    initActivityCommSurvey,
+    resume,
+    chooseOffer,
+    showTab,
+    enterQuantity,
+    showPicture: pictureOf,
+    askSignature,
+    leave,
+    showMenu,
+    pickAddress,
+    getSuppliers,
+  }
+}
+
+export type CommitmentModel = ReturnType<typeof createCommitment>

@@ -1,0 +1,232 @@
+import { createMemo, createResource, Match, Show, Switch, type JSX } from 'solid-js'
+import { formatPrice, formatUPC } from '../../../database/formats'
+import { GetSetting } from '../../../database/settings'
+import { device } from '../../../framework/environment'
+import { ZORRovo } from '../../../framework/zorRovo'
+import { Lang } from '../../../lang/lang'
+import { guardWork } from '../../../shell/unsavedWork'
+import {
+  Button, ColumnList, FormGroup, keyPad, MailField, Page, Segmented, SelectField, SwitchField, TextArea, TextField,
+  type Column,
+} from '../../../ui'
+import { PictureButton } from '../../products/ProductPicture'
+import type { CommitmentScreen } from '../screens'
+import { marginOf, type CommitmentLine } from './commitment'
+import { createCommitment, type CommitmentModel } from './commitmentModel'
+import { recipients } from './commitmentSaving'
+import './commitments.css'
+import { commitment, committedLines, note, offeredLines, setCommitment, type CommitmentTab } from './openCommitment'
+
+/** The template of companies that sell by the pack, and not by what their customers earn. */
+const PACKS = '2'
+const price = (amount: number | null): string => (amount === null ? '' : formatPrice(amount))
+
+function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<CommitmentLine>[] {
+  const isInPacks = GetSetting('CommSurveyTemplateId') === PACKS
+  const margin = (line: CommitmentLine): string => (marginOf(line) === undefined ? '' : `${marginOf(line)}%`)
+  const onPhone = (name: string): string => `${Lang.trans(name)} {}`
+  return [
+    {
+      heading: '',
+      width: '3.5rem',
+      phone: 1,
+      isShown: hasPictures,
+      cell: (line) => (
+        <PictureButton imageName={line.imageName} name={line.details} onPress={() => model.showPicture(line)} />
+      ),
+    },
+    { heading: Lang.trans('Product'), width: '3fr', phone: 1, isStrong: true, cell: ({ details }) => details },
+    { heading: Lang.trans('Code'), width: '5rem', phone: 2, cell: ({ code }) => code },
+    { heading: 'UPC', width: '8rem', phone: 2, cell: ({ upcCode }) => formatUPC(upcCode ?? '') },
+    { heading: Lang.trans('Cost'), width: '4.5rem', phone: 3, phoneText: onPhone('Cost'), cell: ({ cost }) => price(cost) },
+    {
+      heading: Lang.trans('Pack_Size'),
+      width: '4.5rem',
+      phone: 3,
+      phoneText: onPhone('Pack_Size'),
+      isShown: isInPacks,
+      cell: ({ packSize }) => packSize,
+    },
+    {
+      heading: Lang.trans('SRP'),
+      width: '4.5rem',
+      phone: 3,
+      phoneText: onPhone('SRP'),
+      isShown: !isInPacks,
+      cell: ({ retail }) => price(retail),
+    },
+    { heading: Lang.trans('GMP'), width: '3rem', phone: 3, phoneText: onPhone('GMP'), isShown: !isInPacks, cell: margin },
+    { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 3, cell: ({ shipDate }) => shipDate },
+    {
+      heading: Lang.trans(device.isPhone ? 'Qty' : 'Quantity'),
+      width: '4.5rem',
+      phone: 1,
+      isAtEnd: true,
+      cell: (line) => (
+        <span class="commitmentQuantity" classList={{ isOpen: !line.isCommitted }}>
+          <Button label={`${Lang.trans('Qty')} ${line.details}`} onPress={() => model.enterQuantity(line)}>
+            {line.isCommitted ? line.resultValueDisplay : Lang.trans('Qty')}
+          </Button>
+        </span>
+      ),
+    },
+  ]
+}
+
+interface LinesProps {
+  model: CommitmentModel
+  id: string
+  each: CommitmentLine[]
+  hasPictures?: boolean
+  empty: string
+}
+
+const Lines = (props: LinesProps): JSX.Element => (
+  <ColumnList
+    id={props.id}
+    each={props.each}
+    columns={() => columnsWith(props.model, !!props.hasPictures)}
+    empty={props.empty}
+    isGradual>
+    {(cells, line) => (
+      <div class="commitmentLine" data-line={line.cActivityDetailId}>
+        {cells}
+      </div>
+    )}
+  </ColumnList>
+)
+
+function Mail({ model }: { model: CommitmentModel }): JSX.Element {
+  const isWrong = (): boolean => commitment.notes.recipients !== '' && !recipients()
+  return (
+    <>
+      <SwitchField
+        id="chkOrdEmailcm"
+        label={Lang.trans('eMail_Order')}
+        checked={commitment.sendsMail}
+        onChange={(sendsMail) => setCommitment({ sendsMail })}
+      />
+      <Show when={commitment.sendsMail}>
+        <div class="commitmentMail">
+          <MailField
+            id="txtOrdEmailCom"
+            label={Lang.trans('email')}
+            placeholder={Lang.trans('ord_msg_7')}
+            value={commitment.notes.recipients}
+            onInput={(typed) => note({ recipients: typed })}
+          />
+          <Button id="bksrcord2" icon="addressbook" label={Lang.trans('Contacts')} onPress={model.pickAddress} />
+        </div>
+        <Show when={isWrong()}>
+          <p class="wrong" role="alert">
+            {Lang.trans('invalid_email')}
+          </p>
+        </Show>
+      </Show>
+    </>
+  )
+}
+
+function Misc({ model }: { model: CommitmentModel }): JSX.Element {
+  const [suppliers] = createResource(model.getSuppliers)
+  return (
+    <div class="stack">
+      <FormGroup>
+        <TextField
+          id="txtordRefnumcom"
+          label={Lang.trans('RefNo')}
+          value={commitment.notes.refNumber}
+          disabled={commitment.isReadOnly}
+          onInput={(refNumber) => note({ refNumber })}
+        />
+        <Mail model={model} />
+        <Show when={suppliers()?.length}>
+          <SelectField
+            id="ddCommDist"
+            label={Lang.trans('Supplier')}
+            options={suppliers()!.map(({ Id, name }) => ({ value: Id, label: name }))}
+            value={commitment.notes.supplier}
+            disabled={commitment.isReadOnly}
+            onChange={(supplier) => note({ supplier: Number(supplier) })}
+          />
+        </Show>
+      </FormGroup>
+      <TextArea
+        id="txtMemocom"
+        label={Lang.trans('Notes')}
+        value={commitment.notes.memo}
+        disabled={commitment.isReadOnly}
+        onInput={(memo) => note({ memo })}
+      />
+    </div>
+  )
+}
+
+const SignatureButton = ({ model }: { model: CommitmentModel }): JSX.Element => (
+  <Button
+    id="btnSignCommitment"
+    look={commitment.signature ? 'action' : 'confirm'}
+    icon={commitment.signature ? 'accept' : 'commitment'}
+    onPress={model.askSignature}>
+    {Lang.trans(device.isPhone ? 'Sign' : 'Signature')}
+  </Button>
+)
+
+function CommitmentView({ model }: { model: CommitmentModel }): JSX.Element {
+  const tabs = (): { value: CommitmentTab; label: string }[] => [
+    { value: 'survey', label: Lang.trans('Survey') },
+    { value: 'misc', label: Lang.trans('Misc') },
+    { value: 'summary', label: Lang.trans('Summary') },
+  ]
+  const offered = createMemo(offeredLines)
+  const committed = createMemo(committedLines)
+  return (
+    <Page
+      top={
+        commitment.tab === 'survey' && (
+          <Button id="btnVendor" look="action" onPress={({ currentTarget }) => model.chooseOffer(currentTarget)}>
+            {commitment.offer?.name ?? Lang.trans('Vendor')}
+          </Button>
+        )
+      }
+      bottom={
+        <div class="commitmentBar">
+          <Show when={commitment.tab === 'summary'}>
+            <SignatureButton model={model} />
+          </Show>
+          <Segmented
+            id="commitmentTabs"
+            label={Lang.trans('Survey')}
+            options={tabs()}
+            value={commitment.tab}
+            onChange={(tab) => model.showTab(tab as CommitmentTab)}
+          />
+        </div>
+      }>
+      <Switch>
+        <Match when={commitment.tab === 'survey'}>
+          <Lines model={model} id="commitmentOffer" each={offered()} hasPictures empty={Lang.trans('choose_vendor')} />
+        </Match>
+        <Match when={commitment.tab === 'misc'}>
+          <Misc model={model} />
+        </Match>
+        <Match when={commitment.tab === 'summary'}>
+          <Lines model={model} id="commitmentSummary" each={committed()} empty={Lang.trans('no_rec_fnd')} />
+        </Match>
+      </Switch>
+    </Page>
+  )
+}
+
+export function frmActivityCommSurvey(): CommitmentScreen {
+  const model = createCommitment()
+  guardWork({ screens: ['CommitmentSurvey'], leave: model.leave })
+  return {
+    id: 'CommitmentSurvey',
+    view: () => <CommitmentView model={model} />,
+    onShow: () => ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), model.showMenu),
+    onHide: keyPad.hide,
+    initActivityCommSurvey: model.initActivityCommSurvey,
+    resume: model.resume,
+  }
+}

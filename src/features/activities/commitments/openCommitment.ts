@@ -1,0 +1,77 @@
+import { createStore } from 'solid-js/store'
+import type { Contact } from '../../../database/models'
+import type { OpenActivity } from '../openActivity'
+import { isOfferedBy, type CommitmentLine, type CommitmentNotes, type Offer } from './commitment'
+
+export type CommitmentTab = 'survey' | 'misc' | 'summary'
+
+/** All that the screen knows of the open commitment. */
+export interface OpenCommitment extends OpenActivity {
+  customer?: Contact
+  offers: Offer[]
+  /** The products of every vendor. What is offered and what was taken are views of them. */
+  lines: CommitmentLine[]
+  notes: CommitmentNotes
+  /** The user wants the recap mailed; the address can be typed then. */
+  sendsMail: boolean
+  /** What the customer has signed, as a data URL; empty once a quantity has changed. */
+  signature: string
+  isChanged: boolean
+  tab: CommitmentTab
+  /** The offer on show. */
+  offer?: Offer
+}
+
+export const [commitment, setCommitment] = createStore<OpenCommitment>({
+  activity: {} as OpenActivity['activity'],
+  cAccountStartEndTimeId: 0,
+  isReadOnly: true,
+  offers: [],
+  lines: [],
+  notes: { refNumber: '', recipients: '', memo: '', supplier: 0 },
+  sendsMail: false,
+  signature: '',
+  isChanged: false,
+  tab: 'survey',
+})
+
+/** Counts the user's changes: it tells whether somebody has gone on since. */
+export const revision = { current: 0 }
+
+function touch(): void {
+  revision.current++
+  setCommitment({ isChanged: true })
+}
+
+export const offeredLines = (): CommitmentLine[] => {
+  const { offer, lines } = commitment
+  return offer ? lines.filter((line) => isOfferedBy(line, offer)) : []
+}
+
+export const committedLines = (): CommitmentLine[] => commitment.lines.filter(({ isCommitted }) => isCommitted)
+
+/** The customer takes so many of a product, and signs anew. */
+export function commit(cActivityDetailId: number, quantity: number): void {
+  if (commitment.isReadOnly) return
+  setCommitment(
+    'lines',
+    (line) => line.cActivityDetailId === cActivityDetailId,
+    ({ isCommitted }) => ({
+      resultValue: quantity,
+      resultValueDisplay: String(quantity),
+      isCommitted: isCommitted || quantity > 0,
+    }),
+  )
+  setCommitment({ signature: '' })
+  touch()
+}
+
+export function note(notes: Partial<CommitmentNotes>): void {
+  setCommitment('notes', notes)
+  touch()
+}
+
+export function sign(signature: string): void {
+  setCommitment({ signature })
+  touch()
+}

@@ -1,0 +1,96 @@
+import { formatMoney } from '../../database/formats'
+import { GetSetting } from '../../database/settings'
+import { marginOf, type CommitmentLine } from '../activities/commitments/commitment'
+import type { CommitmentRecap } from '../activities/commitments/recap'
+import { companyOf } from './company'
+import { html, noHtml, withBreaks, type Content, type Html } from './html'
+import { bold, cell, cells, fact, salesRep, toRight, wholePage } from './page'
+import { printRules } from './printRules'
+
+const COLUMNS = 7
+const toMiddle = 'text-align: center'
+const wide = (content: Content, look = ''): Html => cells(cell(content, COLUMNS, look))
+const emptyRow = wide(html`&nbsp;`)
+
+interface RecapColumn {
+  heading: string
+  look?: string
+  value: (line: CommitmentLine) => string | number
+}
+
+const money = (amount: number | null): string => (amount === null ? '' : formatMoney(amount))
+const totalOf = ({ resultValue, cost }: CommitmentLine): number => resultValue * (cost ?? 0)
+
+const code: RecapColumn = { heading: 'CODE', value: (line) => line.code }
+const description: RecapColumn = { heading: 'Description', value: (line) => line.details }
+const shipDate: RecapColumn = { heading: 'Ship Date', look: `${toRight}; white-space: nowrap`, value: (line) => line.shipDate }
+const quantity: RecapColumn = { heading: 'Quantity', look: toRight, value: (line) => line.resultValueDisplay }
+const cost: RecapColumn = { heading: 'Cost', look: toRight, value: (line) => money(line.cost) }
+
+const withMargins: RecapColumn[] = [
+  code,
+  description,
+  cost,
+  { heading: 'SRP', look: toRight, value: (line) => money(line.retail) },
+  { heading: 'GMP', look: toRight, value: (line) => (marginOf(line) === undefined ? '' : `${marginOf(line)}%`) },
+  shipDate,
+  quantity,
+]
+
+const withTotals: RecapColumn[] = [
+  code,
+  description,
+  shipDate,
+  quantity,
+  { heading: 'Units', look: toRight, value: (line) => line.packSize ?? '' },
+  cost,
+  { heading: 'Total', look: toRight, value: (line) => formatMoney(totalOf(line)) },
+]
+
+function lineRows(lines: CommitmentLine[]): Html[] {
+  const isInPacks = GetSetting('CommSurveyTemplateId') === '2'
+  const columns = isInPacks ? withTotals : withMargins
+  const total = lines.reduce((sum, line) => sum + totalOf(line), 0)
+  return [
+    cells(...columns.map(({ heading, look }) => cell(bold(heading), 1, look))),
+    ...lines.map((line) => cells(...columns.map(({ value, look }) => cell(value(line), 1, look)))),
+    isInPacks
+      ? cells(cell('', 4), cell(bold('TOTAL'), 2, toRight), cell(formatMoney(total), 1, toRight))
+      : noHtml,
+  ]
+}
+
+function contact(label: string, setting: string): Html {
+  const value = GetSetting(setting)
+  return value ? html`&nbsp;&nbsp;${bold(label)} ${value}` : noHtml
+}
+
+/** What a customer has committed to, as a page of its own. */
+export function recapPage({ name, account, accountName, address, memo, signature, lines }: CommitmentRecap): string {
+  const company = companyOf()
+  const facts = [
+    html`${bold(name)}<br>`,
+    fact('Date:', new Date().toDateString()),
+    fact('Account#:', account),
+    fact('Account Name:', accountName),
+    fact('Address:', address),
+    html`${bold('Sales Rep:')} ${salesRep()}`,
+    contact('Phone#:', 'SalesRepPhone'),
+    contact('eMail:', 'FromEMail'),
+  ]
+  const rows = [
+    wide(html`<b style="font-size: ${printRules().isFullSize ? 14 : 40}px">${company.name}</b>`, toMiddle),
+    wide(withBreaks([company.address.join(', '), ...company.phone].join('\n')), toMiddle),
+    emptyRow,
+    wide(facts),
+    emptyRow,
+    ...lineRows(lines),
+    memo ? wide(html`<br><br>${bold('NOTES:')} ${withBreaks(memo)}`) : noHtml,
+    signature ? wide(html`<br><br><img src="${signature}" alt="">`, toMiddle) : noHtml,
+  ]
+  return wholePage({
+    title: '',
+    style: 'body, table { font-family: Arial, sans-serif; background: white } td { vertical-align: top }',
+    content: html`<table style="width: 800px; border: 0; color: black"><tbody>${rows}</tbody></table>`.markup,
+  })
+}
