@@ -10,6 +10,7 @@ import {
   type Column,
 } from '../../../ui'
 import { PictureButton } from '../../products/ProductPicture'
+import { CHECKED } from '../lines'
 import type { CommitmentScreen } from '../screens'
 import { marginOf, type CommitmentLine } from './commitment'
 import { createCommitment, type CommitmentModel } from './commitmentModel'
@@ -56,7 +57,7 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
       cell: ({ retail }) => price(retail),
     },
     { heading: Lang.trans('GMP'), width: '3rem', phone: 3, phoneText: onPhone('GMP'), isShown: !isInPacks, cell: margin },
-    { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 3, cell: ({ shipDate }) => shipDate },
+    { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 2, isAtEnd: true, cell: ({ shipDate }) => shipDate },
     {
       heading: Lang.trans(device.isPhone ? 'Qty' : 'Quantity'),
       width: '4.5rem',
@@ -166,8 +167,9 @@ const SignatureButton = ({ model }: { model: CommitmentModel }): JSX.Element => 
   <Button
     id="btnSignCommitment"
     look={commitment.signature ? 'action' : 'confirm'}
-    icon={commitment.signature ? 'accept' : 'commitment'}
+    icon="commitment"
     onPress={model.askSignature}>
+    {commitment.signature && `${CHECKED} `}
     {Lang.trans(device.isPhone ? 'Sign' : 'Signature')}
   </Button>
 )
