@@ -72,6 +72,9 @@ export const config = {
   /** What the company sells instead of giving free goods. */
   campaignName: 'Spring Campaign',
 
+  /** The chain whose stores know products by the codes of its racks, by account; 0 for none. */
+  authGridChainAccountId: 0,
+
   /** Company account numbers for which a behaviour is on. */
   accounts: {
     morv: ['1102'],

@@ -73,3 +73,23 @@ export function scanLines(products: Account[], grid: number): Rows[string] {
     ...productsOf(DISPLAY_SCAN, 2 * SHELF),
   ].map((line, index) => ({ cActivityDetailId: FIRST_LINE + index, ...line }))
 }
+
+/** The rating of products for which the office works out how many stores of a chain sell them. */
+const SHARED = 2
+const FIRST_SHARE = 1_000_001
+const shares = [0, 25, 60]
+
+/** What a custom scan says of each product besides its history. */
+export const shareHistory = (lines: Rows[string], customers: Account[]): Rows[string] =>
+  (lines as Account[])
+    .filter((line) => line.cActivityId === ZERO_SALES && line.cActivityLegendId === SHARED)
+    .flatMap(({ cActivityDetailId }, index) =>
+      customers.slice(0, 200).map(({ cAccountId }) => ({ cActivityDetailId, cAccountId, miscValueH3: shares[index % 3] })),
+    )
+    .map((row, index) => ({
+      cActivityResultDetailHistoryId: FIRST_SHARE + index,
+      cActivityId: ZERO_SALES,
+      miscValue2H3: 'of 12',
+      resultValueH3: 4,
+      ...row,
+    }))

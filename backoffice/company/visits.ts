@@ -2,7 +2,7 @@ import { COMMITMENT, commitmentRows } from './commitments'
 import {
   answerHistory, answerRows, COMPETITOR, LISTING, NOTE, questionLines, SATISFACTION, STORE_CHECK,
 } from './surveys'
-import { DISPLAY_SCAN, RACK_AUTHORISATION, reasonRows, scanLines, SHELF_SCAN, ZERO_SALES } from './scans'
+import { DISPLAY_SCAN, RACK_AUTHORISATION, reasonRows, scanLines, shareHistory, SHELF_SCAN, ZERO_SALES } from './scans'
 import { day, dice, numbered, workday, type Account, type Rows, type Value } from './rows'
 
 /** The kinds of activities, as a visit tells them apart. */
@@ -97,7 +97,10 @@ export function visitRows(products: Account[], customers: Account[], rep: Accoun
       cAccountId,
       active: 1,
     })),
-    cActivityResultDetailHistory: answerHistory(customers),
+    cActivityResultDetailHistory: [
+      ...answerHistory(customers),
+      ...shareHistory(scanLines(products, FIRST_GRID), customers),
+    ],
     cActivityResultScanHistory: scanHistory(products, customers, rep),
   }
 }

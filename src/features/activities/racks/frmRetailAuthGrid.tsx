@@ -3,7 +3,9 @@ import { createStore } from 'solid-js/store'
 import { formatPrice, formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { GetSetting } from '../../../database/settings'
+import { isCatalogEnabled } from '../../../device/features'
 import { handleRequest } from '../../../framework/commands'
+import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import {
   Badge,
@@ -66,6 +68,21 @@ function createBrowser() {
     setState({ ...nothing, grid, location: none, rack: none, racks: [] })
     setState({ locations: await ask(() => handleRequest('getItemRetailLocation', grid.Id)) })
   }
+  /** With the others of the list, as their chain knows them. */
+  async function showPicture({ cItemId }: AuthorizedProduct): Promise<void> {
+    const products = await ask(() =>
+      Promise.all(
+        rows().map(async ({ cItemId, code, price }) => {
+          const product = await handleRequest('getProductById', { cItemId })
+          return product ? [{ ...product, code, price }] : []
+        }),
+      ),
+    )
+    const shown = products.flat()
+    const index = shown.findIndex((product) => product.cItemId === cItemId)
+    ;(await load('ProductCatalog')).initCatalog({ products: shown, index })
+  }
+
   async function activate(): Promise<void> {
     if (state.rack.Id) return chooseRack(state.rack)
     setState({ grids: await ask(() => handleRequest('getItemRetailAuthGrid', {})) })
@@ -79,12 +96,15 @@ function createBrowser() {
     chooseLocation,
     chooseRack,
     activate,
+    showPicture,
     chooseManufacturer: (manufacturer: Choice): void => setState({ manufacturer }),
     turnPage: (step: 1 | -1): void => setState({ page: state.page + step, manufacturer: none }),
   }
 }
 
-const columns = (): Column<AuthorizedProduct>[] => [
+type Browser = ReturnType<typeof createBrowser>
+
+const columns = (model: Browser): Column<AuthorizedProduct>[] => [
   {
     heading: Lang.trans('Product'),
     width: '3fr',
@@ -112,9 +132,17 @@ const columns = (): Column<AuthorizedProduct>[] => [
   { heading: 'UPC', width: '8.5rem', phone: 2, cell: ({ upcCode }) => formatUPC(upcCode) },
   {
     heading: Lang.trans('Shelf'),
-    width: '9rem',
+    width: '2.5rem',
     phone: 3,
-    cell: ({ row, col }) => (row ? `${Lang.trans('Shelf')}: ${row} ${Lang.trans('Location')}: ${col}` : ''),
+    phoneText: `${Lang.trans('Shelf')}: {}`,
+    cell: ({ row }) => row || '',
+  },
+  {
+    heading: Lang.trans('Location'),
+    width: '3.5rem',
+    phone: 3,
+    phoneText: `${Lang.trans('Location')}: {}`,
+    cell: ({ row, col }) => (row ? col : ''),
   },
   { heading: Lang.trans('Manufacturer'), width: '1fr', isExtra: true, cell: ({ manufacturer }) => manufacturer },
   {
@@ -124,6 +152,20 @@ const columns = (): Column<AuthorizedProduct>[] => [
     phoneText: `${Lang.trans('CasePack')}: {}`,
     isAtEnd: true,
     cell: ({ packSize }) => packSize,
+  },
+  {
+    heading: '',
+    width: '2.75rem',
+    phone: 3,
+    isShown: isCatalogEnabled(),
+    cell: (product) =>
+      product.imageName && (
+        <Button
+          icon="picture"
+          label={`${Lang.trans('Picture')}: ${product.name}`}
+          onPress={() => model.showPicture(product)}
+        />
+      ),
   },
 ]
 
@@ -205,7 +247,7 @@ export function frmRetailAuthGrid(): Card {
       <ColumnList
         id="retailAuthList"
         each={model.rows()}
-        columns={columns}
+        columns={() => columns(model)}
         empty={state.rack.Id ? Lang.trans('no_rec_fnd') : ''}>
         {(cells) => <div class="scanRow">{cells}</div>}
       </ColumnList>

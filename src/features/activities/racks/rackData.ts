@@ -67,13 +67,14 @@ export interface AuthorizedProduct {
   manufacturer: string
   manufacturerId: number
   isNew: number
+  imageName: string
 }
 
 async function getItemRetailRackItemXrefBCF(place: number): Promise<QueryResult> {
   return database.getData(sql`
     SELECT item.cItemId, position.chainCode AS code, item.upcCode, item.name, item.packSize, position.price,
       position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
-      coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew
+      coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew, coalesce(item.imageName, '') AS imageName
     FROM cItemRetailRackLocationItemXref position JOIN cItem item USING (cItemId)
     WHERE position.cItemRetailRackLocationXrefId = ${place} AND position.active = 1 AND item.active = 1
       ORDER BY item.name`)

@@ -121,7 +121,7 @@ const LONG = 25
 const isDone = ({ resultValue, resultValueDisplay, miscValueH3 }: ScanLine, type: number): boolean =>
   resultValue !== statusId.pending ||
   resultValueDisplay === 'NA' ||
-  (type === activityType.customScan && miscValueH3 > LONG)
+  (type === activityType.customScan && Number(miscValueH3) > LONG)
 
 export function statusOfLines(lines: readonly ScanLine[], type: number): number {
   const done = lines.filter((line) => isDone(line, type)).length

@@ -24,6 +24,12 @@ export const ProductMarks = (props: { line: ScanLine }): JSX.Element => (
   </>
 )
 
+/** The rating for which the office works out a share. */
+const SHARED = 2
+const tones: Record<number, 'red' | 'yellow'> = { 0: 'red', 25: 'yellow' }
+
+const isShared = ({ cActivityLegendId }: ScanLine): boolean => cActivityLegendId === SHARED
+
 interface ValueProps {
   model: LineEntry
   line: ScanLine
@@ -108,8 +114,11 @@ export function scanColumns(model: LineEntry): Column<ScanLine>[] {
       heading: '%',
       width: '3.5rem',
       isShown: isCustom,
-      cell: (line) => (line.miscValueH3 ? `${line.miscValueH3}%` : ''),
+      cell: (line) =>
+        isShared(line) && line.miscValueH3 !== '' && <Badge tone={tones[line.miscValueH3]}>{line.miscValueH3}%</Badge>,
     },
+    { heading: '', width: '4rem', isShown: isCustom, cell: (line) => isShared(line) && line.miscValue2H3 },
+    { heading: 'H3', width: '2.25rem', isShown: isCustom, cell: ({ resultValueH3 }) => resultValueH3 || '' },
     {
       heading: Lang.trans(isBOJ ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty'),
       width: '4.25rem',

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import '../../../commands'
+import { config } from '../../../config'
 import { createDatabase } from '../../../database/createDatabase'
 import '../../../database/generalDataMappings'
 import { database } from '../../../framework/dataAccess'
@@ -118,4 +119,27 @@ it('a closed page loses nothing of what was recorded', async () => {
   await open()
   showKept(kept, await readLines(kept.opening))
   expect([isUnsaved(), scan.lines.map(({ resultValueDisplay }) => resultValueDisplay)]).toEqual([true, ['', 'IS', '']])
+})
+
+it("names products as the customer's chain does: by its racks, where it goes by them, or else by its codes", async () => {
+  const CHAIN = 1900
+  await set({ ShowChainCodeInScan: 'true' })
+  await addRows('cItemChainCode', [
+    { cItemChainCodeId: 1, cAccountId: CHAIN, cItemId: 1, code: 'G-1', active: 1 },
+    { cItemChainCodeId: 2, cAccountId: CHAIN, cItemId: 3, code: 'C-3', active: 1 },
+  ])
+  await addRows('cItemRetailAuthGrid', [{ cItemRetailAuthGridId: 7, cAccountId: CHAIN, active: 1 }])
+  await addRows('cItemRetailRackLocationXref', [
+    { cItemRetailRackLocationXrefId: 8, cItemRetailAuthGridId: 7, active: 1 },
+  ])
+  await addRows('cItemRetailRackLocationItemXref', [
+    { cItemRetailRackLocationItemXrefId: 9, cItemRetailRackLocationXrefId: 8, cItemId: 1, chainCode: 'R-1', active: 1 },
+  ])
+  await database.setData("UPDATE cItem SET code = 'own'")
+  const results = [result(FIRST), result(SECOND)]
+  const codes = async () => (await readLines({ ...scan, results, chain: CHAIN })).map(({ code }) => code)
+  expect(await codes()).toEqual(['C-3', 'G-1', 'own'])
+  config.authGridChainAccountId = CHAIN
+  expect(await codes()).toEqual(['C-3', 'R-1', 'own'])
+  config.authGridChainAccountId = 0
 })

@@ -60,7 +60,7 @@ export interface ScanLine extends StoredLine {
   resultValueDisplayH1: string
   resultValueDisplayH2: string
   resultValueDisplayH3: string
-  /** What the office has worked out for a custom scan. */
-  miscValueH3: number
+  /** What the office has worked out for a custom scan: a share in percent, and what belongs to it. */
+  miscValueH3: number | ''
   miscValue2H3: string
 }

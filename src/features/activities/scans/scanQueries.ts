@@ -1,3 +1,4 @@
+import { config } from '../../../config'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { joinSql, raw, sql, type Sql } from '../../../framework/sql'
@@ -58,8 +59,8 @@ const historyOf = ({ cAccountId, cActivityTypeId }: ScanWanted): Piece => {
   const isCustom = cActivityTypeId === activityType.customScan
   const found = visits.flatMap((n) => [number(`history.resultValueH${n}`), text(`history.resultValueDisplayH${n}`)])
   const worked = isCustom
-    ? [number('history.miscValueH3'), text('history.miscValue2H3')]
-    : ['0 AS miscValueH3', "'' AS miscValue2H3"]
+    ? [text('history.miscValueH3'), text('history.miscValue2H3')]
+    : ["'' AS miscValueH3", "'' AS miscValue2H3"]
   return {
     joins: isCustom
       ? sql`LEFT JOIN cActivityResultDetailHistory history ON history.cAccountId = ${cAccountId}
@@ -69,6 +70,13 @@ const historyOf = ({ cAccountId, cActivityTypeId }: ScanWanted): Piece => {
     columns: raw([...found, ...worked].join(', ')),
   }
 }
+
+/** What the chain's racks call its products, where that chain goes by them. */
+const rackCodes = (chain: number): Sql => sql`SELECT position.cItemId, max(position.chainCode) AS code
+  FROM cItemRetailAuthGrid grid JOIN cItemRetailRackLocationXref place USING (cItemRetailAuthGridId)
+    JOIN cItemRetailRackLocationItemXref position USING (cItemRetailRackLocationXrefId)
+  WHERE grid.cAccountId = ${chain} AND ${chain} = ${config.authGridChainAccountId}
+    AND grid.active = 1 AND place.active = 1 AND position.active = 1 GROUP BY position.cItemId`
 
 /** The product's own code, or the one by which the customer's chain knows it. */
 function codes({ chain, cActivityTypeId }: ScanWanted): Piece {
@@ -82,8 +90,9 @@ function codes({ chain, cActivityTypeId }: ScanWanted): Piece {
     joins: sql`LEFT JOIN (
       SELECT cItemId, max(code) AS code, max(cItemChainCodeGroupId) AS cItemChainCodeGroupId FROM cItemChainCode
       WHERE cAccountId = ${chain} AND active = 1 GROUP BY cItemId) chain ON chain.cItemId = detail.cItemId
-      LEFT JOIN cItemChainCodeGroup chainGroup ON chainGroup.cItemChainCodeGroupId = chain.cItemChainCodeGroupId`,
-    columns: raw(`coalesce(chain.code, item.code, '') AS code, ${number('chain.cItemChainCodeGroupId')},
+      LEFT JOIN cItemChainCodeGroup chainGroup ON chainGroup.cItemChainCodeGroupId = chain.cItemChainCodeGroupId
+      LEFT JOIN (${rackCodes(chain)}) onRack ON onRack.cItemId = detail.cItemId`,
+    columns: raw(`coalesce(nullif(onRack.code, ''), chain.code, item.code, '') AS code, ${number('chain.cItemChainCodeGroupId')},
       ${text('chainGroup.name', 'chainGroupName')}`),
   }
 }
