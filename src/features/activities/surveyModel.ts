@@ -18,7 +18,7 @@ export function createSurvey() {
   const { ask, save } = createRequests()
   const main = () => ZORRovo.Main!
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.title ?? opened.activity.name)
-  const answering = createAnswering(show, openCommitment)
+  const answering = createAnswering(show, () => openCommitment())
   const contract = createContract({ askOpen: () => answering.walk(1), leave: () => main().ui.onUiBack() })
 
   async function read(opening: OpenActivity): Promise<void> {
@@ -64,22 +64,25 @@ export function createSurvey() {
     kindOf(first).control !== 'option'
 
   /** Takes the place of the questions that lead to it. What they were answered with stays until it is saved. */
-  async function openCommitment(): Promise<void> {
+  async function openCommitment(leadBack?: () => void): Promise<void> {
     const { activity, cAccountStartEndTimeId, isReadOnly } = opened
     const screen = await load('CommitmentSurvey')
     answering.cancel()
     setOpened({ isChanged: false })
-    await screen.initActivityCommSurvey({ activity: { ...activity }, cAccountStartEndTimeId, isReadOnly })
+    await screen.initActivityCommSurvey({ activity: { ...activity }, cAccountStartEndTimeId, isReadOnly }, leadBack)
   }
 
   async function initActivityDetail(opening: OpenActivity, goBack: () => unknown): Promise<void> {
     const { name, cActivityTypeId, cActivityResultId, miscId } = opening.activity
     if (!screenOf[cActivityTypeId]) return tellNotYet(name)
     const leadBack = (): void => main().showBackButton(Lang.trans('Activities'), goBack)
-    if (cActivityTypeId === activityType.commitment && cActivityResultId && miscId) {
+    const isCommitment = cActivityTypeId === activityType.commitment
+    if (isCommitment && cActivityResultId && miscId) {
       return (await load('CommitmentSurvey')).initActivityCommSurvey(opening, leadBack)
     }
     await Promise.all([read(opening), load('ActivityDetailSurvey')])
+    // Some companies ask nothing before it.
+    if (isCommitment && !opened.lines.length) return openCommitment(leadBack)
     if (cActivityTypeId === activityType.note) return showNote(goBack)
     show()
     main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)

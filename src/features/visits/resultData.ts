@@ -139,7 +139,7 @@ export async function saveScansBCF(scans: WholeResult[]): Promise<boolean> {
 
 /** Results with all that hangs on them; `chosen` says which. */
 export const deleteResults = (chosen: Sql): Sql[] => {
-  const results = sql`SELECT cActivityResultId FROM cActivityResult WHERE ${chosen}`
+  const results = sql`SELECT cActivityResultId FROM cActivityResult WHERE (${chosen})`
   return [
     sql`DELETE FROM cImage WHERE pkTypeId = ${RESULT_SIGNATURE} AND pkId IN (${results})`,
     sql`DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${results})`,

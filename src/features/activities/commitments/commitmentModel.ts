@@ -17,7 +17,7 @@ import { pictureOf } from './commitmentPictures'
 import {
   checkCommitment, deleteCommitment, isUnsaved, recapToMail, recipients, reopenCommitment, saveCommitment,
 } from './commitmentSaving'
-import { commit, commitment, note, revision, setCommitment, sign, type CommitmentTab } from './openCommitment'
+import { commit, commitment, committedLines, note, revision, setCommitment, sign, type CommitmentTab } from './openCommitment'
 
 const DISTRIBUTOR = 6
 /** Whose signature it is, among the pictures. */
@@ -136,13 +136,13 @@ export function createCommitment() {
     savesAlone: iZOR.AutoSaveActivities,
   })
 
-  /** At once, instead of after the next synchronisation. */
+  /** Without waiting for the next synchronisation. Customers only get what is stored, as they have signed it. */
   async function eMailCommSurvey(): Promise<void> {
-    const { activity } = commitment
-    if (!activity.cActivityResultId) return
     if (!recipients()) throw new Refusal(Lang.trans('invalid_email'), Lang.trans('Warning'))
+    const isStored = committedLines().length > 0 && !isUnsaved()
+    if (!isStored && !(await saveOpened())) return
     if (!(await checkLoginCredentials())) return
-    const recap = await recapToMail(activity)
+    const recap = await recapToMail(commitment.activity)
     await save(() => mailRecap(recap), undefined, { message: Lang.trans('Sending'), timeout: 2 * FILE_PATIENCE })
     await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
   }
