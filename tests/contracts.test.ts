@@ -1,16 +1,31 @@
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs'
-import { expect, it } from 'vitest'
-import { useCompany, type Device } from './device'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openCompany, type Device } from './device'
 import { field, visitorWith } from './visitor'
 
-const company = useCompany()
 const MERCHANDISING = 2
 const STORE = 'Kessler & Bürgi'
+
+let company: Awaited<ReturnType<typeof openCompany>>
+let device: Device
+beforeAll(async () => {
+  company = await openCompany()
+  device = await company.newDevice({ edition: MERCHANDISING })
+  await device.context.grantPermissions(['camera'])
+  await device.becomeReady()
+  // Forms come with the second synchronisation.
+  await device.page.locator('#menuSynchronize').click()
+  await device.press('Synchronize')
+  await device.isTold('Finished Synchronization.')
+  await device.press('OK')
+  await device.goBack()
+})
+afterAll(() => company.close())
 
 /** What the pages of a PDF say, and on which of them somebody has signed. */
 async function read(record: string): Promise<{ texts: string[]; signed: number[] }> {
   const address = /href="([^"]+)"/.exec(record)![1]
-  const data = new Uint8Array(await (await fetch(company().office.url + address)).arrayBuffer())
+  const data = new Uint8Array(await (await fetch(company.office.url + address)).arrayBuffer())
   const pdf = await getDocument({ data, verbosity: 0 }).promise
   const [texts, signed]: [string[], number[]] = [[], []]
   for (let number = 1; number <= pdf.numPages; number++) {
@@ -23,25 +38,8 @@ async function read(record: string): Promise<{ texts: string[]; signed: number[]
   return { texts, signed }
 }
 
-async function sign({ page, press }: Device): Promise<void> {
-  const { x, y } = (await page.locator('.signature canvas').boundingBox())!
-  await page.mouse.move(x + 30, y + 30)
-  await page.mouse.down()
-  await page.mouse.move(x + 150, y + 80, { steps: 5 })
-  await page.mouse.up()
-  await press('Done')
-}
-
 it('a contract and its amendment, signed without a network, reach the office filled and with its numbers', async () => {
-  const device = await company().newDevice({ edition: MERCHANDISING })
   const { page, press } = device
-  await device.context.grantPermissions(['camera'])
-  await device.becomeReady()
-  await page.locator('#menuSynchronize').click()
-  await press('Synchronize')
-  await device.isTold('Finished Synchronization.')
-  await press('OK')
-  await device.goBack()
   const visitor = visitorWith(device)
   await visitor.startVisit(STORE)
   await device.goOffline()
@@ -54,7 +52,7 @@ it('a contract and its amendment, signed without a network, reach the office fil
   await press('Yes')
   await press('Generate')
   await page.getByRole('button', { name: 'Signature of the customer' }).click()
-  await sign(device)
+  await device.sign()
   // What was signed outlives the page.
   await visitor.closePage()
   await page.locator('#ContractForm .contractField.sign.filled').waitFor()
@@ -68,7 +66,7 @@ it('a contract and its amendment, signed without a network, reach the office fil
   await page.locator('.contractField.sign').waitFor()
   // Nothing is stored without the signature: it is asked for.
   await press('Save')
-  await sign(device)
+  await device.sign()
   await press('Save')
   await visitor.row('More Coolers').locator('.mark.complete').waitFor()
 
@@ -79,7 +77,7 @@ it('a contract and its amendment, signed without a network, reach the office fil
 
   const [numbers, links, files, results] = await Promise.all(
     ['syncContractNumber', 'syncContractFileXref', 'newFile', 'newActivityResult'].map((kind) =>
-      company().received(kind),
+      company.received(kind),
     ),
   )
   expect(numbers.map((record) => field(record, 'number')).toSorted()).toEqual(['CC-2003', 'CC-2003-1'])

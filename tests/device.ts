@@ -174,7 +174,7 @@ export class Device {
   /** With a finger, on the pad that is open. */
   async sign(): Promise<void> {
     const { mouse } = this.page
-    const { x, y } = (await this.page.locator('canvas').boundingBox())!
+    const { x, y } = (await this.page.locator('.signature canvas').boundingBox())!
     await mouse.move(x + 30, y + 30)
     await mouse.down()
     await mouse.move(x + 150, y + 80, { steps: 5 })
