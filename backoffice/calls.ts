@@ -1,5 +1,6 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../src/config'
+import { fileType } from '../src/device/storedFiles'
 import { employees, isManager } from './funds'
 import { BadRequest, type Keys, type Row } from './protocol'
 import { storedPhoto } from './uploads/photos'
@@ -19,13 +20,16 @@ export function allowed(db: Database, user: User, wanted: string): string {
   return JSON.stringify(wanted.split(',').map(Number).filter((id) => known.includes(id)))
 }
 
+/** Signed contracts come as files, too. */
+const isPhoto = `content ->> 'cFileTypeId' = '${fileType.photo}'`
+
 /** Taken from one day until before another, both as YYYY-MM-DD. */
 export const accountPhotos = (db: Database, user: User, [account, start, end, people = '']: string[]): Row[] =>
   db.all(`
     SELECT serverId AS Id, coalesce(nullif(content ->> 'title', ''), content ->> 'nameFile') AS n,
       content ->> 'nameFile' AS fn, content ->> 'fileDate' AS dt, ? AS cn
     FROM received JOIN officeUser USING (userId)
-    WHERE kind = 'newFile' AND content ->> 'active' = '1' AND CAST(content ->> 'cAccountId' AS INTEGER) = ?
+    WHERE kind = 'newFile' AND ${isPhoto} AND content ->> 'active' = '1' AND CAST(content ->> 'cAccountId' AS INTEGER) = ?
       AND content ->> 'fileDate' >= ? AND content ->> 'fileDate' < ? AND cContactId IN (SELECT value FROM json_each(?))
     ORDER BY dt DESC, n`, [config.sampleAccount.cAccountId, Number(account), start, end, allowed(db, user, people)]) as Row[]
 
@@ -52,7 +56,7 @@ const calls = `WITH call AS (
   SELECT serverId, kind, content, CAST(content ->> 'cAccountId' AS INTEGER) AS cAccountId, CAST(content ->> 'cActivityTypeId' AS INTEGER) AS type,
     replace(substr(coalesce(content ->> 'fileDate', content ->> 'startDateTime', content ->> 'insertDateTime'), 1, 16), 'T', ' ') AS dt
   FROM received JOIN officeUser USING (userId)
-  WHERE kind IN ('newFile', 'newActivityResult', 'syncAccountStartTime') AND dt >= ?1 AND dt < ?2
+  WHERE kind IN ('newFile', 'newActivityResult', 'syncAccountStartTime') AND (kind <> 'newFile' OR ${isPhoto}) AND dt >= ?1 AND dt < ?2
     AND cContactId IN (SELECT value FROM json_each(?3)) AND ?4 IN (0, CAST(content ->> 'cAccountId' AS INTEGER)))`
 
 const accounts = `${calls}
