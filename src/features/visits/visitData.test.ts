@@ -6,6 +6,7 @@ import { addDays, localDay } from '../../framework/values'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
 import { listOf } from './activityList'
+import { holdsEnd } from './rowKinds'
 import './visitData'
 
 const { remove } = vi.hoisted(() => ({ remove: vi.fn(async (_path: string) => {}) }))
@@ -135,6 +136,27 @@ describe('what a visit lists', () => {
       [31, 3],
       [32, 100],
     ])
+  })
+
+  it('waits for the racks that stand in the store, and for no other result of the same number', async () => {
+    const [RACK, CONTRACT] = [4, 9]
+    await addRows('cActivity', [activity(1, 5, { required: 0, assignToAll: 0 })])
+    await addRows('cActivityCycle', [{ cActivityCycleId: 1, dateFrom: '2000-01-01', dateTo: '2999-01-01', active: 1 }])
+    await addRows('cActivityCycleXref', [{ cActivityId: 1, cActivityCycleId: 1, active: 1 }])
+    await addRows('cActivityAccount', [{ cActivityId: 1, cAccountId: SHOP, active: 1 }])
+    await addRows('cActivityRackXref', [
+      { cActivityRackXrefId: RACK, cActivityId: 1, cAccountId: SHOP, quantity: 0, active: 1 },
+    ])
+    await addRows('cActivityResult', [result(31, CONTRACT, { miscId: RACK, cActivityCycleId: 1 })])
+    const waits = async () => {
+      const { rows } = listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false }, 1)
+      return rows.some(holdsEnd)
+    }
+    expect(await waits()).toBe(false)
+    await database.setData('UPDATE cActivityRackXref SET quantity = 1')
+    expect(await waits()).toBe(true)
+    await addRows('cActivityResult', [result(32, 1, { miscId: RACK, cActivityCycleId: 1 })])
+    expect(await waits()).toBe(false)
   })
 
   it('keeps a time entry that runs since yesterday, and one of today', async () => {

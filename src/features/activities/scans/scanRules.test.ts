@@ -137,6 +137,10 @@ it('what was counted on entry is what is left when the scan is stored, also wher
 it('a document that is gone takes back its own quantities only', () => {
   const counted = line({ ...status(5, 'RS'), miscValue: 4, miscValueDisplay: '4' })
   expect(changeOf(counted, 'noDocument', undefined, counting)).toEqual({})
+  const grocery = { ...counting, hasTags: true, company: 'grocery' as const }
+  const tagged = line({ ...OS, miscValue: 1, miscValueDisplay: 'Yes' })
+  expect(changeOf(tagged, 'noDocument', undefined, grocery)).toEqual({})
+  expect(changeOf({ ...tagged, miscValue2: '2' }, 'noDocument', undefined, grocery)).toEqual({ ...PENDING, miscValue2: '0' })
   const ordered = changeOf(counted, 'document', { qty: 0.5, qtyDisp: '6U', isUnits: true }, counting)
   expect(ordered).toMatchObject({ miscValue2: '0.5', miscValue: 1, miscValueDisplay: '6U' })
   expect(changeOf({ ...counted, ...ordered }, 'noDocument', undefined, counting)).toMatchObject({

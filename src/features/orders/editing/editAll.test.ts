@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
+import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { setOrder } from '../document/document'
@@ -13,6 +14,9 @@ import { forgetSettings, openCompany, product, rows, set } from '../../../testin
 import { fakeCard, useShell } from '../../../testing/shell'
 import { user } from '../../../testing/user'
 import { createEditAll } from './editAll'
+
+const MERCHANDISING = 2
+const RACK = 3
 
 let shell: ReturnType<typeof useShell>
 
@@ -119,4 +123,30 @@ it('stores what was changed on a stored document on the way out, and opens no ap
   setOrder('orderReq', { OrderTypeId: 2, cStatusId: documentStatus.approved })
   editAllItems()
   expect(shell.shown()).toBe('Order')
+})
+
+it('shows the lines of one rack, in their order there, and all again when it is opened anew', async () => {
+  await addRows('cItemRetailRack', [{ cItemRetailRackId: RACK, name: 'Display', active: 1 }])
+  await addRows('cItemRetailRackLocationXref', [
+    { cItemRetailRackLocationXrefId: 1, cItemRetailRackId: RACK, cItemRetailLocationId: 1, active: 1 },
+  ])
+  await addRows('cActivityRackXref', [
+    { cActivityRackXrefId: 1, cActivityId: 5, cItemRetailRackLocationXrefId: 1, cAccountId: 2000, active: 1 },
+  ])
+  setEdition(MERCHANDISING)
+  onTestFinished(() => setEdition(1))
+  const { list, paging, activate, chooseRack } = createEditAll()
+  for (const id of [1, 2, 3]) await addLine(product(id), { quantity: id })
+  const places: Record<number, number> = { 1: 13, 3: 11 }
+  lines.load(lines.records.map((line) => {
+    const itemlinenumber = places[line.cItemId]
+    return itemlinenumber ? { ...line, misc: String(RACK), itemlinenumber } : { ...line }
+  }))
+  await activate()
+  user.picks = 'Display'
+  await chooseRack()
+  const shown = () => paging.rows().map(({ code }) => code)
+  expect([shown(), list.sortLabel]).toEqual([['P3', 'P1'], 'Line Number'])
+  await activate()
+  expect(shown()).toHaveLength(3)
 })

@@ -1,0 +1,85 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { documentType } from '../../../database/documentCodes'
+import { ZORRovo } from '../../../framework/zorRovo'
+import { forgetSettings, openCompany, set } from '../../../testing/company'
+import { addRows } from '../../../testing/memoryDatabase'
+import { fakeCard, useShell } from '../../../testing/shell'
+import { user } from '../../../testing/user'
+import type { VisitItem } from '../../stock/reportDataResult'
+import { activityType } from '../activityTypes'
+import type { ActivityResult } from '../openActivity'
+import { scan, showScan } from './openScan'
+import { createScanDocuments, lineOf } from './scanDocuments'
+import type { ScanLine } from './scanLine'
+
+const VISIT = 31
+const { order, invoice } = documentType
+
+const line = (cItemId: number, more: Partial<ScanLine> = {}): ScanLine =>
+  ({
+    key: String(cItemId), cItemId, code: `P${cItemId}`, details: `Product ${cItemId}`,
+    resultValue: 5, resultValueDisplay: 'RS', miscValue: 3, miscValueDisplay: '3', miscValue2: '',
+    resultValueH1: 2, resultValueDisplayH1: 'IS', ...more,
+  }) as ScanLine
+
+function openScan(cActivityTypeId: number, lines: ScanLine[]): void {
+  const result = { cActivityTypeId, cAccountId: 2000 } as ActivityResult
+  const opening = { name: 'Scan', results: [result], cAccountStartEndTimeId: VISIT, chain: 0, isReadOnly: false }
+  showScan({ ...opening, isEntry: false }, lines)
+}
+
+let shell: ReturnType<typeof useShell>
+const save = vi.fn(async () => {})
+const documents = createScanDocuments({ card: 'ActivityScanDetail', save, show: () => {} })
+
+/** Into an order and back, once the user is done with it. */
+async function visitOrder(): Promise<void> {
+  await documents.createInvoice(order)
+  save.mockClear()
+  shell.back()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+}
+
+beforeEach(async () => {
+  await openCompany()
+  await forgetSettings()
+  await set({ ShowActivityScanQty: 'true' })
+  shell = useShell()
+  const scanCard = fakeCard('ActivityScanDetail')
+  Object.assign(ZORRovo, {
+    ActivityScanDetail: scanCard,
+    Order: fakeCard('Order', { openInVisit: (leadBack: () => unknown) => leadBack() }),
+  })
+  ZORRovo.Main!.switchCards(scanCard, '')
+})
+
+it.each([
+  ['orders by itself', order, { cItemId: 1, parentId: 2 }, 1],
+  ['orders by its parent, where it was scanned as that', order, { cItemId: 9, parentId: 2 }, 2],
+  ['invoices by its parent', invoice, { cItemId: 1, parentId: 2 }, 2],
+  ['invoices by itself, where nothing else was scanned', invoice, { cItemId: 1, parentId: 9 }, 1],
+])('a product is found from %s', (_, type, item, expected) =>
+  expect(lineOf([line(1), line(2)], item as VisitItem, type)?.cItemId).toBe(expected),
+)
+
+it.each([
+  ['a product scan', activityType.productScan, ['4', '3']],
+  ['a rack scan, which counts by itself,', activityType.rackScan, ['3', '3']],
+  ['a custom scan, whose status is an answer,', activityType.customScan, ['3', '3']],
+])('back from an order %s shows what it should', async (_, type, expected) => {
+  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: order, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
+  await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 50, cItemId: 1, qty: 4, cUnitTypeId: 1 }])
+  openScan(type, [line(1), line(2)])
+  await visitOrder()
+  expect(scan.lines.map(({ miscValueDisplay }) => miscValueDisplay)).toEqual(expected)
+})
+
+it('an order that was never stored takes back what came from it, and nothing that was counted', async () => {
+  openScan(activityType.productScan, [line(1, { miscValue2: '4' }), line(2)])
+  await visitOrder()
+  expect(scan.lines.map(({ miscValueDisplay, resultValueDisplay }) => [miscValueDisplay, resultValueDisplay])).toEqual([
+    ['0', ''],
+    ['3', 'RS'],
+  ])
+  expect([user.read, save.mock.calls.length]).toEqual([['gen_msg_119'], 0])
+})
