@@ -21,8 +21,8 @@ import { fieldMap, prefills, type FieldDefinition, type PlacedField } from './fi
 import { writeOn } from './formInk'
 import { enteredInks, firstMissing, printedInks, TICK, type Signing } from './signing'
 
-/** The customer's licence to sell, among the company's own fields. */
-const LICENCE = 3
+/** The store's number in the trade's own register, among the company's own fields. */
+const STORE_NUMBER = 3
 const [NEW, NO_NUMBER] = [0, '0']
 
 /** A filled form, ready to be read and signed. */
@@ -108,7 +108,7 @@ export function createContract({ askOpen, leave }: Survey) {
     const signing = signingOf(fieldMap(definitions, lines, { customer, number: number.number }))
     const file = await ask(() => writeOn(blank, printedInks(signing.fields)))
     setOpened({ signing })
-    const nameFile = signedName(getCustomFieldValue(LICENCE, customer), number.number, getUniqueTime())
+    const nameFile = signedName(getCustomFieldValue(STORE_NUMBER, customer), number.number, getUniqueTime())
     setForm({ file, title: document.details, nameFile, number })
   }
 

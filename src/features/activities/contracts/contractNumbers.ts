@@ -27,5 +27,5 @@ export const storableNumber = (number: string, cActivityResultId: number): strin
   number.length > LONGEST ? `${cActivityResultId}.000` : number
 
 /** Nothing that comes from a customer's record leads into another folder. */
-export const signedName = (licence: string, number: string, time: number): string =>
-  `E_${licence}_${number}_${time}.pdf`.replace(/[\\/:*?"<>|\p{Cc}]/gu, '-')
+export const signedName = (store: string, number: string, time: number): string =>
+  `E_${store}_${number}_${time}.pdf`.replace(/[\\/:*?"<>|\p{Cc}]/gu, '-')

@@ -20,7 +20,7 @@ const customer = {
   name: 'Kiosk',
   city: '',
   custom: [
-    { Id: 3, name: 'Licence', value: 'A/7' },
+    { Id: 3, name: 'Store number', value: 'A/7' },
     { Id: 1002, name: 'Size', value: 'Large' },
   ],
 } as unknown as Contact

@@ -1,0 +1,108 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import '../../../commands'
+import { createDatabase } from '../../../database/createDatabase'
+import '../../../database/generalDataMappings'
+import { readFile, saveFile } from '../../../device/files'
+import { storedPath } from '../../../device/storedFiles'
+import { database } from '../../../framework/dataAccess'
+import { onProblem } from '../../../framework/problems'
+import { loadLanguage } from '../../../lang/lang'
+import { openSurvey, storeCheck } from '../../../testing/activity'
+import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
+import { BusyOverlay, MessageBox, showFailure, SignatureView } from '../../../ui'
+import '../../../ui/styles/index.css'
+import { activityType } from '../activityTypes'
+import type { Question } from '../lines'
+import { opened, setOpened } from '../openActivity'
+import { ContractForm } from './ContractForm'
+import { createContract, type ContractModel } from './contractModel'
+
+const [STORE, VISIT, CONTRACT, FORM, DOCUMENT] = [2000, 31, 7, 90, 10]
+const [EMPTY, SIGNATURE] = [4, 6]
+const form = { cActivityDetailId: 1, cActivityLegendTypeId: DOCUMENT, cActivityResultDetailId: -1, lineNumber: 1 }
+
+let dispose = (): void => {}
+let leave = vi.fn()
+let contract: ContractModel
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  await loadLanguage('Rovo')
+  onProblem(showFailure)
+  await page.viewport(390, 844)
+  await addRows('cAccount', [{ cContactId: 1, cAccountId: STORE, cContactTypeId: 1, name: 'Kiosk', active: 1 }])
+  await addRows('cContract', [{ cContractId: CONTRACT, parentId: 0, active: 1 }])
+  await addRows('cContractNumber', [{ cContractNumberId: 1, cContractId: CONTRACT, number: '7001', active: 1 }])
+  await addRows('cContractField', [
+    { cContractFieldId: 1, cContractFieldTypeId: EMPTY, name: 'Remarks', active: 1 },
+    { cContractFieldId: 2, cContractFieldTypeId: SIGNATURE, name: 'Customer', required: 1, active: 1 },
+  ])
+  const place = { cContractId: CONTRACT, pageNumber: 1, posx: 50, width: 300, fontSize: 12, active: 1 }
+  await addRows('cContractData', [
+    { ...place, cContractDataId: 1, cContractFieldId: 1, posy: 100, height: 20 },
+    { ...place, cContractDataId: 2, cContractFieldId: 2, posy: 200, height: 80 },
+  ])
+  const blank = await PDFDocument.create()
+  blank.addPage()
+  await saveFile(storedPath('document', `${FORM}.pdf`), new Blob([(await blank.save()) as BlobPart]))
+  openSurvey(VISIT, storeCheck({ cAccountId: STORE, cActivityTypeId: activityType.contract }), [
+    { ...form, cItemId: FORM, details: 'Cooler', resultValue: 1 } as Question,
+  ])
+  setOpened('activity', { intVal: CONTRACT, intVal2: 0 })
+  leave = vi.fn()
+  contract = createContract({ askOpen: vi.fn(), leave })
+  dispose = render(
+    () => (
+      <>
+        <ContractForm model={contract} />
+        <SignatureView />
+        <BusyOverlay />
+        <MessageBox />
+      </>
+    ),
+    document.body,
+  )
+})
+afterEach(() => {
+  dispose()
+  document.body.replaceChildren()
+})
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const stored = async () => (await database.getData('SELECT nameFile FROM cFile')).rows.flat().map(String)
+
+it('a save that is refused keeps what was signed, and the next one stores it', async () => {
+  await contract.generateContract()
+  await press('Remarks')
+  // A western font has none of these letters.
+  await page.getByRole('textbox').fill('Ключ у соседа')
+  await press('OK')
+  await press('Save')
+  await page.getByRole('img', { name: 'Signature' }).click()
+  await press('Done')
+
+  await database.setData("CREATE TRIGGER full BEFORE INSERT ON cFile BEGIN SELECT RAISE(ABORT, 'full'); END")
+  await press('Save')
+  await expect.element(page.getByText('Nothing was changed')).toBeVisible()
+  await press('OK')
+  expect([await stored(), leave.mock.calls]).toEqual([[], []])
+
+  await database.setData('DROP TRIGGER full')
+  await press('Save')
+  await expect.poll(() => leave).toHaveBeenCalledOnce()
+  const [name, ...others] = await stored()
+  expect(others).toEqual([])
+  expect((await (await readFile(storedPath('document', name)))!.text()).slice(0, 5)).toBe('%PDF-')
+  expect([contract.form(), opened.signing]).toEqual([undefined, undefined])
+})
+
+it('a contract needs a number of the company', async () => {
+  await database.setData('DELETE FROM cContractNumber')
+  void contract.generateContract()
+  await expect.element(page.getByText('Run-out of contract #s')).toBeVisible()
+  expect(contract.form()).toBeUndefined()
+})
