@@ -9,7 +9,8 @@ let { company, device, visitor } = {} as Merchandising
 beforeAll(async () => void ({ company, device, visitor } = await openMerchandising()))
 afterAll(() => company.close())
 
-const product = (name: string): Locator => device.page.locator('.scanRow, .rackProduct').filter({ hasText: name })
+const product = (name: string): Locator =>
+  device.page.locator('.scanRow, .rackProduct').filter({ hasText: name, visible: true })
 const button = (line: Locator, name: RegExp): Locator => line.getByRole('button', { name })
 const barcodeOf = async (line: Locator): Promise<string> => /\d{13}/.exec(await line.innerText())![0]
 const isMarked = (name: string, mark: string): Promise<void> =>
@@ -80,6 +81,7 @@ async function scanRacks(): Promise<void> {
   await visitor.popUp().getByRole('button', { name: /^Status/ }).last().click()
   await press('In stock')
   await press('Done')
+  for (let unit = 0; unit < 2; unit++) await device.scan(await barcodeOf(product('Bieri Coffee Cream')))
   await markRest('VO')
   await page.locator('.pager').getByRole('button', { name: 'Back' }).click()
   await expect.poll(device.title).toContain('Wall rack')
@@ -109,6 +111,6 @@ it('what was scanned without a network reaches the office, under the number that
   expect(await company.received('newActivityRackXref')).toHaveLength(1)
   for (const record of racks) expect(Number(field(record, 'miscId'))).toBeGreaterThan(0)
   const display = racks.find((record) => answersIn(record).includes('>OS<'))!
-  expect(['IS', 'OS'].map((answer) => answersIn(display).split(`>${answer}<`).length - 1)).toEqual([1, 2])
+  expect(['IS', 'OS'].map((answer) => answersIn(display).split(`>${answer}<`).length - 1)).toEqual([3, 2])
   expect(await company.received('newOrder')).toHaveLength(1)
 })

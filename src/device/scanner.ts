@@ -149,3 +149,9 @@ export function dropScanner(): void {
   scanner?.hide()
   scanner = null
 }
+
+/** What is scanned from now on goes there, where the user has a scanner. */
+export function hearScans(handler: Handler): void {
+  if (!scanner && iZOR.EnableScanner()) initScanner()
+  scanner?.enable(undefined, handler)
+}

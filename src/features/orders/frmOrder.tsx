@@ -1,6 +1,5 @@
 import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
-import { iZOR } from '../../database/iZOR'
-import { initScanner, scanner } from '../../device/scanner'
+import { hearScans, scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { guardWork } from '../../shell/unsavedWork'
@@ -25,8 +24,7 @@ import { SaveButton, TotalTab } from './totalTab'
 /** While lines can be added, whatever is scanned becomes one. */
 function startScanner(model: OrderModel): void {
   if (model.screen.tab !== 'items' || order.bReadOnly) return scanner?.hide()
-  if (!scanner && iZOR.EnableScanner()) initScanner()
-  scanner?.enable(undefined, model.entry.scanned)
+  hearScans(model.entry.scanned)
 }
 
 /** What a tab still lacks as its user goes on, while the customer is there to be asked. */

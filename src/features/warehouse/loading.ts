@@ -2,7 +2,7 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { playScan } from '../../device/sounds'
-import { initScanner, scanner } from '../../device/scanner'
+import { hearScans } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import type { Row } from '../../sync/protocol'
@@ -168,8 +168,7 @@ export function createLoading() {
     if (!iZOR.EnableScanner()) return completeLoadTruck()
     const trucks = await ask(readTrucks, askingOffice)
     setConfirmation({ isOpen: true, trucks, truck: 0 })
-    if (!scanner) initScanner()
-    scanner?.enable(undefined, scanTruck)
+    hearScans(scanTruck)
   }
 
   const refreshInvoices = async (): Promise<void> => invoices.load(await ask(() => readInvoices(place.truck), askingOffice))

@@ -1,8 +1,7 @@
 import { createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
-import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
-import { initScanner, scanner } from '../../device/scanner'
+import { hearScans, scanner } from '../../device/scanner'
 import { reportProblem } from '../../framework/problems'
 import { createTurns } from '../../framework/turns'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -110,8 +109,7 @@ export function createWork<More extends object>(job: Job<More>) {
 
   function listen(): void {
     if (work.isViewOnly) return scanner?.hide()
-    if (!scanner && iZOR.EnableScanner()) initScanner()
-    scanner?.enable(undefined, scanned)
+    hearScans(scanned)
   }
 
   function showCard(): void {

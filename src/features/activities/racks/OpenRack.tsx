@@ -140,7 +140,11 @@ export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
       each={model.products()}
       columns={() => productColumns(model)}
       empty={Lang.trans('gen_msg_30')}>
-      {(cells) => <div class="rackProduct">{cells}</div>}
+      {(cells, { key }) => (
+        <div class="rackProduct" data-line={key} classList={{ found: model.state.scanned === key }}>
+          {cells}
+        </div>
+      )}
     </ColumnList>
     <RackUnits model={model} />
   </Page>

@@ -1,5 +1,6 @@
 import type { JSX } from 'solid-js'
 import { documentType } from '../../../database/documentCodes'
+import { hearScans, scanner } from '../../../device/scanner'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { guardWork } from '../../../shell/unsavedWork'
@@ -106,10 +107,12 @@ export const openRack: Card = {
   view: () => <OpenRack model={model} onNewOrder={() => documents.createInvoice(documentType.order)} />,
   onShow() {
     if (scan.isReadOnly) return
+    hearScans(model.scanProduct)
     ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), () =>
       showScanMenu({ statuses: state.statuses, save: saveAndLeave, saving: model.saving }),
     )
   },
+  onHide: () => scanner?.hide(),
 }
 
 export const rackEditor: Card = {

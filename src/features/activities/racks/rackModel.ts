@@ -1,6 +1,7 @@
 import { createMemo, createRoot, untrack } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
+import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
@@ -10,9 +11,10 @@ import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
 import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
 import type { OfferedStatus } from '../scans/scanData'
+import { inStockOf } from '../scans/scanMode'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
 import { FRONT_END, type Choice, type StoreRack } from './rackData'
-import { productsOf, type RackProduct } from './rackProducts'
+import { productsOf, unitToScan, type RackProduct } from './rackProducts'
 
 const MOST_AT_FRONT = 100
 const NONE = -1
@@ -55,6 +57,8 @@ export function createRacks() {
     statuses: [] as OfferedStatus[],
     /** The place of the product whose racks are on show one by one; none is. */
     product: NONE,
+    /** The product that was scanned last. */
+    scanned: '',
   })
   const activity = (): ActivityResult => state.opening!.results[0]
   const shown = (): StoreRack[] =>
@@ -122,7 +126,7 @@ export function createRacks() {
     }
     const lines = await ask(() => readLines(opening))
     showScan({ ...opening, isEntry: false }, lines)
-    setState({ product: NONE })
+    setState({ product: NONE, scanned: '' })
     await showRack()
   }
 
@@ -158,6 +162,18 @@ export function createRacks() {
   /** One rack more or less: the first that the change fits. */
   function count({ lines }: RackProduct, kind: 'lacking' | 'untagged', step: 1 | -1): void {
     lines.some((line) => record([line], kind, step).length > 0)
+  }
+
+  /** The product is there: each scan says so of one rack more. */
+  function scanProduct(code: string): void {
+    if (scan.isReadOnly) return
+    const product = products().find(({ lines: [{ upcCode }] }) => upcCode === code)
+    playScan(!product)
+    setState({ scanned: product?.key ?? '' })
+    if (!product) return
+    const unit = unitToScan(product)
+    if (unit) record([unit], 'barcode', inStockOf(state.statuses))
+    document.querySelector(`.rackProduct[data-line='${product.key}']`)?.scrollIntoView({ block: 'center' })
   }
 
   async function saveEntry(): Promise<void> {
@@ -262,6 +278,7 @@ export function createRacks() {
       setScan({ isEntry: false })
     },
     count,
+    scanProduct,
     saveEntry,
     edit,
     chooseLocation,

@@ -31,3 +31,7 @@ export function productsOf(lines: readonly ScanLine[]): RackProduct[] {
   }
   return [...found.values()]
 }
+
+/** The first rack of which nobody has said anything, or else one on which the product lacked. */
+export const unitToScan = ({ lines }: RackProduct): ScanLine | undefined =>
+  [statusId.pending, statusId.outOfStock].flatMap((id) => lines.find(({ resultValue }) => resultValue === id) ?? [])[0]

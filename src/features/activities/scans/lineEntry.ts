@@ -2,10 +2,11 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { keyPad, popUpOptionsShow, tell, type ListOption } from '../../../ui'
+import { keyPad, listgeneralOptions, popUpOptionsShow, tell, type ListOption } from '../../../ui'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
 import { askAudit } from '../auditing'
+import { CHECKED } from '../lines'
 import { missingQuantity, record, scan, scanMode, scanType, setScan } from './openScan'
 import type { OfferedStatus } from './scanData'
 import { pending, type ScanLine } from './scanLine'
@@ -41,10 +42,13 @@ export function createLineEntry(offered: Offered) {
   }
 
   async function chooseAnswer(line: ScanLine): Promise<void> {
-    const answers = offered.answers ?? []
-    if (!answers.length) return
-    const answer = answers.length > 1 ? await popUpOptionsShow([...answers]) : { ...answers[0], name: '√' }
-    if (answer) record([line], 'answer', answer)
+    const options = [...(offered.answers ?? [])]
+    if (options.length === 1) return void record([line], 'answer', { ...options[0], name: CHECKED })
+    if (!options.length) return
+    const value = [line.resultValue]
+    const choice = await listgeneralOptions<Option>({ title: line.details, options, value, hasClear: true })
+    if (choice === 'clear') record([line], 'cleared', undefined)
+    else if (Array.isArray(choice)) record([line], 'answer', choice[0])
   }
 
   async function pressStatus(line: ScanLine): Promise<void> {

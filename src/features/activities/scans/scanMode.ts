@@ -29,6 +29,12 @@ export function offeredStatuses(all: readonly OfferedStatus[], type: number, isE
   return all.filter(({ Id }) => offered.includes(Id))
 }
 
+/** What a scanned barcode says of its product. */
+export const inStockOf = (all: readonly OfferedStatus[]): Status => ({
+  Id: statusId.inStock,
+  code: all.find(({ Id }) => Id === statusId.inStock)?.code ?? 'IS',
+})
+
 /** What the company takes for products of which nobody has said anything. */
 export const defaultStatus = (all: readonly OfferedStatus[]): Status =>
   all.findLast(({ defaultValue }) => defaultValue === 1) ?? { Id: statusId.void, code: 'VO' }

@@ -2,13 +2,12 @@ import { createMemo, createRoot } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { GetSetting } from '../../../database/settings'
-import { isAppLocal } from '../../../device/features'
-import { initScanner, scanner } from '../../../device/scanner'
+import { hearScans, scanner } from '../../../device/scanner'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { createRequests, keyPad, runAction } from '../../../ui'
+import { createRequests, keyPad } from '../../../ui'
 import { choose } from '../../../ui/optionList'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
@@ -26,8 +25,7 @@ import {
 } from './openScan'
 import type { Category, OfferedStatus } from './scanData'
 import { filtered, noFilter, pageOf, pagesOf, type ScanFilter } from './scanFilters'
-import { statusId } from './scanLine'
-import { recordsEntry } from './scanMode'
+import { inStockOf, recordsEntry } from './scanMode'
 import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 
 const PAGE = 50
@@ -110,8 +108,7 @@ export function createScan() {
     const isFound = !!line && line.categoryPath.includes(categoryPath)
     playScan(!isFound)
     if (!isFound) return setCurrent()
-    const inStock = state.statuses.find(({ Id }) => Id === statusId.inStock) ?? { Id: statusId.inStock, code: 'IS' }
-    record([line], 'barcode', { Id: inStock.Id, code: inStock.code })
+    record([line], 'barcode', inStockOf(state.statuses))
     if (!rows().some(({ key }) => key === line.key)) setState('scanned', (keys) => [...keys, line.key])
     setCurrent(line.key, 'row')
     rowOf(line)?.scrollIntoView({ block: 'center' })
@@ -149,11 +146,6 @@ export function createScan() {
     leaveSaved(next)
   }
 
-  function activate(): void {
-    if (!scanner && isAppLocal() && iZOR.EnableScanner()) initScanner()
-    scanner?.enable(undefined, (code) => runAction(() => searchUPC(code)))
-  }
-
   return {
     state,
     rows,
@@ -166,7 +158,7 @@ export function createScan() {
     saving,
     saveOpened,
     saveChanges,
-    activate,
+    activate: (): void => hearScans(searchUPC),
     deactivate: () => scanner?.hide(),
     ...entry,
     searchUPC,
