@@ -86,7 +86,7 @@ export function recapPage({ name, account, accountName, address, memo, signature
     emptyRow,
     ...lineRows(lines),
     memo ? wide(html`<br><br>${bold('NOTES:')} ${withBreaks(memo)}`) : noHtml,
-    signature ? wide(html`<br><br><img src="${signature}" alt="">`, toMiddle) : noHtml,
+    signature ? wide(html`<br><br><img src="${signature}" alt="" style="max-width: 450px">`, toMiddle) : noHtml,
   ]
   return wholePage({
     title: '',

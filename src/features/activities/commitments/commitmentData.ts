@@ -17,21 +17,20 @@ interface CommitmentWanted {
 /** The terms of each line, where the office has given it some. */
 const terms = raw(`(SELECT cActivityDetailId, decVal, decVal2, dateVal, max(active) FROM cActivityDetailMisc
   GROUP BY cActivityDetailId)`)
-const sellers = raw('(SELECT cItemId, group_concat(DISTINCT cAccountId) AS vendors FROM cItemVendor GROUP BY cItemId)')
+const vendors = raw('(SELECT group_concat(DISTINCT cAccountId) FROM cItemVendor sold WHERE sold.cItemId = item.cItemId)')
 
 /** What can be taken, of all vendors, and what was taken, whether it is still offered or not. */
 async function getCommitmentLinesBCF({ cActivityId, cActivityResultId }: CommitmentWanted): Promise<QueryResult> {
   const byMaker = iZOR.showScanManufacturer() ? raw('item.manufacturer,') : raw('')
   return database.getData(sql`
     SELECT 0 AS cActivityResultDetailId, detail.cActivityDetailId, item.cItemId, detail.details, item.code,
-      item.upcCode, item.packSize, item.imageName, item.cItemGroupId, coalesce(sellers.vendors, '') AS vendors,
+      item.upcCode, item.packSize, item.imageName, item.cItemGroupId, coalesce(${vendors}, '') AS vendors,
       terms.decVal AS cost, terms.decVal2 AS retail, coalesce(terms.dateVal, '') AS shipDate,
       answer.cActivityResultDetailId IS NOT NULL AS isCommitted, 3 AS resultValueTypeId,
       coalesce(answer.resultValue, 0) AS resultValue, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
       -1 AS resultValue2, '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue,
       '' AS auditValueDisplay
     FROM cActivityDetail detail JOIN cItem item ON item.cItemId = detail.cItemId
-    LEFT JOIN ${sellers} sellers ON sellers.cItemId = item.cItemId
     LEFT JOIN ${terms} terms ON terms.cActivityDetailId = detail.cActivityDetailId
     LEFT JOIN cActivityResultDetail answer ON answer.cActivityResultId = ${cActivityResultId}
       AND answer.cActivityDetailId = detail.cActivityDetailId

@@ -10,7 +10,7 @@ import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
 import '../../printing/screens'
 import { activityType } from '../activityTypes'
 import { marginOf } from './commitment'
-import { isUnsaved, saveCommitment } from './commitmentSaving'
+import { deleteCommitment, isUnsaved, saveCommitment } from './commitmentSaving'
 import { commit, commitment, committedLines, note, offeredLines, setCommitment, sign } from './openCommitment'
 
 const [STORE, SURVEY] = [2000, 6]
@@ -70,6 +70,12 @@ it('offers each vendor by groups of products, and knows its lines', async () => 
     return [offer.name, ...offeredLines().map(({ cItemId }) => cItemId)]
   })
   expect(products).toEqual([['Dairy - Fresh', MILK, CHEESE], ['Mill - Dry', FLOUR], ['Mill - Fresh', CHEESE]])
+})
+
+it('comes after questions that know nothing of its products', async () => {
+  const wanted = { family: 'commitment', cActivityId: SURVEY, cAccountId: STORE, cActivityResultId: 0 } as const
+  const questions = await handleRequest('getActivityResultDetailById', wanted)
+  expect(questions.map(({ details }) => details)).toEqual(['Does she commit?'])
 })
 
 it('stores what was taken of all vendors once, also without terms, and again as often as it changes', async () => {
@@ -134,6 +140,17 @@ it('stores nothing more once the office has it, and keeps what is on the screen'
   await expect(saveCommitment()).rejects.toThrow('gen_msg_85')
   expect([committedLines()[0].resultValue, isUnsaved()]).toEqual([6, true])
   expect(await rows('SELECT resultValue FROM cActivityResultDetail')).toEqual([[5]])
+})
+
+it('leaves nothing behind when it is deleted', async () => {
+  commit(MILK, 5)
+  sign('data:first')
+  await saveCommitment()
+  await deleteCommitment()
+  for (const table of ['Result', 'ResultDetail', 'ResultMisc', 'Recap']) {
+    expect(await rows(`SELECT * FROM cActivity${table}`)).toEqual([])
+  }
+  expect(isUnsaved()).toBe(false)
 })
 
 it.each([

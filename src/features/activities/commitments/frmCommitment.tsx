@@ -36,14 +36,25 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
         <PictureButton imageName={line.imageName} name={line.details} onPress={() => model.showPicture(line)} />
       ),
     },
-    { heading: Lang.trans('Product'), width: '3fr', phone: 1, isStrong: true, cell: ({ details }) => details },
-    { heading: Lang.trans('Code'), width: '5rem', phone: 2, cell: ({ code }) => code },
-    { heading: 'UPC', width: '8rem', phone: 2, cell: ({ upcCode }) => formatUPC(upcCode ?? '') },
-    { heading: Lang.trans('Cost'), width: '4.5rem', phone: 3, phoneText: onPhone('Cost'), cell: ({ cost }) => price(cost) },
+    {
+      heading: Lang.trans('Product'),
+      width: '3fr',
+      phone: 1,
+      isStrong: true,
+      cell: ({ details, code, upcCode }) => (
+        <>
+          {details}
+          <small class="commitmentCodes">
+            {code} {formatUPC(upcCode ?? '')}
+          </small>
+        </>
+      ),
+    },
+    { heading: Lang.trans('Cost'), width: '4.5rem', phone: 2, phoneText: onPhone('Cost'), cell: ({ cost }) => price(cost) },
     {
       heading: Lang.trans('Pack_Size'),
       width: '4.5rem',
-      phone: 3,
+      phone: 2,
       phoneText: onPhone('Pack_Size'),
       isShown: isInPacks,
       cell: ({ packSize }) => packSize,
@@ -51,13 +62,13 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
     {
       heading: Lang.trans('SRP'),
       width: '4.5rem',
-      phone: 3,
+      phone: 2,
       phoneText: onPhone('SRP'),
       isShown: !isInPacks,
       cell: ({ retail }) => price(retail),
     },
-    { heading: Lang.trans('GMP'), width: '3rem', phone: 3, phoneText: onPhone('GMP'), isShown: !isInPacks, cell: margin },
-    { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 2, isAtEnd: true, cell: ({ shipDate }) => shipDate },
+    { heading: Lang.trans('GMP'), width: '3rem', phone: 2, phoneText: onPhone('GMP'), isShown: !isInPacks, cell: margin },
+    { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 2, cell: ({ shipDate }) => shipDate },
     {
       heading: Lang.trans(device.isPhone ? 'Qty' : 'Quantity'),
       width: '4.5rem',
