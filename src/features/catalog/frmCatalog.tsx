@@ -12,7 +12,6 @@ import { NumberCell } from '../orders/lines/NumberCell'
 import { ProductPicture } from '../products/ProductPicture'
 import './catalog.css'
 import { createPictureViewer, type PictureViewer } from './pictureViewer'
-import { productFacts } from './productFacts'
 import type { ProductCatalog } from './screens'
 
 /** Another tap shows the picture alone, to be zoomed. */
@@ -36,9 +35,9 @@ const Picture = (props: { product: Product }): JSX.Element => (
   </ProductPicture>
 )
 
-const Facts = (props: { model: PictureViewer; product: Product }): JSX.Element => (
+const Facts = (props: { model: PictureViewer }): JSX.Element => (
   <dl>
-    <For each={productFacts(props.product)}>
+    <For each={props.model.facts()}>
       {({ label, value }) => (
         <div>
           <dt>{label}</dt>
@@ -142,7 +141,9 @@ function PictureViewerView({ model }: { model: PictureViewer }): JSX.Element {
         </div>
         <Show when={showsPanel()}>
           <aside>
-            <Show when={model.product()}>{(product) => <Facts model={model} product={product()} />}</Show>
+            <Show when={model.product()}>
+              <Facts model={model} />
+            </Show>
             <Show when={model.hasQuantity()}>
               <QuantityRow model={model} />
             </Show>

@@ -66,3 +66,14 @@ it('a step past the end goes back to the document; without one it stays', async 
   await model.step(-1)
   expect([model.viewer.isOpen, closed.mock.calls.length]).toEqual([false, 1])
 })
+
+it('past the end comes what else there is, from its start; whoever watches learns of every product', async () => {
+  const shown = vi.fn()
+  const more = vi.fn(async (by: number) => (by > 0 ? [product(2), product(3)] : []))
+  model.initCatalog({ products: [product(1)], index: 0, shown, more, closed })
+  await model.step(1)
+  await model.step(1)
+  expect(shown.mock.calls.map(([{ cItemId }]) => cItemId)).toEqual([1, 2, 3])
+  for (const by of [-1, -1] as const) await model.step(by)
+  expect([more.mock.calls, model.viewer.isOpen, closed.mock.calls.length]).toEqual([[[1], [-1]], false, 1])
+})

@@ -6,6 +6,7 @@ import { Lang } from '../../lang/lang'
 import { runAction, tell } from '../../ui'
 import type { ItemFile } from '../files/documentData'
 import { products as productList } from '../products/state'
+import { factsOf, type Fact } from './productFacts'
 import type { Pictures } from './screens'
 
 const MOST_DOCUMENTS = 3
@@ -43,6 +44,7 @@ export function createPictureViewer() {
 
   function show(index: number): void {
     setViewer({ isOpen: true, index, entered: undefined, documents: [], sale: '' })
+    opened.shown?.(product()!)
     runAction(() => showMore(product()!))
   }
 
@@ -91,13 +93,17 @@ export function createPictureViewer() {
     }
   }
 
-  /** Past either end, whoever picks for a document is done. */
+  /** Past either end, whoever records something is done. */
   const step = (by: 1 | -1): Promise<void> =>
-    leaveProduct((isApplied) => {
+    leaveProduct(async (isApplied) => {
       if (!isApplied) return
       const next = viewer.index + by
-      if (opened.products[next]) show(next)
-      else if (opened.quantities) return close()
+      if (opened.products[next]) return show(next)
+      const products = (await opened.more?.(by)) ?? []
+      if (products.length) {
+        opened = { ...opened, products }
+        show(0)
+      } else if (opened.quantities || opened.shown) await close()
     })
 
   return {
@@ -107,6 +113,7 @@ export function createPictureViewer() {
     limit,
     initCatalog,
     step,
+    facts: (): Fact[] => (product() ? factsOf(product()!, opened.of) : []),
     hasQuantity: (): boolean => viewer.isOpen && !!opened.quantities,
     enter: (entered: number): void => setViewer({ entered }),
     done: (): Promise<void> => leaveProduct(close),

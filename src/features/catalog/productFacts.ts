@@ -3,8 +3,9 @@ import { iZOR } from '../../database/iZOR'
 import type { Product } from '../../database/models'
 import { getNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
+import type { Pictures } from './screens'
 
-interface Fact {
+export interface Fact {
   label: string
   value: string
   isShown: boolean
@@ -18,9 +19,15 @@ const amountOf = (value: unknown): number => Number(getNumber(value)) || 0
 const textOf = (value: unknown): string =>
   value === null || value === undefined || value === 'null' ? '' : String(value)
 
-/** What stands beside a product's picture, where customers look on. */
-export function productFacts(product: Product): Fact[] {
-  const { packSize, upcCode, unitType, inStock, note } = product
+const row = (label: string, value: unknown, isShown = true): Fact => ({ label, value: textOf(value), isShown })
+const notes = ({ note }: Product): Fact =>
+  row(Lang.trans('Notes'), textOf(note).replaceAll('<BR/>', '\n'), textOf(note) !== '')
+
+/** Of the retail price, what is left after the cost. */
+const marginOf = (retail: number, cost: number): string => `${Math.round(((retail - cost) / retail) * 100)}%`
+
+function productFacts(product: Product, isScan: boolean): Fact[] {
+  const { packSize, upcCode, unitType, inStock } = product
   const [price, msrp, pack, minimum] = [
     amountOf(product.price),
     amountOf(product.msrp),
@@ -29,22 +36,49 @@ export function productFacts(product: Product): Fact[] {
   ]
   const unitPrice = pack > 1 ? price / pack : price
   const showsPrices = !iZOR.hideCatalogPrices() && !iZOR.isKIVGrocery()
-  const showsRetail = showsPrices && msrp > NO_PRICE
-  const row = (label: string, value: unknown, isShown = true): Fact => ({ label, value: textOf(value), isShown })
-  const rows = [
+  const showsRetail = showsPrices && !isScan && msrp > NO_PRICE
+  return [
     row(Lang.trans('Code'), product.code),
     row(Lang.trans('Name'), product.name),
     row(Lang.trans('Category'), product.category),
     row(Lang.trans('List_Price'), formatMoney(price), showsPrices),
-    row(Lang.trans('UPrice'), formatMoney(unitPrice), showsPrices),
+    row(Lang.trans('UPrice'), formatMoney(unitPrice), showsPrices && !isScan),
     row(Lang.trans('MSRP'), formatMoney(msrp), showsRetail),
-    row('Profit', `${Math.round(((msrp - unitPrice) / msrp) * 100)}%`, showsRetail && !iZOR.hideProfit()),
-    row(Lang.trans('minPrice'), formatMoney(minimum), showsPrices && iZOR.showCatMinPrice() && minimum > 0),
+    row('Profit', marginOf(msrp, unitPrice), showsRetail && !iZOR.hideProfit()),
+    row(
+      Lang.trans('minPrice'),
+      formatMoney(minimum),
+      showsPrices && !isScan && iZOR.showCatMinPrice() && minimum > 0,
+    ),
     row(Lang.trans('UPC'), formatUPC(textOf(upcCode))),
     row(iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : Lang.trans('Pack_Size'), packSize),
     row(Lang.trans('UM'), unitType, !['', '0'].includes(textOf(unitType))),
-    row(Lang.trans('In_Stock'), inStock),
-    row(Lang.trans('Notes'), textOf(note).replaceAll('<BR/>', '\n'), textOf(note) !== ''),
+    // Of a scan's product, the list holds what was found before.
+    row(Lang.trans(isScan ? 'Qty' : 'In_Stock'), inStock),
+    notes(product),
   ]
-  return rows.filter(({ isShown }) => isShown)
 }
+
+/** On what terms a vendor offers the product. */
+function commitmentFacts(product: Product): Fact[] {
+  const [cost, retail] = [amountOf(product.misc1), amountOf(product.misc2)]
+  return [
+    row(Lang.trans('Ship_Date'), product.misc3),
+    row(Lang.trans('Code'), product.code),
+    row(Lang.trans('Description'), product.name),
+    row(Lang.trans('UPC'), formatUPC(textOf(product.upcCode))),
+    row(Lang.trans('Pk_Size'), product.packSize),
+    notes(product),
+    row(Lang.trans('Unit_Cost'), formatMoney(cost)),
+    row(Lang.trans('SRP'), formatMoney(retail)),
+    row(Lang.trans('GMP'), retail ? marginOf(retail, cost) : ''),
+    row(Lang.trans('Comments'), product.misc4, textOf(product.misc4) !== ''),
+    row(Lang.trans('PreBookQty'), product.inStock),
+  ]
+}
+
+/** What stands beside a product's picture, where customers look on. */
+export const factsOf = (product: Product, of?: Pictures['of']): Fact[] =>
+  (of === 'commitment' ? commitmentFacts(product) : productFacts(product, of === 'customScan')).filter(
+    ({ isShown }) => isShown,
+  )

@@ -7,8 +7,14 @@ export interface Pictures {
   products: readonly Product[]
   /** The place of the product that is shown first. */
   index: number
+  /** What the facts beside the picture are about; without it, a product that is sold. */
+  of?: 'customScan' | 'commitment'
   /** What the user fills while looking; without it there is nothing to enter. */
   quantities?: Quantities
+  /** Each product that comes on show. */
+  shown?: (product: Product) => unknown
+  /** The products past either end of the list, if there are more. */
+  more?: (by: 1 | -1) => Promise<readonly Product[]>
   /** The user is done, or has gone past either end. */
   closed?: () => unknown
 }

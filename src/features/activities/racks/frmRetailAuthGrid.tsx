@@ -18,6 +18,7 @@ import {
   type Card,
   type Column,
 } from '../../../ui'
+import { PictureButton } from '../../products/ProductPicture'
 import '../scans/scan.css'
 import { pageOf, pagesOf } from '../scans/scanFilters'
 import type { AuthorizedProduct, Choice } from './rackData'
@@ -68,19 +69,10 @@ function createBrowser() {
     setState({ ...nothing, grid, location: none, rack: none, racks: [] })
     setState({ locations: await ask(() => handleRequest('getItemRetailLocation', grid.Id)) })
   }
-  /** With the others of the list, as their chain knows them. */
-  async function showPicture({ cItemId }: AuthorizedProduct): Promise<void> {
-    const products = await ask(() =>
-      Promise.all(
-        rows().map(async ({ cItemId, code, price }) => {
-          const product = await handleRequest('getProductById', { cItemId })
-          return product ? [{ ...product, code, price }] : []
-        }),
-      ),
-    )
-    const shown = products.flat()
-    const index = shown.findIndex((product) => product.cItemId === cItemId)
-    ;(await load('ProductCatalog')).initCatalog({ products: shown, index })
+  /** With the others of the list. */
+  async function showPicture(product: AuthorizedProduct): Promise<void> {
+    const products = rows().map((row) => ({ ...row }))
+    ;(await load('ProductCatalog')).initCatalog({ products, index: rows().indexOf(product) })
   }
 
   async function activate(): Promise<void> {
@@ -105,6 +97,15 @@ function createBrowser() {
 type Browser = ReturnType<typeof createBrowser>
 
 const columns = (model: Browser): Column<AuthorizedProduct>[] => [
+  {
+    heading: '',
+    width: '3rem',
+    phone: 1,
+    isShown: isCatalogEnabled(),
+    cell: (product) => (
+      <PictureButton imageName={product.imageName} name={product.name} onPress={() => model.showPicture(product)} />
+    ),
+  },
   {
     heading: Lang.trans('Product'),
     width: '3fr',
@@ -152,20 +153,6 @@ const columns = (model: Browser): Column<AuthorizedProduct>[] => [
     phoneText: `${Lang.trans('CasePack')}: {}`,
     isAtEnd: true,
     cell: ({ packSize }) => packSize,
-  },
-  {
-    heading: '',
-    width: '2.75rem',
-    phone: 3,
-    isShown: isCatalogEnabled(),
-    cell: (product) =>
-      product.imageName && (
-        <Button
-          icon="picture"
-          label={`${Lang.trans('Picture')}: ${product.name}`}
-          onPress={() => model.showPicture(product)}
-        />
-      ),
   },
 ]
 

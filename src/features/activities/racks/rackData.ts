@@ -1,3 +1,4 @@
+import { formatStock } from '../../../database/formats'
 import { doneVCF } from '../../../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
@@ -67,15 +68,22 @@ export interface AuthorizedProduct {
   manufacturer: string
   manufacturerId: number
   isNew: number
-  imageName: string
+  /** For its picture, and what stands beside it. */
+  category: string | null
+  inStock: string | number
+  inSpecial: number | null
+  note: string | null
+  imageName: string | null
 }
 
 async function getItemRetailRackItemXrefBCF(place: number): Promise<QueryResult> {
   return database.getData(sql`
     SELECT item.cItemId, position.chainCode AS code, item.upcCode, item.name, item.packSize, position.price,
       position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
-      coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew, coalesce(item.imageName, '') AS imageName
+      coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew, itemGroup.name AS category, item.inStock,
+      item.inSpecial, item.note, item.imageName
     FROM cItemRetailRackLocationItemXref position JOIN cItem item USING (cItemId)
+    LEFT JOIN cItemGroup itemGroup USING (cItemGroupId)
     WHERE position.cItemRetailRackLocationXrefId = ${place} AND position.active = 1 AND item.active = 1
       ORDER BY item.name`)
 }
@@ -224,7 +232,9 @@ const rackCommands = {
   getItemRetailLocation: command([getItemRetailLocationBCF], choicesVCF),
   getItemRetailRack: command([getItemRetailRackBCF], choicesVCF),
   getItemRetailRackItemXref: command([getItemRetailRackItemXrefBCF], ([found]: [QueryResult]): AuthorizedProduct[] =>
-    found.records(),
+    found
+      .records<AuthorizedProduct & { inStock: number | null }>()
+      .map((product) => ({ ...product, inStock: formatStock(product.inStock, product.packSize) })),
   ),
   getActivityRackXref: command([getActivityRackXrefBCF], ([found]: [QueryResult]): StoreRack[] => found.records()),
   getActivityRackXrefByaId: command([getActivityRackXrefByaIdBCF], choicesVCF),

@@ -8,7 +8,7 @@ const product = raw(`item.cItemId,
   coalesce(item.manufacturer, '') AS manufacturer, coalesce(item.parentId, 0) AS parentId,
     coalesce(item.inSpecial, 0) AS inSpecial,
   coalesce(position.isNew, 0) AS isNew, coalesce(position.row, 0) AS shelf, coalesce(position.col, 0) AS place,
-  '' AS legendname, '' AS categoryPath, 0 AS cActivityLegendId, '' AS ratingName,
+  '' AS imageName, '' AS legendname, '' AS categoryPath, 0 AS cActivityLegendId, '' AS ratingName,
   0 AS cItemChainCodeGroupId, '' AS chainGroupName, '' AS miscValueH3, '' AS miscValue2H3`)
 const noHistory = raw([1, 2, 3].map((n) => `0 AS resultValueH${n}, '' AS resultValueDisplayH${n}`).join(', '))
 

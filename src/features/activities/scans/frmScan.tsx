@@ -4,7 +4,7 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { guardWork } from '../../../shell/unsavedWork'
 import { FileButtons } from '../../files/FileButtons'
-import { Button, ColumnList, Page, Pager } from '../../../ui'
+import { Button, ColumnList, Page, Pager, runAction } from '../../../ui'
 import { activityType } from '../activityTypes'
 import type { ScanScreen } from '../screens'
 import { EntrySwitch } from './EntrySwitch'
@@ -16,12 +16,14 @@ import { noFilter } from './scanFilters'
 import { recordsEntry } from './scanMode'
 import { showScanMenu } from './scanMenu'
 import { createScan, type ScanModel } from './scanModel'
+import { showScanPictures } from './scanPictures'
 import { openScanSheets } from './scanSheets'
 import { ScanFilters } from './ScanFilters'
 import { CountSummary } from './CountSummary'
 
 type Documents = ReturnType<typeof createScanDocuments>
 
+const isCustomScan = (): boolean => scanType() === activityType.customScan
 const isProductScan = (): boolean => scanType() === activityType.productScan
 
 const Tools = ({ model, documents }: { model: ScanModel; documents: Documents }): JSX.Element => (
@@ -76,10 +78,16 @@ const ScanView = ({ model, documents }: { model: ScanModel; documents: Documents
     <ColumnList
       id="activityDetailScan"
       each={model.rows()}
-      columns={() => scanColumns(model)}
+      columns={() => scanColumns(model, (line) => showScanPictures(model, line))}
       empty={Lang.trans('gen_msg_30')}>
       {(cells, line) => (
-        <div class="scanRow" data-line={line.key} classList={{ found: model.isCurrent(line, 'row') }}>
+        <div
+          class="scanRow"
+          data-line={line.key}
+          classList={{ found: model.isCurrent(line, 'row') }}
+          onClick={({ target }) => {
+            if (isCustomScan() && !target.closest('button')) runAction(() => showScanPictures(model, line))
+          }}>
           {cells}
         </div>
       )}

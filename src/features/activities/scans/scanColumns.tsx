@@ -1,9 +1,11 @@
 import { Show, type JSX } from 'solid-js'
 import { bGetSetting } from '../../../database/settings'
 import { iZOR } from '../../../database/iZOR'
+import { isCatalogEnabled } from '../../../device/features'
 import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, type Column } from '../../../ui'
+import { PictureButton } from '../../products/ProductPicture'
 import { activityType } from '../activityTypes'
 import type { LineEntry } from './lineEntry'
 import { scan, scanMode, scanType } from './openScan'
@@ -72,7 +74,7 @@ export function StatusButton({ model, line }: ValueProps): JSX.Element {
 }
 
 /** What a scan shows of each product. */
-export function scanColumns(model: LineEntry): Column<ScanLine>[] {
+export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => unknown): Column<ScanLine>[] {
   const type = scanType()
   const isCustom = type === activityType.customScan
   const sides = recordsEntry(type)
@@ -83,6 +85,15 @@ export function scanColumns(model: LineEntry): Column<ScanLine>[] {
     isShown: !isCustom && (n === 1 || !iZOR.isManufacturer()),
   }))
   return [
+    {
+      heading: '',
+      width: '3rem',
+      phone: 1,
+      isShown: isCustom && isCatalogEnabled(),
+      cell: (line) => (
+        <PictureButton imageName={line.imageName || null} name={line.details} onPress={() => showPicture(line)} />
+      ),
+    },
     {
       heading: Lang.trans('Product'),
       width: '3fr',

@@ -38,6 +38,8 @@ export interface ScanLine extends StoredLine {
   miscValueDisplay: string
   details: string
   upcCode: string
+  /** Its picture; empty for none. */
+  imageName: string
   manufacturer: string
   /** The product's group, and the path that leads to it. */
   legendname: string

@@ -25,6 +25,7 @@ import {
 } from './openScan'
 import type { Category, OfferedStatus } from './scanData'
 import { filtered, noFilter, pageOf, pagesOf, type ScanFilter } from './scanFilters'
+import type { ScanLine } from './scanLine'
 import { inStockOf, recordsEntry } from './scanMode'
 import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 
@@ -97,6 +98,13 @@ export function createScan() {
     main().showBackButton(Lang.trans('Activities'), goBack)
   }
 
+  /** On the page on show, wherever it stands in the list. */
+  function showLine(line: ScanLine): void {
+    if (!rows().some(({ key }) => key === line.key)) setState('scanned', (keys) => [...keys, line.key])
+    setCurrent(line.key, 'row')
+    rowOf(line)?.scrollIntoView({ block: 'center' })
+  }
+
   /** The product is there: one scan, and the next. */
   function searchUPC(code: string): void {
     if (!code || scan.isReadOnly) return
@@ -109,9 +117,7 @@ export function createScan() {
     playScan(!isFound)
     if (!isFound) return setCurrent()
     record([line], 'barcode', inStockOf(state.statuses))
-    if (!rows().some(({ key }) => key === line.key)) setState('scanned', (keys) => [...keys, line.key])
-    setCurrent(line.key, 'row')
-    rowOf(line)?.scrollIntoView({ block: 'center' })
+    showLine(line)
   }
 
   function turnPage(step: 1 | -1): void {
@@ -162,6 +168,7 @@ export function createScan() {
     deactivate: () => scanner?.hide(),
     ...entry,
     searchUPC,
+    showLine,
     /** Whoever goes through the shelf by categories is done with this one only. */
     showSide: (isEntry: boolean) => entry.showSide(isEntry, shown()),
     turnPage,

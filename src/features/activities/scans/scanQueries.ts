@@ -39,6 +39,7 @@ const product: Piece = {
       text('detail.details'),
       number('detail.isNew'),
       text('item.upcCode'),
+      text('item.imageName'),
       text('item.manufacturer'),
       number('item.parentId'),
       number('item.inSpecial'),
