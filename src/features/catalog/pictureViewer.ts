@@ -32,7 +32,7 @@ export function createPictureViewer() {
   /** What is known beyond the list. The user may have gone on before it is there. */
   async function showMore(shown: Product): Promise<void> {
     const cItemId = shown.cItemId!
-    const isOnSale = Number(shown.inSpecial) === 1
+    const isOnSale = Number(shown.inSpecial) === 1 && opened.of !== 'commitment'
     const [documents, sale] = await Promise.all([
       handleRequest('getItemFiles', { cItemId }),
       isOnSale

@@ -3,8 +3,8 @@ import { handleRequest } from '../../../framework/commands'
 import { load } from '../../../framework/zorRovo'
 import type { Quantities } from '../../products/quantities'
 import { activityType } from '../activityTypes'
-import type { CommitmentLine } from './commitment'
-import { commit, commitment } from './openCommitment'
+import type { CommitmentLine, Offer } from './commitment'
+import { commit, commitment, setCommitment } from './openCommitment'
 
 const lineOf = ({ misc5 }: Product): CommitmentLine | undefined =>
   commitment.lines.find(({ cActivityDetailId }) => cActivityDetailId === misc5)
@@ -23,14 +23,35 @@ export const commitmentQuantities: Quantities = {
   badge: (product) => ({ text: String(quantityOf(product)), tone: quantityOf(product) > 0 ? 'green' : 'red' }),
 }
 
-/** Shows the products of the offer on show, one after the other, from this one on. */
-export async function pictureOf(line: CommitmentLine): Promise<void> {
-  const { activity, offer, isReadOnly } = commitment
-  if (isReadOnly || !offer) return
-  const { cActivityId, cAccountId } = activity
+/** In the order in which they are offered. */
+async function productsOf(offer: Offer): Promise<Product[]> {
+  const { cActivityId, cAccountId } = commitment.activity
   const { Id: vendor, cItemGroupId } = offer
   const wanted = { cActivityTypeId: activityType.commitment, cActivityId, cAccountId, vendor, cItemGroupId }
-  const products = await handleRequest('searchCatalog', wanted)
+  const products = new Map((await handleRequest('searchCatalog', wanted)).map((product) => [product.misc5, product]))
+  return commitment.lines.flatMap(({ cActivityDetailId }) => products.get(cActivityDetailId) ?? [])
+}
+
+/** What the next vendor offers, or the one before. Some have nothing to show. */
+async function goOn(by: 1 | -1): Promise<Product[]> {
+  const { offer, offers } = commitment
+  const isShown = ({ Id, cItemGroupId }: Offer): boolean => Id === offer?.Id && cItemGroupId === offer.cItemGroupId
+  for (let place = offers.findIndex(isShown) + by; offers[place]; place += by) {
+    const products = await productsOf(offers[place])
+    if (!products.length) continue
+    setCommitment({ offer: offers[place] })
+    return products
+  }
+  return []
+}
+
+/** Shows the products of the offer on show, one after the other, from this one on. */
+export async function pictureOf(line: CommitmentLine): Promise<void> {
+  const { offer, isReadOnly } = commitment
+  if (isReadOnly || !offer) return
+  const products = await productsOf(offer)
   const index = products.findIndex(({ misc5 }) => misc5 === line.cActivityDetailId)
-  if (index >= 0) (await load('ProductCatalog')).initCatalog({ products, index, quantities: commitmentQuantities })
+  if (index < 0) return
+  const viewer = await load('ProductCatalog')
+  viewer.initCatalog({ products, index, of: 'commitment', quantities: commitmentQuantities, more: goOn })
 }

@@ -1,15 +1,18 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import '../../../commands'
 import { createDatabase } from '../../../database/createDatabase'
 import '../../../database/generalDataMappings'
 import { rememberSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
 import { database } from '../../../framework/dataAccess'
+import { ZORRovo } from '../../../framework/zorRovo'
 import { storeCheck } from '../../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
+import type { ProductCatalog } from '../../catalog/screens'
 import '../../printing/screens'
 import { activityType } from '../activityTypes'
 import { marginOf } from './commitment'
+import { pictureOf } from './commitmentPictures'
 import { deleteCommitment, isUnsaved, saveCommitment } from './commitmentSaving'
 import { commit, commitment, committedLines, note, offeredLines, setCommitment, sign } from './openCommitment'
 
@@ -41,7 +44,7 @@ beforeEach(async () => {
   )
   await addRows(
     'cItemVendor',
-    [[FLOUR, MILL], [MILK, DAIRY], [CHEESE, DAIRY], [CHEESE, MILL]].map(([cItemId, cAccountId]) => ({ cItemId, cAccountId })),
+    [[FLOUR, MILL], [MILK, DAIRY], [CHEESE, DAIRY], [CHEESE, MILL]].map(([cItemId, cAccountId]) => ({ cItemId, cAccountId, price: 5 })),
   )
   await addRows('cActivityDetail', [
     { cActivityDetailId: 1, cActivityId: SURVEY, cItemId: 0, lineNumber: 1, details: 'Does she commit?', active: 1 },
@@ -76,6 +79,21 @@ it('comes after questions that know nothing of its products', async () => {
   const wanted = { family: 'commitment', cActivityId: SURVEY, cAccountId: STORE, cActivityResultId: 0 } as const
   const questions = await handleRequest('getActivityResultDetailById', wanted)
   expect(questions.map(({ details }) => details)).toEqual(['Does she commit?'])
+})
+
+it('pictures go on with what the next vendor offers, and tell how much is taken', async () => {
+  const initCatalog = vi.fn<ProductCatalog['initCatalog']>()
+  ZORRovo.ProductCatalog = { initCatalog }
+  setCommitment({ offers: await handleRequest('getCommSrvVendors', SURVEY) })
+  setCommitment({ offer: commitment.offers[0] })
+  await pictureOf(offeredLines().find(({ cItemId }) => cItemId === CHEESE)!)
+  const [{ products, index, quantities, more }] = initCatalog.mock.calls[0]
+  expect(products[index].cItemId).toBe(CHEESE)
+  await quantities!.set(products[index], 4)
+  expect(committedLines().map(({ cItemId, resultValue }) => [cItemId, resultValue])).toEqual([[CHEESE, 4]])
+  const idsAfter = async (by: 1 | -1) => (await more!(by)).map(({ cItemId }) => cItemId)
+  expect([await idsAfter(1), commitment.offer?.name, await idsAfter(1), await idsAfter(1)]).toEqual(
+    [[FLOUR], 'Mill - Dry', [CHEESE], []])
 })
 
 it('stores what was taken of all vendors once, also without terms, and again as often as it changes', async () => {
