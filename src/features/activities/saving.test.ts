@@ -129,6 +129,16 @@ it('is refused once the office has it, and keeps what was typed', async () => {
   expect([isUnsaved(), question(5).miscValue2, (await answers())[2]]).toEqual([true, 'too late', [5, -1, '']])
 })
 
+it('an audit stays with the auditor, however often it is stored', async () => {
+  await open({ cActivityStatusId: activityStatus.audit, SyncFlag: 0 })
+  for (const answer of [0, 1] as const) {
+    enter(question(2), answer)
+    await saveActivity()
+  }
+  const [[status, , , SyncFlag]] = await results()
+  expect([status, SyncFlag, isUnsaved()]).toEqual([activityStatus.audit, 0, false])
+})
+
 it('goes with its answers; an ad hoc result stays to tell the office, and takes along what it took up', async () => {
   enter(question(2), 1)
   await saveActivity()

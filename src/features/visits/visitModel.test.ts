@@ -146,6 +146,15 @@ it('documents and activities that are opened from the list belong to its visit a
   })
 })
 
+it.each([
+  ['what the office has is read only', { cActivityStatusId: 3, SyncFlag: 0 }, true],
+  ['an audit, which never goes there, is not', { cActivityStatusId: 100, SyncFlag: 0 }, false],
+])('%s', async (_, state, isReadOnly) => {
+  await model.startVisit()
+  await model.tap({ ...rowNamed('Survey 3'), ...state })
+  expect(initActivityDetail.mock.lastCall![0]).toMatchObject({ isReadOnly })
+})
+
 it('work is timed one after the other, and a chosen kind waits for its start', async () => {
   await model.startVisit()
   const add = async (name: string) => {
