@@ -4,7 +4,7 @@ import { ownKey } from '../../database/ownKey'
 import type { TableName } from '../../database/schema'
 import { GetSetting } from '../../database/settings'
 import { remove } from '../../device/files'
-import { fileType, storedPath } from '../../device/storedFiles'
+import { fileType, pathOfFile, storedPath } from '../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
@@ -31,8 +31,8 @@ const TASK_PHOTO = 1
 
 const isOfVisit = ({ kind }: PhotoOwner): boolean => kind === 'activity'
 
-export const photoPath = (owner: PhotoOwner, nameFile: string): string =>
-  storedPath(isOfVisit(owner) ? 'photo' : 'task', nameFile)
+export const photoPath = (owner: PhotoOwner, { cFileId, nameFile }: Pick<Photo, 'cFileId' | 'nameFile'>): string =>
+  isOfVisit(owner) ? pathOfFile({ cFileId, cFileTypeId: fileType.photo, nameFile }) : storedPath('task', nameFile)
 
 /** No two photos of a device have the same name. */
 export function photoName(owner: PhotoOwner): string {
@@ -138,7 +138,8 @@ async function saveFileBCF({ owner, photo }: SavedPhoto): Promise<number> {
   return cFileId
 }
 
-async function deleteFileBCF({ owner, photo: { cFileId, nameFile } }: SavedPhoto): Promise<void> {
+async function deleteFileBCF({ owner, photo }: SavedPhoto): Promise<void> {
+  const { cFileId, nameFile } = photo
   const [key, ...tables] = isOfVisit(owner)
     ? ['cFileId', 'cFile']
     : ['cTaskFileId', 'cTaskFileXref', 'cTaskDetailFileXref', 'cTaskDetailTmp', 'cTaskFile']
@@ -149,7 +150,7 @@ async function deleteFileBCF({ owner, photo: { cFileId, nameFile } }: SavedPhoto
   ])
   // The office may have taken it meanwhile, under another number: then it stays.
   const { rows } = await database.getData(sql`SELECT 1 FROM ${raw(tables.at(-1)!)} WHERE nameFile = ${nameFile}`)
-  if (!rows.length) await remove(photoPath(owner, nameFile))
+  if (!rows.length) await remove(photoPath(owner, photo))
 }
 
 /**

@@ -23,7 +23,7 @@ export function createPhotos() {
   let whenLeft: ((count: number) => void) | undefined
 
   const list = async (): Promise<void> => setState({ photos: await handleRequest('getPhotos', state.owner) })
-  const pathOf = ({ nameFile }: Photo): string => photoPath(state.owner, nameFile)
+  const pathOf = (photo: Photo): string => photoPath(state.owner, photo)
 
   const showPhotos: Camera['showPhotos'] = async (
     owner,

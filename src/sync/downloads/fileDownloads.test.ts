@@ -7,6 +7,13 @@ import { useSampleOffice } from '../../testing/sampleOffice'
 
 const folder = vi.hoisted(() => new Map<string, string>())
 const broken = vi.hoisted(() => ({ path: '' }))
+vi.mock('../../device/files', () => ({
+  readFile: async (path: string) =>
+    folder.has(path) ? new File([Buffer.from(folder.get(path)!, 'latin1')], path) : undefined,
+  saveFile: async (path: string, content: Blob) =>
+    void folder.set(path, Buffer.from(await content.arrayBuffer()).toString('latin1')),
+  remove: async (path: string) => folder.delete(path),
+}))
 vi.mock('../../device/features', async (original) => ({ ...(await original<object>()), isAppLocal: () => true }))
 vi.mock('../../device/transfer', async (original) => ({
   ...(await original<object>()),
@@ -41,6 +48,18 @@ it.each([
   expect(await run('files')).toEqual([])
   expect(folder.has(path)).toBe(true)
   expect([await count('cFile WHERE SyncFlag <> 0'), await count('cTaskFile WHERE SyncFlag <> 0')]).toEqual([0, 0])
+})
+
+it('a photo that was taken here, and comes back from the office, lies here once', async () => {
+  const PHOTO = '\xff\xd8photo'
+  folder.clear()
+  const own = storedPath('photo', '5_17_2.jpg')
+  folder.set(own, PHOTO)
+  await database.setData(`INSERT INTO cFile (cFileId, cFileTypeId, cAccountId, nameFile, officeName, active, SyncFlag)
+    VALUES (870, 3, 5, '5_17_2.jpg', '5_17_2.jpg', 1, -1)`)
+  expect(await run('files')).toEqual([])
+  expect([...folder]).toEqual([[storedPath('document', '870.jpg'), PHOTO]])
+  expect(await count("cFile WHERE nameFile = '870.jpg' AND SyncFlag = 0")).toBe(1)
 })
 
 it('keeps files under names of its own', () => {

@@ -1,5 +1,7 @@
+import { isReadable } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
-import { localName } from '../../device/storedFiles'
+import { readFile, remove, saveFile } from '../../device/files'
+import { localName, storedPath } from '../../device/storedFiles'
 import { downloadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
 import { logError } from '../../framework/nativeMessages'
@@ -59,9 +61,21 @@ async function markFetched(files: ListedFile[]): Promise<void> {
   await script.executeSetDataScript()
 }
 
+/** A photo that was taken here and comes back moves to the office's documents: fetched, it would lie here twice. */
+async function moveOwnPhoto({ id, name, cAccountId, isTask }: ListedFile): Promise<boolean> {
+  // Only customers have photos: thousands of products would be looked for in vain.
+  if (isTask || !cAccountId) return false
+  const own = storedPath('photo', name)
+  const photo = await readFile(own)
+  if (!photo || !(await isReadable(photo, name))) return false
+  await saveFile(storedPath('document', localName(id, name)), photo)
+  return remove(own)
+}
+
 /** False when the file didn't arrive. */
 async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean> {
   try {
+    if (await moveOwnPhoto(file)) return true
     const options = { signal: syncRun.endedBy(signal), onProgress: syncRun.heard }
     await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, options)))
     signal.throwIfAborted()
