@@ -35,3 +35,14 @@ it.each([[false, 1], [true, 0]])('deletes the database only when the user agrees
   expect((await database.getData('SELECT count(*) FROM OrderReq')).rows).toEqual([[left]])
   expect(GetSetting('cAccountId')).toBe('4711')
 })
+
+it('deletes old data only when the user agrees', async () => {
+  await addRows('OrderReq', [{ OrderReqId: 1001, OrderId: 9, OrderReqDate: '2001-01-01', SyncFlag: 0 }])
+  const count = async () => (await database.getData('SELECT count(*) FROM OrderReq')).rows[0][0]
+  user.says = 'no'
+  await tool('deleteOld')!.run()
+  expect([await count(), user.read.length]).toEqual([1, 1])
+  user.says = 'yes'
+  await tool('deleteOld')!.run()
+  expect(await count()).toBe(0)
+})

@@ -10,7 +10,7 @@ import { Lang } from '../../lang/lang'
 import { checkFiles } from '../../shell/devices/documentFiles'
 import { doRefresh, restartRequired } from '../../shell/restart'
 import type { LogLine } from '../../sync/syncRun'
-import { confirm, tell, type IconName } from '../../ui'
+import { confirm, confirmFinal, tell, type IconName } from '../../ui'
 import { recoverDatabase } from './recovery'
 
 export interface Tool {
@@ -24,7 +24,10 @@ export interface Tool {
   run: () => unknown
 }
 
+const oldData = { label: 'Delete Old Data', explanation: () => `Deletes orders/calls that are ${retentionWeeks()} weeks old` }
+
 async function deleteOldData(): Promise<void> {
+  if (!(await confirmFinal(oldData.label, oldData.explanation()))) return
   await handleRequest('dbCleanUp')
   await tell(Lang.trans('Done'), `Deleted Information older than ${retentionWeeks()} weeks.`)
 }
@@ -67,8 +70,8 @@ function review(): void {
 export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
   const tools: Tool[] = [
     {
-      id: 'deleteOld', isFinal: true, label: 'Delete Old Data', explanation: `Deletes orders/calls that are ${retentionWeeks()} weeks old`,
-      icon: 'delete', run: deleteOldData,
+      id: 'deleteOld', isFinal: true, label: oldData.label, explanation: oldData.explanation(), icon: 'delete',
+      run: deleteOldData,
     },
     {
       id: 'deleteDatabase', isFinal: true, label: Lang.trans('rst_db'), icon: 'warning', run: deleteDatabase,
