@@ -1,4 +1,5 @@
 import { Show, type JSX } from 'solid-js'
+import { formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, ColumnList, Page, Pager, type Column } from '../../../ui'
@@ -68,7 +69,7 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
       phone: 2,
       cell: ({ lines: [line] }) => (
         <>
-          {line.upcCode} <span class="rackPlace">{place(line)}</span>
+          {formatUPC(line.upcCode)} <span class="rackPlace">{place(line)}</span>
         </>
       ),
     },

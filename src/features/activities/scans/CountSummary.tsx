@@ -75,7 +75,7 @@ export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
           </thead>
           <tbody>
             <Rows heading={Lang.trans('Category').toUpperCase()} counts={byCategory()} />
-            <Rows heading="BY RATING" counts={byRating()} />
+            <Rows heading="- BY RATING -" counts={byRating()} />
           </tbody>
         </table>
       </Sheet>

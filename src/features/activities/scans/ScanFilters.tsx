@@ -6,15 +6,28 @@ import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, listgeneralOptions, Sheet, TextField } from '../../../ui'
 import { activityType } from '../activityTypes'
 import { allLines, scan, scanType } from './openScan'
-import { categoriesIn, chainGroupsIn, isTextSet, ratingsIn, type FilterOption, type ScanFilter } from './scanFilters'
+import {
+  categoriesIn,
+  chainGroupsIn,
+  filtered,
+  isTextSet,
+  noFilter,
+  ratingsIn,
+  type FilterOption,
+  type ScanFilter,
+} from './scanFilters'
+import type { ScanLine } from './scanLine'
 import type { ScanModel } from './scanModel'
+
+/** Each offers what is left by those before it. */
+const pickedBy = ['cActivityId', 'cActivityLegendId', 'categoryPath', 'cItemChainCodeGroupId'] as const
+type PickedBy = (typeof pickedBy)[number]
 
 interface Picker {
   id: string
   label: string
-  options: () => FilterOption[]
-  value: (filter: ScanFilter) => string | number
-  filterBy: (option: FilterOption) => Partial<ScanFilter>
+  by: PickedBy
+  options: (lines: readonly ScanLine[]) => FilterOption[]
   isShown: () => boolean
 }
 
@@ -24,52 +37,55 @@ const pickers = (model: ScanModel): Picker[] => [
   {
     id: 'ddScanActivity',
     label: 'SCAN',
-    value: ({ cActivityId }) => cActivityId,
+    by: 'cActivityId',
     isShown: () => scan.results.length > 1,
     options: () => scan.results.map(({ cActivityId, name }) => ({ Id: cActivityId, name })),
-    filterBy: ({ Id }) => ({ cActivityId: Id }),
   },
   {
     id: 'ddItemRating',
     label: 'RATING',
-    value: (filter) => filter.cActivityLegendId,
+    by: 'cActivityLegendId',
     isShown: () => !isProductScan() || iZOR.showRatingFilter(),
-    options: () => ratingsIn(allLines()),
-    filterBy: ({ Id }) => ({ cActivityLegendId: Id }),
+    options: ratingsIn,
   },
   {
     id: 'ddItemCategory',
     label: 'CATEGORY',
-    value: ({ categoryPath }) => categoryPath,
+    by: 'categoryPath',
     isShown: () => true,
-    options: () => categoriesIn(allLines(), model.state.categories),
-    filterBy: ({ path = '' }) => ({ categoryPath: path }),
+    options: (lines) => categoriesIn(lines, model.state.categories),
   },
   {
     id: 'ddItemChainCodeGroup',
     label: 'GROUP',
-    value: (filter) => filter.cItemChainCodeGroupId,
+    by: 'cItemChainCodeGroupId',
     isShown: () => isProductScan() && bGetSetting('ShowScanChainCodeGroup'),
-    options: () => chainGroupsIn(allLines()),
-    filterBy: ({ Id }) => ({ cItemChainCodeGroupId: Id }),
+    options: chainGroupsIn,
   },
 ]
 
+function leftFor(by: PickedBy, filter: ScanFilter): ScanLine[] {
+  const before = pickedBy.slice(0, pickedBy.indexOf(by)).map((field) => [field, filter[field]])
+  return filtered(allLines(), { ...noFilter, ...Object.fromEntries(before) })
+}
+
 function PickerButton({ model, picker }: { model: ScanModel; picker: Picker }): JSX.Element {
   const [name, setName] = createSignal('')
-  const isOn = () => !!picker.value(model.state.filter)
-  async function pick(by: HTMLElement): Promise<void> {
-    const options = [{ Id: 0, name: Lang.trans('ALLSELECT') }, ...picker.options()]
-    const choice = await listgeneralOptions({ title: picker.label, options, by })
+  const { by, label } = picker
+  const isOn = () => !!model.state.filter[by]
+  async function pick(button: HTMLElement): Promise<void> {
+    const options = [{ Id: 0, name: Lang.trans('ALLSELECT') }, ...picker.options(leftFor(by, model.state.filter))]
+    const choice = await listgeneralOptions({ title: label, options, by: button })
     if (!Array.isArray(choice)) return
-    setName(choice[0].name)
-    model.setFilter(picker.filterBy(choice[0]))
+    const [{ Id, name: chosen, path = '' }]: FilterOption[] = choice
+    setName(chosen)
+    model.setFilter({ [by]: by === 'categoryPath' ? path : Id })
   }
   return (
     <Show when={picker.isShown()}>
       <span class="scanPicker" classList={{ isOn: isOn() }}>
         <Button id={picker.id} look="action" onPress={({ currentTarget }) => pick(currentTarget)}>
-          <span class="grow">{isOn() ? name() : picker.label}</span>
+          <span class="grow">{isOn() ? name() : label}</span>
         </Button>
       </span>
     </Show>

@@ -1,4 +1,5 @@
 import { Show, type JSX } from 'solid-js'
+import { formatUPC } from '../../../database/formats'
 import { bGetSetting } from '../../../database/settings'
 import { iZOR } from '../../../database/iZOR'
 import { isCatalogEnabled } from '../../../device/features'
@@ -107,7 +108,7 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
       ),
     },
     { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, cell: (line) => line.code },
-    { heading: 'UPC', width: '8rem', phone: 2, cell: (line) => line.upcCode },
+    { heading: 'UPC', width: '8rem', phone: 2, cell: (line) => formatUPC(line.upcCode) },
     {
       heading: Lang.trans(iZOR.showScanManufacturer() ? 'Manufacturer' : 'Category'),
       width: '1fr',

@@ -5,18 +5,16 @@ import { wasThere, type ScanMode } from './scanRules'
 const { outOfStock, inStock, void: none, cutIn, pending } = statusId
 const absent: number[] = [outOfStock, none, cutIn, pending]
 
-function toneOf(line: ScanLine, { company }: ScanMode, isOpen: boolean): ProductStanding['tone'] {
-  if (company === 'grocery' && line.resultValue === outOfStock) return 'orange'
-  if (company === 'cStore' && line.resultValue !== inStock && wasThere(line)) return 'purple'
-  return isOpen ? 'red' : 'green'
-}
+/** On entry the exit status says only what was counted. */
+const statusOf = ({ resultValue, resultValue2 }: ScanLine, { isEntry }: ScanMode): number =>
+  isEntry && resultValue2 !== pending ? resultValue2 : resultValue
 
 /** How a product stands out on a sheet. `isSoldOut`: the company has none that could be brought. */
 export function standingOf(line: ScanLine, mode: ScanMode, isSoldOut: boolean): ProductStanding {
-  const isOpen = absent.includes(line.resultValue)
-  return {
-    isOpen,
-    isInStock: line.resultValue === inStock,
-    tone: isSoldOut ? 'orange' : toneOf(line, mode, isOpen),
-  }
+  const status = statusOf(line, mode)
+  const isOpen = absent.includes(status)
+  const isInStock = status === inStock
+  const isLacking = isSoldOut || (mode.company === 'grocery' && status === outOfStock)
+  const isRestock = mode.company === 'cStore' && !isInStock && wasThere(line)
+  return { isOpen, isInStock, tone: isLacking ? 'orange' : isRestock ? 'purple' : isOpen ? 'red' : 'green' }
 }
