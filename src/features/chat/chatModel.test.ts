@@ -138,3 +138,19 @@ it('who does not confirm within ten seconds gets one notice, until they confirm 
   await wait()
   expect(notices(requests)).toEqual(['anna', 'anna'])
 })
+
+it('a message is stored and counted as heard together, or not at all', async () => {
+  createChat()
+  const heard = GetSetting('lastChatMessage')
+  await database.setData('ALTER TABLE cChatLog RENAME TO away')
+  await expect(arrives('anna', 'demo', 'Hello')).rejects.toThrow()
+  await database.setData('ALTER TABLE away RENAME TO cChatLog')
+  expect([GetSetting('lastChatMessage'), await log()]).toEqual([heard, []])
+
+  // Whatever fails once it is stored, the channel mustn't bring it again.
+  setIconBadge.mockImplementationOnce(() => { throw new Error('no badge') })
+  await arrives('anna', 'demo', 'Hello')
+  expect(await log()).toHaveLength(1)
+  const kept = await database.getData("SELECT parameter FROM cConfig WHERE name = 'lastChatMessage'")
+  expect([GetSetting('lastChatMessage'), kept.rows]).toEqual([String(time), [[String(time)]]])
+})

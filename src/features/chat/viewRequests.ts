@@ -25,8 +25,8 @@ async function untilFree(): Promise<void> {
 export function createViewRequests(publishData: Publish) {
   /** When this device joined the channel, by the service's clock, and how far that is ahead of its own. */
   let [joined, ahead] = [0, 0]
-  /** Of agents whose question the user hasn't answered yet. */
-  const asking = new Set<string>()
+  /** Who waits for the user's answer. */
+  const asking = new Set<Agent>()
 
   function begin(time: string): void {
     joined = millisecondsOf(time)
@@ -39,20 +39,21 @@ export function createViewRequests(publishData: Publish) {
 
   async function ask(agent: Agent): Promise<void> {
     const { servedAgent, isViewerOn } = ZORRovo.SendScreenConfig ?? {}
-    if ((isViewerOn?.() && servedAgent?.()?.channel === agent.channel) || asking.has(agent.channel)) return
-    asking.add(agent.channel)
-    try {
-      await untilFree()
-      const isAllowed = await confirm(Lang.trans('Info'), `${agent.userName} is requesting view access, allow?`)
-      if (isAllowed) await (await load('SendScreenConfig')).serve(agent)
-      else await publishData('action', agent.userName, { Id: String(REFUSED) })
-    } finally {
-      asking.delete(agent.channel)
-    }
+    const known = isViewerOn?.() ? [...asking, servedAgent?.()] : [...asking]
+    if (known.some((one) => one?.channel === agent.channel)) return
+    asking.add(agent)
+    await untilFree()
+    if (!asking.has(agent)) return
+    const isAllowed = await confirm(Lang.trans('Info'), `${agent.userName} is requesting view access, allow?`)
+    // Who has given up meanwhile sees nothing.
+    if (!asking.delete(agent)) return
+    if (isAllowed) await (await load('SendScreenConfig')).serve(agent)
+    else await publishData('action', agent.userName, { Id: String(REFUSED) })
   }
 
   /** Everyone who ends a session says so to all: only the own agent's word ends this one. */
   function end({ from, to }: ChannelMessage): void {
+    for (const agent of asking) if (isSameUser(from, agent.userName)) asking.delete(agent)
     const sharing = ZORRovo.SendScreenConfig
     const agent = sharing?.servedAgent()
     if (!sharing || (!agent && !sharing.isViewerOn())) return
@@ -61,7 +62,9 @@ export function createViewRequests(publishData: Publish) {
 
   /** Waits for no answer: the channel goes on meanwhile. */
   function hear(message: ChannelMessage, time: string): void {
-    const { type, from } = message
+    const { type, to, from } = message
+    // What this user says to others comes back as well.
+    if (to !== ALL && !isOwn(to)) return
     const { Id, fromchannel, channel } = (message.data ?? {}) as Record<string, unknown>
     if (type === 'action' && Number(Id) === REQUEST && !isOld(time)) runAction(() => ask({ userName: from, channel: String(fromchannel ?? '') }))
     if (type === 'action' && Number(Id) === END) end(message)

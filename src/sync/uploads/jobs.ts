@@ -1,4 +1,6 @@
+import { database } from '../../framework/dataAccess'
 import { raw, sql } from '../../framework/sql'
+import { runDownload } from '../downloads/downloads'
 import { addJob } from '../syncQueue'
 import { upload, withId } from './chain'
 import { kinds } from './kinds'
@@ -8,8 +10,20 @@ import type { UploadKind } from './uploadKind'
 type Work = (kind: UploadKind, id: number, signal: AbortSignal) => Promise<unknown>
 
 const one: Work = (kind, id, signal) => upload(kind, withId(kind, id), signal)
-/** Messages go up together: the office answers for each. */
-const all: Work = (kind, _, signal) => upload(kind, sql`true`, signal)
+
+/** A message of this device that the office has, too: it was said by the same person in the same second. */
+const isAlreadySent = sql`EXISTS (SELECT 1 FROM cChatLog AS sent WHERE sent.cChatLogId > 0 AND sent.[from] = cChatLog.[from] COLLATE NOCASE
+  AND sent.message = cChatLog.message AND datetime(sent.chatDate) = datetime(cChatLog.chatDate))`
+
+/**
+ * Messages go up together: the office answers for each. A user's devices all hear the same ones, so this device looks first
+ * which of them another has sent.
+ */
+const chatMessages: Work = async (kind, _, signal) => {
+  await runDownload('cChat')
+  await database.setData(sql`DELETE FROM cChatLog WHERE cChatLogId < 0 AND ${isAlreadySent}`)
+  await upload(kind, sql`true`, signal)
+}
 
 /** The lines of a task that the office knows go up even when it refuses the task's own change. */
 const taskWithLines: Work = async (kind, id, signal) => {
@@ -23,7 +37,7 @@ const resultWithRecap: Work = async (kind, id, signal) => {
   await one(kinds.ActivityRecap, id, signal)
 }
 
-const ownWork: Record<string, Work> = { importChatLog: all, importTask: taskWithLines, ActivityResult: resultWithRecap }
+const ownWork: Record<string, Work> = { importChatLog: chatMessages, importTask: taskWithLines, ActivityResult: resultWithRecap }
 
 for (const [key, kind] of Object.entries(kinds)) {
   const work = ownWork[key] ?? one

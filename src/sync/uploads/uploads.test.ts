@@ -22,8 +22,8 @@ const ids: Record<string, string> = { newOrder: 'oId', newPayment: 'pId' }
 const idsIn = (record: string): number[] =>
   record.startsWith('<') ? [...record.matchAll(/<(\w+)>(?:<\1>)?<c?\w+Id>(-?\d+)</g)].map(([, , id]) => Number(id)) : [Number.parseInt(record, 10)]
 
-/** Confirms every record with 1000 and its number, unless `reply` knows better. */
-function openOffice(reply: (got: Got, id: number) => Reply | Promise<Reply> = () => undefined): Got[] {
+/** Confirms every record with 1000 and its number, unless `reply` knows better. `chatLog` is what other devices have sent. */
+function openOffice(reply: (got: Got, id: number) => Reply | Promise<Reply> = () => undefined, chatLog: object[] = []): Got[] {
   const received: Got[] = []
   useOffice(async (_, url, body) => {
     const text = typeof body === 'string' ? body : ''
@@ -31,6 +31,7 @@ function openOffice(reply: (got: Got, id: number) => Reply | Promise<Reply> = ()
     const kind = /(?:^|&)table=([^&]*)/.exec(query)![1]
     const values = /&data=(.*)$/.exec(query)?.[1] ?? ''
     const record = text.startsWith('<') ? text : values.split('|').map(decodeURIComponent).join('|')
+    if (kind === 'cChat') return document('cChatLog', chatLog)
     received.push({ kind, record })
     const Result = []
     for (const id of new Set(idsIn(record))) {
@@ -218,6 +219,16 @@ it('a payment without an answer is one that the office may have', async () => {
 })
 
 const note = (cNoteId: number, text = 'Rings back') => ({ cNoteId, cAccountId: 5, note: text, cNoteTypeId: 1, noteDate: time, SyncFlag: 1 })
+
+it("a message that another of the user's devices has sent doesn't go up again", async () => {
+  const message = { cChatContactId: 4, '[from]': 'anna', chatDate: '2024-05-02T09:00:00+02:00', syncFlag: 1 }
+  await addRows('cChatContact', [{ cChatContactId: 4, chatContactUserId: 3, userName: 'anna', active: 1, syncFlag: 0 }])
+  await addRows('cChatLog', [{ cChatLogId: -1, message: 'Hello', ...message }, { cChatLogId: -2, message: 'Are you there?', ...message }])
+  const received = openOffice(undefined, [{ Id: 70, cId: 4, fr: 'Anna', msg: 'Hello', cd: '2024-05-02T07:00:00+00:00' }])
+  expect((await synchronise()).succeeded).toBe(true)
+  expect(received.map(({ record }) => record.match(/<message>.*?</g))).toEqual([['<message>Are you there?<']])
+  expect(await select('SELECT cChatLogId, message FROM cChatLog ORDER BY cChatLogId')).toEqual([[70, 'Hello'], [1002, 'Are you there?']])
+})
 
 describe('bad days', () => {
   it.each<[string, Reply, RegExp]>([
