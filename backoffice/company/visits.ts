@@ -81,7 +81,9 @@ export function visitRows(products: Account[], customers: Account[], rep: Accoun
     cActivity: activities.map(([cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId]) =>
       ({ cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId, active: 1 })),
     cActivityCycle: [{ cActivityCycleId: 1, manufacturerId: 601, name: 'Winter Promotion', dateFrom: quarter[0], dateTo: quarter[1], active: 1 }],
-    cActivityCycleXref: numbered([LISTING, RACK_AUTHORISATION, SHELF_SCAN, COMMITMENT].map((activity) => [activity, 1, 1])),
+    cActivityCycleXref: numbered(
+      [LISTING, RACK_AUTHORISATION, SHELF_SCAN, COMMITMENT, STORE_CHECK].map((activity) => [activity, 1, 1]),
+    ),
     cActivityItemGroup: [{ cActivityItemGroupId: 1, name: 'Dairy first', startDate: quarter[0], endDate: quarter[1], active: 1 }],
     cActivityItemGroupXref: [[1, 1, 601, 101, 1]],
     cActivityItemGroupActXref: [[1, 1, SHELF_SCAN, 1]],
