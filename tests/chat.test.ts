@@ -14,13 +14,8 @@ async function say({ page, press }: Device, text: string): Promise<void> {
 it('colleagues write to each other, also after a lost network and a closed app', async () => {
   const [tablet, phone] = [await company().newDevice({ viewport: TABLET }), await company().newDevice()]
   await tablet.becomeReady()
+  // The first login brings the keys of the channel, and joins it.
   await phone.becomeReady('manager')
-  // The set-up has brought the keys of the channel: the next start joins it.
-  for (const { page } of [tablet, phone]) {
-    const joined = page.waitForResponse((reply) => reply.url().includes('/v2/subscribe/'))
-    await page.reload()
-    await joined
-  }
 
   await tablet.page.locator('#menuChat').click()
   await tablet.page.locator('#Chat .listRow').click()
@@ -31,6 +26,11 @@ it('colleagues write to each other, also after a lost network and a closed app',
   await expect.poll(() => bubbles(phone)).toEqual(['Is the truck back? 50% & more'])
   await say(phone, 'At four')
   await expect.poll(() => bubbles(tablet)).toEqual([greeting, 'Is the truck back? 50% & more', 'At four'])
+
+  // The panel lies beside the work: a step back closes it first.
+  await tablet.page.goBack()
+  await tablet.page.locator('#Chat').waitFor({ state: 'hidden' })
+  await tablet.page.locator('#menuChat').click()
 
   await phone.page.goto('about:blank')
   await say(tablet, 'Thank you')
