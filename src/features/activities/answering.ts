@@ -10,7 +10,18 @@ import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
 import { noteFinding, photographFinding } from './findings'
 import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
-import { documentOf, enter, isAdHoc, opened, photosOf, setOpened, settleBelow, touch, type Recorded } from './openActivity'
+import {
+  documentOf,
+  enter,
+  isAdHoc,
+  isForm,
+  opened,
+  photosOf,
+  setOpened,
+  settleBelow,
+  touch,
+  type Recorded,
+} from './openActivity'
 
 /** What the editor's field holds of an answer that is there already. */
 const typedIn = (question: Question): string => {
@@ -25,8 +36,8 @@ const FROM_LAST_VISIT = 1
 const BY_RULE = 3
 
 /**
- * What a question is filled with from what the visit has found elsewhere. The rule names what to count, and is never run
- * as a program.
+ * What a question is filled with from what the visit has found elsewhere. The rule names what to count, and is never
+ * run as a program.
  */
 export async function countByRule(rule: string): Promise<[question: Question, entry: string | 0 | 1] | undefined> {
   const [, legend, target] = /^\s*getRatingSKUCount\s*\(\s*(\d+)\s*,\s*(\d+)\s*\)\s*;?\s*$/.exec(rule) ?? []
@@ -171,6 +182,8 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   }
 
   async function askDocument(question: Question): Promise<void> {
+    // Whoever only reads a contract hasn't begun it.
+    if (isForm(question)) return openFile(documentOf(question), question.details)
     enter(question, true)
     const offer = fill(Lang.trans('gen_msg_125'), question.details)
     if (await confirm(Lang.trans('Info'), offer)) {

@@ -77,6 +77,9 @@ export const revision = { current: 0 }
 
 export const isAdHoc = (): boolean => opened.activity.cActivityTypeId === activityType.adHoc
 
+/** The first question of a contract is its form. */
+export const isForm = ({ lineNumber }: Question): boolean => isContract(opened.activity) && lineNumber === 1
+
 /** Which document belongs to an amendment: the contract that it amends, as it was signed. */
 const SIGNED_CONTRACT = -1
 /** What a question shows, by its path. */

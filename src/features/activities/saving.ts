@@ -8,7 +8,17 @@ import { activityStatus, isAudit } from './activityTypes'
 import { kindOf } from './answerKinds'
 import type { ContractNumber, ContractOf } from './contracts/contractData'
 import { DRAWN } from './lines'
-import { enter, isAdHoc, isSigned, opened, photosOf, resultToSave, revision, setOpened, type Recorded } from './openActivity'
+import {
+  enter,
+  isAdHoc,
+  isSigned,
+  opened,
+  photosOf,
+  resultToSave,
+  revision,
+  setOpened,
+  type Recorded,
+} from './openActivity'
 
 /** An ad hoc result that its user has removed: the office learns of it, and no list shows it. */
 const REMOVED = 2

@@ -9,7 +9,16 @@ import { createAnswering } from './answering'
 import { kindOf } from './answerKinds'
 import { isChecked } from './auditing'
 import { createContract, fillContractSurvey, isUnsignedContract } from './contracts/contractModel'
-import { closedEditor, isAdHoc, isContract, isSigned, opened, revision, setOpened, type OpenActivity } from './openActivity'
+import {
+  closedEditor,
+  isAdHoc,
+  isContract,
+  isSigned,
+  opened,
+  revision,
+  setOpened,
+  type OpenActivity,
+} from './openActivity'
 import { leaving } from './leaving'
 import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
 

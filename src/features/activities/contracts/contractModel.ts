@@ -13,7 +13,7 @@ import { getCustomFieldValue } from '../../customers/customValues'
 import { activityStatus } from '../activityTypes'
 import { countByRule } from '../answering'
 import { kindOf, type Answer } from '../answerKinds'
-import { documentOf, isContract, isSigned, know, opened, setOpened, statusOf, touch } from '../openActivity'
+import { documentOf, isContract, isForm, isSigned, know, opened, setOpened, statusOf, touch } from '../openActivity'
 import { saveSignedContract } from '../saving'
 import type { ContractNumber, ContractOf } from './contractData'
 import { signedName } from './contractNumbers'
@@ -92,7 +92,7 @@ export function createContract({ askOpen, leave }: Survey) {
 
   async function generateContract(): Promise<void> {
     const { activity, lines } = opened
-    const document = lines.find(({ lineNumber }) => lineNumber === 1)
+    const document = lines.find(isForm)
     if (!document) return missingFile(0)
     if (statusOf(activity, lines) !== activityStatus.complete) {
       await tell(Lang.trans('Info'), 'Please complete all survey questions before generating contract!')
