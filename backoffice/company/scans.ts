@@ -78,6 +78,8 @@ export function scanLines(products: Account[], grid: number): Rows[string] {
 const SHARED = 2
 const FIRST_SHARE = 1_000_001
 const shares = [0, 25, 60]
+/** The last two answers; the third place holds what the office has worked out. */
+const neverSold = { resultValueH1: 104, resultValueDisplayH1: 'Nev', resultValueH2: 104, resultValueDisplayH2: 'Nev' }
 
 /** What a custom scan says of each product besides its history. */
 export const shareHistory = (lines: Rows[string], customers: Account[]): Rows[string] =>
@@ -89,6 +91,7 @@ export const shareHistory = (lines: Rows[string], customers: Account[]): Rows[st
     .map((row, index) => ({
       cActivityResultDetailHistoryId: FIRST_SHARE + index,
       cActivityId: ZERO_SALES,
+      ...neverSold,
       miscValue2H3: 'of 12',
       resultValueH3: 4,
       ...row,
