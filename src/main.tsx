@@ -10,6 +10,7 @@ import { openStoredDatabase } from './framework/storedDatabase'
 import { loadLanguage } from './lang/lang'
 import { buildHomeMenu } from './shell/homeMenu'
 import { keepThroughClosing } from './shell/keptWork'
+import { loadAhead } from './shell/loadAhead'
 import { buildShell } from './shell/navigation'
 import { ShellView } from './shell/ShellView'
 import { StartFailure } from './shell/StartFailure'
@@ -28,6 +29,8 @@ function App() {
     setFailure()
     try {
       await readyLoadApp(home)
+      // A room that doesn't load now is asked for again by its tap.
+      loadAhead().catch(() => {})
     } catch (problem) {
       console.error(problem)
       setFailure(() => problem)

@@ -25,6 +25,14 @@ interface BackStep {
 const hidden = (): ToolbarButton => ({ shown: false, text: '', badge: '' })
 const homeText = (): string => Lang.trans('Home')
 
+/**
+ * Screen readers then say which screen has come, and go on from there. It waits for the frame, since a browser lays out
+ * the whole screen for it, and whoever opens a screen may change it again, or begin a search there.
+ */
+function focusTitle(): void {
+  if (document.activeElement === document.body) document.querySelector<HTMLElement>('#navigationBar h1')?.focus()
+}
+
 /** The card on show, the toolbar above it and the way back. */
 function createNavigation() {
   /** Every card that was ever shown; they are kept. */
@@ -51,15 +59,15 @@ function createNavigation() {
 
   function show(card: Card | undefined, title: string): void {
     const last = current()
+    // What is left unfinished in a field ends on its own screen.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     batch(() => {
       if (card && !cards().includes(card)) setCards([...cards(), card])
       setCurrent(() => card)
       setState({ title, menuOpen: false })
     })
     if (card && last !== card) addStep()
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    // Screen readers then say which screen has come, and go on from there.
-    document.querySelector<HTMLElement>('#navigationBar h1')?.focus()
+    requestAnimationFrame(focusTitle)
     if (last !== card) last?.onHide?.()
     if (card?.onShow) runAction(card.onShow)
   }

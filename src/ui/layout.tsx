@@ -1,4 +1,4 @@
-import { createEffect, For, onCleanup, Show, type JSX, type ParentProps } from 'solid-js'
+import { createEffect, For, on, onCleanup, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { Button } from './controls'
 import { runAction } from './action'
@@ -15,6 +15,10 @@ export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Elemen
     </div>
   )
 }
+
+/** The `ref` of what a page shows: whenever this changes, the page is at its top again. */
+export const startsAtTop = (shown: () => unknown) => (content: HTMLElement): void =>
+  createEffect(on(shown, () => content.closest('.body')?.scrollTo({ top: 0 }), { defer: true }))
 
 export function FormGroup(props: ParentProps<{ title?: string; note?: string }>): JSX.Element {
   return (

@@ -1,7 +1,7 @@
-import { createEffect, For, on, Show, type JSX } from 'solid-js'
+import { For, Show, type JSX } from 'solid-js'
 import type { Contact } from '../../database/models'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, ListRow, Page, runAction } from '../../ui'
+import { Button, FormGroup, ListRow, Page, runAction, startsAtTop } from '../../ui'
 import { swipes } from '../../ui/swipe'
 import './customerCard.css'
 import { createCustomerDetail, type CustomerDetailModel } from './customerDetail'
@@ -43,11 +43,9 @@ const Actions = ({ model }: { model: CustomerDetailModel }): JSX.Element => (
 
 function DetailView({ model }: { model: CustomerDetailModel }): JSX.Element {
   const { card } = model
-  const startAtTop = (element: HTMLElement): void =>
-    createEffect(on(() => card.views, () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page bottom={<Actions model={model} />}>
-      <div ref={startAtTop} {...swipes((step) => runAction(() => model.turn(step)))}>
+      <div ref={startsAtTop(() => card.views)} {...swipes((step) => runAction(() => model.turn(step)))}>
         <Show when={card.customer}>{(customer) => <AccountSheet customer={customer()} model={model} />}</Show>
       </div>
     </Page>

@@ -1,10 +1,12 @@
-import { createEffect, Match, on, onMount, Show, Switch, type JSX } from 'solid-js'
+import { Match, onMount, Show, Switch, type JSX } from 'solid-js'
 import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Badge, Button, ColumnList, ListRow, Page, Pager, runAction, SearchField, SelectBox, type Card } from '../../ui'
+import {
+  Badge, Button, ColumnList, ListRow, Page, Pager, runAction, SearchField, SelectBox, startsAtTop, type Card,
+} from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { swipes } from '../../ui/swipe'
 import { filterOptions, searchByOptions } from './customerFilters'
@@ -44,8 +46,6 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
   onMount(() => runAction(model.start))
   const turn = (step: 1 | -1): void => runAction(() => model.turnPage(step))
   const rows = (): Contact[] => ZORRovo.CustomersStore!.records
-  const startAtTop = (element: HTMLElement): void =>
-    createEffect(on(() => [list.page, list.searches], () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page
       top={
@@ -70,7 +70,7 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
           </span>
         </>
       }>
-      <div ref={startAtTop} {...swipes(turn)}>
+      <div ref={startsAtTop(() => [list.page, list.searches])} {...swipes(turn)}>
         <ColumnList id="custList" isGradual each={rows()} columns={customerColumns}
           empty={list.title && Lang.trans('no_rec_fnd')}>
           {(cells, customer) => (

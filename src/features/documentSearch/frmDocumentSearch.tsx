@@ -1,9 +1,10 @@
-import { createEffect, on, Show, type JSX } from 'solid-js'
+import { Show, type JSX } from 'solid-js'
 import { documentSearchBy } from '../../database/documentCodes'
 import { formatMoney } from '../../database/formats'
 import { Lang } from '../../lang/lang'
 import {
-  Button, ColumnList, DateField, FormGroup, ListRow, Page, SelectField, Sheet, SwitchField, TextField, type Card,
+  Button, ColumnList, DateField, FormGroup, ListRow, Page, SelectField, Sheet, startsAtTop, SwitchField, TextField,
+  type Card,
 } from '../../ui'
 import { documentColumns } from './documentColumns'
 import './documentSearch.css'
@@ -46,8 +47,6 @@ function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
 
 function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Element {
   const { search, rows } = model
-  const startAtTop = (element: HTMLElement): void =>
-    createEffect(on(rows, () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page bottom={
       <div class="foundTotals">
@@ -55,7 +54,7 @@ function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Elem
         <span>{Lang.trans('Total')}: <b>{formatMoney(model.total())}</b></span>
       </div>
     }>
-      <div ref={startAtTop}>
+      <div ref={startsAtTop(rows)}>
         <ColumnList id="searchList" each={rows()} columns={() => documentColumns(search)}
           empty={search.isSearched && Lang.trans('no_rec_fnd')}>
           {(cells, row) => <ListRow onPress={() => model.searchListTap(row)}>{cells}</ListRow>}

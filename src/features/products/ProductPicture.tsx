@@ -3,6 +3,7 @@ import { readFile } from '../../device/files'
 import { openFile } from '../../shell/devices/documentFiles'
 import { storedPath, thumbnailName } from '../../device/storedFiles'
 import { runAction } from '../../ui'
+import { painted } from '../../ui/painted'
 import './productPicture.css'
 
 interface Props {
@@ -19,6 +20,8 @@ export function ProductPicture(props: Props): JSX.Element {
   let address: string | undefined
   const drop = (): void => { if (address) URL.revokeObjectURL(address) }
   const [picture] = createResource(() => props.imageName, async (name) => {
+    // A list shows its texts first.
+    if (!props.isLarge) await painted()
     const [first, second] = props.isLarge ? [name, thumbnailName(name)] : [thumbnailName(name), name]
     const file = (await readFile(storedPath('document', first))) ?? (await readFile(storedPath('document', second)))
     drop()

@@ -1,7 +1,7 @@
-import { createEffect, For, on, Show, type JSX } from 'solid-js'
+import { For, Show, type JSX } from 'solid-js'
 import { isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Button, Page, runAction, type Card } from '../../ui'
+import { Button, Page, runAction, startsAtTop, type Card } from '../../ui'
 import { swipes } from '../../ui/swipe'
 import { createProductDetail, detailRows, type ProductDetail } from './productDetail'
 import type { ListedProduct } from './productDataResult'
@@ -39,8 +39,6 @@ const About = (props: { product: ListedProduct; model: ProductDetail }): JSX.Ele
 
 function ProductDetailView({ model }: { model: ProductDetail }): JSX.Element {
   const { detail } = model
-  const startAtTop = (element: HTMLElement): void =>
-    createEffect(on(() => detail.product, () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page bottom={
       <>
@@ -50,7 +48,7 @@ function ProductDetailView({ model }: { model: ProductDetail }): JSX.Element {
         <span class="afterPager" />
       </>
     }>
-      <div ref={startAtTop} {...swipes((step) => runAction(() => model.turn(step)))}>
+      <div ref={startsAtTop(() => detail.product)} {...swipes((step) => runAction(() => model.turn(step)))}>
         <Show when={detail.product}>{(product) => <About product={product()} model={model} />}</Show>
       </div>
     </Page>

@@ -1,11 +1,11 @@
-import { createEffect, createMemo, on, Show, type JSX } from 'solid-js'
+import { createMemo, Show, type JSX } from 'solid-js'
 import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
 import { iZOR } from '../../database/iZOR'
 import { isAndroidLocal, isCatalogEnabled } from '../../device/features'
 import { device, isMerchandising } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Badge, Button, List, Page, Pager, runAction, SearchField, SelectBox, type Card } from '../../ui'
+import { Badge, Button, List, Page, Pager, runAction, SearchField, SelectBox, startsAtTop, type Card } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { swipes } from '../../ui/swipe'
 import type { ListedProduct } from './productDataResult'
@@ -76,11 +76,10 @@ function ProductRows({ model }: { model: ProductList }): JSX.Element {
 }
 
 function ProductsView({ model }: { model: ProductList }): JSX.Element {
-  const startAtTop = (element: HTMLElement): void =>
-    createEffect(on(() => [model.list.page, model.list.searches], () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page top={<SearchControls model={model} />} bottom={<BottomBar model={model} />}>
-      <div ref={startAtTop} {...swipes((step) => runAction(() => model.turnPage(step)))}>
+      <div ref={startsAtTop(() => [model.list.page, model.list.searches])}
+        {...swipes((step) => runAction(() => model.turnPage(step)))}>
         <ProductHeading />
         <ProductRows model={model} />
       </div>

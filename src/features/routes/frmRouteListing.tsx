@@ -1,4 +1,4 @@
-import { createEffect, on, Show, type JSX } from 'solid-js'
+import { Show, type JSX } from 'solid-js'
 import { customerColumns } from '../customers/customerColumns'
 import { customers } from '../customers/state'
 import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
@@ -8,7 +8,8 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openScreen } from '../../shell/openScreen'
 import {
-  Badge, BtnDeleteToggle, Button, ColumnList, DragHandle, ListRow, NumberField, Page, Pager, runAction, TextField, type Card,
+  Badge, BtnDeleteToggle, Button, ColumnList, DragHandle, ListRow, NumberField, Page, Pager, runAction, startsAtTop,
+  TextField, type Card,
 } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { swipes } from '../../ui/swipe'
@@ -38,8 +39,6 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
   const turn = (step: 1 | -1): void => runAction(() => model.turnPage(step))
   const editing = (): boolean => listing.editActRoute
   const tap = (customer: Contact): unknown => (editing() ? model.mark(customer) : openCustomer(customer))
-  const startAtTop = (element: HTMLElement): void =>
-    createEffect(on(() => [listing.route, listing.page, listing.filter], () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page
       top={editing() && <AddBar model={model} pickCustomers={pickCustomers} />}
@@ -56,7 +55,7 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
           <span class="afterPager"><Show when={!editing()}><Button id="btnRouteMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></Show></span>
         </>
       }>
-      <div ref={startAtTop} {...swipes(turn)}>
+      <div ref={startsAtTop(() => [listing.route, listing.page, listing.filter])} {...swipes(turn)}>
         <ColumnList id="routeCustomers" each={custRouteStore.records} columns={customerColumns}
           empty={listing.title && Lang.trans('no_rec_fnd')}>
           {(cells, customer) => (

@@ -1,6 +1,6 @@
-import { createEffect, on, type JSX } from 'solid-js'
+import type { JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
-import { Button, List, Page, Pager, runAction } from '../../ui'
+import { Button, List, Page, Pager, runAction, startsAtTop } from '../../ui'
 import { swipes } from '../../ui/swipe'
 import { createItemLedger, searchText, type ItemLedger } from './itemLedger'
 import type { ProductInventory } from './screens'
@@ -9,8 +9,6 @@ import './stock.css'
 function LedgerView({ model }: { model: ItemLedger }): JSX.Element {
   const { ledger } = model
   const turn = (step: 1 | -1): void => runAction(() => model.turn(step))
-  const startAtTop = (element: HTMLElement): void =>
-    createEffect(on(() => ledger.movements, () => element.parentElement?.scrollTo({ top: 0 })))
   return (
     <Page bottom={
       <>
@@ -19,7 +17,7 @@ function LedgerView({ model }: { model: ItemLedger }): JSX.Element {
         <Pager title="" isFirst={ledger.isFirst} isLast={ledger.isLast} onTurn={model.turn} />
       </>
     }>
-      <div ref={startAtTop} class="movements" {...swipes(turn)}>
+      <div ref={startsAtTop(() => ledger.movements)} class="movements" {...swipes(turn)}>
         <div class="movement heading"><span>[Date] Type</span><span>Qty</span><span>Running</span></div>
         <List id="prodInvList" each={ledger.movements} empty={ledger.isRead && Lang.trans('no_rec_fnd')}>
           {({ code, name, misc, misc2 }) => (

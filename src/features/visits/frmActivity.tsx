@@ -1,8 +1,8 @@
-import { createEffect, createSignal, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
 import { isQEL, isZORPlus } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, Icon, List, ListRow, Page, Segmented, type IconName } from '../../ui'
+import { Button, FormGroup, Icon, List, ListRow, Page, Segmented, startsAtTop, type IconName } from '../../ui'
 import { activityStatus } from '../activities/activityTypes'
 import { clockTime, elapsedTime } from '../clock/timeData'
 import { Fields } from '../customers/Fields'
@@ -59,12 +59,9 @@ function TimeButton(props: { row: Activity; model: VisitModel }): JSX.Element {
 }
 
 function Activities({ model }: { model: VisitModel }): JSX.Element {
-  /** The last store's list may have been left further down. */
-  const startAtTop = (heading: HTMLElement): void =>
-    createEffect(on(() => model.state.customer?.cAccountId, () => heading.closest('.body')?.scrollTo({ top: 0 })))
   return (
     <>
-      <h2 ref={startAtTop} class="storeName">{model.state.customer?.name}</h2>
+      <h2 ref={startsAtTop(() => model.state.customer?.cAccountId)} class="storeName">{model.state.customer?.name}</h2>
       <List id="activityList" each={model.rows()} empty={Lang.trans('gen_msg_60')}>
         {(row) => (
           <div class="activityRow">

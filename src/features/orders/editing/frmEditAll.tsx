@@ -4,7 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { device } from '../../../framework/environment'
 import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Badge, Button, keyPad, List, Page } from '../../../ui'
+import { Badge, Button, keyPad, List, Page, startsAtTop } from '../../../ui'
 import { order, totalsOf } from '../document/document'
 import { documentType, documentTypes, showsPrices } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
@@ -123,10 +123,7 @@ const Heading = (): JSX.Element => (
 
 function EditAllView({ model }: { model: EditAll }): JSX.Element {
   const { list } = model
-  const startAtTop = (element: HTMLElement): void => createEffect(on(model.paging.page, () => {
-    element.parentElement?.scrollTo({ top: 0 })
-    model.disarm()
-  }))
+  createEffect(on(model.paging.page, model.disarm, { defer: true }))
   const disarm = ({ target }: Event): void => { if (!(target as Element).closest('.danger')) model.disarm() }
   const totals = createMemo(() => totalsOf())
   const sortText = (): string => (list.sortLabel ? `${Lang.trans('Sort')}: ${list.sortLabel}` : Lang.trans('Sort'))
@@ -145,7 +142,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
         <TotalBar totals={totals()} />
       </>
     }>
-      <div ref={startAtTop} classList={{ withoutHistory: !hasHistory() }} onPointerDown={disarm}>
+      <div ref={startsAtTop(model.paging.page)} classList={{ withoutHistory: !hasHistory() }} onPointerDown={disarm}>
         <Show when={!device.isPhone}><Heading /></Show>
         <List id="itemXrefEdit" isGradual each={model.paging.rows()} empty={Lang.trans('ord_msg_9')}>
           {(line) => <EditRow line={line} model={model} />}

@@ -1,0 +1,18 @@
+import { load, type Members } from '../framework/zorRovo'
+
+/** What most taps of a day open. */
+const usual: (keyof Members)[] = [
+  'Customers', 'Order', 'OrderEditList', 'Products', 'CustomerDetail', 'ProductDetail', 'OrderItemXref',
+]
+
+/** Long enough for whoever already knows where to tap. */
+const PAUSE = 200
+const pause = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, PAUSE))
+
+/** Fetches the code of the usual screens while their user still looks at the menu, so that no tap waits for it. */
+export async function loadAhead(): Promise<void> {
+  for (const name of usual) {
+    await pause()
+    await load(name)
+  }
+}
