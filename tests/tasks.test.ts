@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openCompany, type Device } from './device'
+import { visitorWith } from './visitor'
 
 const [MERCHANDISING, AUDIT] = [2, 3]
 const STORE = 'Aebi & Arnold'
@@ -17,23 +18,11 @@ async function newDevice(edition: number): Promise<Device> {
   return device
 }
 
-const popUp = ({ page }: Device): Locator => page.locator('dialog:modal').last()
+const popUp = (device: Device): Locator => visitorWith(device).popUp()
 const row = ({ page }: Device, list: string, name: string): Locator =>
   page.locator(`${list} .listRow`).filter({ hasText: name })
 const showTab = ({ page }: Device, tabs: string, name: string): Promise<void> =>
   page.locator(tabs).getByText(name, { exact: true }).click()
-
-async function startVisit(device: Device): Promise<void> {
-  await device.openCustomers()
-  await device.search(STORE)
-  await device.page.locator('#custList .listRow').first().click()
-  await device.press('Call')
-  await row(device, '#activityList', 'Store Check').waitFor()
-  // Until then a tap at the same place would be taken for the second half of the one before.
-  await device.page.waitForTimeout(500)
-  await device.press('START')
-  await device.page.locator('#btnEndVisit:enabled').waitFor()
-}
 
 async function synchronize(device: Device): Promise<void> {
   await device.page.locator('#menuSynchronize').click()
@@ -76,7 +65,8 @@ it(
   async () => {
     const auditor = await newDevice(AUDIT)
     const { page, press } = auditor
-    await startVisit(auditor)
+    const visitor = visitorWith(auditor)
+    await visitor.startVisit(STORE)
     await auditor.goOffline()
     await findSomething(auditor)
 
@@ -99,15 +89,9 @@ it(
     await auditor.goBack()
     await row(auditor, '#activityList', 'Task #').waitFor()
 
-    await auditor.context.setOffline(false)
-    await page.locator('#btnEndVisit').click()
-    await press('Yes')
-    await auditor.isTold('Would you like to synchronize now?')
-    await press('Yes')
+    await visitor.endVisit()
     await auditor.logIn()
-    await auditor.isTold('Finished Synchronization.')
-    await press('OK')
-    await auditor.goBack()
+    await visitor.untilSynchronized()
     const received = await Promise.all(
       ['newTask', 'newTaskDetail', 'newTaskFile', 'cTaskDetailFileXref', 'newTaskNote'].map(company.received),
     )
@@ -140,10 +124,12 @@ it(
   },
 )
 
-it('merchandisers agree on a task with a customer', async () => {
+it('merchandisers agree on a task with a customer, and whoever does it tells the first device', { timeout: PATIENCE }, async () => {
   const device = await newDevice(MERCHANDISING)
   const { page, press } = device
-  await startVisit(device)
+  const visitor = visitorWith(device)
+  await visitor.startVisit(STORE)
+  await device.goOffline()
   await showTab(device, '#visitTabs', 'Tasks')
   await press('Add')
   await page.locator('#taskName').fill('Bring a second display')
@@ -158,4 +144,34 @@ it('merchandisers agree on a task with a customer', async () => {
   await device.goBack()
   await press('Yes')
   await row(device, '#TaskList', 'Bring a second display').waitFor()
+
+  await showTab(device, '#visitTabs', 'Activities')
+  await visitor.checkStore()
+  await visitor.endVisit()
+  await visitor.untilSynchronized()
+
+  const colleague = await newDevice(MERCHANDISING)
+  await colleague.page.locator('#menuTasks').click()
+  await row(colleague, '#TaskList', 'Bring a second display').click()
+  await colleague.press('START')
+  await colleague.page.getByRole('button', { name: 'END', exact: true, disabled: false }).waitFor()
+  await showTab(colleague, '#taskTabs', 'Notes')
+  await colleague.press('Add')
+  await popUp(colleague).getByRole('textbox').fill('Stands beside the till')
+  await colleague.press('Save')
+  await showTab(colleague, '#taskTabs', 'Task')
+  await colleague.press('END')
+  await colleague.page.getByRole('button', { name: 'END', exact: true, disabled: true }).waitFor()
+  await colleague.goBack()
+  await colleague.goBack()
+  await synchronize(colleague)
+
+  await synchronize(device)
+  await page.locator('#menuTasks').click()
+  await page.locator('#taskStatus').selectOption({ label: 'Completed' })
+  await row(device, '#TaskList', 'Bring a second display').click()
+  await showTab(device, '#taskTabs', 'Notes')
+  await expect
+    .poll(() => page.locator('.taskNoteText').allInnerTexts())
+    .toEqual(['Ending Task', 'Stands beside the till', 'Starting Task', 'Task Created'])
 })
