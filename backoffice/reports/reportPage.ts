@@ -28,9 +28,11 @@ export function reportPdf({ title, facts, table: { columns, rows, total = [] } }
 /** As a page for phones, tablets and paper. */
 export function reportHtml({ title, facts, table: { columns, rows, total = [] } }: Made): string {
   const row = (cells: (string | number)[], tag = 'td'): string => {
-    const shown = cells.map(
-      (cell, index) => `<${tag}${columns[index].isNumber ? ' class="number"' : ''}>${escape(String(cell))}</${tag}>`,
-    )
+    const shown = cells.map((cell, index) => {
+      // Days would otherwise break at their hyphens.
+      const look = [columns[index].isNumber && 'number', !/\s/.test(String(cell)) && 'oneWord'].filter(Boolean)
+      return `<${tag} class="${look.join(' ')}">${escape(String(cell))}</${tag}>`
+    })
     return `<tr>${shown.join('')}</tr>`
   }
   return `<!doctype html>
@@ -47,7 +49,7 @@ export function reportHtml({ title, facts, table: { columns, rows, total = [] } 
       table { width: 100%; margin-top: 1.2rem; border-collapse: collapse }
       th, td { padding: .5rem .4rem; border-bottom: 1px solid #8884; text-align: start; vertical-align: top }
       th { font-size: .85rem; opacity: .7 }
-      td:not(:first-child) { white-space: nowrap }
+      td.oneWord { white-space: nowrap }
       .number { text-align: end; font-variant-numeric: tabular-nums }
       tfoot td { font-weight: 700; border: 0 }
     </style>

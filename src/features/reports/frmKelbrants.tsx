@@ -3,7 +3,7 @@ import { device } from '../../framework/environment'
 import { keypressNumber } from '../../framework/utilities'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { checkLoginCredentials } from '../../shell/loginGate'
+import { checkLoginCredentials, isConnected } from '../../shell/loginGate'
 import type { Row } from '../../sync/protocol'
 import {
   Button,
@@ -54,10 +54,9 @@ const Entry = (props: { row: Row; onPress: () => unknown }): JSX.Element => (
 function Field({ field, model }: { field: ReportField; model: ServerReportsModel }): JSX.Element {
   const chosen = (): string => {
     const values = field.value.split(',')
-    return field.choices
-      .filter(({ value }) => values.includes(String(value)))
-      .map(({ label }) => label)
-      .join(', ')
+    const taken = field.choices.filter(({ value }) => values.includes(String(value)))
+    if (taken.length > 1 && taken.length === field.choices.length) return Lang.trans('All')
+    return taken.map(({ label }) => label).join(', ')
   }
   const common = {
     id: `report-${field.name}`,
@@ -162,13 +161,17 @@ export function frmKelbrants(): ServerReportsScreen {
     id: 'Kelbrants',
     view: () => (
       <Page>
-        <List each={server.groups} empty={Lang.trans('no_rec_fnd')}>
-          {(group) => <Entry row={group} onPress={() => openGroup(group)} />}
-        </List>
+        <Show when={server.groups}>
+          {(found) => (
+            <List each={found()} empty={Lang.trans('no_rec_fnd')}>
+              {(group) => <Entry row={group} onPress={() => openGroup(group)} />}
+            </List>
+          )}
+        </Show>
       </Page>
     ),
     async showServerReports(leadBack) {
-      if (!(await checkLoginCredentials())) return
+      if (!(await isConnected()) || !(await checkLoginCredentials())) return
       main().switchCards(groups, 'Cloud Reports')
       leadBack()
       await model.load()

@@ -42,7 +42,7 @@ const Report = (props: { report: SalesReport }): JSX.Element => (
     <Show when={props.report.customers}>
       {(customers) => (
         <div>
-          <ColumnList each={customers()} columns={customerColumns}>
+          <ColumnList each={customers()} columns={customerColumns} empty={Lang.trans('no_rec_fnd')}>
             {(cells) => <div class="reportRow">{cells}</div>}
           </ColumnList>
         </div>

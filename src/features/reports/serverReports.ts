@@ -11,7 +11,8 @@ import { fieldsFor, viewerKeys, type ReportField } from './reportForm'
 export function createServerReports() {
   const { ask, save } = createRequests()
   const [server, setServer] = createStore({
-    groups: [] as Row[],
+    /** None until the office has answered. */
+    groups: undefined as Row[] | undefined,
     reports: [] as Row[],
     group: 0,
     /** Whose form is open. */
