@@ -29,6 +29,7 @@ const records: [what: string, table: TableName, row: Record<string, SqlValue>][]
   ['a finished survey', 'cActivityResult', { ...waits, cActivityStatusId: 3 }],
   ['an unfinished survey', 'cActivityResult', { ...waits, cActivityStatusId: 2 }],
   ['a survey that leaves once it is sent', 'cActivityResult', { SyncFlag: 2, cActivityStatusId: 2 }],
+  ['a recap to be mailed', 'cActivityRecap', { ...waits, cActivityResultId: 5 }],
   ['working time', 'cEmployeeTime', { ...waits, CheckOutDate: '2026-12-22T17:00:00+01:00' }],
   ['a running clock', 'cEmployeeTime', waits],
   ['a message that was read', 'cMessage', { ...waits, cMessageId: 5 }],
