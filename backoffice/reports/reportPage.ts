@@ -51,6 +51,7 @@ export function reportHtml({ title, facts, table: { columns, rows, total = [] } 
       th { font-size: .85rem; opacity: .7 }
       td.oneWord { white-space: nowrap }
       .number { text-align: end; font-variant-numeric: tabular-nums }
+      @media (max-width: 30rem) { table { font-size: .8125rem } th, td { padding-inline: .2rem } }
       tfoot td { font-weight: 700; border: 0 }
     </style>
   </head>
