@@ -17,7 +17,7 @@ import { pictureOf } from './commitmentPictures'
 import {
   checkCommitment, deleteCommitment, isUnsaved, recapToMail, recipients, reopenCommitment, saveCommitment,
 } from './commitmentSaving'
-import { commit, commitment, committedLines, note, revision, setCommitment, sign, type CommitmentTab } from './openCommitment'
+import { commitment, committedLines, enter, note, revision, setCommitment, sign, type CommitmentTab } from './openCommitment'
 
 const DISTRIBUTOR = 6
 /** Whose signature it is, among the pictures. */
@@ -97,14 +97,7 @@ export function createCommitment() {
   function enterQuantity(line: CommitmentLine): void {
     if (commitment.isReadOnly) return
     keyPad.hide()
-    keyPad.showCalc(
-      (entry) => {
-        // A calculation may have failed.
-        if (entry && Number.isFinite(Number(entry))) commit(line.cActivityDetailId, Number(entry))
-      },
-      line.resultValue ? String(line.resultValue) : '',
-      rowOf(line),
-    )
+    keyPad.showCalc((entry) => enter(line, entry), line.resultValue ? String(line.resultValue) : '', rowOf(line))
   }
 
   /** True once there is a signature. */

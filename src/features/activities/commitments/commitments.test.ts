@@ -14,7 +14,7 @@ import { activityType } from '../activityTypes'
 import { marginOf } from './commitment'
 import { pictureOf } from './commitmentPictures'
 import { deleteCommitment, isUnsaved, saveCommitment } from './commitmentSaving'
-import { commit, commitment, committedLines, note, offeredLines, setCommitment, sign } from './openCommitment'
+import { commit, commitment, committedLines, enter, note, offeredLines, setCommitment, sign } from './openCommitment'
 
 const [STORE, SURVEY] = [2000, 6]
 const [MILL, DAIRY] = [601, 602]
@@ -120,6 +120,17 @@ it('takes the place of the answer that the customer had given before', async () 
   sign('data:first')
   await saveCommitment()
   expect(await rows('SELECT cActivityResultId, cActivityDetailId FROM cActivityResultDetail')).toEqual([[77, MILK]])
+})
+
+it('takes a quantity back that was emptied; an Enter too many changes nothing', () => {
+  const milk = commitment.lines.find(({ cItemId }) => cItemId === MILK)!
+  for (const [entry, quantities] of [['', []], ['5', [5]], ['NaN', [5]], ['', [0]]] as const) {
+    enter(milk, entry)
+    expect(committedLines().map(({ resultValue }) => resultValue)).toEqual(quantities)
+  }
+  sign('data:first')
+  enter(milk, '')
+  expect(commitment.signature).toBe('data:first')
 })
 
 it('is signed for its quantities; a word more changes nothing about that', async () => {

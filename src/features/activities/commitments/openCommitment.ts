@@ -66,6 +66,13 @@ export function commit(cActivityDetailId: number, quantity: number): void {
   touch()
 }
 
+/** What the keypad hands over for a line: emptied, it takes the quantity back. */
+export function enter({ cActivityDetailId, resultValue }: CommitmentLine, entry: string): void {
+  const quantity = Number(entry)
+  // A calculation may have failed.
+  if (Number.isFinite(quantity) && (entry || resultValue)) commit(cActivityDetailId, quantity)
+}
+
 export function note(notes: Partial<CommitmentNotes>): void {
   setCommitment('notes', notes)
   touch()
