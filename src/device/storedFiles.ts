@@ -1,4 +1,4 @@
-import { databaseName } from '../framework/databaseSlot'
+import { databaseName, MAIN_SLOT, openSlot } from '../framework/databaseSlot'
 
 const folders = {
   /**
@@ -6,8 +6,11 @@ const folders = {
    * with it. Each database has documents under the numbers of its own company; the first one's lie in the folder itself.
    */
   document: () => (databaseName() === 'ZORRovo' ? '' : `${databaseName()}/`),
-  /** Made on visits, under names of their own. */
-  photo: () => 'photos/',
+  /**
+   * Made on visits, under names of their own. A photo moves when it comes back from the office; another database of the same
+   * company would take it from the one that still has to send it.
+   */
+  photo: () => `${openSlot === MAIN_SLOT ? '' : `${databaseName()}/`}photos/`,
   /** Photos and other files of tasks. */
   task: () => 'tasks/',
 }

@@ -16,5 +16,5 @@ it.each([
   vi.stubGlobal('localStorage', { getItem: () => chosen })
   const { databaseName } = await import('./databaseSlot')
   const { storedPath } = await import('../device/storedFiles')
-  expect([databaseName(), storedPath('document'), storedPath('photo')]).toEqual([name, folder, 'photos/'])
+  expect([databaseName(), storedPath('document'), storedPath('photo')]).toEqual([name, folder, `${folder}photos/`])
 })
