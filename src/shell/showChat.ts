@@ -1,13 +1,14 @@
 import { GetSetting } from '../database/settings'
-import { load } from '../framework/zorRovo'
+import { load, ZORRovo } from '../framework/zorRovo'
 import { checkLoginCredentials } from './loginGate'
 
 /** Only companies with keys of their own have a channel. */
 export const hasChannel = (): boolean => GetSetting('PNpubKey') !== ''
 
-/** From then on messages arrive, whatever is on the screen. After another login, those of its company and user. */
+/** From then on messages arrive, whatever is on the screen. After another login, those of its company and user, if it has any. */
 export async function joinChat(): Promise<void> {
-  if (hasChannel()) await (await load('chat')).refreshContacts()
+  const chat = hasChannel() ? await load('chat') : ZORRovo.chat
+  await chat?.refreshContacts()
 }
 
 export async function showChat(from?: string): Promise<void> {

@@ -4,6 +4,8 @@ import { GetSetting, SaveSetting } from '../../database/settings'
 import { slots } from '../../database/state'
 import { openChannel } from '../../device/channel'
 import { database } from '../../framework/dataAccess'
+import { ZORRovo } from '../../framework/zorRovo'
+import { joinChat } from '../../shell/showChat'
 import { addRows } from '../../testing/memoryDatabase'
 import { document, useDevice, useOffice } from '../../testing/office'
 import '../../testing/user'
@@ -12,6 +14,7 @@ import '../../sync/syncMembers'
 import { LoggedIn } from '../../sync/login/login'
 import { countUnsent } from '../../sync/unsent'
 import { createChat } from './chatModel'
+import type { ScreenSharing } from './screens'
 
 vi.mock('../../device/channel')
 
@@ -96,6 +99,20 @@ it('a device that changes to another company leaves the channel of the first', a
   expect(vi.mocked(openChannel).mock.lastCall![0].name).toBe('ZOR78')
   await arrives('anna', 'demo', 'Hello')
   expect(await log()).toHaveLength(1)
+})
+
+it('nobody goes on seeing the screen when the next user works for a company without a channel', async () => {
+  const endSupportConnection = vi.fn<() => void>()
+  ZORRovo.SendScreenConfig = { endSupportConnection } as Partial<ScreenSharing> as ScreenSharing
+  ZORRovo.chat = { ...createChat(), isFocused: () => false }
+  await joinChat()
+  expect(endSupportConnection).not.toHaveBeenCalled()
+  for (const [name, value] of Object.entries({ cAccountId: '78', PNpubKey: '', PNsubKey: '', PNorigin: '' })) await SaveSetting(name, value)
+  vi.mocked(openChannel).mockClear()
+  await joinChat()
+  expect(endSupportConnection).toHaveBeenCalledOnce()
+  expect(openChannel).not.toHaveBeenCalled()
+  ZORRovo.chat = ZORRovo.SendScreenConfig = undefined
 })
 
 it('only what was sent leaves the field; what fails stays', async () => {

@@ -2,9 +2,10 @@ import { createStore } from 'solid-js/store'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { GetSetting, rememberSetting, SaveSetting } from '../../database/settings'
 import { slots } from '../../database/state'
-import { openChannel } from '../../device/channel'
+import { openChannel, type Channel } from '../../device/channel'
 import { playAudio } from '../../device/sounds'
 import { handleRequest } from '../../framework/commands'
+import { HttpFailure } from '../../framework/http'
 import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -26,6 +27,9 @@ function concernsUser(message: unknown): message is ChannelMessage {
 /** The service counts in ten millionths of a second. */
 const dateOf = (time: string): string => stampOf(new Date(Number(time) / 10_000))
 
+/** Of a company without keys. The app may have come from one that has them. */
+const noChannel: Channel = { publish: () => Promise.reject(new HttpFailure('No connection')), close: () => {} }
+
 /** Joins the company's channel, and stays on it until the app is closed. */
 export function createChat() {
   const [chat, setChat] = createStore({
@@ -41,14 +45,16 @@ export function createChat() {
   let [missed, lastSender] = [0, '']
 
   const channelName = (): string => `ZOR${GetSetting('cAccountId')}`
-  const join = () => ({ name: channelName(), userName: iZOR.getUserName(), ...openChannel({
-    publishKey: GetSetting('PNpubKey'), subscribeKey: GetSetting('PNsubKey'), origin: GetSetting('PNorigin'),
+  const publishKey = (): string => GetSetting('PNpubKey')
+  const open = (): Channel => openChannel({
+    publishKey: publishKey(), subscribeKey: GetSetting('PNsubKey'), origin: GetSetting('PNorigin'),
     name: channelName(), deviceId: iZOR.getdeviceInfo()[0], since: GetSetting(LAST_HEARD), hear,
     opened: async (time) => {
       viewRequests.begin(time)
       if (!GetSetting(LAST_HEARD)) await SaveSetting(LAST_HEARD, time)
     },
-  }) })
+  })
+  const join = () => ({ name: channelName(), userName: iZOR.getUserName(), key: publishKey(), ...(publishKey() ? open() : noChannel) })
   const publishData = (type: string, to: string, data: unknown): Promise<void> =>
     channel.publish({ type, to, from: iZOR.getUserName(), data } satisfies ChannelMessage)
   const viewRequests = createViewRequests(publishData)
@@ -56,7 +62,7 @@ export function createChat() {
 
   /** The device may have changed to another user, or to another company, where other people bear the same names. */
   function followUser(): void {
-    if (channel.name === channelName() && isOwn(channel.userName)) return
+    if (channel.name === channelName() && channel.key === publishKey() && isOwn(channel.userName)) return
     channel.close()
     // Nobody has asked this one.
     ZORRovo.SendScreenConfig?.endSupportConnection()
