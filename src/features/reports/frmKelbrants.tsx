@@ -22,7 +22,7 @@ import {
   type Card,
   type IconName,
 } from '../../ui'
-import type { ReportField } from './reportForm'
+import { chosenValues, type ReportField } from './reportForm'
 import './reports.css'
 import type { ServerReportsScreen } from './screens'
 import { createServerReports, type ServerReportsModel } from './serverReports'
@@ -53,7 +53,7 @@ const Entry = (props: { row: Row; onPress: () => unknown }): JSX.Element => (
 
 function Field({ field, model }: { field: ReportField; model: ServerReportsModel }): JSX.Element {
   const chosen = (): string => {
-    const values = field.value.split(',')
+    const values = chosenValues(field)
     const taken = field.choices.filter(({ value }) => values.includes(String(value)))
     if (taken.length > 1 && taken.length === field.choices.length) return Lang.trans('All')
     return taken.map(({ label }) => label).join(', ')

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { localDay } from '../../framework/values'
 import { reportPage } from './office'
-import { fieldsFor, viewerKeys } from './reportForm'
+import { chosenValues, fieldsFor, viewerKeys } from './reportForm'
 
 const parameter = {
   name: 'p',
@@ -56,6 +56,14 @@ it("people are the user's own, where the office has any", () => {
     [{ value: '9', label: 'Berta' }],
     [],
   ])
+})
+
+it.each([
+  ['one value may hold a comma', false, ['Oslo, East']],
+  ['several are joined by commas', true, ['Oslo', ' East']],
+])('of a list, %s', (_, multivalue, expected) => {
+  const asked = { ...parameter, datatype: 'String', querybased: true, multivalue, values: 'Oslo, East' }
+  expect(chosenValues(fieldsFor([asked], valid, [])[0])).toEqual(expected)
 })
 
 it('the viewer gets what has a field, and no value can pass for two', () => {

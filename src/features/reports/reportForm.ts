@@ -69,6 +69,9 @@ export function fieldsFor(parameters: Row[], valid: Row[], people: Option[]): Re
     })
 }
 
+/** Only where several can be chosen is a comma more than a part of the value. */
+export const chosenValues = ({ value, isMulti }: ReportField): string[] => (isMulti ? value.split(',') : [value])
+
 /** The office reads numbers with a point. */
 const sent = ({ kind, value }: ReportField): string => (kind === 'number' ? value.trim().replace(',', '.') : value)
 

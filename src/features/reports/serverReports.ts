@@ -5,7 +5,7 @@ import { isConnected } from '../../shell/loginGate'
 import type { Row } from '../../sync/protocol'
 import { createRequests, listgeneralOptions, type Option } from '../../ui'
 import { askingOffice, openReport, readCatalogue, readParameters, readPeople, SAVING, storeReport } from './office'
-import { fieldsFor, viewerKeys, type ReportField } from './reportForm'
+import { chosenValues, fieldsFor, viewerKeys, type ReportField } from './reportForm'
 
 /** The reports that the office renders: their groups, those of one group, and the form of one report. */
 export function createServerReports() {
@@ -75,7 +75,7 @@ export function createServerReports() {
       server.reports.filter(({ cReportServerGroupId }) => Number(cReportServerGroupId) === server.group),
     async chooseValues(field: ReportField): Promise<void> {
       const { label: title, choices, isMulti } = field
-      const chosen = field.value.split(',')
+      const chosen = chosenValues(field)
       const choice = await listgeneralOptions({
         title,
         isMulti,
