@@ -73,14 +73,16 @@ it('the viewer gets what has a field, and no value can pass for two', () => {
       { ...parameter, name: 'hidden', datatype: 'String', visible: false },
       { ...parameter, name: 'odd', datatype: 'Float' },
       { ...parameter, name: 'least', datatype: 'Integer', values: '12,5' },
+      { ...parameter, name: 'several', datatype: 'Integer', multivalue: true, values: '12,5' },
+      { ...parameter, name: 'town', datatype: 'String', querybased: true, values: 'Oslo, East' },
     ],
     [],
     [],
   )
   expect(viewerKeys('/Sales', fields)).toEqual([
     ['path', '/Sales'],
-    ['params', 'p|least'],
-    ['values', 'A & B #1|12.5'],
+    ['params', 'p|least|several|town'],
+    ['values', 'A & B #1|12.5|12,5|Oslo, East'],
   ])
   expect(() => viewerKeys('/Sales', [{ ...fields[0], value: 'a|b' }])).toThrow('err_bar')
 })

@@ -72,8 +72,9 @@ export function fieldsFor(parameters: Row[], valid: Row[], people: Option[]): Re
 /** Only where several can be chosen is a comma more than a part of the value. */
 export const chosenValues = ({ value, isMulti }: ReportField): string[] => (isMulti ? value.split(',') : [value])
 
-/** The office reads numbers with a point. */
-const sent = ({ kind, value }: ReportField): string => (kind === 'number' ? value.trim().replace(',', '.') : value)
+/** The office reads numbers with a point. Between several values, and in a text, a comma is one. */
+const sent = ({ kind, value, isMulti }: ReportField): string =>
+  kind === 'number' && !isMulti ? value.trim().replace(/^(-?\d*),(\d*)$/, '$1.$2') : value
 
 /** Which report, with which values, as the page that shows it takes them. */
 export const viewerKeys = (path: string, fields: ReportField[]): Fields => [
