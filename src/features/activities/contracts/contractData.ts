@@ -53,9 +53,11 @@ const numbersOfGroup = ({ parentId, cAccountId }: ContractOf): Sql => sql`
 const nextNumber = ({ cContractId, cAccountId }: ContractOf): Sql => {
   const copies = sql`SELECT cContractNumberId FROM cContractFileXref
     WHERE cContractId = ${cContractId} AND cAccountId = ${cAccountId} AND active = 1`
+  // A copy without a number makes IN unknown, and no number would be free.
+  const isUsed = sql`coalesce(cContractNumberId IN (${copies}), 0)`
   return sql`SELECT iif(active = 1, number, number || '.' || (SELECT count(*) FROM (${copies}))) AS number,
       cContractNumberId, active AS isFree
-    FROM cContractNumber WHERE cContractId = ${cContractId} AND (active = 0) = (cContractNumberId IN (${copies}))
+    FROM cContractNumber WHERE cContractId = ${cContractId} AND (active = 0) = ${isUsed}
       AND (active = 0 OR EXISTS (SELECT 1 FROM cContract WHERE cContractId = ${cContractId} AND parentId = 0))
     ORDER BY cContractNumberId LIMIT 1`
 }

@@ -12,7 +12,7 @@ import { askText, confirm, createRequests, openSignature, tell } from '../../../
 import { getCustomFieldValue } from '../../customers/customValues'
 import { activityStatus } from '../activityTypes'
 import { countByRule } from '../answering'
-import { kindOf, type Answer } from '../answerKinds'
+import { kindOf, OUT_OF_RANGE } from '../answerKinds'
 import { documentOf, isContract, isForm, isSigned, know, opened, setOpened, statusOf, touch } from '../openActivity'
 import { saveSignedContract } from '../saving'
 import type { ContractNumber, ContractOf } from './contractData'
@@ -65,7 +65,8 @@ export async function fillContractSurvey(): Promise<void> {
   for (const [question, answer] of prefills(definitions, opened.lines, signer)) know(question, answer)
   for (const { source1 } of definitions) {
     const counted = await countByRule(source1)
-    if (counted) know(counted[0], kindOf(counted[0]).store(counted[1], counted[0]) as Answer)
+    const answer = counted && kindOf(counted[0]).store(counted[1], counted[0])
+    if (answer && answer !== OUT_OF_RANGE) know(counted[0], answer)
   }
 }
 

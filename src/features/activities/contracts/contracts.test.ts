@@ -6,11 +6,13 @@ import type { Contact } from '../../../database/models'
 import { SaveSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
 import { database } from '../../../framework/dataAccess'
-import { storeCheck } from '../../../testing/activity'
+import { openSurvey, storeCheck } from '../../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
 import { activityStatus, activityType } from '../activityTypes'
-import { UNANSWERED, type Question } from '../lines'
+import { NOT_APPLICABLE, UNANSWERED, type Question } from '../lines'
+import { opened } from '../openActivity'
 import type { ContractNumber, ContractOf } from './contractData'
+import { fillContractSurvey } from './contractModel'
 import { highestNumber, nextAmendment, signedName } from './contractNumbers'
 import { fieldMap, prefills, type FieldDefinition } from './fieldMap'
 
@@ -71,6 +73,7 @@ describe('a form', () => {
     question(4, 12, { resultValue: 1, miscValue2: '5,8', resultValueDisplay: 'Poster,Display' }),
     question(5, 5, { resultValue: 1, miscValue2: '7935551234' }),
     question(6, 3, { resultValue: 0, resultValueDisplay: '0' }),
+    question(7, 5, { resultValueDisplay: NOT_APPLICABLE }),
   ]
   it.each<[string, Partial<FieldDefinition> & { type: number }, string | undefined]>([
     ['a field of the customer', { type: ACCOUNT, source1: 'name' }, 'Kiosk'],
@@ -93,6 +96,11 @@ describe('a form', () => {
       'a formatted answer',
       { type: ANSWER, misc1Id: 5, formatfn: 'simple_format(tmpVal, "(###) ###-####")' },
       '(793) 555-1234',
+    ],
+    [
+      'no empty boxes for a question that does not apply',
+      { type: ANSWER, misc1Id: 7, formatfn: 'simple_format(tmpVal, "(###) ###-####")' },
+      undefined,
     ],
     ['an unknown format', { type: ANSWER, misc1Id: 5, formatfn: 'eval(tmpVal)' }, '7935551234'],
     ['a cross for yes', { type: ANSWER, misc1Id: 1, formatfn: 'convertBoolToX(val, 1)' }, 'X'],
@@ -152,6 +160,34 @@ it.each([
 
 it('names a signed file without the signs of a path', () => {
   expect(signedName('../A/7', 'CC:1', 5)).toBe('E_..-A-7_CC-1_5.pdf')
+})
+
+it('counts what the visit has found, unless its question takes no such number', async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  await addRows('cActivityResult', [{ cActivityResultId: 8, cAccountStartEndTimeId: VISIT }])
+  await addRows('cActivityDetail', [{ cActivityDetailId: 70, cActivityLegendId: 6 }])
+  await addRows(
+    'cActivityResultDetail',
+    [2, 4].map((resultValue) => ({ cActivityResultId: 8, cActivityDetailId: 70, resultValue })),
+  )
+  await addRows(
+    'cContractField',
+    [1, 2].map((id) => ({
+      cContractFieldId: id,
+      cContractFieldTypeId: COMPUTED,
+      source1: `getRatingSKUCount(6, ${id})`,
+      active: 1,
+    })),
+  )
+  await addRows(
+    'cContractData',
+    [1, 2].map((id) => ({ cContractDataId: id, cContractId: CONTRACT, cContractFieldId: id, active: 1 })),
+  )
+  const activity = storeCheck({ cActivityTypeId: activityType.contract, cAccountId: STORE })
+  openSurvey(VISIT, { ...activity, intVal: CONTRACT } as typeof activity, [question(1, 3), question(2, 3, { maxValue: 1 })])
+  await fillContractSurvey()
+  expect(opened.lines.map(({ resultValue }) => resultValue)).toEqual([2, UNANSWERED])
 })
 
 describe('a signed contract', () => {
@@ -229,6 +265,11 @@ describe('a signed contract', () => {
       [CONTRACT, '0'],
       [CONTRACT, '42.000'],
     ])
+  })
+
+  it('finds a free number beside a copy that has none', async () => {
+    await addRows('cContractFileXref', [{ cContractFileXrefId: 5, cContractId: CONTRACT, cAccountId: STORE, active: 1 }])
+    expect(await numberFor(of(CONTRACT))).toEqual({ cContractNumberId: 1, number: '7001', isFree: 1 })
   })
 
   it('is stored whole or not at all, and can be stored again', async () => {

@@ -59,7 +59,8 @@ const functions: Record<string, Function> = {
 const formats: Record<string, (given: Argument[]) => string> = {
   convertBoolToX: ([answer, value]) => convertBoolToX(answer, value === undefined ? undefined : Number(value)),
   convertBoolToDate: ([answer]) => convertBoolToDate(answer),
-  simple_format: ([answer, pattern]) => simple_format(String(answer), String(pattern)),
+  // Without an answer there are no zeros to lay into the boxes.
+  simple_format: ([answer, pattern]) => (answer === '' ? '' : simple_format(String(answer), String(pattern))),
 }
 
 export function valueOf(definition: string, signer: Signer): Argument {
