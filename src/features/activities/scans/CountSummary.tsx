@@ -2,10 +2,11 @@ import { createSignal, For, type JSX } from 'solid-js'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, Sheet } from '../../../ui'
-import { allLines } from './openScan'
+import { allLines, scanMode } from './openScan'
 import { categoriesIn, countsOf, ratingsIn, type Counts } from './scanFilters'
-import { statusId } from './scanLine'
+import { statusId, type ScanLine } from './scanLine'
 import type { ScanModel } from './scanModel'
+import { statusOf } from './standing'
 
 /** The statuses of products that are on the shelf. */
 const { inStock, restock, cutIn, restockOfInStock, restockOfOther } = statusId
@@ -44,15 +45,23 @@ const Rows = (props: { heading: string; counts: Counts }): JSX.Element => (
 export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
   const [isOpen, setOpen] = createSignal(false)
   const close = (): unknown => setOpen(false)
+  const known = () => ({
+    lines: allLines(),
+    counts: counts(),
+    statusOf: (line: ScanLine): number => statusOf(line, scanMode()),
+  })
   const byCategory = () =>
-    countsOf(
-      allLines(),
-      categoriesIn(allLines(), model.state.categories),
-      ({ categoryPath }, { path }) => categoryPath.startsWith(path),
-      counts(),
-    )
+    countsOf({
+      ...known(),
+      kinds: categoriesIn(allLines(), model.state.categories),
+      isOf: ({ categoryPath }, { path }) => categoryPath.startsWith(path),
+    })
   const byRating = () =>
-    countsOf(allLines(), ratingsIn(allLines()), ({ cActivityLegendId }, { Id }) => cActivityLegendId === Id, counts())
+    countsOf({
+      ...known(),
+      kinds: ratingsIn(allLines()),
+      isOf: ({ cActivityLegendId }, { Id }) => cActivityLegendId === Id,
+    })
   return (
     <>
       <Button

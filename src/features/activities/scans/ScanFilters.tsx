@@ -74,7 +74,8 @@ function PickerButton({ model, picker }: { model: ScanModel; picker: Picker }): 
   const { by, label } = picker
   const isOn = () => !!model.state.filter[by]
   async function pick(button: HTMLElement): Promise<void> {
-    const options = [{ Id: 0, name: Lang.trans('ALLSELECT') }, ...picker.options(leftFor(by, model.state.filter))]
+    const left = picker.options(leftFor(by, model.state.filter)).map((option) => ({ ...option, sortfld: option.path }))
+    const options: FilterOption[] = [{ Id: 0, name: Lang.trans('ALLSELECT') }, ...left]
     const choice = await listgeneralOptions({ title: label, options, by: button })
     if (!Array.isArray(choice)) return
     const [{ Id, name: chosen, path = '' }]: FilterOption[] = choice

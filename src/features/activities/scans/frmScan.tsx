@@ -4,11 +4,11 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { guardWork } from '../../../shell/unsavedWork'
 import { FileButtons } from '../../files/FileButtons'
-import { Button, ColumnList, Page, Pager, runAction } from '../../../ui'
+import { Button, ColumnList, Page, Pager, runAction, startsAtTop } from '../../../ui'
 import { activityType } from '../activityTypes'
 import type { ScanScreen } from '../screens'
 import { EntrySwitch } from './EntrySwitch'
-import { scan, scanType } from './openScan'
+import { allLines, scan, scanType } from './openScan'
 import './scan.css'
 import { scanColumns } from './scanColumns'
 import { createScanDocuments } from './scanDocuments'
@@ -41,7 +41,7 @@ const Tools = ({ model, documents }: { model: ScanModel; documents: Documents })
       />
       <CountSummary model={model} />
     </Show>
-    <Show when={isProductScan() && iZOR.showActivityEOrder()}>
+    <Show when={isProductScan()}>
       <Button
         id="btnScanEOrder"
         look="action"
@@ -59,6 +59,11 @@ const Tools = ({ model, documents }: { model: ScanModel; documents: Documents })
         onPress={() => documents.createInvoice()}
       />
     </Show>
+    <Show when={model.state.unknown}>
+      <p class="unknownCode" role="alert">
+        {model.state.unknown}
+      </p>
+    </Show>
   </div>
 )
 
@@ -75,23 +80,25 @@ const ScanView = ({ model, documents }: { model: ScanModel; documents: Documents
         />
       )
     }>
-    <ColumnList
-      id="activityDetailScan"
-      each={model.rows()}
-      columns={() => scanColumns(model, (line) => showScanPictures(model, line))}
-      empty={Lang.trans('gen_msg_30')}>
-      {(cells, line) => (
-        <div
-          class="scanRow"
-          data-line={line.key}
-          classList={{ found: model.isCurrent(line, 'row') }}
-          onClick={({ target }) => {
-            if (isCustomScan() && !target.closest('button')) runAction(() => showScanPictures(model, line))
-          }}>
-          {cells}
-        </div>
-      )}
-    </ColumnList>
+    <div ref={startsAtTop(() => [model.state.page, model.shown()])}>
+      <ColumnList
+        id="activityDetailScan"
+        each={model.rows()}
+        columns={() => scanColumns(model, (line) => showScanPictures(model, line))}
+        empty={Lang.trans(allLines().length ? 'no_rec_fnd' : 'gen_msg_30')}>
+        {(cells, line) => (
+          <div
+            class="scanRow"
+            data-line={line.key}
+            classList={{ found: model.isCurrent(line, 'row') }}
+            onClick={({ target }) => {
+              if (isCustomScan() && !target.closest('button')) runAction(() => showScanPictures(model, line))
+            }}>
+            {cells}
+          </div>
+        )}
+      </ColumnList>
+    </div>
   </Page>
 )
 

@@ -43,8 +43,14 @@ export function createLineEntry(offered: Offered) {
 
   async function chooseAnswer(line: ScanLine): Promise<void> {
     const options = [...(offered.answers ?? [])]
-    if (options.length === 1) return void record([line], 'answer', { ...options[0], name: CHECKED })
     if (!options.length) return
+    if (options.length === 1) {
+      const [only] = options
+      // A second tap takes it back, as it does with a tag.
+      if (line.resultValue === only.Id) record([line], 'cleared', undefined)
+      else record([line], 'answer', { ...only, name: CHECKED })
+      return
+    }
     const value = [line.resultValue]
     const choice = await listgeneralOptions<Option>({ title: line.details, options, value, hasClear: true })
     if (choice === 'clear') record([line], 'cleared', undefined)

@@ -3,7 +3,7 @@ import { createStore, produce, unwrap } from 'solid-js/store'
 import { isBOJ } from '../../../framework/environment'
 import { activityStatus, activityType } from '../activityTypes'
 import { stamped, withStatus, type ActivityResult } from '../openActivity'
-import { modeOf } from './scanMode'
+import { modeOf, recordsEntry } from './scanMode'
 import { recordedFields, statusId, type RecordedFields, type ScanLine } from './scanLine'
 import { changeOf, type ScanEntries } from './scanRules'
 
@@ -129,12 +129,23 @@ export function statusOfLines(lines: readonly ScanLine[], type: number): number 
   return done ? activityStatus.incomplete : activityStatus.pending
 }
 
+/**
+ * What was found on entry is also what is left, until somebody says more: a scan that was never looked at again on exit
+ * would count as not begun, and stay here. Only the stored lines say so, so that the entry can still be put right.
+ */
+function settled(lines: readonly ScanLine[], type: number): ScanLine[] {
+  if (!recordsEntry(type) || type === activityType.rackAuthorization) return [...lines]
+  const mode = modeOf(type, false)
+  return lines.map((line) => ({ ...line, ...changeOf(line, 'exit', { isDone: true }, mode) }))
+}
+
 /** Each result with its lines, as the next save writes them. */
 export function resultsToSave(now: string): { activity: ActivityResult; lines: ScanLine[] }[] {
   const { results, lines, cAccountStartEndTimeId } = unwrap(scan)
   return results.map((activity) => {
-    const own = lines.filter(({ cActivityId }) => cActivityId === activity.cActivityId)
-    const result = withStatus(activity, statusOfLines(own, activity.cActivityTypeId))
+    const type = activity.cActivityTypeId
+    const own = settled(lines.filter(({ cActivityId }) => cActivityId === activity.cActivityId), type)
+    const result = withStatus(activity, statusOfLines(own, type))
     return { activity: stamped({ ...result, cAccountStartEndTimeId }, now), lines: own }
   })
 }

@@ -61,12 +61,20 @@ export function QuantityButton({ model, line }: ValueProps): JSX.Element {
   )
 }
 
+/** What isn't there stands back, so that the rest can be seen at a glance. */
+const absent = ['VO', 'NA', 'NS']
+
 export function StatusButton({ model, line }: ValueProps): JSX.Element {
   const shown = (): string => (scan.isEntry ? line.resultValue2Display : line.resultValueDisplay)
   return (
     <span
       class="scanValue status"
-      classList={{ isOpen: !shown(), isCurrent: model.isCurrent(line, 'status'), isMissing: shown() === 'OS' }}>
+      classList={{
+        isOpen: !shown(),
+        isCurrent: model.isCurrent(line, 'status'),
+        isMissing: shown() === 'OS',
+        isAbsent: absent.includes(shown()),
+      }}>
       <Button label={`${Lang.trans('Status')} ${line.details}`} onPress={() => model.pressStatus(line)}>
         {shown() || Lang.trans('Status')}
       </Button>
@@ -136,7 +144,8 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
       width: '4.25rem',
       phone: 1,
       isAtEnd: true,
-      isShown: !isCustom && !bGetSetting('ShowScanStatusOnly'),
+      // What was found on a rack is counted all the same: without it the scan can't be stored.
+      isShown: !isCustom && (model.isEntryOfRack() || !bGetSetting('ShowScanStatusOnly')),
       cell: (line) => <QuantityButton model={model} line={line} />,
     },
     {

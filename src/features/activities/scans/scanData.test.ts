@@ -34,9 +34,9 @@ const result = (cActivityId: number): ActivityResult =>
     SyncFlag: 1,
   }) as ActivityResult
 
-async function open(results = [result(FIRST), result(SECOND)]): Promise<void> {
+async function open(results = [result(FIRST), result(SECOND)], isEntry = false): Promise<void> {
   const opening = { name: 'Scan', results, cAccountStartEndTimeId: VISIT, chain: 0, isReadOnly: false }
-  showScan({ ...opening, isEntry: false }, await readLines(opening))
+  showScan({ ...opening, isEntry }, await readLines(opening))
 }
 const names = () => scan.lines.map(({ details }) => details)
 const inStock = { Id: 2, code: 'IS' }
@@ -98,6 +98,19 @@ it('stores a result for each scan, however often it is saved, and finds it again
   await open(scan.results.map((stored) => ({ ...stored })))
   expect(names()).toEqual(['Cream', 'Gruyère', 'Butter'])
   expect(scan.lines.every(({ resultValue }) => resultValue === inStock.Id)).toBe(true)
+})
+
+it('who only looked on entry has scanned the shelf, and can still put the entry right', async () => {
+  await set({ ShowEntryDist: 'true' })
+  await open([result(FIRST)], true)
+  record(scan.lines, 'status', { Id: 1, code: 'OS' })
+  await saveScan()
+  record(scan.lines.slice(1), 'status', inStock)
+  await saveScan()
+  expect(await rows('SELECT resultValue, resultValue2, cActivityStatusId FROM cActivityResultDetail JOIN cActivityResult USING (cActivityResultId)')).toEqual([
+    [1, 1, activityStatus.complete],
+    [2, 2, activityStatus.complete],
+  ])
 })
 
 it('keeps everything when the office has it already, and then takes nothing more', async () => {

@@ -14,7 +14,13 @@ it('a product counts in its group and in the one above, and once in the total', 
   ]
   const paths = ['Dairy', 'Dairy / Cheese', 'Dairy / Milk', 'Drinks']
   const categories = categoriesIn(lines, paths.map((path, Id) => ({ Id, name: path, path })))
-  const { rows, total } = countsOf(lines, categories, (of, { path }) => of.categoryPath.startsWith(path), [inStock])
+  const { rows, total } = countsOf({
+    lines,
+    kinds: categories,
+    isOf: (of, { path }) => of.categoryPath.startsWith(path),
+    counts: [inStock],
+    statusOf: ({ resultValue }) => resultValue,
+  })
   expect(rows.map(({ products, last, current }) => [products, last, current])).toEqual([
     [3, 2, 2],
     [1, 1, 0],

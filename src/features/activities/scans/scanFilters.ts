@@ -81,18 +81,23 @@ export interface Counts {
   total: Count
 }
 
+interface ToCount<Kind> {
+  lines: readonly ScanLine[]
+  kinds: readonly Kind[]
+  isOf: (line: ScanLine, kind: Kind) => boolean
+  /** The statuses of products that are there. */
+  counts: readonly number[]
+  /** What is known of a product by now. */
+  statusOf: (line: ScanLine) => number
+}
+
 /** How many products of each kind are there, now and at the last visit. */
-export function countsOf<Kind extends { name: string }>(
-  lines: readonly ScanLine[],
-  kinds: readonly Kind[],
-  isOf: (line: ScanLine, kind: Kind) => boolean,
-  counts: readonly number[],
-): Counts {
+export function countsOf<Kind extends { name: string }>({ lines, kinds, isOf, counts, statusOf }: ToCount<Kind>): Counts {
   const count = (name: string, own: readonly ScanLine[]): Count => ({
     name,
     products: own.length,
     last: own.filter(({ resultValueH1 }) => counts.includes(resultValueH1)).length,
-    current: own.filter(({ resultValue }) => counts.includes(resultValue)).length,
+    current: own.filter((line) => counts.includes(statusOf(line))).length,
   })
   return {
     rows: kinds.map((kind) => count(kind.name, lines.filter((line) => isOf(line, kind)))),

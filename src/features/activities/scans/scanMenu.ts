@@ -67,7 +67,9 @@ export async function showScanMenu({ statuses, save, saving }: MenuActions): Pro
     await saving(deleteScan)
     ZORRovo.Main!.ui.onUiBack()
   }
-  const marks = marksFor(scanType(), statuses).filter(({ isOffered }) => isOffered)
+  const offered = marksFor(scanType(), statuses).filter(({ isOffered }) => isOffered)
+  // The usual one may be among the others.
+  const marks = offered.filter(({ status }, index) => offered.findIndex((mark) => mark.status.Id === status.Id) === index)
   const entries: (ListOption & { press: () => unknown })[] = [
     { Id: 0, name: Lang.trans('Save'), look: 'confirm', press: save },
     ...marks.map((mark, index) => ({

@@ -5,6 +5,7 @@ import { GetSetting } from '../../../database/settings'
 import { hearScans, scanner } from '../../../device/scanner'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
+import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { createRequests, keyPad } from '../../../ui'
@@ -31,6 +32,10 @@ import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 
 const PAGE = 50
 
+/** What the filter for a category hides is told by its own. */
+const unknownText = (code: string, line?: ScanLine): string =>
+  line ? `${line.details}: ${Lang.trans('Category')} ${line.legendname}` : fill(Lang.trans('gen_msg_1'), code)
+
 /** The products that a visit looks for on the shelf, and what is found of them. */
 export function createScan() {
   const { ask, save } = createRequests()
@@ -40,6 +45,8 @@ export function createScan() {
     page: 1,
     /** Scanned since the page was turned: they are shown on it, wherever else they stand. */
     scanned: [] as string[],
+    /** Why the last barcode has marked nothing: in a loud shop nobody hears the sound for it. */
+    unknown: '',
     statuses: [] as OfferedStatus[],
     categories: [] as Category[],
     question: undefined as { cActivityLegendId: number; name: string } | undefined,
@@ -75,6 +82,7 @@ export function createScan() {
       filter: { ...noFilter },
       page: 1,
       scanned: [],
+      unknown: '',
     })
     setCurrent()
   }
@@ -115,19 +123,22 @@ export function createScan() {
     const line = allLines().find(({ upcCode }) => upcCode === code)
     const isFound = !!line && line.categoryPath.includes(categoryPath)
     playScan(!isFound)
+    setState({ unknown: isFound ? '' : unknownText(code, line) })
     if (!isFound) return setCurrent()
-    record([line], 'barcode', inStockOf(state.statuses))
+    // Another scan of the visit may look for it, too.
+    const sought = allLines().filter(({ cItemId }) => cItemId === line.cItemId)
+    record(sought, 'barcode', inStockOf(state.statuses))
     showLine(line)
   }
 
   function turnPage(step: 1 | -1): void {
     const page = state.page + step
-    if (page >= 1 && page <= pages()) setState({ page, scanned: [] })
+    if (page >= 1 && page <= pages()) setState({ page, scanned: [], unknown: '' })
   }
 
   /** A category is gone through from the start: with what was there. */
   function setFilter(filter: Partial<ScanFilter>): void {
-    setState({ page: 1, scanned: [] })
+    setState({ page: 1, scanned: [], unknown: '' })
     setState('filter', filter)
     if (filter.categoryPath && recordsEntry(scanType())) setScan({ isEntry: true })
   }

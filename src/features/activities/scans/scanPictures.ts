@@ -7,7 +7,8 @@ import type { ScanModel } from './scanModel'
 
 /** Shows the listed products of a custom scan. Where there is one answer only, whoever sees a product gives it. */
 export async function showScanPictures({ shown, state, showLine }: ScanModel, line: ScanLine): Promise<void> {
-  const { cActivityId } = line
+  const { cActivityId, imageName } = line
+  if (!imageName) return
   const [{ cActivityTypeId, cAccountId }] = scan.results
   const pictures = await handleRequest('searchCatalog', { cActivityTypeId, cActivityId, cAccountId })
   const pictureOf = new Map(pictures.map((product) => [product.misc5, product]))

@@ -5,10 +5,8 @@ import { keepWork } from '../../../shell/keptWork'
 import { Refusal } from '../../../ui/failures'
 import { activityType, isAudit } from '../activityTypes'
 import {
-  allLines,
   keptScan,
   missingQuantity,
-  record,
   resultsToSave,
   revision,
   scan,
@@ -46,13 +44,12 @@ export { reopen as reopenScan }
 /** Stores all results of the scan; it counts as saved once everything is committed. */
 export const saveScan = (): Promise<void> =>
   inTurn(async () => {
-    if (scanType() === activityType.rackScan) {
-      record(allLines(), 'exit', { isDone: true })
-      const problem = missingQuantity(allLines(), true)
-      if (problem) throw new Refusal(problem, Lang.trans('Warning'))
-    }
     const saved = revision.current
     const results = resultsToSave(iZOR.now())
+    if (scanType() === activityType.rackScan) {
+      const problem = missingQuantity(results.flatMap(({ lines }) => lines), true)
+      if (problem) throw new Refusal(problem, Lang.trans('Warning'))
+    }
     if (!(await handleRequest('saveScans', results))) throw tooLate()
     // From here on the results are stored, and another save must find them.
     setScan({ results: results.map(({ activity }) => activity) })

@@ -6,7 +6,7 @@ const { outOfStock, inStock, void: none, cutIn, pending } = statusId
 const absent: number[] = [outOfStock, none, cutIn, pending]
 
 /** On entry the exit status says only what was counted. */
-const statusOf = ({ resultValue, resultValue2 }: ScanLine, { isEntry }: ScanMode): number =>
+export const statusOf = ({ resultValue, resultValue2 }: ScanLine, { isEntry }: ScanMode): number =>
   isEntry && resultValue2 !== pending ? resultValue2 : resultValue
 
 /** How a product stands out on a sheet. `isSoldOut`: the company has none that could be brought. */
