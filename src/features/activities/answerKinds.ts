@@ -229,5 +229,6 @@ const unknown: AnswerKind = {
 export const kindOf = ({ cActivityLegendTypeId }: Pick<Question, 'cActivityLegendTypeId'>): AnswerKind =>
   kinds[cActivityLegendTypeId] ?? unknown
 
+/** A question that doesn't apply has none. */
 export const answerOnForm = (question: Question, isFormatted: boolean): string =>
-  (kindOf(question).onForm ?? valueOrNone)(question, isFormatted)
+  isNotApplicable(question) ? '' : (kindOf(question).onForm ?? valueOrNone)(question, isFormatted)

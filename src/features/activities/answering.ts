@@ -221,7 +221,9 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   }
 
   /** The question that was tapped, answered or not; where it takes no answer, the next one. */
-  async function open(index: number): Promise<void> {
+  async function open(index: number): Promise<unknown> {
+    // A contract can be read at any time.
+    if (isForm(opened.lines[index])) return ask(index)
     if (opened.isReadOnly || isChecked()) return
     await prepare(opened.lines[index])
     await (isPassedOver(opened.lines[index], -1) ? walk(index + 1) : ask(index))

@@ -78,18 +78,21 @@ export const revision = { current: 0 }
 export const isAdHoc = (): boolean => opened.activity.cActivityTypeId === activityType.adHoc
 
 /** The first question of a contract is its form. */
-export const isForm = ({ lineNumber }: Question): boolean => isContract(opened.activity) && lineNumber === 1
+export const isForm = (question: Question): boolean =>
+  isContract(opened.activity) && question.lineNumber === 1 && kindOf(question).control === 'document'
 
 /** Which document belongs to an amendment: the contract that it amends, as it was signed. */
 const SIGNED_CONTRACT = -1
-/** What a question shows, by its path. */
-export const documentOf = (question: Question): string =>
-  storedPath(
+/** What a question shows, by its path. A signed contract shows the customer's own copy. */
+export function documentOf(question: Question): string {
+  const { activity } = opened
+  if (isForm(question) && isSigned(activity)) return storedPath('document', activity.varVal)
+  const isAmendment = question.cItemId === SIGNED_CONTRACT
+  return storedPath(
     'document',
-    question.cItemId === SIGNED_CONTRACT
-      ? opened.activity.varVal2
-      : `${question.cItemId}${kindOf(question).file ?? '.pdf'}`,
+    isAmendment ? activity.varVal2 : `${question.cItemId}${kindOf(question).file ?? '.pdf'}`,
   )
+}
 
 /** Each question has photos of its own. */
 export const photosOf = ({ cActivityDetailId }: Question): PhotoOwner => ({

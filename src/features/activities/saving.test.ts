@@ -166,7 +166,7 @@ it('makes a contract of its answers only once it is signed, and then for good', 
   const sign = () =>
     saveSignedContract({
       contract: { cContractId: CONTRACT, parentId: 0, cAccountId: STORE },
-      number: { cContractNumberId: 0, number: '0', isFree: 0 },
+      number: { cContractNumberId: 0, number: '0', isFree: 0, isCounted: 0 },
       nameFile: 'signed.pdf',
     })
   await database.setData("CREATE TRIGGER full BEFORE INSERT ON cFile BEGIN SELECT RAISE(ABORT, 'full'); END")

@@ -95,6 +95,7 @@ export function createSurvey() {
     if (cActivityTypeId === activityType.note) return showNote(goBack)
     show()
     main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
+    await contract.checkMaterial()
     if (beginsAtOnce(opened)) await answering.walk(0)
   }
 

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser'
 import '../../../commands'
 import { createDatabase } from '../../../database/createDatabase'
 import '../../../database/generalDataMappings'
-import { readFile, saveFile } from '../../../device/files'
+import { readFile, remove, saveFile } from '../../../device/files'
 import { storedPath } from '../../../device/storedFiles'
 import { database } from '../../../framework/dataAccess'
 import { onProblem } from '../../../framework/problems'
@@ -100,9 +100,36 @@ it('a save that is refused keeps what was signed, and the next one stores it', a
   expect([contract.form(), opened.signing]).toEqual([undefined, undefined])
 })
 
-it('a contract needs a number of the company', async () => {
-  await database.setData('DELETE FROM cContractNumber')
+const formPath = storedPath('document', `${FORM}.pdf`)
+const SHORT = 'UPDATE cContractData SET pageNumber = 2 WHERE cContractDataId ='
+
+it.each<[string, () => Promise<unknown>, string]>([
+  ['without a number of the company', () => database.setData('DELETE FROM cContractNumber'), 'Run-out of contract #s'],
+  ['without its form', () => remove(formPath), 'Missing File!'],
+  ['of half a form', () => saveFile(formPath, new Blob(['%PDF-1.7'])), 'Found 1 damaged files.'],
+  ['of a form without the page that is signed', () => database.setData(`${SHORT} 2`), 'Found 1 damaged files.'],
+])('no contract %s', async (_, spoil, words) => {
+  await spoil()
   void contract.generateContract()
-  await expect.element(page.getByText('Run-out of contract #s')).toBeVisible()
+  await expect.element(page.getByText(words)).toBeVisible()
   expect(contract.form()).toBeUndefined()
+})
+
+it('what has no place on an older form is left out', async () => {
+  await database.setData(`${SHORT} 1`)
+  await contract.generateContract()
+  expect(opened.signing!.fields.map(({ name }) => name)).toEqual(['Customer'])
+})
+
+it('nobody answers a survey in vain: what is missing is told before its questions', async () => {
+  setOpened('lines', [...opened.lines, { ...opened.lines[0], cActivityLegendTypeId: 5, lineNumber: 2 } as Question])
+  const told = page.getByText('Run-out of contract #s')
+  await contract.checkMaterial()
+  expect(told.query()).toBeNull()
+  await database.setData('DELETE FROM cContractNumber')
+  for (const look of [contract.checkMaterial, contract.generateContract]) {
+    void look()
+    await expect.element(told).toBeVisible()
+    await press('OK')
+  }
 })

@@ -10,6 +10,7 @@ import { opened } from '../openActivity'
 import type { ContractModel } from './contractModel'
 import './contracts.css'
 import type { Box, FieldKind, PlacedField } from './fieldMap'
+import { pictureOf } from './inkText'
 import { isOpen, tickBox } from './signing'
 
 const elementId = (field: number): string => `contractField${field}`
@@ -31,6 +32,12 @@ const presses: Record<FieldKind, (model: ContractModel, field: PlacedField) => u
 }
 
 const percent = (part: number, whole: number): string => `${(100 * part) / whole}%`
+
+/** As it will stand in the stored file: a long text in smaller letters. */
+const drawn: Partial<Record<FieldKind, (field: PlacedField, entry: string) => string>> = {
+  text: (field, text) => pictureOf({ ...field, text }),
+  sign: (_, drawing) => drawing,
+}
 
 const placeOf = ({ x, y, width, height }: Box, page: PageSize): JSX.CSSProperties => ({
   left: percent(x, page.width),
@@ -55,11 +62,13 @@ function Field(props: { model: ContractModel; field: PlacedField; page: PageSize
         ...placeOf(box, page),
         'font-size': `${(100 * Math.min(field.fontSize || 12, box.height)) / page.width}cqw`,
       }}
-      aria-label={[field.name || prompt, field.kind === 'confirm' && field.text].filter(Boolean).join(': ')}
+      aria-label={[field.name || prompt, field.kind === 'text' ? entry() : field.kind === 'confirm' && field.text]
+        .filter(Boolean)
+        .join(': ')}
       aria-pressed={field.kind === 'confirm' ? !!entry() : undefined}
       onClick={() => runAction(() => presses[field.kind](model, field))}>
-      <Show when={field.kind === 'sign' && entry()} fallback={entry() || prompt}>
-        <img src={entry()} alt="" draggable={false} />
+      <Show when={entry() && drawn[field.kind]?.(field, entry())} fallback={entry() || prompt}>
+        {(picture) => <img src={picture()} alt="" draggable={false} />}
       </Show>
     </button>
   )

@@ -5,7 +5,7 @@ import { command, registerCommands, type CommandsOf } from '../../../framework/c
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../../framework/sql'
 import { storeResult, type ResultToSave } from '../../visits/resultData'
-import { highestNumber, nextAmendment, storableNumber } from './contractNumbers'
+import { highestNumber, nextAmendment, storableNumber, type SignedNumber } from './contractNumbers'
 import type { FieldDefinition } from './fieldMap'
 
 /** What a contract is filled with, and what is stored of a signed one. */
@@ -18,10 +18,9 @@ export interface ContractOf {
   cAccountId: number
 }
 
-export interface ContractNumber {
+export interface ContractNumber extends SignedNumber {
   /** 0 without a number. */
   cContractNumberId: number
-  number: string
   /** Nobody has it yet. */
   isFree: number
 }
@@ -36,13 +35,18 @@ async function getContractDataBCF(cContractId: number): Promise<QueryResult> {
     ORDER BY cContractFieldTypeId, cContractDataId`)
 }
 
+/** An amendment's number has one. Some offices file amendments under their contract: its number without one is known. */
+const isCounted = raw(`(EXISTS (SELECT 1 FROM cContract WHERE cContractId = copy.cContractId AND parentId > 0)
+  OR EXISTS (SELECT 1 FROM cContractNumber contract
+    WHERE contract.cContractId = own.cContractId AND contract.number || '-' = rtrim(own.number, '0123456789')))`)
+
 /**
  * The numbers of the customer's copies of a contract and its amendments, the latest first: one that was signed on this
  * device has a number below 0, and is newer than all that the office knows.
  */
 const numbersOfGroup = ({ parentId, cAccountId }: ContractOf): Sql => sql`
-  SELECT number, cContractNumberId, 0 AS isFree
-  FROM cContractFileXref copy JOIN cContractNumber USING (cContractNumberId)
+  SELECT own.number, cContractNumberId, 0 AS isFree, ${isCounted} AS isCounted
+  FROM cContractFileXref copy JOIN cContractNumber own USING (cContractNumberId)
   WHERE copy.active = 1 AND copy.cAccountId = ${cAccountId} AND copy.cContractId IN (
     SELECT cContractId FROM cContract
     WHERE coalesce(nullif(parentId, 0), cContractId) = (
@@ -56,7 +60,7 @@ const nextNumber = ({ cContractId, cAccountId }: ContractOf): Sql => {
   // A copy without a number makes IN unknown, and no number would be free.
   const isUsed = sql`coalesce(cContractNumberId IN (${copies}), 0)`
   return sql`SELECT iif(active = 1, number, number || '.' || (SELECT count(*) FROM (${copies}))) AS number,
-      cContractNumberId, active AS isFree
+      cContractNumberId, active AS isFree, 0 AS isCounted
     FROM cContractNumber WHERE cContractId = ${cContractId} AND (active = 0) = ${isUsed}
       AND (active = 0 OR EXISTS (SELECT 1 FROM cContract WHERE cContractId = ${cContractId} AND parentId = 0))
     ORDER BY cContractNumberId LIMIT 1`
@@ -67,7 +71,7 @@ async function getContractNumberBCF(contract: ContractOf): Promise<QueryResult> 
 }
 
 const getContractNumberVCF = ([found]: [QueryResult]): ContractNumber =>
-  highestNumber(found.records<ContractNumber>()) ?? { cContractNumberId: 0, number: '0', isFree: 0 }
+  highestNumber(found.records<ContractNumber>()) ?? { cContractNumberId: 0, number: '0', isFree: 0, isCounted: 0 }
 
 interface SignedContract extends ResultToSave {
   contract: ContractOf
@@ -77,13 +81,10 @@ interface SignedContract extends ResultToSave {
 }
 
 /** A number that was free is used up; an amendment, and a contract that is signed again, get one of their own. */
-function storeNumber({
-  contract,
-  number: { cContractNumberId, number, isFree },
-  activity,
-}: SignedContract): [Sql, key: Sql] {
+function storeNumber({ contract, number, activity }: SignedContract): [Sql, key: Sql] {
+  const { cContractNumberId, isFree } = number
   const isAmendment = contract.parentId > 0
-  const text = storableNumber(isAmendment ? nextAmendment(number) : number, activity.cActivityResultId)
+  const text = storableNumber(isAmendment ? nextAmendment(number) : number.number, activity.cActivityResultId)
   return [
     sql`INSERT OR REPLACE INTO cContractNumber (cContractNumberId, cContractId, number, active, SyncFlag)
       VALUES (${isFree ? cContractNumberId : ownKey('cContractNumber')}, ${contract.parentId || contract.cContractId},

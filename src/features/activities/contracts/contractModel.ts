@@ -3,22 +3,23 @@ import { unwrap } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import type { Contact } from '../../../database/models'
 import { readFile, saveFile } from '../../../device/files'
-import { storedPath } from '../../../device/storedFiles'
+import { storedPath, withoutFolders } from '../../../device/storedFiles'
 import { handleRequest } from '../../../framework/commands'
 import { getUniqueTime } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { missingFile } from '../../../shell/devices/documentFiles'
+import { damagedFiles, missingFile } from '../../../shell/devices/documentFiles'
 import { askText, confirm, createRequests, openSignature, tell } from '../../../ui'
 import { getCustomFieldValue } from '../../customers/customValues'
 import { activityStatus } from '../activityTypes'
 import { countByRule } from '../answering'
 import { kindOf, OUT_OF_RANGE } from '../answerKinds'
+import type { Question } from '../lines'
 import { documentOf, isContract, isForm, isSigned, know, opened, setOpened, statusOf, touch } from '../openActivity'
 import { saveSignedContract } from '../saving'
 import type { ContractNumber, ContractOf } from './contractData'
 import { signedName } from './contractNumbers'
 import { fieldMap, prefills, type FieldDefinition, type PlacedField } from './fieldMap'
-import { writeOn } from './formInk'
+import { openForm } from './formInk'
 import { enteredInks, firstMissing, printedInks, TICK, type Signing } from './signing'
 
 /** The store's number in the trade's own register, among the company's own fields. */
@@ -38,6 +39,12 @@ interface Known {
   definitions: FieldDefinition[]
   number: ContractNumber
   customer: Contact
+}
+
+/** What a contract is made of, besides the answers. */
+interface Material extends Known {
+  document: Question
+  blank: File
 }
 
 export const isUnsignedContract = (): boolean =>
@@ -91,23 +98,38 @@ export function createContract({ askOpen, leave }: Survey) {
   const { ask, save } = createRequests()
   const [form, setForm] = createSignal<OpenForm>()
 
+  /** Says why no contract can come of the answers, whatever these are. */
+  async function findMaterial(): Promise<Material | undefined> {
+    const document = opened.lines.find(isForm)
+    if (!document) return void (await missingFile(0))
+    const [blank, known] = await ask(() => Promise.all([readFile(documentOf(document)), readContract()]))
+    const isNew = contractOf().parentId === NEW
+    if (isNew && known.number.number === NO_NUMBER && !iZOR.allowContractWithoutNumber()) {
+      const words = 'Error creating New Contract#: Not Authorized or Run-out of contract #s'
+      return void (await tell(Lang.trans('Warning'), words))
+    }
+    if (!blank) return void (await missingFile(document.cItemId > 0 ? document.cItemId : Number(opened.activity.memo)))
+    return { document, blank, ...known }
+  }
+
   async function generateContract(): Promise<void> {
+    const material = await findMaterial()
+    if (!material) return
+    const { document, blank, definitions, number, customer } = material
     const { activity, lines } = opened
-    const document = lines.find(isForm)
-    if (!document) return missingFile(0)
     if (statusOf(activity, lines) !== activityStatus.complete) {
       await tell(Lang.trans('Info'), 'Please complete all survey questions before generating contract!')
       return void (await askOpen())
     }
-    const [blank, known] = await ask(() => Promise.all([readFile(documentOf(document)), readContract()]))
-    if (!blank) return missingFile(document.cItemId > 0 ? document.cItemId : Number(activity.memo))
-    const { definitions, number, customer } = known
-    const isNew = contractOf().parentId === NEW
-    if (isNew && number.number === NO_NUMBER && !iZOR.allowContractWithoutNumber()) {
-      return tell(Lang.trans('Warning'), 'Error creating New Contract#: Not Authorized or Run-out of contract #s')
+    const form = await ask(() => openForm(blank))
+    const fields = fieldMap(definitions, lines, { customer, number: number.number })
+    const isHere = ({ page }: PlacedField): boolean => !!form && page <= form.pages
+    // An older form may lack a page. Without the one that is signed it makes no contract.
+    if (!form || fields.some((field) => field.isRequired && !isHere(field))) {
+      return damagedFiles(withoutFolders(documentOf(document)))
     }
-    const signing = signingOf(fieldMap(definitions, lines, { customer, number: number.number }))
-    const file = await ask(() => writeOn(blank, printedInks(signing.fields)))
+    const signing = signingOf(fields.filter(isHere))
+    const file = await ask(() => form.write(printedInks(signing.fields)))
     setOpened({ signing })
     const nameFile = signedName(getCustomFieldValue(STORE_NUMBER, customer), number.number, getUniqueTime())
     setForm({ file, title: document.details, nameFile, number })
@@ -138,7 +160,8 @@ export function createContract({ askOpen, leave }: Survey) {
     const { file, nameFile, number } = form()!
     await save(
       async () => {
-        await saveFile(storedPath('document', nameFile), await writeOn(file, enteredInks(signing)))
+        const filled = (await openForm(file))!
+        await saveFile(storedPath('document', nameFile), await filled.write(enteredInks(signing)))
         await saveSignedContract({ contract: contractOf(), number, nameFile })
       },
       () => setForm(),
@@ -156,6 +179,8 @@ export function createContract({ askOpen, leave }: Survey) {
 
   return {
     form,
+    /** Nobody answers a survey in vain. */
+    checkMaterial: async (): Promise<void> => void (isUnsignedContract() && (await findMaterial())),
     generateContract,
     entryOf,
     sign,

@@ -1,21 +1,24 @@
 /** How contracts and their files are numbered. */
 
-/** An amendment's number ends with its count. The dash of "CC-2001" parts no count: only letters stand before it. */
-const AMENDMENT = /^(.*\d.*)-(\d+)$/
+export interface SignedNumber {
+  number: string
+  /** It ends with the count of an amendment: "2024-0001" may as well be what the company calls a contract. */
+  isCounted: number
+}
 
-function partsOf(number: string): { contract: string; count: number } {
-  const [, contract = number, count = 0] = AMENDMENT.exec(number) ?? []
+function partsOf({ number, isCounted }: SignedNumber): { contract: string; count: number } {
+  const [, contract, count] = (isCounted && /^(.+)-(\d+)$/.exec(number)) || [0, number, 0]
   return { contract, count: Number(count) }
 }
 
 /** The highest number of a contract and its amendments, the latest of which comes first. */
-export function highestNumber<Copy extends { number: string }>(copies: Copy[]): Copy | undefined {
+export function highestNumber<Copy extends SignedNumber>(copies: Copy[]): Copy | undefined {
   const [latest] = copies
-  const ofContract = copies.filter(({ number }) => partsOf(number).contract === partsOf(latest.number).contract)
-  return ofContract.toSorted((a, b) => partsOf(b.number).count - partsOf(a.number).count)[0]
+  const ofContract = copies.filter((copy) => partsOf(copy).contract === partsOf(latest).contract)
+  return ofContract.toSorted((a, b) => partsOf(b).count - partsOf(a).count)[0]
 }
 
-export function nextAmendment(number: string): string {
+export function nextAmendment(number: SignedNumber): string {
   const { contract, count } = partsOf(number)
   return `${contract}-${count + 1}`
 }

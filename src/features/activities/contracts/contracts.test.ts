@@ -13,7 +13,7 @@ import { NOT_APPLICABLE, UNANSWERED, type Question } from '../lines'
 import { opened } from '../openActivity'
 import type { ContractNumber, ContractOf } from './contractData'
 import { fillContractSurvey } from './contractModel'
-import { highestNumber, nextAmendment, signedName } from './contractNumbers'
+import { signedName } from './contractNumbers'
 import { fieldMap, prefills, type FieldDefinition } from './fieldMap'
 
 const [STORE, VISIT, CONTRACT, AMENDMENT, OTHER_AMENDMENT] = [2000, 31, 1, 2, 3]
@@ -74,6 +74,8 @@ describe('a form', () => {
     question(5, 5, { resultValue: 1, miscValue2: '7935551234' }),
     question(6, 3, { resultValue: 0, resultValueDisplay: '0' }),
     question(7, 5, { resultValueDisplay: NOT_APPLICABLE }),
+    question(8, 9, { resultValueDisplay: NOT_APPLICABLE }),
+    question(9, 12, { resultValueDisplay: NOT_APPLICABLE }),
   ]
   it.each<[string, Partial<FieldDefinition> & { type: number }, string | undefined]>([
     ['a field of the customer', { type: ACCOUNT, source1: 'name' }, 'Kiosk'],
@@ -102,6 +104,8 @@ describe('a form', () => {
       { type: ANSWER, misc1Id: 7, formatfn: 'simple_format(tmpVal, "(###) ###-####")' },
       undefined,
     ],
+    ['no option of a question that does not apply', { type: ANSWER, misc1Id: 8 }, undefined],
+    ['none of several options either', { type: ANSWER, misc1Id: 9 }, undefined],
     ['an unknown format', { type: ANSWER, misc1Id: 5, formatfn: 'eval(tmpVal)' }, '7935551234'],
     ['a cross for yes', { type: ANSWER, misc1Id: 1, formatfn: 'convertBoolToX(val, 1)' }, 'X'],
     ['no field for no', { type: ANSWER, misc1Id: 2, formatfn: 'convertBoolToX(val, 1)' }, undefined],
@@ -146,16 +150,6 @@ describe('a form', () => {
       [2, { resultValue: 0, resultValueDisplay: 'No' }],
     ])
   })
-})
-
-it.each([
-  ['a first amendment', ['5000003'], '5000003-1'],
-  ['the next one', ['5000003-1', '5000003'], '5000003-2'],
-  ['ten and more', ['5000003-9', '5000003-10', '5000003'], '5000003-11'],
-  ['a number with a dash of its own', ['CC-2001'], 'CC-2001-1'],
-  ['the contract that was signed last', ['CC-2002', 'CC-2001-4', 'CC-2001'], 'CC-2002-1'],
-])('numbers %s', (_, numbers, next) => {
-  expect(nextAmendment(highestNumber(numbers.map((number) => ({ number })))!.number)).toBe(next)
 })
 
 it('names a signed file without the signs of a path', () => {
@@ -252,11 +246,41 @@ describe('a signed contract', () => {
     expect(await rows('SELECT miscId FROM cActivityResult ORDER BY cActivityResultId')).toEqual([[1], [-1], [-2], [-3]])
   })
 
+  /** The copies of the customer with their contracts, the latest first. */
+  it.each<[string, [contract: number, number: string][], string]>([
+    ['a first amendment', [[CONTRACT, '5000003']], '5000003-1'],
+    ['the next one', [[AMENDMENT, '5000003-1'], [CONTRACT, '5000003']], '5000003-2'],
+    ['one whose contract is not known', [[AMENDMENT, '5000003-1']], '5000003-2'],
+    ['ten and more', [[AMENDMENT, '53-9'], [OTHER_AMENDMENT, '53-10'], [CONTRACT, '53']], '53-11'],
+    ['one of an office that files them as contracts', [[CONTRACT, '53-1'], [CONTRACT, '53']], '53-2'],
+    ['one of a number with a dash of its own', [[CONTRACT, 'CC-2001']], 'CC-2001-1'],
+    ['one of a number with a year', [[CONTRACT, '2024-0001']], '2024-0001-1'],
+    ['the next one of a number with a year', [[AMENDMENT, '2024-0001-1'], [CONTRACT, '2024-0001']], '2024-0001-2'],
+    ['the contract that was signed last', [[CONTRACT, '52'], [AMENDMENT, '51-4'], [CONTRACT, '51']], '52-1'],
+  ])('numbers %s', async (_, copies, next) => {
+    await addRows(
+      'cContractNumber',
+      copies.map(([, number], index) => ({ cContractNumberId: 90 - index, cContractId: CONTRACT, number, active: 0 })),
+    )
+    await addRows(
+      'cContractFileXref',
+      copies.map(([cContractId], index) => ({
+        cContractFileXrefId: 90 - index,
+        cContractId,
+        cAccountId: STORE,
+        cContractNumberId: 90 - index,
+        active: 1,
+      })),
+    )
+    await sign(of(AMENDMENT, CONTRACT), 42)
+    expect(await rows('SELECT number FROM cContractNumber WHERE cContractNumberId < 0')).toEqual([[next]])
+  })
+
   it('names its contract also without a number; a number that is too long gives way', async () => {
     await database.setData('DELETE FROM cContractNumber')
     expect(await numberFor(of(CONTRACT))).toMatchObject({ number: '0', cContractNumberId: 0 })
     await sign(of(CONTRACT), 41)
-    await sign(of(CONTRACT), 42, { cContractNumberId: 5, number: '1'.repeat(21), isFree: 1 })
+    await sign(of(CONTRACT), 42, { cContractNumberId: 5, number: '1'.repeat(21), isFree: 1, isCounted: 0 })
     expect(
       await rows(`SELECT copy.cContractId, number
         FROM cContractFileXref copy JOIN cContractNumber USING (cContractNumberId)
@@ -269,7 +293,7 @@ describe('a signed contract', () => {
 
   it('finds a free number beside a copy that has none', async () => {
     await addRows('cContractFileXref', [{ cContractFileXrefId: 5, cContractId: CONTRACT, cAccountId: STORE, active: 1 }])
-    expect(await numberFor(of(CONTRACT))).toEqual({ cContractNumberId: 1, number: '7001', isFree: 1 })
+    expect(await numberFor(of(CONTRACT))).toMatchObject({ cContractNumberId: 1, number: '7001', isFree: 1 })
   })
 
   it('is stored whole or not at all, and can be stored again', async () => {

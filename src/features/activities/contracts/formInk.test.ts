@@ -1,7 +1,10 @@
 import { degrees, PDFDocument } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { expect, it } from 'vitest'
-import { writeOn } from './formInk'
+import { openForm, type Ink } from './formInk'
+
+const writeOn = async (form: PDFDocument, inks: Ink[]): Promise<Blob> =>
+  (await openForm(new Blob([(await form.save()) as BlobPart])))!.write(inks)
 
 /** What the first page says, each text with its place as the reader sees it. */
 async function read(file: Blob) {
@@ -23,7 +26,7 @@ it.each([0, 90, 180, 270])('writes where the reader of a page turned by %d degre
   const page = form.addPage([600, 800])
   page.setCropBox(20, 30, 500, 700)
   page.setRotation(degrees(angle))
-  const file = await writeOn(new Blob([(await form.save()) as BlobPart]), [{ ...box, text: 'Müller' }])
+  const file = await writeOn(form, [{ ...box, text: 'Müller' }])
   const [{ text, x, y }] = await read(file)
   expect({ text, x }).toEqual({ text: 'Müller', x: 100 })
   expect(y).toBeGreaterThan(205)
@@ -34,7 +37,7 @@ it('leaves nothing out of a long text', async () => {
   const form = await PDFDocument.create()
   form.addPage()
   const words = Array.from({ length: 40 }, (_, index) => `word${index}`)
-  const file = await writeOn(new Blob([(await form.save()) as BlobPart]), [
+  const file = await writeOn(form, [
     { ...box, height: 60, text: words.join(' ') },
     { ...box, y: 400, text: 'W'.repeat(18) },
   ])
@@ -43,4 +46,16 @@ it('leaves nothing out of a long text', async () => {
   expect(long.map(({ text }) => text).join(' ')).toBe(words.join(' '))
   expect(Math.max(...long.map(({ y }) => y))).toBeLessThan(260)
   expect(wide).toHaveLength(1)
+})
+
+it('fills a form that is protected against changes', async () => {
+  const form = await PDFDocument.create()
+  form.addPage().drawText('Conditions')
+  form.encrypt({ ownerPassword: 'office', userPassword: '', permissions: { modifying: false } })
+  const written = await read(await writeOn(form, [{ ...box, text: 'Kiosk' }]))
+  expect(written.map(({ text }) => text)).toEqual(['Conditions', 'Kiosk'])
+})
+
+it.each(['', 'No such file', '%PDF-1.7 and then the line broke'])('opens no "%s"', async (content) => {
+  expect(await openForm(new Blob([content]))).toBeUndefined()
 })

@@ -1,4 +1,5 @@
-import type { PDFFont, PDFPage } from '@cantoo/pdf-lib'
+import type { PDFDocument, PDFFont, PDFPage } from '@cantoo/pdf-lib'
+import { logError } from '../../../framework/nativeMessages'
 import type { Box } from './fieldMap'
 import { pictureOf, printed } from './inkText'
 
@@ -44,10 +45,9 @@ async function paste(page: PDFPage, drawing: string, ink: Ink): Promise<void> {
   page.drawImage(image, { x: ink.x, y: bottomOf(page, ink), ...image.scaleToFit(ink.width, ink.height) })
 }
 
-/** Writes on a PDF, for good: what was signed is no field that somebody could change. */
-export async function writeOn(form: Blob, inks: Ink[]): Promise<Blob> {
+/** For good: what was signed is no field that somebody could change. */
+async function writeOn(pdf: PDFDocument, inks: readonly Ink[]): Promise<Blob> {
   const library = await import('@cantoo/pdf-lib')
-  const pdf = await library.PDFDocument.load(await form.arrayBuffer())
   const font = await pdf.embedFont(library.StandardFonts.Helvetica)
   const letters = new Set([...font.getCharacterSet(), '\n'.charCodeAt(0)])
   const isKnown = (text: string): boolean => [...text].every((letter) => letters.has(letter.codePointAt(0)!))
@@ -62,4 +62,25 @@ export async function writeOn(form: Blob, inks: Ink[]): Promise<Blob> {
     page.pushOperators(library.popGraphicsState())
   }
   return new Blob([(await pdf.save()) as BlobPart], { type: 'application/pdf' })
+}
+
+/** Whoever protects a form against changes lets everybody open it. */
+const PROTECTED = { password: '' }
+
+export interface Form {
+  pages: number
+  write(inks: readonly Ink[]): Promise<Blob>
+}
+
+/** Nothing for a file that is no PDF, or half of one. */
+export async function openForm(file: Blob): Promise<Form | undefined> {
+  const { PDFDocument: reader } = await import('@cantoo/pdf-lib')
+  const content = await file.arrayBuffer()
+  try {
+    const pdf = await reader.load(content, PROTECTED)
+    return { pages: pdf.getPageCount(), write: (inks) => writeOn(pdf, inks) }
+  } catch (failure) {
+    logError(failure)
+    return undefined
+  }
 }
