@@ -32,6 +32,15 @@ it('colleagues write to each other, also after a lost network and a closed app',
   await tablet.page.locator('#Chat').waitFor({ state: 'hidden' })
   await tablet.page.locator('#menuChat').click()
 
+  // Whoever looks something up finds the way back, and what they had begun to write.
+  const field = phone.page.getByPlaceholder('Enter Message')
+  await field.fill('And the invoice')
+  await phone.press('Done')
+  await phone.page.locator('#btnChatOn').click()
+  await field.press('End')
+  await field.pressSequentially(' too?')
+  // By the page's own clock: what is written is kept half a second behind.
+  await phone.page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1500)))
   await phone.page.goto('about:blank')
   await say(tablet, 'Thank you')
   await expect.poll(() => bubbles(tablet)).toHaveLength(4)
@@ -39,6 +48,7 @@ it('colleagues write to each other, also after a lost network and a closed app',
   await phone.start()
   await phone.page.locator('#btnChatOn').click()
   await expect.poll(() => bubbles(phone)).toEqual(['Is the truck back? 50% & more', 'At four', 'Thank you'])
+  expect(await field.inputValue()).toBe('And the invoice too?')
 
   await tablet.context.setOffline(true)
   await say(tablet, 'Not yet')

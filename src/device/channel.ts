@@ -4,6 +4,8 @@ import { encodePairs, get, HttpFailure, isLoopback } from '../framework/http'
 export interface Channel {
   /** Rejects unless the service has taken the message. One from before the channel is open waits for it. */
   publish(message: object): Promise<void>
+  /** The service's clock, as it stamps messages: a device's own may be set anew at any time. */
+  now(): Promise<string>
   close(): void
 }
 
@@ -105,6 +107,7 @@ export function openChannel(options: ChannelOptions): Channel {
       const { text } = await get(`${address}/publish/${path}/0/${channel}/0/${payload}?${encodePairs([['uuid', uuid]])}`, { timeout: PATIENCE })
       if ((JSON.parse(text) as unknown[])[0] !== 1) throw new HttpFailure('The channel refused the message')
     },
+    now: async () => (await wait('0', 0)).t.t,
     close() {
       globalThis.removeEventListener?.('online', retry)
       end.abort()

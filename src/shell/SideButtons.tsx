@@ -3,6 +3,7 @@ import { device, isYUT } from '../framework/environment'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { Button, runAction } from '../ui'
+import { chatButton } from './chatButton'
 import type { HomeMenu } from './homeMenu'
 import { createMediaQuery } from './mediaQuery'
 import { showChat } from './showChat'
@@ -17,9 +18,9 @@ export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
   return <Show when={home.menu.hasUnfinished}><Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={open} /></Show>
 }
 
-/** What colleagues have written while the chat was closed. */
+/** What colleagues have written while the chat was closed, and the way back to them where the menu has none. */
 export const ChatButton = ({ home }: { home: HomeMenu }): JSX.Element => (
-  <Show when={home.menu.badges.Chat}>
+  <Show when={home.menu.badges.Chat || (chatButton.isShown && !home.menu.items.some(({ id }) => id === 'Chat'))}>
     <Button id="btnChatOn" icon="comments" label={Lang.trans('mainChat')} badge={home.menu.badges.Chat} onPress={() => showChat()} />
   </Show>
 )

@@ -38,8 +38,8 @@ const contactOf = (userName: string): Sql => sql`(SELECT cChatContactId FROM cCh
   WHERE userName = ${userName} COLLATE NOCASE ORDER BY active DESC, cChatContactId DESC LIMIT 1)`
 
 const getChatContactsBCF = async (): Promise<QueryResult> => database.getData(sql`
-  SELECT chatContactUserId, name, userName, pubchannel, coalesce(unread, 0) AS unread FROM cChatContact
-  WHERE active = 1 ORDER BY name COLLATE NOCASE`)
+  SELECT chatContactUserId, coalesce(nullif(trim(name), ''), userName) AS name, userName, pubchannel, coalesce(unread, 0) AS unread
+  FROM cChatContact WHERE active = 1 AND userName <> '' ORDER BY name COLLATE NOCASE`)
 const getChatContactsVCF = ([found]: [QueryResult]): ChatContact[] => found.records<ChatContact>()
 
 type SavedContact = ChatContact & { active: 0 | 1 }
@@ -83,9 +83,11 @@ async function saveChatLogBCF({ userName, from, message, chatDate, heard }: Save
 
 const MOST_MESSAGES = 25
 
+/** A user's devices hear the same messages: two that synchronise at once have both sent them to the office. */
 const readChatLogBCF = async ({ userName }: { userName: string }): Promise<QueryResult> => database.getData(sql`
   SELECT [from], message, chatDate FROM cChatLog WHERE cChatContactId = ${contactOf(userName)}
-  ORDER BY datetime(chatDate) DESC, cChatLogId < 0 DESC, abs(cChatLogId) DESC LIMIT ${MOST_MESSAGES}`)
+  GROUP BY [from] COLLATE NOCASE, message, datetime(chatDate), iif(cChatLogId < 0, cChatLogId, 0)
+  ORDER BY datetime(chatDate) DESC, min(cChatLogId) < 0 DESC, min(abs(cChatLogId)) DESC LIMIT ${MOST_MESSAGES}`)
 
 const setUnreadBCF = async ({ userName, unread }: { userName: string; unread: number }): Promise<QueryResult> =>
   database.setData(sql`UPDATE cChatContact SET unread = ${unread} WHERE cChatContactId = ${contactOf(userName)}`)

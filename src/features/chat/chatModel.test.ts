@@ -5,6 +5,7 @@ import { slots } from '../../database/state'
 import { openChannel } from '../../device/channel'
 import { database } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
+import { chatButton } from '../../shell/chatButton'
 import { joinChat } from '../../shell/showChat'
 import { addRows } from '../../testing/memoryDatabase'
 import { document, useDevice, useOffice } from '../../testing/office'
@@ -38,7 +39,7 @@ beforeEach(async () => {
   publish.mockReset().mockResolvedValue()
   vi.mocked(openChannel).mockImplementation((options) => {
     hear = options.hear
-    return { publish, close: () => {} }
+    return { publish, now: async () => String(time), close: () => {} }
   })
   await addRows('cChatContact', [['anna', 2], ['ben', 3]].map(([name, id]) => (
     { cChatContactId: Number(id) + 100, chatContactUserId: id, name, userName: name, pubchannel: '', unread: 0, active: 1, syncFlag: 0 })))
@@ -68,6 +69,45 @@ it('a closed panel counts what comes, opens at the last sender, and the next sta
   expect([setIconBadge.mock.lastCall, model.chat.chosen, model.chat.contacts[0].unread]).toEqual([['Chat', 0], 'anna', 0])
   expect(model.chat.messages.map(({ msg }) => msg)).toEqual(['one', 'two'])
   expect(GetSetting('lastChatMessage')).toBe(String(time))
+})
+
+it('what several have written waits to be read one after the other, also through a restart', async () => {
+  const model = createChat()
+  await arrives('ben', 'demo', 'one')
+  await arrives('anna', 'demo', 'two')
+  await arrives('ben', 'demo', 'three')
+  await model.show()
+  expect(model.chat.chosen).toBe('ben')
+  model.hide()
+  expect(setIconBadge.mock.lastCall).toEqual(['Chat', 1])
+  // A phone has no list of contacts, and no other way back.
+  expect(chatButton.isShown).toBe(true)
+
+  const next = createChat()
+  await next.refreshContacts()
+  expect(setIconBadge.mock.lastCall).toEqual(['Chat', 1])
+  await next.show()
+  next.hide()
+  expect([next.chat.messages.map(({ msg }) => msg), setIconBadge.mock.lastCall]).toEqual([['two'], ['Chat', 0]])
+})
+
+it('what was being written is there again after the page was closed, for the same user', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const model = createChat()
+  await model.show('anna')
+  model.write('The truck is')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(createChat().chat).toMatchObject({ chosen: 'anna', drafts: { anna: 'The truck is' } })
+  await SaveSetting('username', 'manager')
+  expect(createChat().chat).toMatchObject({ chosen: '', drafts: {} })
+})
+
+it('what two devices of a user have sent to the office at once is shown once', async () => {
+  const said = { cChatContactId: 102, '[from]': 'anna', message: 'Hello', chatDate: '2024-05-02T09:00:00+02:00', syncFlag: 0 }
+  await addRows('cChatLog', [{ cChatLogId: 1, ...said }, { cChatLogId: 2, ...said }, { cChatLogId: 3, ...said, chatDate: '2024-05-02T09:00:01+02:00' }])
+  const model = createChat()
+  await model.show('anna')
+  expect(model.chat.messages).toHaveLength(2)
 })
 
 it('whoever writes becomes a contact, and goes up once the office has said who it is', async () => {
@@ -126,6 +166,14 @@ it('only what was sent leaves the field; what fails stays', async () => {
   publish.mockRejectedValueOnce(new Error('no network'))
   await expect(model.send()).rejects.toThrow('no network')
   expect(model.chat.drafts.anna).toBe('and more')
+
+  // It has arrived all the same: sent again, it would be said twice.
+  await arrives('demo', 'anna', 'and more')
+  expect(model.chat.drafts.anna).toBe('')
+  model.write('Later')
+  publish.mockImplementationOnce(async () => { await arrives('demo', 'anna', 'Later'); throw new Error('no answer') })
+  await model.send()
+  expect(model.chat.drafts.anna).toBe('')
 })
 
 it('who does not confirm within ten seconds gets one notice, until they confirm again', async () => {

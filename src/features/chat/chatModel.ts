@@ -9,11 +9,13 @@ import { HttpFailure } from '../../framework/http'
 import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { setChatButton } from '../../shell/chatButton'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { confirm, createRequests, listgeneralOptions, tell } from '../../ui'
 import { ALL, type ChannelMessage } from './channelMessage'
 import { isOwn, isSameUser, LAST_HEARD, type ChatContact, type ChatEntry } from './chatData'
 import { askColleagues } from './colleagues'
+import { keepDrafts, keptDrafts } from './drafts'
 import { createReceipts } from './receipts'
 import { createViewRequests } from './viewRequests'
 
@@ -28,7 +30,8 @@ function concernsUser(message: unknown): message is ChannelMessage {
 const dateOf = (time: string): string => stampOf(new Date(Number(time) / 10_000))
 
 /** Of a company without keys. The app may have come from one that has them. */
-const noChannel: Channel = { publish: () => Promise.reject(new HttpFailure('No connection')), close: () => {} }
+const nobodyThere = (): Promise<never> => Promise.reject(new HttpFailure('No connection'))
+const noChannel: Channel = { publish: nobodyThere, now: nobodyThere, close: () => {} }
 
 /** Joins the company's channel, and stays on it until the app is closed. */
 export function createChat() {
@@ -38,11 +41,13 @@ export function createChat() {
     chosen: '', messages: [] as ChatEntry[],
     /** What is being written, by user name. */
     drafts: {} as Record<string, string>, isSending: false,
+    ...keptDrafts(),
   })
   const { ask } = createRequests()
   const receipts = createReceipts()
-  /** What came in while the panel was closed, and from whom last. */
-  let [missed, lastSender] = [0, '']
+  let lastSender = ''
+  /** What was sent and hasn't been confirmed, by user name. It may arrive although no answer came. */
+  const underWay = new Map<string, string>()
 
   const channelName = (): string => `ZOR${GetSetting('cAccountId')}`
   const publishKey = (): string => GetSetting('PNpubKey')
@@ -57,7 +62,7 @@ export function createChat() {
   const join = () => ({ name: channelName(), userName: iZOR.getUserName(), key: publishKey(), ...(publishKey() ? open() : noChannel) })
   const publishData = (type: string, to: string, data: unknown): Promise<void> =>
     channel.publish({ type, to, from: iZOR.getUserName(), data } satisfies ChannelMessage)
-  const viewRequests = createViewRequests(publishData)
+  const viewRequests = createViewRequests(publishData, () => channel.now())
   let channel = join()
 
   /** The device may have changed to another user, or to another company, where other people bear the same names. */
@@ -65,8 +70,11 @@ export function createChat() {
     if (channel.name === channelName() && channel.key === publishKey() && isOwn(channel.userName)) return
     channel.close()
     // Nobody has asked this one.
+    viewRequests.forget()
     ZORRovo.SendScreenConfig?.endSupportConnection()
+    underWay.clear()
     setChat({ chosen: '', messages: [], drafts: {} })
+    keepDrafts(chat)
     channel = join()
   }
 
@@ -84,6 +92,7 @@ export function createChat() {
     if (typeof msg !== 'string' || !msg || partner === ALL) return
     await handleRequest('saveChatLog', { userName: partner, from, message: msg, chatDate: dateOf(time), heard: time })
     rememberSetting(LAST_HEARD, time)
+    if (isOwn(from)) takeOut(partner, msg)
     // A receipt that gets lost costs a needless notice.
     publishData('delivered', from, 1).catch(logError)
     // It is stored: whatever fails now, it mustn't come again.
@@ -102,15 +111,27 @@ export function createChat() {
     await handleRequest('setChatContactUnread', { userName, unread: (known?.unread ?? 0) + 1 })
     if (chat.isShown) return
     lastSender = userName
-    slots.setIconBadge('Chat', ++missed)
     void playAudio('notification')
+  }
+
+  /** On the button that leads here: all that waits to be read, also from before the last start. On a phone there is no other way. */
+  function showUnread(): void {
+    slots.setIconBadge('Chat', chat.isShown ? 0 : chat.contacts.reduce((sum, { unread }) => sum + unread, 0))
+    setChatButton({ isShown: !chat.isShown && chat.chosen !== '' })
   }
 
   async function loadContacts(): Promise<void> {
     followUser()
     setChat({ contacts: await handleRequest('getChatContacts', {}) })
+    showUnread()
     const strangers = chat.contacts.filter(({ chatContactUserId }) => !chatContactUserId)
     if (strangers.length && iZOR.LoggedIn()) void nameStrangers(strangers).catch(logError)
+  }
+
+  /** A synchronisation brings what other devices have heard. */
+  async function refreshContacts(): Promise<void> {
+    await loadContacts()
+    if (chat.isShown) await loadConversation()
   }
 
   /** Whoever has written without being a contact is known by the user name alone, until the office says who it is. */
@@ -138,15 +159,34 @@ export function createChat() {
     await loadConversation()
   }
 
-  /** With `from`, or after messages have come in, at that conversation. */
-  async function show(from = lastSender): Promise<void> {
-    setChat({ isShown: true });
-    [missed, lastSender] = [0, '']
-    slots.setIconBadge('Chat', 0)
+  /** At the conversation with `from`, or else at one that waits to be read, the last sender's first. */
+  async function show(from = ''): Promise<void> {
+    setChat({ isShown: true })
     await loadContacts()
-    const wanted = chat.contacts.find(({ userName }) => isSameUser(userName, from))
+    const unread = chat.contacts.filter((contact) => contact.unread)
+    const wanted = from
+      ? chat.contacts.find(({ userName }) => isSameUser(userName, from))
+      : (unread.find(({ userName }) => isSameUser(userName, lastSender)) ?? unread[0])
     if (wanted) setChat({ chosen: wanted.userName })
     await loadConversation()
+  }
+
+  function hide(): void {
+    setChat({ isShown: false })
+    showUnread()
+  }
+
+  function write(text: string): void {
+    setChat('drafts', chat.chosen, text)
+    keepDrafts(chat)
+  }
+
+  /** Only what was sent: what was typed meanwhile stays. */
+  function takeOut(userName: string, msg: string): void {
+    if (underWay.get(userName) !== msg) return
+    underWay.delete(userName)
+    setChat('drafts', userName, (draft = '') => draft.trimStart().replace(msg, () => '').trimStart())
+    keepDrafts(chat)
   }
 
   async function send(): Promise<void> {
@@ -155,17 +195,19 @@ export function createChat() {
     if (!to || !msg || chat.isSending) return
     // Before it is sent: the receipt may be quicker than the answer.
     const isFirst = receipts.expect(to)
+    underWay.set(to, msg)
     setChat({ isSending: true })
     try {
       await publishData('chat', to, { msg })
     } catch (failure) {
+      // It has come back: only the answer got lost.
+      if (!underWay.has(to)) return
       if (isFirst) receipts.end(to)
       throw failure
     } finally {
       setChat({ isSending: false })
     }
-    // What was typed meanwhile stays.
-    setChat('drafts', to, (draft) => draft.trimStart().replace(msg, () => '').trimStart())
+    takeOut(to, msg)
   }
 
   async function addContact(): Promise<void> {
@@ -191,9 +233,7 @@ export function createChat() {
   }
 
   return {
-    chat, show, choose, send, addContact, removeContact, refreshContacts: loadContacts, publishData,
-    hide: (): void => setChat({ isShown: false }),
-    write: (text: string): void => setChat('drafts', chat.chosen, text),
+    chat, show, hide, choose, write, send, addContact, removeContact, refreshContacts, publishData,
   }
 }
 

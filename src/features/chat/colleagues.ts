@@ -17,7 +17,8 @@ export async function askColleagues(): Promise<ChatContact[]> {
     ['id', iZOR.getUserName()], ['pw', session.password],
   ])
   const { text } = await get(`${addressOf(session.webservice)}?${keys}`, { timeout: PATIENCE })
-  return (readDocument(text).Result ?? []).map(({ Id, name, code, miscId }) => ({
-    chatContactUserId: Number(Id), name: String(name), userName: String(code), pubchannel: withAccount(String(miscId ?? '')), unread: 0,
+  // Nobody can write to somebody without a user name.
+  return (readDocument(text).Result ?? []).filter(({ code }) => code).map(({ Id, name, code, miscId }) => ({
+    chatContactUserId: Number(Id), name: String(name || code), userName: String(code), pubchannel: withAccount(String(miscId ?? '')), unread: 0,
   }))
 }

@@ -44,6 +44,8 @@ function Conversation({ model }: { model: ChatModel }): JSX.Element {
   }
   return (
     <section class="conversation">
+      {/* Elsewhere the list of contacts says who it is. */}
+      <Show when={device.isPhone}><h3>{chat.contacts.find(({ userName }) => userName === chat.chosen)?.name ?? chat.chosen}</h3></Show>
       <div ref={list} class="bubbles" role="log">
         <For each={chat.messages}>
           {({ ext, from, msg, date }) => <div class={`bubble ${ext}`}><p>{msg}</p><small>{from} - {date}</small></div>}

@@ -5,6 +5,7 @@ import { setDevice } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { useDevice, useOffice } from '../../testing/office'
 import { user } from '../../testing/user'
+import { LoggedIn } from '../../sync/login/login'
 import '../../sync/syncMembers'
 import { createScreenSharing } from './screenSharing'
 
@@ -60,10 +61,56 @@ it('sends one picture once the screen has come to rest, and none of what the use
   expect(office.pictures).toHaveLength(1)
   await wait(1)
   expect(office.pictures).toHaveLength(2)
-  isWriting = true
+})
+
+it.each<[string, () => Promise<unknown> | void]>([
+  ['before the touch', () => { isWriting = true; touch() }],
+  ['after it', async () => { touch(); await wait(1100); isWriting = true }],
+  ['while the picture is drawn', async () => {
+    vi.mocked(SaveScreenshot).mockImplementationOnce(async () => { isWriting = true; return new Blob(['a picture']) })
+    touch()
+  }],
+])('nobody sees a message of the chat before it is sent, whether its writer begins %s', async (_, begins) => {
+  const office = openOffice()
+  const sharing = createScreenSharing()
+  await sharing.serve(agent)
+  await wait(2200)
+  await begins()
+  await wait(5000)
+  expect(office.pictures).toHaveLength(1)
+})
+
+it('on a slow line the agent sees the last screen all the same', async () => {
+  let arrive!: (answer: string) => void
+  const pictures: string[] = []
+  useOffice((_, url, body) => {
+    if (!body) return ''
+    pictures.push(url)
+    return pictures.length === 1 ? new Promise((resolve) => (arrive = resolve)) : ''
+  })
+  const sharing = createScreenSharing()
+  await sharing.serve(agent)
+  await wait(2200)
   touch()
   await wait(5000)
-  expect(office.pictures).toHaveLength(2)
+  expect([pictures.length, vi.mocked(SaveScreenshot).mock.calls.length]).toEqual([1, 2])
+  arrive('')
+  await wait(1300)
+  expect(pictures).toHaveLength(2)
+  await wait(10_000)
+  expect(pictures).toHaveLength(2)
+})
+
+it('ends with the login, and tells the agent so', async () => {
+  const office = openOffice()
+  const sharing = (ZORRovo.SendScreenConfig = createScreenSharing())
+  await sharing.serve(agent)
+  await wait(2200)
+  LoggedIn(false)
+  touch()
+  await wait(5000)
+  expect([office.pictures.length, sharing.isViewerOn(), said.at(-1)]).toEqual([1, false, ['action', 'all', { Id: '2' }]])
+  delete ZORRovo.SendScreenConfig
 })
 
 it('tries once more after a picture that got lost, and shows that it goes on', async () => {

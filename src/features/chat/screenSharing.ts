@@ -12,6 +12,7 @@ import { connectionProblem } from '../../sync/login/login'
 import { addressOf } from '../../sync/protocol'
 import { confirm, tell } from '../../ui'
 import { ALL } from './channelMessage'
+import { untilFree } from './freeScreen'
 import type { Agent } from './screens'
 
 const PATIENCE = 10_000
@@ -51,29 +52,36 @@ export function createScreenSharing() {
   /** Ends with the sharing, and so does all that belongs to it. */
   let end = new AbortController()
   let clock: ReturnType<typeof setTimeout> | undefined
-  let [sendingPic, connectionRetry] = [false, true]
+  /** `isBehind`: the screen has changed since the picture that is on its way. */
+  let [sendingPic, isBehind, connectionRetry] = [false, false, true]
+  /** Nobody reads a message of a chat before it is sent. */
+  const isWriting = (): boolean => !!ZORRovo.chat?.isFocused()
 
   function takeSendScreen(): void {
-    if (!sharing.isViewerOn || ZORRovo.chat?.isFocused()) return
     clearTimeout(clock)
+    if (!sharing.isViewerOn || isWriting()) return
     clock = setTimeout(() => void sendScreen().catch(logError), sendingPic ? sharing.supportSessFreq : REST)
   }
 
   async function sendScreen(): Promise<void> {
+    if (isWriting()) return
     const { signal } = end
     const picture = await SaveScreenshot(sharing.supportSessRes, sharing.supportSessSize)
-    // Drawing takes its time: nobody may see what the user no longer shows.
-    if (!signal.aborted) await uploadScrenshot(picture, signal)
+    // Drawing takes its time: nobody may see what the user no longer shows, or what they have begun to write.
+    if (!signal.aborted && !isWriting()) await uploadScrenshot(picture, signal)
   }
 
   async function uploadScrenshot(picture: Blob, signal: AbortSignal): Promise<void> {
-    if (sendingPic) return
+    if (sendingPic) return void (isBehind = true)
     const form = new FormData()
     form.append('file', picture, 'screen.jpg')
     sendingPic = true
     const ends = AbortSignal.any([signal, AbortSignal.timeout(UPLOAD_PATIENCE)])
     const isSent = await sendForm(`${supportURL()}&orientation=${orientation()}`, form, { signal: ends }).then(() => true, () => false)
     sendingPic = false
+    // The agent would look at the last picture but one until the next touch.
+    if (isBehind) takeSendScreen()
+    isBehind = false
     if (signal.aborted) return
     if (!isSent) {
       connectToSupportEnd()
@@ -93,6 +101,7 @@ export function createScreenSharing() {
     } catch (failure) {
       if (signal.aborted) return
       setSharing({ isOn: false })
+      await untilFree()
       await tell('Connection Error!', connectionProblem('Error Connecting to Session', failure).message)
       return setSharing({ isShown: true })
     }
@@ -127,16 +136,19 @@ export function createScreenSharing() {
     setSharing({ isShown: false })
   }
 
-  async function disconnect(): Promise<void> {
-    if (!(await confirm(Lang.trans('Confirm'), 'Disconnect from ZOR Support?'))) return
+  async function leave(): Promise<void> {
     const hadAgent = supportAgent
     endSupportConnection()
     // Without a network nobody hears it: the agent gets no more pictures all the same.
     if (hadAgent) await ZORRovo.chat?.publishData('action', ALL, { Id: '2' }).catch(logError)
   }
 
+  async function disconnect(): Promise<void> {
+    if (await confirm(Lang.trans('Confirm'), 'Disconnect from ZOR Support?')) await leave()
+  }
+
   return {
-    sharing, serve, disconnect, endSupportConnection,
+    sharing, serve, disconnect, leave, endSupportConnection,
     show: (): void => setSharing({ isShown: true }),
     hide: (): void => setSharing({ isShown: false }),
     choose: (name: SettingName, value: string): void => setSharing(name, Number(value)),

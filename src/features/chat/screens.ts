@@ -25,6 +25,9 @@ export interface ScreenSharing {
   serve(agent: Agent): Promise<void>
   servedAgent(): Agent | undefined
   isViewerOn(): boolean
+  /** The user shows the screen no longer, and whoever sees it hears so. */
+  leave(): Promise<void>
+  /** The agent has ended it. */
   endSupportConnection(): void
 }
 

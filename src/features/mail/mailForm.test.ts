@@ -83,7 +83,13 @@ it('asks support for a call, and offers the number again the next time', async (
   expect([GetSetting('phoneeMail'), form.form.phone, form.form.language]).toEqual(['044 1', '044 1', 'Español'])
 })
 
-it.each([[answer('1'), 'gen_msg_97', false], [answer(0, 'Too large'), 'gen_msg_98: Too large', true], ['<html>', 'gen_msg_98: gen_msg_35', true]])(
+it.each<[string | Error, string, boolean]>([
+  [answer('1'), 'gen_msg_97', false],
+  [answer(0, 'Too large'), 'gen_msg_98: Too large', true],
+  ['<html>', 'gen_msg_98: gen_msg_35', true],
+  [refusal, 'gen_msg_98: Wrong password', true],
+  [new TypeError('Failed to fetch'), 'gen_msg_98: gen_msg_36 Status: 0', true],
+])(
   'sends a copy of the database; the answer %s is told as it is', async (reply, told, stays) => {
     const sent: { fields: Request; form: FormData }[] = []
     useOffice((_, url, form) => {

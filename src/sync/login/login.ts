@@ -1,6 +1,7 @@
 import { handleRequest } from '../../framework/commands'
 import { currentver } from '../../framework/environment'
 import { HttpFailure, postForm, type Fields } from '../../framework/http'
+import { ZORRovo } from '../../framework/zorRovo'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { session } from '../../database/state'
@@ -18,9 +19,10 @@ const FIRST_DOCUMENT = 1000
 
 const login = { isLogin: false, lastLogin: 0 }
 
-/** A login counts for two hours; then the password is forgotten. */
+/** A login counts for two hours; then the password is forgotten. Whoever logs out shows support the screen no longer. */
 export function LoggedIn(value?: boolean): boolean {
   if (value !== undefined) login.isLogin = value
+  if (value === false) void ZORRovo.SendScreenConfig?.leave()
   if (!login.lastLogin) return false
   if (Date.now() - login.lastLogin > LOGIN_LASTS) {
     session.password = ''
