@@ -44,7 +44,8 @@ const today = (daysAgo = 0): string => new Date(Date.now() - daysAgo * 86_400_00
 const customers = `(SELECT cAccountId, name, city, accountRepId, lastVisit, balance, max(isPrimary) FROM cAccount GROUP BY cAccountId)`
 const SALES_REP = 3
 const APPROVED = 2
-const INVOICE = 2
+/** Devices send an invoice as an order that is to be invoiced at once. */
+const isInvoice = `(content ->> 'OrderTypeId' = '2' OR content ->> 'OrderTypeId' = '1' AND content ->> 'SyncFlag' LIKE '2%')`
 
 const sales: Report = {
   group: 'Sales',
@@ -76,8 +77,7 @@ const sales: Report = {
         UNION ALL
         SELECT cContactId, content ->> 'OrderReqDate', CAST(content ->> 'totalAmount' AS REAL)
         FROM received JOIN officeUser USING (userId)
-        WHERE kind = 'newOrder' AND content ->> 'OrderTypeId' = '${INVOICE}' AND content ->> 'cStatusId' = '${APPROVED}'
-          AND content ->> 'void' <> '1'
+        WHERE kind = 'newOrder' AND ${isInvoice} AND content ->> 'cStatusId' = '${APPROVED}' AND content ->> 'void' IS NOT '1'
       )
       SELECT name, count(amount) AS invoices, coalesce(sum(amount), 0) AS total
       FROM cAccount LEFT JOIN invoice ON rep = cContactId AND substr(day, 1, 10) BETWEEN ? AND ?
@@ -150,7 +150,7 @@ const stock: Report = {
         SELECT cItemId, runningQty AS quantity, max(cInventoryItemDate || printf('%012d', cInventoryItemId))
         FROM cInventoryItem WHERE cWarehouseId = ${MAIN_WAREHOUSE} GROUP BY cItemId
       ) USING (cItemId)
-      WHERE active = 1 AND quantity <> 0 ORDER BY sortId`) as Row[]
+      WHERE quantity <> 0 ORDER BY sortId`) as Row[]
     return {
       columns: [
         { name: 'Code' },

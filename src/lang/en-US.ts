@@ -678,6 +678,7 @@ export const book = (appName: string) => ({
   err_unexpected: 'Something went wrong. Please try again.',
   err_outcome: 'No answer yet, so it is unknown whether this was stored. Look for it before you do it again.',
   err_bar: 'The sign "|" can\'t be sent. Please leave it out.',
+  err_people: 'The list of your people did not arrive. The form offers everybody whom the office names.',
   sync_refused: 'Rows that could not be stored: {}',
   sync_stopped: 'Stopped. What is missing comes with the next synchronization.',
   sync_changed: 'Changed while it was being sent. The newer version goes with the next synchronization.',

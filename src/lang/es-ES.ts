@@ -680,6 +680,7 @@ export const book = (appName: string): Book => ({
   err_unexpected: 'Algo ha salido mal. Inténtelo de nuevo.',
   err_outcome: 'Aún no hay respuesta y no se sabe si se ha guardado. Compruébelo antes de repetirlo.',
   err_bar: 'El signo "|" no se puede enviar. Quítelo.',
+  err_people: 'La lista de sus empleados no ha llegado. El formulario ofrece a todos los que indica la oficina.',
   sync_refused: 'Filas que no se pudieron guardar: {}',
   sync_stopped: 'Detenido. Lo que falta llegará con la próxima sincronización.',
   sync_changed: 'Se modificó durante el envío. La versión nueva irá con la próxima sincronización.',

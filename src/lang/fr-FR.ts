@@ -679,6 +679,7 @@ export const book = (appName: string): Book => ({
   err_unexpected: 'Un problème est survenu. Réessayez.',
   err_outcome: 'Pas encore de réponse : on ignore si c\'est enregistré. Vérifiez avant de recommencer.',
   err_bar: 'Le signe "|" ne peut pas être envoyé. Retirez-le.',
+  err_people: 'La liste de vos collaborateurs n\'est pas arrivée. Le formulaire propose tous ceux que le bureau indique.',
   sync_refused: 'Lignes non enregistrées : {}',
   sync_stopped: 'Arrêté. Ce qui manque viendra avec la prochaine synchronisation.',
   sync_changed: 'Modifié pendant l\'envoi. La nouvelle version partira à la prochaine synchronisation.',

@@ -22,7 +22,7 @@ import {
   type Card,
   type IconName,
 } from '../../ui'
-import { chosenValues, type ReportField } from './reportForm'
+import { chosenText, type ReportField } from './reportForm'
 import './reports.css'
 import type { ServerReportsScreen } from './screens'
 import { createServerReports, type ServerReportsModel } from './serverReports'
@@ -52,12 +52,6 @@ const Entry = (props: { row: Row; onPress: () => unknown }): JSX.Element => (
 )
 
 function Field({ field, model }: { field: ReportField; model: ServerReportsModel }): JSX.Element {
-  const chosen = (): string => {
-    const values = chosenValues(field)
-    const taken = field.choices.filter(({ value }) => values.includes(String(value)))
-    if (taken.length > 1 && taken.length === field.choices.length) return Lang.trans('All')
-    return taken.map(({ label }) => label).join(', ')
-  }
   const common = {
     id: `report-${field.name}`,
     label: `${field.label}${field.isRequired ? ' *' : ''}`,
@@ -66,7 +60,7 @@ function Field({ field, model }: { field: ReportField; model: ServerReportsModel
   return (
     <Switch>
       <Match when={field.kind === 'list'}>
-        <PickField id={common.id} label={common.label} value={chosen()} onPress={() => model.chooseValues(field)} />
+        <PickField id={common.id} label={common.label} value={chosenText(field)} onPress={() => model.chooseValues(field)} />
       </Match>
       <Match when={field.kind === 'date'}>
         <DateField {...common} value={field.value} />

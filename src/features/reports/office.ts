@@ -7,7 +7,7 @@ import { fetchFile } from '../../device/transfer'
 import { handleRequest } from '../../framework/commands'
 import { encodePairs, HttpFailure, isSafeAddress, postForm, type Fields } from '../../framework/http'
 import { GetRamdomNumber } from '../../framework/values'
-import { askOffice, readRowLists, type Row } from '../../sync/protocol'
+import { askOffice, readRowLists, ReplyProblem, type Row } from '../../sync/protocol'
 import { readList } from '../../sync/smallRequests'
 import { Refusal, type Option } from '../../ui'
 
@@ -23,14 +23,20 @@ export async function readPeople(): Promise<Option[]> {
   return people.map(({ Id, name }) => ({ value: String(Id), label: String(name) }))
 }
 
+/** A reply with two lists. Without the second one it was cut off: empty lists come as well. */
+function readTwoLists(text: string): [Row[], Row[]] {
+  const [first, second] = readRowLists(text)
+  if (!second) throw new ReplyProblem('The reply holds no second list')
+  return [first, second]
+}
+
 /** The groups of reports that the office renders, then the reports. */
 export async function readCatalogue(): Promise<[groups: Row[], reports: Row[]]> {
   const asked: Fields = [
     ['spName', 'spGetKelbrants'],
     ['params', GetSetting('userId')],
   ]
-  const [groups = [], reports = []] = readRowLists(await askOffice('cKelbrant', asked, [], PATIENCE))
-  return [groups, reports]
+  return readTwoLists(await askOffice('cKelbrant', asked, [], PATIENCE))
 }
 
 /** A page of the report server, which stands beside the web service. */
@@ -47,10 +53,7 @@ export async function readParameters(
     ['values', value],
   ])
   const form: Fields = [['path', path], ['db', GetSetting('dbName')], ...values]
-  const [parameters = [], valid = []] = readRowLists(
-    (await postForm(reportPage('GetParams.aspx'), form, { timeout: PATIENCE })).text,
-  )
-  return [parameters, valid]
+  return readTwoLists((await postForm(reportPage('GetParams.aspx'), form, { timeout: PATIENCE })).text)
 }
 
 /** The number makes every address another one: no browser shows an earlier report. */

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { localDay } from '../../framework/values'
 import { reportPage } from './office'
-import { chosenValues, fieldsFor, viewerKeys } from './reportForm'
+import { chosenText, chosenValues, fieldsFor, viewerKeys } from './reportForm'
 
 const parameter = {
   name: 'p',
@@ -56,6 +56,28 @@ it("people are the user's own, where the office has any", () => {
     [{ value: '9', label: 'Berta' }],
     [],
   ])
+})
+
+const ofOffice = [1, 2, 9].map((value) => ({ param: 'employeeIds', name: `Person ${value}`, value }))
+it.each([
+  ['whom the office has chosen, beside the own people', true, '9,2', [2, 9, 7], 'Person 2, Person 9'],
+  ['one whom it has chosen', false, '2', [2, 7], 'Person 2'],
+  ['a choice that nobody names', false, '55', [7], '55'],
+  ['nobody', true, '', [7], ''],
+])('a list of people shows what is sent: %s', (_, multivalue, values, offered, shown) => {
+  const asked = { ...parameter, name: 'employeeIds', datatype: 'Integer', multivalue, values }
+  const [field] = fieldsFor([asked], ofOffice, people)
+  expect([field.choices.map(({ value }) => Number(value)), chosenText(field)]).toEqual([offered, shown])
+  expect(viewerKeys('/Sales', [field]).at(-1)).toEqual(['values', values])
+})
+
+it.each([
+  ['taken out stays out', '', '', ''],
+  ['that the office repeats is read', '2026-03-09', '3/9/2026', '2026-03-09'],
+  ['that it forgets stays', '2026-03-09', '', '2026-03-09'],
+])('after a refresh, a day %s', (_, entered, values, expected) => {
+  const asked = { ...parameter, datatype: 'DateTime', values }
+  expect(fieldsFor([asked], [], [], new Map([['p', entered]]))[0].value).toBe(expected)
 })
 
 it.each([

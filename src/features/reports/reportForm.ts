@@ -1,6 +1,7 @@
 import type { Fields } from '../../framework/http'
 import { setISO8601 } from '../../framework/utilities'
 import { localDay } from '../../framework/values'
+import { Lang } from '../../lang/lang'
 import type { Row } from '../../sync/protocol'
 import { joinValues } from '../../sync/smallRequests'
 import type { Option } from '../../ui'
@@ -27,8 +28,15 @@ const PEOPLE = ['employeeIds', 'Employee', 'accountRepId']
 const text = (value: Row[string]): string => String(value ?? '')
 const isTrue = (value: Row[string]): boolean => /^(true|1)$/i.test(text(value))
 
-function readDay(value: string): string {
-  const date = setISO8601(value)
+const isOfPeople = ({ name }: Row): boolean => PEOPLE.includes(text(name))
+/** Whether the form offers the user's own list. */
+export const asksForPeople = (parameters: Row[]): boolean =>
+  parameters.some((parameter) => isTrue(parameter.visible) && isOfPeople(parameter))
+
+/** Today where nobody has said another day. */
+function readDay(value?: string): string {
+  if (value === '') return ''
+  const date = value ? setISO8601(value) : new Date()
   return localDay(Number.isNaN(date.getTime()) ? new Date() : date)
 }
 
@@ -39,19 +47,31 @@ function kindOf({ datatype, multivalue, querybased }: Row, hasChoices: boolean):
   return datatype === 'String' ? 'text' : undefined
 }
 
-function choicesFor(name: string, valid: Row[], people: Option[]): Option[] {
-  const choices = valid.filter(({ param }) => text(param) === name)
-  if (choices.length && people.length && PEOPLE.includes(name)) return people
-  return choices.map((choice) => ({ value: text(choice.value), label: text(choice.name) }))
+const valuesOf = (value: string, isMulti: boolean): string[] => (isMulti ? value.split(',') : [value]).filter(Boolean)
+
+function choicesFor(parameter: Row, valid: Row[], people: Option[]): Option[] {
+  const ofOffice = valid
+    .filter(({ param }) => text(param) === text(parameter.name))
+    .map(({ name, value }): Option => ({ value: text(value), label: text(name) }))
+  if (!ofOffice.length || !people.length || !isOfPeople(parameter)) return ofOffice
+  // Whom the office has chosen is sent with the form, so the user must see them, too.
+  const chosen = valuesOf(text(parameter.values), isTrue(parameter.multivalue))
+  const others = ofOffice.filter(({ value }) => chosen.includes(String(value)) && !people.some((one) => one.value === value))
+  return [...others, ...people]
 }
 
-/** From what the office says of a report's parameters and their valid values. What the app can't ask for has no field. */
-export function fieldsFor(parameters: Row[], valid: Row[], people: Option[]): ReportField[] {
+/**
+ * From what the office says of a report's parameters and their valid values. What the app can't ask for has no field. `entered`
+ * is what the user has changed: a day that was taken out stays out.
+ */
+export function fieldsFor(
+  parameters: Row[], valid: Row[], people: Option[], entered = new Map<string, string>(),
+): ReportField[] {
   return parameters
     .filter(({ visible }) => isTrue(visible))
     .flatMap((parameter) => {
       const name = text(parameter.name)
-      const choices = choicesFor(name, valid, people)
+      const choices = choicesFor(parameter, valid, people)
       const kind = kindOf(parameter, choices.length > 0)
       if (!kind) return []
       const isTyped = kind === 'number' || kind === 'text'
@@ -60,7 +80,7 @@ export function fieldsFor(parameters: Row[], valid: Row[], people: Option[]): Re
         kind,
         choices,
         label: text(parameter.description),
-        value: kind === 'date' ? readDay(text(parameter.values)) : text(parameter.values),
+        value: kind === 'date' ? readDay(text(parameter.values) || entered.get(name)) : text(parameter.values),
         isMulti: isTrue(parameter.multivalue),
         isRequired: text(parameter.allowblank).toLowerCase() === 'false',
         isWaiting: isTyped && parameter.state !== 'HasValidValue' && !!text(parameter.dependencies),
@@ -70,7 +90,17 @@ export function fieldsFor(parameters: Row[], valid: Row[], people: Option[]): Re
 }
 
 /** Only where several can be chosen is a comma more than a part of the value. */
-export const chosenValues = ({ value, isMulti }: ReportField): string[] => (isMulti ? value.split(',') : [value])
+export const chosenValues = ({ value, isMulti }: ReportField): string[] => valuesOf(value, isMulti)
+
+/** What is chosen, in words. A value without any is sent all the same, so it shows as it is. */
+export function chosenText(field: ReportField): string {
+  const { choices } = field
+  const values = chosenValues(field)
+  const taken = choices.filter(({ value }) => values.includes(String(value)))
+  if (taken.length > 1 && taken.length === choices.length) return Lang.trans('All')
+  const unknown = values.filter((value) => !choices.some((choice) => String(choice.value) === value))
+  return [...taken.map(({ label }) => label), ...unknown].join(', ')
+}
 
 /** The office reads numbers with a point. Between several values, and in a text, a comma is one. */
 const sent = ({ kind, value, isMulti }: ReportField): string =>

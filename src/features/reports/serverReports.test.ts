@@ -22,14 +22,14 @@ beforeEach(async () => {
   vi.stubGlobal('window', { open: (...opened: string[]) => void windows.push(opened) })
 })
 
-/** The form of the report on a route's customers, before anything is chosen. */
-async function openRoute() {
+async function openForm(name: string) {
   const model = createServerReports()
   await model.load()
-  const report = model.server.reports.find(({ name }) => name === 'Customers of a Route')!
-  await model.choose(report)
+  await model.choose(model.server.reports.find((report) => report.name === name)!)
   return model
 }
+/** The form of the report on a route's customers, before anything is chosen. */
+const openRoute = () => openForm('Customers of a Route')
 
 it('what follows a choice comes anew; without an answer the form stays as it was, and the user is told', async () => {
   const { server, chooseValues } = await openRoute()
@@ -51,6 +51,30 @@ it('what follows a choice comes anew; without an answer the form stays as it was
     await expect(chooseValues(server.fields[route])).rejects.toThrow()
     expect(JSON.stringify(server.fields)).toBe(filled)
   }
+})
+
+it('only a form that asks for people waits for their list; without it everybody is offered, and the user is told', async () => {
+  await fail('silent', 'spGetEmployeeOrgTree')
+  expect((await openRoute()).server.fields).toHaveLength(2)
+  await fail('error', 'spGetEmployeeOrgTree')
+  const { server, choose } = await openForm('Sales by Representative')
+  const offered = (): number => server.fields[0].choices.length
+  expect([offered(), user.read]).toEqual([6, ['err_people']])
+  await fail('none')
+  await choose(server.report!)
+  expect([offered(), user.read]).toEqual([1, ['err_people']])
+})
+
+it('a reply that was cut off changes neither the catalogue nor a form', async () => {
+  const { server, load, choose } = await openRoute()
+  const before = JSON.stringify(server)
+  const whole = fetch
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) =>
+    new Response((await (await whole(...request)).text()).split('^|')[0]))
+  await expect(load()).rejects.toThrow('no second list')
+  await expect(choose(server.reports[0])).rejects.toThrow('no second list')
+  vi.stubGlobal('fetch', whole)
+  expect(JSON.stringify(server)).toBe(before)
 })
 
 it('a report opens with its login in a window that learns nothing of the app', async () => {

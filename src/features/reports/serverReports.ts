@@ -1,11 +1,20 @@
 import { createStore } from 'solid-js/store'
 import { logError } from '../../framework/nativeMessages'
+import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { isConnected } from '../../shell/loginGate'
 import type { Row } from '../../sync/protocol'
-import { createRequests, listgeneralOptions, type Option } from '../../ui'
+import { createRequests, displayMsg, listgeneralOptions, type Option } from '../../ui'
 import { askingOffice, openReport, readCatalogue, readParameters, readPeople, SAVING, storeReport } from './office'
-import { chosenValues, fieldsFor, viewerKeys, type ReportField } from './reportForm'
+import { asksForPeople, chosenValues, fieldsFor, viewerKeys, type ReportField } from './reportForm'
+
+interface Form {
+  /** What the office was told of the user's changes. */
+  entered: Map<string, string>
+  fields: ReportField[]
+  /** The list of the user's own people is missing. */
+  isWithoutPeople: boolean
+}
 
 /** The reports that the office renders: their groups, those of one group, and the form of one report. */
 export function createServerReports() {
@@ -21,44 +30,48 @@ export function createServerReports() {
     isSaved: false,
     copyName: '',
   })
-  let people: Option[] = []
+  /** On its way from the office, or here. Only forms that ask for people wait for it. */
+  let people: Promise<Option[] | undefined> | undefined
   /** What the user has entered and the office must know to say what else can be chosen. */
   let changed = new Map<string, string>()
 
-  const readFields = async ({ fullpath }: Row, entered: Map<string, string>): Promise<ReportField[]> =>
-    fieldsFor(...(await readParameters(String(fullpath), entered)), people)
-
-  /** Without the user's own list of people, forms offer the office's. */
-  async function readOwnPeople(): Promise<void> {
-    people = await readPeople().catch((failure: unknown) => {
+  /** None where the list can't be had; the next form asks for it again. */
+  function askForPeople(): Promise<Option[] | undefined> {
+    const asked = readPeople().catch((failure: unknown) => {
       logError(failure)
-      return people
+      if (people === asked) people = undefined
+      return undefined
     })
+    return asked
+  }
+
+  async function readForm({ fullpath }: Row, entered: Map<string, string>): Promise<Form> {
+    const asked = (people ??= askForPeople())
+    const [parameters, valid] = await readParameters(String(fullpath), entered)
+    const own = asksForPeople(parameters) ? await asked : []
+    return { entered, fields: fieldsFor(parameters, valid, own ?? [], entered), isWithoutPeople: !own }
+  }
+
+  /** Without the user's own people it offers the office's, and the user learns why. */
+  function showForm({ entered, fields, isWithoutPeople }: Form, more: Partial<typeof server> = {}): void {
+    changed = entered
+    setServer({ ...more, fields })
+    if (isWithoutPeople) displayMsg(Lang.trans('Warning'), Lang.trans('err_people'))
   }
 
   async function choose(report: Row): Promise<void> {
-    const entered = new Map<string, string>()
-    const fields = await ask(() => readFields(report, entered), askingOffice)
-    changed = entered
-    setServer({ report, fields, isSaved: false, copyName: String(report.name) })
+    const form = await ask(() => readForm(report, new Map()), askingOffice)
+    showForm(form, { report, isSaved: false, copyName: String(report.name) })
   }
 
-  const setValue = (name: string, value: string): void => setServer('fields', (field) => field.name === name, { value })
-
-  /** What follows from a value comes from the office. Without its answer the form stays as it was. */
-  async function enter({ name, kind, value: before, isFollowed }: ReportField, value: string): Promise<void> {
+  /** What follows from a value comes from the office, with the value: without an answer the form stays as it was. */
+  async function enter({ name, kind, isFollowed }: ReportField, value: string): Promise<void> {
     const entered = new Map(changed).set(name, value)
-    setValue(name, value)
-    if (kind === 'date') changed = entered
-    if (kind !== 'list' || !isFollowed) return
-    try {
-      const fields = await ask(() => readFields(server.report!, entered), askingOffice)
-      changed = entered
-      setServer({ fields })
-    } catch (failure) {
-      setValue(name, before)
-      throw failure
+    if (kind === 'list' && isFollowed) {
+      return showForm(await ask(() => readForm(server.report!, entered), askingOffice))
     }
+    setServer('fields', (field) => field.name === name, { value })
+    if (kind === 'date') changed = entered
   }
 
   return {
@@ -68,7 +81,8 @@ export function createServerReports() {
     enter,
     /** Until the answer is there, the last lists stay. */
     async load(): Promise<void> {
-      const [[groups, reports]] = await ask(() => Promise.all([readCatalogue(), readOwnPeople()]), askingOffice)
+      people = askForPeople()
+      const [groups, reports] = await ask(readCatalogue, askingOffice)
       setServer({ groups, reports })
     },
     reportsOfGroup: (): Row[] =>
