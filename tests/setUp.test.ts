@@ -1,4 +1,4 @@
-import { describe, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { useCompany } from './device'
 
 const company = useCompany()
@@ -38,6 +38,17 @@ describe('a new device', () => {
     await device.logIn()
     await device.page.getByRole('button', { name: 'START' }).waitFor()
   })
+})
+
+it('quick presses of the back button never leave the app', async () => {
+  const { page, start } = await company().newDevice()
+  await start()
+  await page.getByRole('button', { name: 'Next' }).waitFor()
+  const place = (): Promise<number> => page.evaluate(() => Number(history.state))
+  const before = await place()
+  await page.evaluate(() => { for (let press = 0; press < 3; press++) history.back() })
+  await expect.poll(place).toBe(before - 3)
+  await page.locator('#menuCustomers').waitFor()
 })
 
 it('a second tab is told, and works once the first one is closed', async () => {

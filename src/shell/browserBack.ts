@@ -1,5 +1,8 @@
 import { keyPad, running } from '../ui'
 
+/** More than anybody goes back before they touch the screen again. */
+const STEPS = 10
+
 /** What lies over the screen goes first. True when the press has done its work. */
 function closePopUp(): boolean {
   if (running()) return true
@@ -13,22 +16,22 @@ function closePopUp(): boolean {
 }
 
 /**
- * Leads the back button of the browser and the phone to the shell. A step back in the history can't be refused, so the
- * history always holds one more than the shell needs. Each is added while the user acts: browsers skip the others.
- * Returns what a screen does when it opens.
+ * Leads the back button of the browser and the phone to the shell. A step back in the history can't be refused, and a
+ * quick second one comes before the app hears of the first. So the history always holds several: beyond its first step
+ * the app would be left. They are added while the user acts, since browsers skip the others.
  */
-export function answerBackButton(goBack: () => unknown): () => void {
+export function answerBackButton(goBack: () => unknown): void {
   let place = Number(history.state) || 0
-  const addStep = (): void => history.pushState(++place, '')
-  if (!place) {
-    history.replaceState(0, '')
-    addStep()
+  const addSteps = (): void => {
+    while (place < STEPS) history.pushState(++place, '')
   }
+  if (!place) history.replaceState(0, '')
+  addSteps()
+  window.addEventListener('click', ({ isTrusted }) => { if (isTrusted) addSteps() }, { capture: true })
   window.addEventListener('popstate', ({ state }) => {
     const isBack = Number(state) < place
     place = Number(state)
-    if (!place) addStep()
+    if (!place) addSteps()
     if (isBack && !closePopUp()) goBack()
   })
-  return addStep
 }

@@ -66,7 +66,6 @@ function createNavigation() {
       setCurrent(() => card)
       setState({ title, menuOpen: false })
     })
-    if (card && last !== card) addStep()
     requestAnimationFrame(focusTitle)
     if (last !== card) last?.onHide?.()
     if (card?.onShow) runAction(card.onShow)
@@ -120,7 +119,7 @@ function createNavigation() {
   }
 
   const toggleMenu = (open = !state.menuOpen): void => setState({ menuOpen: open })
-  const addStep = answerBackButton(onUiBack)
+  answerBackButton(onUiBack)
 
   const showButton = (name: 'second' | 'third' | 'fourth') => (text = '', handler?: () => unknown, badge?: string): void => {
     if (handler) shell[`${name}ButtonEvt`] = handler
