@@ -57,6 +57,7 @@ const everybody = {
   SyncProductCatalog: 'true',
   SyncOpenInvoices: 'true',
   OrderShowTemplate: 'true',
+  OrderDistributorShow: 'true',
   OrderUpdatePrices: 'true',
   AllowOrderDiscount: 'true',
   AutoApplySpecials: 'true',

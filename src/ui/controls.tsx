@@ -122,6 +122,7 @@ interface PickFieldProps {
   label: string
   /** What is chosen, in words. */
   value: string
+  disabled?: boolean
   onPress: () => unknown
 }
 
@@ -129,7 +130,7 @@ interface PickFieldProps {
 export const PickField = (props: PickFieldProps): JSX.Element => (
   <div class="field pick">
     <span>{props.label}</span>
-    <Button id={props.id} onPress={props.onPress}>{props.value || Lang.trans('SELECTTXT')}</Button>
+    <Button id={props.id} disabled={props.disabled} onPress={props.onPress}>{props.value || Lang.trans('SELECTTXT')}</Button>
   </div>
 )
 

@@ -67,15 +67,25 @@ function workOut(): void {
 function close(): void {
   workOut()
   shown()?.field?.classList.remove('typedInto')
+  shown()?.about?.classList.remove('typedAbout')
   shown()?.listening?.abort()
   setShown()
 }
 
-function hide(): void {
-  const { entered, keptOver } = shown() ?? {}
-  const entry = workedOut({ ...state })
-  close()
+/** A new entry that counts without Enter as well. */
+function handOver({ entered, keptOver }: Partial<Shown>, entry: string): void {
   if (entered && keptOver !== undefined && entry && entry !== keptOver) runAction(() => entered(entry))
+}
+
+function hide(): void {
+  const [left, entry] = [shown(), workedOut({ ...state })]
+  close()
+  if (left) handOver(left, entry)
+}
+
+/** A phone may close the page while it is out of sight. Whoever comes back types on. */
+function handOverUnseen(): void {
+  if (document.hidden && shown()) handOver(shown()!, workedOut({ ...state }))
 }
 
 /** Keyboards and screen readers move the focus to the keys that they press. */
@@ -143,6 +153,7 @@ export const keyPad = {
   showCalc(entered?: (entry: string) => unknown, value = '', about?: HTMLElement): void {
     if (shown()) return hide()
     setState({ ...nothing, entry: value })
+    about?.classList.add('typedAbout')
     setShown({ entered, hideAfter: true, keptOver: about && value, about })
   },
 }
@@ -168,6 +179,9 @@ function Key(props: { name: string }): JSX.Element {
 }
 
 export function KeyPadView(): JSX.Element {
+  // Before the page keeps what is on it.
+  document.addEventListener('visibilitychange', handOverUnseen)
+  onCleanup(() => document.removeEventListener('visibilitychange', handOverUnseen))
   const makeRoom = (keypad: HTMLElement): void => createEffect(() => {
     const covered = shown()?.field ?? shown()?.about
     if (covered) onCleanup(clearOfKeypad(covered, keypad))

@@ -1,6 +1,6 @@
 import { createSignal } from 'solid-js'
 import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import {
   keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, SearchField, Sheet, SignatureView,
@@ -114,6 +114,18 @@ it('a count that the next product interrupts is kept; where an entry needs its E
   await interrupted('', ['5'], false)
   await interrupted('', ['7', 'Enter'], true)
   expect(entered).toEqual(['18', '7'])
+})
+
+it('a count counts before a phone may close the page, and can be typed on afterwards', async () => {
+  keyPad.enable()
+  const entered: string[] = []
+  keyPad.showCalc((entry) => entered.push(entry), '', document.body)
+  await page.getByRole('button', { name: '1', exact: true }).click()
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  hidden.mockRestore()
+  for (const name of ['2', 'Enter']) await page.getByRole('button', { name, exact: true }).click()
+  expect(entered).toEqual(['1', '12'])
 })
 
 it('the keypad leaves the field that it types into in view', async () => {

@@ -62,6 +62,7 @@ function productFacts(product: Product, isScan: boolean): Fact[] {
 /** On what terms a vendor offers the product. */
 function commitmentFacts(product: Product): Fact[] {
   const [cost, retail] = [amountOf(product.misc1), amountOf(product.misc2)]
+  const money = (value: unknown): string => (textOf(value) ? formatMoney(amountOf(value)) : '')
   return [
     row(Lang.trans('Ship_Date'), product.misc3),
     row(Lang.trans('Code'), product.code),
@@ -69,9 +70,9 @@ function commitmentFacts(product: Product): Fact[] {
     row(Lang.trans('UPC'), formatUPC(textOf(product.upcCode))),
     row(Lang.trans('Pk_Size'), product.packSize),
     notes(product),
-    row(Lang.trans('Unit_Cost'), formatMoney(cost)),
-    row(Lang.trans('SRP'), formatMoney(retail)),
-    row(Lang.trans('GMP'), retail ? marginOf(retail, cost) : ''),
+    row(Lang.trans('Unit_Cost'), money(product.misc1)),
+    row(Lang.trans('SRP'), money(product.misc2)),
+    row(Lang.trans('GMP'), retail && textOf(product.misc1) ? marginOf(retail, cost) : ''),
     row(Lang.trans('Comments'), product.misc4, textOf(product.misc4) !== ''),
     row(Lang.trans('PreBookQty'), product.inStock),
   ]

@@ -43,6 +43,10 @@ it('puts "none" first among distributors and statuses, and leaves the user out o
   ])
   expect(await handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId: 6 }))
     .toEqual([{ Id: 0, name: ' - NA - ', code: '' }, { Id: 10, name: 'NA', code: '0815550101' }])
+  await addRows('cAccount', Array.from({ length: 60 }, (_, index) => (
+    { ...customer, cContactId: 100 + index, cAccountId: 100 + index, cContactTypeId: 6, name: `Haulier ${index}` })))
+  const all = await handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId: 6 })
+  expect(all, 'more than a page').toHaveLength(62)
   expect(await handleRequest('getStatus')).toEqual([{ Id: 0, name: '' }])
   expect(await handleRequest('getSalesRep', { cContactTypeId: 3, exceptContactId: '3' })).toEqual([{ Id: 2, name: 'Rita' }])
 })

@@ -141,8 +141,7 @@ function pageOf({ filterBy, filterValue, custCurrPage }: CustomerSearch): Page {
   }
 }
 
-async function searchContactsBCF(search: CustomerSearch): Promise<QueryResult> {
-  const { sortId, distance, order, size, start } = pageOf(search)
+async function findPage(search: CustomerSearch, { sortId, distance, order, size, start }: Page): Promise<QueryResult> {
   const total = search.custTotalPages ? sql`NULL` : sql`(SELECT count(*) FROM found)`
   // Comparing texts takes longer than keeping what was found for the count; listing everyone doesn't.
   const kept = raw(search.filterValue ? 'MATERIALIZED' : 'NOT MATERIALIZED')
@@ -153,6 +152,17 @@ async function searchContactsBCF(search: CustomerSearch): Promise<QueryResult> {
     FROM (SELECT id, sortId, distance FROM found ORDER BY ${order}, id LIMIT ${size} OFFSET ${start}) page
     JOIN cAccount ON cAccount.rowid = page.id
     ORDER BY ${order}, id`)
+}
+
+async function searchContactsBCF(search: CustomerSearch): Promise<QueryResult> {
+  return findPage(search, pageOf(search))
+}
+
+const UNLIMITED = -1
+
+/** Whoever chooses one sees no pages. */
+async function getDistributorsBCF(search: CustomerSearch): Promise<QueryResult> {
+  return findPage(search, { ...pageOf(search), size: UNLIMITED })
 }
 
 export interface CustomerPage {
@@ -189,7 +199,7 @@ function getDistributorsVCF([found]: [QueryResult]): Distributor[] {
 
 const customerSearchCommands = {
   searchContacts: command([searchContactsBCF, searchContactsMiscBCF], searchContactsVCF),
-  getDistributors: command([searchContactsBCF], getDistributorsVCF),
+  getDistributors: command([getDistributorsBCF], getDistributorsVCF),
 }
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof customerSearchCommands> {} }

@@ -40,6 +40,12 @@ export interface CommitmentNotes {
 export const isOfferedBy = ({ vendors, cItemGroupId }: CommitmentLine, offer: Offer): boolean =>
   vendors.includes(offer.Id) && (offer.cItemGroupId <= 0 || offer.cItemGroupId === cItemGroupId)
 
+/** In the order in which the office ships them. */
+export const committedOf = (lines: CommitmentLine[]): CommitmentLine[] =>
+  lines
+    .filter(({ isCommitted }) => isCommitted)
+    .toSorted((a, b) => Number(a.shipDate > b.shipDate) - Number(a.shipDate < b.shipDate))
+
 /** What the customer earns of the retail price, in whole percent. */
 export const marginOf = ({ cost, retail }: Pick<CommitmentLine, 'cost' | 'retail'>): number | undefined =>
   cost !== null && retail ? roundMoney(((retail - cost) / retail) * 100, 0) : undefined

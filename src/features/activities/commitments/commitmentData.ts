@@ -1,6 +1,7 @@
 import { iZOR } from '../../../database/iZOR'
+import { doneVCF } from '../../../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
-import { database, type QueryResult } from '../../../framework/dataAccess'
+import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import type { Recap } from '../../../sync/emailFiles'
@@ -21,7 +22,7 @@ const vendors = raw('(SELECT group_concat(DISTINCT cAccountId) FROM cItemVendor 
 
 /** What can be taken, of all vendors, and what was taken, whether it is still offered or not. */
 async function getCommitmentLinesBCF({ cActivityId, cActivityResultId }: CommitmentWanted): Promise<QueryResult> {
-  const byMaker = iZOR.showScanManufacturer() ? raw('item.manufacturer,') : raw('')
+  const byMaker = cActivityResultId && iZOR.showScanManufacturer() ? raw('item.manufacturer,') : raw('')
   return database.getData(sql`
     SELECT 0 AS cActivityResultDetailId, detail.cActivityDetailId, item.cItemId, detail.details, item.code,
       item.upcCode, item.packSize, item.imageName, item.cItemGroupId, coalesce(${vendors}, '') AS vendors,
@@ -70,27 +71,51 @@ interface CommitmentToSave {
   lines: CommitmentLine[]
   notes: CommitmentNotes
   signature: string
-  /** Nothing where nobody gets one. */
-  recap?: Recap
+  /** What hasn't changed keeps its recap: on its way, or mailed already. */
+  isChanged: boolean
+  recap: Recap
 }
 
 const storeNotes = (result: number, { refNumber, recipients, memo, supplier }: CommitmentNotes): Sql => sql`
   INSERT OR REPLACE INTO cActivityResultMisc (cActivityResultId, intVal, intVal2, varVal, varVal2, memo)
   VALUES (${result}, ${supplier}, 0, ${refNumber}, ${recipients}, ${memo})`
 
+/** The one recap that the next synchronisation mails, to whoever gets it. */
+const storeRecap = ({ cActivityResultId, recipients, page }: Recap): Sql[] => [
+  sql`DELETE FROM cActivityRecap WHERE cActivityResultId = ${cActivityResultId}`,
+  sql`INSERT INTO cActivityRecap (cActivityResultId, recipients, page, SyncFlag)
+    SELECT ${cActivityResultId}, ${recipients}, ${page}, 1 WHERE ${recipients} <> ''`,
+]
+
 /** False once the office has the commitment: nothing is stored then. */
-async function saveCommitmentBCF({ activity, lines, notes, signature, recap }: CommitmentToSave): Promise<boolean> {
+async function saveCommitmentBCF(saved: CommitmentToSave): Promise<boolean> {
+  const { activity, lines, notes, signature, isChanged, recap } = saved
   const { cActivityResultId: result } = activity
   return replaceResults([{ activity, lines }], [
     ...storeSignature(result, signature),
     storeNotes(result, notes),
-    sql`DELETE FROM cActivityRecap WHERE cActivityResultId = ${result}`,
-    ...(recap
-      ? [sql`INSERT INTO cActivityRecap (cActivityResultId, recipients, page, SyncFlag)
-          VALUES (${result}, ${recap.recipients}, ${recap.page}, 1)`]
-      : []),
+    ...(isChanged ? storeRecap(recap) : []),
     forgetKept('CommitmentSurvey'),
   ])
+}
+
+/** Of a commitment that the office has, others may still get the recap. */
+async function saveRecipientsBCF(recap: Recap): Promise<void> {
+  const { cActivityResultId: result, recipients } = recap
+  const script = new DBScript()
+  const statements = [
+    ...storeRecap(recap),
+    sql`UPDATE cActivityResultMisc SET varVal2 = ${recipients} WHERE cActivityResultId = ${result}`,
+    forgetKept('CommitmentSurvey'),
+  ]
+  for (const statement of statements) script.addStatement(statement)
+  await script.executeSetDataScript()
+}
+
+/** Whoever has the recap gets no second one with the next synchronisation. */
+async function forgetRecapBCF({ cActivityResultId, recipients }: Recap): Promise<QueryResult> {
+  return database.setData(sql`DELETE FROM cActivityRecap
+    WHERE cActivityResultId = ${cActivityResultId} AND recipients = ${recipients}`)
 }
 
 const commitmentCommands = {
@@ -100,6 +125,8 @@ const commitmentCommands = {
     found.records<CommitmentNotes>().at(0),
   ),
   saveCommitment: command([saveCommitmentBCF], ([isStored]: [boolean]): boolean => isStored),
+  saveRecipients: command([saveRecipientsBCF], doneVCF),
+  forgetRecap: command([forgetRecapBCF], doneVCF),
 }
 
 declare module '../../../framework/commands' {

@@ -15,7 +15,8 @@ import type { OpenActivity } from '../openActivity'
 import type { CommitmentLine } from './commitment'
 import { pictureOf } from './commitmentPictures'
 import {
-  checkCommitment, deleteCommitment, isUnsaved, recapToMail, recipients, reopenCommitment, saveCommitment,
+  checkCommitment, deleteCommitment, isSent, isUnsaved, recapToMail, recipients, reopenCommitment, saveCommitment,
+  saveRecipients,
 } from './commitmentSaving'
 import { commitment, committedLines, enter, note, revision, setCommitment, sign, type CommitmentTab } from './openCommitment'
 
@@ -112,6 +113,10 @@ export function createCommitment() {
   /** Whoever lacks only the signature signs, and the commitment is stored. */
   async function saveOpened(): Promise<boolean> {
     keyPad.hide()
+    if (isSent() && isUnsaved()) {
+      await save(saveRecipients)
+      return true
+    }
     await checkCommitment()
     if (!commitment.signature) {
       await tell(Lang.trans('Warning'), Lang.trans('gen_msg_86'))
@@ -131,12 +136,19 @@ export function createCommitment() {
 
   /** Without waiting for the next synchronisation. Customers only get what is stored, as they have signed it. */
   async function eMailCommSurvey(): Promise<void> {
-    if (!recipients()) throw new Refusal(Lang.trans('invalid_email'), Lang.trans('Warning'))
+    if (!recipients()) {
+      setCommitment({ tab: 'misc', sendsMail: true })
+      throw new Refusal(Lang.trans('invalid_email'), Lang.trans('Warning'))
+    }
     const isStored = committedLines().length > 0 && !isUnsaved()
     if (!isStored && !(await saveOpened())) return
     if (!(await checkLoginCredentials())) return
     const recap = await recapToMail(commitment.activity)
-    await save(() => mailRecap(recap), undefined, { message: Lang.trans('Sending'), timeout: 2 * FILE_PATIENCE })
+    const mail = async (): Promise<void> => {
+      await mailRecap(recap)
+      await handleRequest('forgetRecap', recap)
+    }
+    await save(mail, undefined, { message: Lang.trans('Sending'), timeout: 2 * FILE_PATIENCE })
     await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
   }
 
@@ -168,6 +180,13 @@ export function createCommitment() {
       ? handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId: DISTRIBUTOR })
       : []
 
+  async function chooseSupplier(suppliers: Awaited<ReturnType<typeof getSuppliers>>): Promise<void> {
+    const options = suppliers.map(({ Id, name }) => ({ Id, name }))
+    const value = [commitment.notes.supplier]
+    const choice = await listgeneralOptions({ title: Lang.trans('Supplier'), options, value })
+    if (Array.isArray(choice)) note({ supplier: choice[0].Id })
+  }
+
   return {
     initActivityCommSurvey,
     resume,
@@ -180,6 +199,7 @@ export function createCommitment() {
     showMenu,
     pickAddress,
     getSuppliers,
+    chooseSupplier,
   }
 }
 

@@ -3,7 +3,7 @@ import { handleRequest } from '../../../framework/commands'
 import { load } from '../../../framework/zorRovo'
 import type { Quantities } from '../../products/quantities'
 import { activityType } from '../activityTypes'
-import type { CommitmentLine, Offer } from './commitment'
+import { isOfferedBy, type CommitmentLine, type Offer } from './commitment'
 import { commit, commitment, setCommitment } from './openCommitment'
 
 const lineOf = ({ misc5 }: Product): CommitmentLine | undefined =>
@@ -23,26 +23,40 @@ export const commitmentQuantities: Quantities = {
   badge: (product) => ({ text: String(quantityOf(product)), tone: quantityOf(product) > 0 ? 'green' : 'red' }),
 }
 
-/** In the order in which they are offered. */
+/** What the list knows of a product that the office gives no terms or no price. */
+const productFrom = (line: CommitmentLine): Product => ({
+  cItemId: line.cItemId,
+  name: line.details,
+  code: line.code,
+  upcCode: line.upcCode,
+  packSize: line.packSize,
+  imageName: line.imageName,
+  misc1: line.cost,
+  misc2: line.retail,
+  misc3: line.shipDate,
+  misc5: line.cActivityDetailId,
+})
+
+/** Those of the list, in its order. */
 async function productsOf(offer: Offer): Promise<Product[]> {
   const { cActivityId, cAccountId } = commitment.activity
   const { Id: vendor, cItemGroupId } = offer
   const wanted = { cActivityTypeId: activityType.commitment, cActivityId, cAccountId, vendor, cItemGroupId }
   const products = new Map((await handleRequest('searchCatalog', wanted)).map((product) => [product.misc5, product]))
-  return commitment.lines.flatMap(({ cActivityDetailId }) => products.get(cActivityDetailId) ?? [])
+  return commitment.lines
+    .filter((line) => isOfferedBy(line, offer))
+    .map((line) => products.get(line.cActivityDetailId) ?? productFrom(line))
 }
 
-/** What the next vendor offers, or the one before. Some have nothing to show. */
+/** What the next vendor offers, or the one before. */
 async function goOn(by: 1 | -1): Promise<Product[]> {
   const { offer, offers } = commitment
   const isShown = ({ Id, cItemGroupId }: Offer): boolean => Id === offer?.Id && cItemGroupId === offer.cItemGroupId
-  for (let place = offers.findIndex(isShown) + by; offers[place]; place += by) {
-    const products = await productsOf(offers[place])
-    if (!products.length) continue
-    setCommitment({ offer: offers[place] })
-    return products
-  }
-  return []
+  const next = offers[offers.findIndex(isShown) + by]
+  if (!next) return []
+  const products = await productsOf(next)
+  setCommitment({ offer: next })
+  return products
 }
 
 /** Shows the products of the offer on show, one after the other, from this one on. */
@@ -51,7 +65,6 @@ export async function pictureOf(line: CommitmentLine): Promise<void> {
   if (isReadOnly || !offer) return
   const products = await productsOf(offer)
   const index = products.findIndex(({ misc5 }) => misc5 === line.cActivityDetailId)
-  if (index < 0) return
   const viewer = await load('ProductCatalog')
   viewer.initCatalog({ products, index, of: 'commitment', quantities: commitmentQuantities, more: goOn })
 }

@@ -15,7 +15,10 @@ import { recapOf } from './recap'
 const SENT = 0
 const refusal = (phrase: string): Refusal => new Refusal(Lang.trans(phrase), Lang.trans('Warning'))
 
-export const isUnsaved = (): boolean => commitment.isChanged && !commitment.isReadOnly
+export const isUnsaved = (): boolean => commitment.isChanged
+
+/** Nothing of it changes any more, but others may still get its recap. */
+export const isSent = (): boolean => commitment.activity.SyncFlag === SENT
 
 const { inTurn, reopen } = keepWork<OpenCommitment>({
   owner: 'CommitmentSurvey',
@@ -62,12 +65,23 @@ export const saveCommitment = (): Promise<void> =>
       lines: committedLines().map((line) => ({ ...unwrap(line) })),
       notes: { ...notes, recipients: recap.recipients },
       signature,
-      recap: recap.recipients ? recap : undefined,
+      isChanged: commitment.isChanged,
+      recap,
     })
     if (!isStored) throw refusal('gen_msg_85')
     // From here on the result is stored, and another save must find it.
     setCommitment({ activity })
     if (revision.current === saved) setCommitment({ isChanged: false, sendsMail: true })
+  })
+
+/** Who was entered for a commitment that the office has gets its recap with the next synchronisation. */
+export const saveRecipients = (): Promise<void> =>
+  inTurn(async () => {
+    const saved = revision.current
+    const recap = await recapToMail(commitment.activity)
+    const stored = await handleRequest('getCommitmentNotes', recap.cActivityResultId)
+    if (stored?.recipients !== recap.recipients) await handleRequest('saveRecipients', recap)
+    if (revision.current === saved) setCommitment({ isChanged: false })
   })
 
 export const deleteCommitment = (): Promise<void> =>

@@ -13,7 +13,7 @@ import '../../printing/screens'
 import { activityType } from '../activityTypes'
 import { marginOf } from './commitment'
 import { pictureOf } from './commitmentPictures'
-import { deleteCommitment, isUnsaved, saveCommitment } from './commitmentSaving'
+import { deleteCommitment, isUnsaved, recapToMail, saveCommitment, saveRecipients } from './commitmentSaving'
 import { commit, commitment, committedLines, enter, note, offeredLines, setCommitment, sign } from './openCommitment'
 
 const [STORE, SURVEY] = [2000, 6]
@@ -91,6 +91,7 @@ it('pictures go on with what the next vendor offers, and tell how much is taken'
   expect(products[index].cItemId).toBe(CHEESE)
   await quantities!.set(products[index], 4)
   expect(committedLines().map(({ cItemId, resultValue }) => [cItemId, resultValue])).toEqual([[CHEESE, 4]])
+  expect(products.map(({ cItemId, misc1 }) => [cItemId, misc1]), 'also without terms').toEqual([[MILK, null], [CHEESE, 2]])
   const idsAfter = async (by: 1 | -1) => (await more!(by)).map(({ cItemId }) => cItemId)
   expect([await idsAfter(1), commitment.offer?.name, await idsAfter(1), await idsAfter(1)]).toEqual(
     [[FLOUR], 'Mill - Dry', [CHEESE], []])
@@ -157,6 +158,33 @@ it('keeps the recap of what was signed last, as long as somebody gets it', async
   await saveCommitment()
   expect(await rows('SELECT recipients FROM cActivityRecap')).toEqual([])
   expect(await rows('SELECT varVal2, memo FROM cActivityResultMisc')).toEqual([['', 'Before <noon>']])
+})
+
+const toMail = async () => (await rows('SELECT recipients FROM cActivityRecap')).flat()
+
+it('mails no recap with the synchronisation that was mailed before, unless it has changed', async () => {
+  commit(MILK, 5)
+  sign('data:first')
+  await saveCommitment()
+  await handleRequest('forgetRecap', await recapToMail(commitment.activity))
+  await saveCommitment()
+  expect(await toMail()).toEqual([])
+  note({ memo: 'Before noon' })
+  await saveCommitment()
+  expect(await toMail()).toEqual(['anna@berg.example'])
+})
+
+it('whoever is entered once the office has it gets the recap, too', async () => {
+  commit(MILK, 5)
+  sign('data:first')
+  await saveCommitment()
+  await database.setData('DELETE FROM cActivityRecap')
+  for (const [recipients, mailed] of [['anna@berg.example ', []], ['ben@berg.example', ['ben@berg.example']]] as const) {
+    note({ recipients })
+    await saveRecipients()
+    expect([isUnsaved(), await toMail()]).toEqual([false, mailed])
+  }
+  expect(await rows('SELECT varVal2 FROM cActivityResultMisc')).toEqual([['ben@berg.example']])
 })
 
 it('stores nothing more once the office has it, and keeps what is on the screen', async () => {

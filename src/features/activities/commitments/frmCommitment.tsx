@@ -1,4 +1,4 @@
-import { createMemo, createResource, Match, Show, Switch, type JSX } from 'solid-js'
+import { createMemo, createResource, createSignal, Match, Show, Switch, type JSX } from 'solid-js'
 import { formatPrice, formatUPC } from '../../../database/formats'
 import { GetSetting } from '../../../database/settings'
 import { device } from '../../../framework/environment'
@@ -6,7 +6,7 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { guardWork } from '../../../shell/unsavedWork'
 import {
-  Button, ColumnList, FormGroup, keyPad, MailField, Page, Segmented, SelectField, SwitchField, TextArea, TextField,
+  Button, ColumnList, FormGroup, keyPad, MailField, Page, PickField, Segmented, SwitchField, TextArea, TextField,
   type Column,
 } from '../../../ui'
 import { PictureButton } from '../../products/ProductPicture'
@@ -14,7 +14,7 @@ import { CHECKED } from '../lines'
 import type { CommitmentScreen } from '../screens'
 import { marginOf, type CommitmentLine } from './commitment'
 import { createCommitment, type CommitmentModel } from './commitmentModel'
-import { recipients } from './commitmentSaving'
+import { isSent, recipients } from './commitmentSaving'
 import './commitments.css'
 import { commitment, committedLines, note, offeredLines, setCommitment, type CommitmentTab } from './openCommitment'
 
@@ -68,7 +68,7 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
       cell: ({ retail }) => price(retail),
     },
     { heading: Lang.trans('GMP'), width: '3rem', phone: 2, phoneText: onPhone('GMP'), isShown: !isInPacks, cell: margin },
-    { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 2, cell: ({ shipDate }) => shipDate },
+    { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 2, phoneText: onPhone('Ship_Date'), cell: ({ shipDate }) => shipDate },
     {
       heading: Lang.trans(device.isPhone ? 'Qty' : 'Quantity'),
       width: '4.5rem',
@@ -109,7 +109,8 @@ const Lines = (props: LinesProps): JSX.Element => (
 )
 
 function Mail({ model }: { model: CommitmentModel }): JSX.Element {
-  const isWrong = (): boolean => commitment.notes.recipients !== '' && !recipients()
+  const [isTyped, setTyped] = createSignal(commitment.notes.recipients !== '')
+  const isWrong = (): boolean => isTyped() && !recipients()
   return (
     <>
       <SwitchField
@@ -125,7 +126,10 @@ function Mail({ model }: { model: CommitmentModel }): JSX.Element {
             label={Lang.trans('email')}
             placeholder={Lang.trans('ord_msg_7')}
             value={commitment.notes.recipients}
-            onInput={(typed) => note({ recipients: typed })}
+            onInput={(typed) => {
+              setTyped(true)
+              note({ recipients: typed })
+            }}
           />
           <Button id="bksrcord2" icon="addressbook" label={Lang.trans('Contacts')} onPress={model.pickAddress} />
         </div>
@@ -141,6 +145,7 @@ function Mail({ model }: { model: CommitmentModel }): JSX.Element {
 
 function Misc({ model }: { model: CommitmentModel }): JSX.Element {
   const [suppliers] = createResource(model.getSuppliers)
+  const supplier = (): string => suppliers()?.find(({ Id }) => Id === commitment.notes.supplier)?.name.trim() ?? ''
   return (
     <div class="stack">
       <FormGroup>
@@ -148,18 +153,17 @@ function Misc({ model }: { model: CommitmentModel }): JSX.Element {
           id="txtordRefnumcom"
           label={Lang.trans('RefNo')}
           value={commitment.notes.refNumber}
-          disabled={commitment.isReadOnly}
+          disabled={isSent()}
           onInput={(refNumber) => note({ refNumber })}
         />
         <Mail model={model} />
         <Show when={suppliers()?.length}>
-          <SelectField
+          <PickField
             id="ddCommDist"
             label={Lang.trans('Supplier')}
-            options={suppliers()!.map(({ Id, name }) => ({ value: Id, label: name }))}
-            value={commitment.notes.supplier}
-            disabled={commitment.isReadOnly}
-            onChange={(supplier) => note({ supplier: Number(supplier) })}
+            value={supplier()}
+            disabled={isSent()}
+            onPress={() => model.chooseSupplier(suppliers()!)}
           />
         </Show>
       </FormGroup>
@@ -167,7 +171,7 @@ function Misc({ model }: { model: CommitmentModel }): JSX.Element {
         id="txtMemocom"
         label={Lang.trans('Notes')}
         value={commitment.notes.memo}
-        disabled={commitment.isReadOnly}
+        disabled={isSent()}
         onInput={(memo) => note({ memo })}
       />
     </div>

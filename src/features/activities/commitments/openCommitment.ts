@@ -1,7 +1,7 @@
 import { createStore } from 'solid-js/store'
 import type { Contact } from '../../../database/models'
 import type { OpenActivity } from '../openActivity'
-import { isOfferedBy, type CommitmentLine, type CommitmentNotes, type Offer } from './commitment'
+import { committedOf, isOfferedBy, type CommitmentLine, type CommitmentNotes, type Offer } from './commitment'
 
 export type CommitmentTab = 'survey' | 'misc' | 'summary'
 
@@ -48,7 +48,7 @@ export const offeredLines = (): CommitmentLine[] => {
   return offer ? lines.filter((line) => isOfferedBy(line, offer)) : []
 }
 
-export const committedLines = (): CommitmentLine[] => commitment.lines.filter(({ isCommitted }) => isCommitted)
+export const committedLines = (): CommitmentLine[] => committedOf(commitment.lines)
 
 /** The customer takes so many of a product, and signs anew. */
 export function commit(cActivityDetailId: number, quantity: number): void {

@@ -1,5 +1,5 @@
 import { iZOR } from '../../../database/iZOR'
-import type { CommitmentLine } from './commitment'
+import { committedOf, type CommitmentLine } from './commitment'
 import type { OpenCommitment } from './openCommitment'
 
 /** What customers get to read of their commitment. */
@@ -24,6 +24,6 @@ export function recapOf({ activity, customer, notes, signature, lines }: OpenCom
     address: `${address ?? ''}, ${city ?? ''}, ${state ?? ''} ${zipCode ?? ''}`,
     memo: notes.memo,
     signature,
-    lines: lines.filter(({ isCommitted }) => isCommitted),
+    lines: committedOf(lines),
   }
 }
