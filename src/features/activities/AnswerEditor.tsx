@@ -136,7 +136,7 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
             {Lang.trans('Cancel')}
           </Button>
           <Pager
-            title={`${opened.editor.index + 1} of ${opened.lines.length}`}
+            title={`${opened.editor.index + 1} ${Lang.trans('of')} ${opened.lines.length}`}
             isFirst={opened.editor.index === 0}
             isLast={false}
             onTurn={model.turn}

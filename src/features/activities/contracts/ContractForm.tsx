@@ -1,4 +1,4 @@
-import { For, Show, type JSX } from 'solid-js'
+import { For, onMount, Show, type JSX } from 'solid-js'
 import { reportProblem } from '../../../framework/problems'
 import { Lang } from '../../../lang/lang'
 import { PdfPages, type PageSize } from '../../../shell/fileViewer/PdfPages'
@@ -74,6 +74,15 @@ function Field(props: { model: ContractModel; field: PlacedField; page: PageSize
   )
 }
 
+/** An amendment stands behind pages that were signed before. Its reader begins here. */
+function Beginning(): JSX.Element {
+  let place!: HTMLSpanElement
+  onMount(() => place.parentElement!.scrollIntoView())
+  return <span ref={place} />
+}
+
+const firstPage = (): number => Math.min(...(opened.signing?.fields ?? []).map(({ page }) => page))
+
 /** A filled contract as it will be stored: what is read here is what is signed. */
 export const ContractForm = ({ model }: { model: ContractModel }): JSX.Element => (
   <FullScreen
@@ -93,9 +102,14 @@ export const ContractForm = ({ model }: { model: ContractModel }): JSX.Element =
             file={model.form()!.file}
             onFailure={reportProblem}
             over={(number, size) => (
-              <For each={opened.signing?.fields.filter((field) => isOpen(field) && field.page === number)}>
-                {(field) => <Field model={model} field={field} page={size} />}
-              </For>
+              <>
+                <Show when={number > 1 && number === firstPage()}>
+                  <Beginning />
+                </Show>
+                <For each={opened.signing?.fields.filter((field) => isOpen(field) && field.page === number)}>
+                  {(field) => <Field model={model} field={field} page={size} />}
+                </For>
+              </>
             )}
           />
         </div>

@@ -25,6 +25,12 @@ export interface ContractNumber extends SignedNumber {
   isFree: number
 }
 
+/** A signed contract's file. */
+interface SignedCopy {
+  cFileId: number
+  nameFile: string
+}
+
 async function getContractDataBCF(cContractId: number): Promise<QueryResult> {
   return database.getData(sql`SELECT cContractDataId, cContractFieldTypeId, coalesce(name, '') AS name,
       coalesce(source1, '') AS source1,
@@ -41,17 +47,30 @@ const isCounted = raw(`(EXISTS (SELECT 1 FROM cContract WHERE cContractId = copy
     WHERE contract.cContractId = own.cContractId AND contract.number || '-' = rtrim(own.number, '0123456789')))`)
 
 /**
- * The numbers of the customer's copies of a contract and its amendments, the latest first: one that was signed on this
- * device has a number below 0, and is newer than all that the office knows.
+ * The customer's copies of a contract and its amendments, the latest first: one that was signed on this device has a
+ * number below 0, and is newer than all that the office knows.
  */
-const numbersOfGroup = ({ parentId, cAccountId }: ContractOf): Sql => sql`
-  SELECT own.number, cContractNumberId, 0 AS isFree, ${isCounted} AS isCounted
-  FROM cContractFileXref copy JOIN cContractNumber own USING (cContractNumberId)
-  WHERE copy.active = 1 AND copy.cAccountId = ${cAccountId} AND copy.cContractId IN (
+const copiesOfGroup = ({ parentId, cAccountId }: ContractOf): Sql => sql`
+  SELECT *, row_number() OVER (
+    ORDER BY cContractFileXrefId > 0, iif(cContractFileXrefId > 0, -1, 1) * cContractFileXrefId) AS place
+  FROM cContractFileXref
+  WHERE active = 1 AND cAccountId = ${cAccountId} AND cContractId IN (
     SELECT cContractId FROM cContract
     WHERE coalesce(nullif(parentId, 0), cContractId) = (
-      SELECT coalesce(nullif(parentId, 0), cContractId) FROM cContract WHERE cContractId = ${parentId}))
-  ORDER BY cContractFileXrefId > 0, iif(cContractFileXrefId > 0, -1, 1) * cContractFileXrefId`
+      SELECT coalesce(nullif(parentId, 0), cContractId) FROM cContract WHERE cContractId = ${parentId}))`
+
+const numbersOfGroup = (contract: ContractOf): Sql => sql`
+  SELECT own.number, cContractNumberId, 0 AS isFree, ${isCounted} AS isCounted
+  FROM (${copiesOfGroup(contract)}) copy JOIN cContractNumber own USING (cContractNumberId) ORDER BY place`
+
+/** The contract as it was before an amendment that its latest copy holds already; nothing for any other amendment. */
+async function getUnamendedCopyBCF(contract: ContractOf): Promise<QueryResult> {
+  const { cContractId, parentId } = contract
+  return database.getData(sql`WITH copies AS (${copiesOfGroup(contract)})
+    SELECT cFileId, nameFile FROM copies JOIN cFile USING (cFileId)
+    WHERE place = (SELECT min(place) FROM copies WHERE cContractId = ${parentId})
+      AND place > (SELECT min(place) FROM copies WHERE cContractId = ${cContractId})`)
+}
 
 /** A free number, or that of a copy that the customer has signed already, with the count of these. */
 const nextNumber = ({ cContractId, cAccountId }: ContractOf): Sql => {
@@ -119,6 +138,9 @@ async function saveContractBCF(signed: SignedContract): Promise<QueryResult> {
 const contractCommands = {
   getContractData: command([getContractDataBCF], ([found]: [QueryResult]): FieldDefinition[] => found.records()),
   getContractNumber: command([getContractNumberBCF], getContractNumberVCF),
+  getUnamendedCopy: command([getUnamendedCopyBCF], ([found]: [QueryResult]): SignedCopy | undefined =>
+    found.records<SignedCopy>()[0],
+  ),
   saveContract: command([saveContractBCF], ([found]: [QueryResult]): number => Number(found.rows[0][0])),
 }
 

@@ -19,8 +19,9 @@ import { saveSignedContract } from '../saving'
 import type { ContractNumber, ContractOf } from './contractData'
 import { signedName } from './contractNumbers'
 import { fieldMap, prefills, type FieldDefinition, type PlacedField } from './fieldMap'
-import { openForm } from './formInk'
-import { enteredInks, firstMissing, printedInks, TICK, type Signing } from './signing'
+import { fillForm } from './filledForm'
+import { openForm, writeOn } from './formInk'
+import { enteredInks, firstMissing, TICK, type Signing } from './signing'
 
 /** The store's number in the trade's own register, among the company's own fields. */
 const STORE_NUMBER = 3
@@ -45,6 +46,8 @@ interface Known {
 interface Material extends Known {
   document: Question
   blank: File
+  /** For an amendment that is signed again. */
+  unamended?: File
 }
 
 export const isUnsignedContract = (): boolean =>
@@ -102,37 +105,35 @@ export function createContract({ askOpen, leave }: Survey) {
   async function findMaterial(): Promise<Material | undefined> {
     const document = opened.lines.find(isForm)
     if (!document) return void (await missingFile(0))
-    const [blank, known] = await ask(() => Promise.all([readFile(documentOf(document)), readContract()]))
+    const [blank, before, known] = await ask(() =>
+      Promise.all([readFile(documentOf(document)), handleRequest('getUnamendedCopy', contractOf()), readContract()]),
+    )
+    const unamended = before && (await readFile(storedPath('document', before.nameFile)))
     const isNew = contractOf().parentId === NEW
     if (isNew && known.number.number === NO_NUMBER && !iZOR.allowContractWithoutNumber()) {
       const words = 'Error creating New Contract#: Not Authorized or Run-out of contract #s'
       return void (await tell(Lang.trans('Warning'), words))
     }
     if (!blank) return void (await missingFile(document.cItemId > 0 ? document.cItemId : Number(opened.activity.memo)))
-    return { document, blank, ...known }
+    if (before && !unamended) return void (await missingFile(before.cFileId))
+    return { document, blank, unamended, ...known }
   }
 
   async function generateContract(): Promise<void> {
     const material = await findMaterial()
     if (!material) return
-    const { document, blank, definitions, number, customer } = material
+    const { document, blank, unamended, definitions, number, customer } = material
     const { activity, lines } = opened
     if (statusOf(activity, lines) !== activityStatus.complete) {
       await tell(Lang.trans('Info'), 'Please complete all survey questions before generating contract!')
       return void (await askOpen())
     }
-    const form = await ask(() => openForm(blank))
     const fields = fieldMap(definitions, lines, { customer, number: number.number })
-    const isHere = ({ page }: PlacedField): boolean => !!form && page <= form.pages
-    // An older form may lack a page. Without the one that is signed it makes no contract.
-    if (!form || fields.some((field) => field.isRequired && !isHere(field))) {
-      return damagedFiles(withoutFolders(documentOf(document)))
-    }
-    const signing = signingOf(fields.filter(isHere))
-    const file = await ask(() => form.write(printedInks(signing.fields)))
-    setOpened({ signing })
+    const filled = await ask(() => fillForm({ blank, unamended, fields }))
+    if (!filled) return damagedFiles(withoutFolders(documentOf(document)))
+    setOpened({ signing: signingOf(filled.fields) })
     const nameFile = signedName(getCustomFieldValue(STORE_NUMBER, customer), number.number, getUniqueTime())
-    setForm({ file, title: document.details, nameFile, number })
+    setForm({ file: filled.file, title: document.details, nameFile, number })
   }
 
   function enter({ id }: PlacedField, entry: string): void {
@@ -160,8 +161,8 @@ export function createContract({ askOpen, leave }: Survey) {
     const { file, nameFile, number } = form()!
     await save(
       async () => {
-        const filled = (await openForm(file))!
-        await saveFile(storedPath('document', nameFile), await filled.write(enteredInks(signing)))
+        const signed = await writeOn((await openForm(file))!, enteredInks(signing))
+        await saveFile(storedPath('document', nameFile), signed)
         await saveSignedContract({ contract: contractOf(), number, nameFile })
       },
       () => setForm(),

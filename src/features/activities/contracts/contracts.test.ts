@@ -246,7 +246,30 @@ describe('a signed contract', () => {
     expect(await rows('SELECT miscId FROM cActivityResult ORDER BY cActivityResultId')).toEqual([[1], [-1], [-2], [-3]])
   })
 
-  /** The copies of the customer with their contracts, the latest first. */
+  /** What the customer has signed, the latest first. */
+  async function addCopies(copies: [contract: number, number: string][]): Promise<void> {
+    const ids = copies.map((_, index) => 90 - index)
+    await addRows(
+      'cContractNumber',
+      copies.map(([, number], index) => ({ cContractNumberId: ids[index], cContractId: CONTRACT, number, active: 0 })),
+    )
+    await addRows(
+      'cContractFileXref',
+      copies.map(([cContractId], index) => ({
+        cContractFileXrefId: ids[index],
+        cContractId,
+        cAccountId: STORE,
+        cContractNumberId: ids[index],
+        cFileId: ids[index],
+        active: 1,
+      })),
+    )
+    await addRows(
+      'cFile',
+      copies.map(([, number], index) => ({ cFileId: ids[index], nameFile: `${number}.pdf`, active: 1 })),
+    )
+  }
+
   it.each<[string, [contract: number, number: string][], string]>([
     ['a first amendment', [[CONTRACT, '5000003']], '5000003-1'],
     ['the next one', [[AMENDMENT, '5000003-1'], [CONTRACT, '5000003']], '5000003-2'],
@@ -258,22 +281,19 @@ describe('a signed contract', () => {
     ['the next one of a number with a year', [[AMENDMENT, '2024-0001-1'], [CONTRACT, '2024-0001']], '2024-0001-2'],
     ['the contract that was signed last', [[CONTRACT, '52'], [AMENDMENT, '51-4'], [CONTRACT, '51']], '52-1'],
   ])('numbers %s', async (_, copies, next) => {
-    await addRows(
-      'cContractNumber',
-      copies.map(([, number], index) => ({ cContractNumberId: 90 - index, cContractId: CONTRACT, number, active: 0 })),
-    )
-    await addRows(
-      'cContractFileXref',
-      copies.map(([cContractId], index) => ({
-        cContractFileXrefId: 90 - index,
-        cContractId,
-        cAccountId: STORE,
-        cContractNumberId: 90 - index,
-        active: 1,
-      })),
-    )
+    await addCopies(copies)
     await sign(of(AMENDMENT, CONTRACT), 42)
     expect(await rows('SELECT number FROM cContractNumber WHERE cContractNumberId < 0')).toEqual([[next]])
+  })
+
+  it.each<[string, [contract: number, number: string][], string | undefined]>([
+    ['first signed', [[CONTRACT, '7']], undefined],
+    ['signed after another one', [[OTHER_AMENDMENT, '7-1'], [CONTRACT, '7']], undefined],
+    ['signed again', [[OTHER_AMENDMENT, '7-2'], [AMENDMENT, '7-1'], [CONTRACT, '7']], '7.pdf'],
+    ['signed to a new contract', [[CONTRACT, '8'], [AMENDMENT, '7-1'], [CONTRACT, '7']], undefined],
+  ])('knows what an amendment is written on that is %s', async (_, copies, nameFile) => {
+    await addCopies(copies)
+    expect((await handleRequest('getUnamendedCopy', of(AMENDMENT, CONTRACT)))?.nameFile).toBe(nameFile)
   })
 
   it('names its contract also without a number; a number that is too long gives way', async () => {

@@ -1,23 +1,10 @@
 import { degrees, PDFDocument } from '@cantoo/pdf-lib'
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { expect, it } from 'vitest'
-import { openForm, type Ink } from './formInk'
+import { readPdf } from '../../../testing/pdf'
+import { openForm, writeOn, type Ink } from './formInk'
 
-const writeOn = async (form: PDFDocument, inks: Ink[]): Promise<Blob> =>
-  (await openForm(new Blob([(await form.save()) as BlobPart])))!.write(inks)
-
-/** What the first page says, each text with its place as the reader sees it. */
-async function read(file: Blob) {
-  const pdf = await getDocument({ data: new Uint8Array(await file.arrayBuffer()), verbosity: 0 }).promise
-  const page = await pdf.getPage(1)
-  const viewport = page.getViewport({ scale: 1 })
-  const { items } = await page.getTextContent()
-  return items.flatMap((item) => {
-    if (!('str' in item) || !item.str.trim()) return []
-    const [x, y] = viewport.convertToViewportPoint(item.transform[4], item.transform[5])
-    return [{ text: item.str, x: Math.round(x), y: Math.round(y) }]
-  })
-}
+const written = async (form: PDFDocument, inks: Ink[]): Promise<Blob> =>
+  writeOn((await openForm(new Blob([(await form.save()) as BlobPart])))!, inks)
 
 const box = { page: 1, x: 100, y: 200, width: 120, height: 20, fontSize: 10 }
 
@@ -26,8 +13,8 @@ it.each([0, 90, 180, 270])('writes where the reader of a page turned by %d degre
   const page = form.addPage([600, 800])
   page.setCropBox(20, 30, 500, 700)
   page.setRotation(degrees(angle))
-  const file = await writeOn(form, [{ ...box, text: 'Müller' }])
-  const [{ text, x, y }] = await read(file)
+  const file = await written(form, [{ ...box, text: 'Müller' }])
+  const [{ text, x, y }] = await readPdf(file)
   expect({ text, x }).toEqual({ text: 'Müller', x: 100 })
   expect(y).toBeGreaterThan(205)
   expect(y).toBeLessThan(220)
@@ -37,12 +24,12 @@ it('leaves nothing out of a long text', async () => {
   const form = await PDFDocument.create()
   form.addPage()
   const words = Array.from({ length: 40 }, (_, index) => `word${index}`)
-  const file = await writeOn(form, [
+  const file = await written(form, [
     { ...box, height: 60, text: words.join(' ') },
     { ...box, y: 400, text: 'W'.repeat(18) },
   ])
-  const written = await read(file)
-  const [long, wide] = [written.filter(({ y }) => y < 300), written.filter(({ y }) => y > 300)]
+  const texts = await readPdf(file)
+  const [long, wide] = [texts.filter(({ y }) => y < 300), texts.filter(({ y }) => y > 300)]
   expect(long.map(({ text }) => text).join(' ')).toBe(words.join(' '))
   expect(Math.max(...long.map(({ y }) => y))).toBeLessThan(260)
   expect(wide).toHaveLength(1)
@@ -52,8 +39,8 @@ it('fills a form that is protected against changes', async () => {
   const form = await PDFDocument.create()
   form.addPage().drawText('Conditions')
   form.encrypt({ ownerPassword: 'office', userPassword: '', permissions: { modifying: false } })
-  const written = await read(await writeOn(form, [{ ...box, text: 'Kiosk' }]))
-  expect(written.map(({ text }) => text)).toEqual(['Conditions', 'Kiosk'])
+  const texts = await readPdf(await written(form, [{ ...box, text: 'Kiosk' }]))
+  expect(texts.map(({ text }) => text)).toEqual(['Conditions', 'Kiosk'])
 })
 
 it.each(['', 'No such file', '%PDF-1.7 and then the line broke'])('opens no "%s"', async (content) => {

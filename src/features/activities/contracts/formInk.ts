@@ -46,39 +46,34 @@ async function paste(page: PDFPage, drawing: string, ink: Ink): Promise<void> {
 }
 
 /** For good: what was signed is no field that somebody could change. */
-async function writeOn(pdf: PDFDocument, inks: readonly Ink[]): Promise<Blob> {
+export async function writeOn(form: PDFDocument, inks: readonly Ink[]): Promise<Blob> {
   const library = await import('@cantoo/pdf-lib')
-  const font = await pdf.embedFont(library.StandardFonts.Helvetica)
+  const font = await form.embedFont(library.StandardFonts.Helvetica)
   const letters = new Set([...font.getCharacterSet(), '\n'.charCodeAt(0)])
   const isKnown = (text: string): boolean => [...text].every((letter) => letters.has(letter.codePointAt(0)!))
 
   for (const ink of inks) {
     const { text = '', drawing = isKnown(text) ? '' : pictureOf(ink) } = ink
-    const page = pdf.getPage(ink.page - 1)
+    const page = form.getPage(ink.page - 1)
     const turn = turns[angleOf(page)](page.getCropBox())
     page.pushOperators(library.pushGraphicsState(), library.concatTransformationMatrix(...turn))
     if (drawing) await paste(page, drawing, ink)
     else print(page, font, ink)
     page.pushOperators(library.popGraphicsState())
   }
-  return new Blob([(await pdf.save()) as BlobPart], { type: 'application/pdf' })
+  return new Blob([(await form.save()) as BlobPart], { type: 'application/pdf' })
 }
 
 /** Whoever protects a form against changes lets everybody open it. */
 const PROTECTED = { password: '' }
 
-export interface Form {
-  pages: number
-  write(inks: readonly Ink[]): Promise<Blob>
-}
-
 /** Nothing for a file that is no PDF, or half of one. */
-export async function openForm(file: Blob): Promise<Form | undefined> {
+export async function openForm(file: Blob): Promise<PDFDocument | undefined> {
   const { PDFDocument: reader } = await import('@cantoo/pdf-lib')
   const content = await file.arrayBuffer()
   try {
-    const pdf = await reader.load(content, PROTECTED)
-    return { pages: pdf.getPageCount(), write: (inks) => writeOn(pdf, inks) }
+    const form = await reader.load(content, PROTECTED)
+    return form.getPageCount() ? form : undefined
   } catch (failure) {
     logError(failure)
     return undefined

@@ -37,7 +37,7 @@ function enteredInk(field: PlacedField, entry: string): Ink {
   if (kind === 'sign') return { ...textBox(field), page, fontSize, drawing: entry }
   if (kind !== 'confirm') return { ...textBox(field), page, fontSize, text: entry }
   const box = tickBox(field)
-  return { ...box, x: box.x + box.width / 6, page, fontSize: box.height, text: entry }
+  return { ...box, x: box.x + box.width / 6, page, fontSize: Math.min(fontSize || box.height, box.height), text: entry }
 }
 
 export const enteredInks = ({ fields, entries }: Signing): Ink[] =>
