@@ -23,3 +23,7 @@ it.each([
 it.each([['4 0 * . 9', '36'], ['1 2 - 5', '7'], ['- 5', '-5'], ['2 . 5', '2.5'], ['4 0 *', 'Error!']])('%s is left as %s', (keys, left) => {
   expect(workedOut(keys.split(' ').reduce(press, nothing))).toBe(left)
 })
+
+it.each([['7', '7'], ['1 2', '12'], ['+ 2 =', '7'], ['<- 8', '8'], ['* 1 2 =', '60']])('with 5 there before, %s shows %s', (keys, shown) => {
+  expect(keys.split(' ').reduce(press, { ...nothing, entry: '5', isGiven: true }).entry).toBe(shown)
+})

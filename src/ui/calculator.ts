@@ -5,10 +5,11 @@ export interface Calculation {
   entry: string
   first: string
   operation: '' | '*' | '/' | '+' | '-'
+  /** The entry stood there before: a digit begins anew, and anything else goes on with it. */
+  isGiven: boolean
 }
 
-export const nothing: Calculation = { entry: '', first: '', operation: '' }
-
+export const nothing: Calculation = { entry: '', first: '', operation: '', isGiven: false }
 
 const operations: Record<Calculation['operation'], (first: number, second: number) => number> = {
   '': (_, entry) => entry,
@@ -33,11 +34,12 @@ const isOperation = (key: string): key is '*' | '/' | '+' | '-' => /^[*/+-]$/.te
 export const workedOut = (state: Calculation): string => (state.first ? resultOf(state) : state.entry)
 
 /** One key of the keypad: a digit, "." or an operation, "=", "<-" or "C". */
-export function press(state: Calculation, key: string): Calculation {
+export function press(before: Calculation, key: string): Calculation {
+  const state = { ...before, isGiven: false }
   if (key === 'C') return nothing
   if (key === '<-') return { ...state, entry: state.entry.slice(0, -1) }
   if (key === '=') return { ...nothing, entry: resultOf(state) }
-  if (!isOperation(key)) return { ...state, entry: state.entry + key }
+  if (!isOperation(key)) return { ...state, entry: before.isGiven ? key : state.entry + key }
   const first = state.operation ? resultOf(state) : state.entry
-  return { operation: key, first, entry: key === '-' ? `${first}-` : '' }
+  return { ...state, operation: key, first, entry: key === '-' ? `${first}-` : '' }
 }

@@ -152,7 +152,7 @@ export const keyPad = {
    */
   showCalc(entered?: (entry: string) => unknown, value = '', about?: HTMLElement): void {
     if (shown()) return hide()
-    setState({ ...nothing, entry: value })
+    setState({ ...nothing, entry: value, isGiven: value !== '' })
     about?.classList.add('typedAbout')
     setShown({ entered, hideAfter: true, keptOver: about && value, about })
   },
@@ -192,7 +192,7 @@ export function KeyPadView(): JSX.Element {
         // Beside an open dialog nothing can be touched, so the keypad goes into it.
         <Portal mount={pad().field?.closest('dialog') ?? document.body}>
           <div ref={makeRoom} class="keypad" role="group" aria-label={Lang.trans('Keypad')}>
-            <Show when={!pad().field}><output id="txtkeypadDisplay">{state.entry || '0'}</output></Show>
+            <Show when={!pad().field}><output id="txtkeypadDisplay"><span classList={{ given: state.isGiven }}>{state.entry || '0'}</span></output></Show>
             <For each={rows}>{(keys) => <div class="keys"><For each={keys}>{(name) => <Key name={name} />}</For></div>}</For>
           </div>
         </Portal>

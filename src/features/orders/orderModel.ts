@@ -104,7 +104,7 @@ export function createOrder() {
   const initOrder = (document: DocumentToOpen): Promise<void> => openOver(undefined, document)
 
   async function openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void> {
-    const { OrderReqId, OrderTypeId, cAccountStartEndTimeId: visit, chain, scanned, cAccountId } = document
+    const { OrderReqId, OrderTypeId, cAccountStartEndTimeId: visit, chain, scanned, items, cAccountId } = document
     await showDocument(() => openDocument({ ...document, visit }), leadBack)
     if (OrderReqId) return
     if (scanned === 'racks') {
@@ -112,7 +112,7 @@ export function createOrder() {
       return (await load('OrderEditList')).editAllItems()
     }
     const isCounted = scanned && iZOR.showActivityScanQty()
-    if (OrderTypeId === documentType.suggestedOrder && !isCounted) return loadLines({ from: 'suggestion', visit, chain })
+    if (OrderTypeId === documentType.suggestedOrder && !isCounted) return loadLines({ from: 'suggestion', visit, chain, items })
     if (OrderTypeId === documentType.order || (scanned && OrderTypeId !== documentType.eOrder)) await loadLines({ from: 'visit', visit })
     if (!lines.count && order.selectedAccount) await loadUsualLines(order.selectedAccount)
   }

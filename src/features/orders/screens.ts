@@ -27,6 +27,8 @@ export interface DocumentOfVisit {
   chain: number
   /** It follows from what was scanned on the shelf or on racks, and begins with that, whatever its type. */
   scanned?: 'shelf' | 'racks'
+  /** A suggestion holds only these items; all when empty. */
+  items?: number[]
 }
 
 export interface OrderScreen extends Card {

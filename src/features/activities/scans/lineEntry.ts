@@ -59,6 +59,8 @@ export function createLineEntry(offered: Offered) {
 
   async function pressStatus(line: ScanLine): Promise<void> {
     if (scan.isReadOnly) return
+    // What was typed for another product belongs there, before anything else is said.
+    keyPad.hide()
     setCurrent(line.key, 'status')
     await (scanType() === activityType.customScan ? chooseAnswer(line) : chooseStatus(line))
     if (isCurrent(line, 'status')) setCurrent()

@@ -115,8 +115,16 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
         </>
       ),
     },
-    { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, cell: (line) => line.code },
-    { heading: 'UPC', width: '8rem', phone: 2, cell: (line) => formatUPC(line.upcCode) },
+    {
+      heading: `${Lang.trans('Code')} / UPC`,
+      width: '8rem',
+      phone: 2,
+      cell: (line) => (
+        <>
+          <span class="scanCode">{line.code}</span> {formatUPC(line.upcCode)}
+        </>
+      ),
+    },
     {
       heading: Lang.trans(iZOR.showScanManufacturer() ? 'Manufacturer' : 'Category'),
       width: '1fr',
@@ -144,8 +152,8 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
       width: '4.25rem',
       phone: 1,
       isAtEnd: true,
-      // What was found on a rack is counted all the same: without it the scan can't be stored.
-      isShown: !isCustom && (model.isEntryOfRack() || !bGetSetting('ShowScanStatusOnly')),
+      // What stands on a rack is counted all the same: without that the scan can't be stored.
+      isShown: !isCustom && (type === activityType.rackScan || !bGetSetting('ShowScanStatusOnly')),
       cell: (line) => <QuantityButton model={model} line={line} />,
     },
     {

@@ -8,8 +8,9 @@ import { Lang } from '../../../lang/lang'
 import { notePopUp, tell } from '../../../ui'
 import type { VisitItem } from '../../stock/reportDataResult'
 import { activityType } from '../activityTypes'
-import { record, scan, scanType } from './openScan'
-import type { ScanLine } from './scanLine'
+import { allLines, record, scan, scanMode, scanType } from './openScan'
+import { statusId, type ScanLine } from './scanLine'
+import { statusOf } from './standing'
 
 const UNITS = 2
 const EXCHANGED = 9
@@ -71,6 +72,9 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     return documents.find(({ OrderTypeId }) => OrderTypeId === type)?.OrderReqId ?? 0
   }
 
+  const missing = (): number[] =>
+    allLines().filter((line) => statusOf(line, scanMode()) === statusId.outOfStock).map(({ cItemId }) => cItemId)
+
   /** Rack scans keep their own quantities, custom scans their answers: only product scans follow a document. */
   const follows = (type: number): boolean =>
     scanType() === activityType.productScan &&
@@ -115,6 +119,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
       cAccountStartEndTimeId: visit(),
       chain: scan.chain,
       scanned: card === 'RackMgrMulti' ? 'racks' : 'shelf',
+      items: isZORPlus ? missing() : [],
     })
   }
 

@@ -8,7 +8,7 @@ import { activityType } from '../activityTypes'
 import { allLines, record, scan, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
 import { statusId, type Status } from './scanLine'
-import { defaultStatus } from './scanMode'
+import { defaultStatus, isExcluded } from './scanMode'
 import { deleteScan } from './scanSaving'
 
 interface Mark {
@@ -37,14 +37,11 @@ function marksFor(type: number, statuses: readonly OfferedStatus[]): Mark[] {
   ]
 }
 
-/** Ratings are excluded by their numbers, in a list between commas. */
-const isExcluded = (rating: number): boolean => iZOR.getExcludedRatings().includes(`,${rating},`)
-
 async function markRest({ status, name }: Mark): Promise<void> {
   if (!(await confirm(Lang.trans('Confirm'), fill(Lang.trans('gen_msg_111'), name)))) return
   const misc = scanType() === activityType.rackAuthorization ? 1 : Number(iZOR.defaultMiscValue())
   record(
-    allLines().filter(({ cActivityLegendId }) => !isExcluded(cActivityLegendId)),
+    allLines().filter((line) => !isExcluded(line)),
     'rest',
     {
       status: { Id: status.Id, code: status.code },

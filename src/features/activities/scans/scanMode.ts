@@ -2,7 +2,7 @@ import { iZOR } from '../../../database/iZOR'
 import { isBOJ } from '../../../framework/environment'
 import { activityType } from '../activityTypes'
 import type { OfferedStatus } from './scanData'
-import { statusId, type Status } from './scanLine'
+import { statusId, type ScanLine, type Status } from './scanLine'
 import type { ScanMode } from './scanRules'
 
 /** Whether products are asked for their tag; otherwise they are counted. */
@@ -12,6 +12,21 @@ export const hasTags = (type: number): boolean =>
 /** Whether the user records what was there on entry and what is left on exit. */
 export const recordsEntry = (type: number): boolean =>
   type === activityType.rackScan || (type !== activityType.customScan && iZOR.showEntryDist())
+
+/** Of products with some ratings nobody has to say anything. They are listed by number, between commas. */
+export const isExcluded = ({ cActivityLegendId }: ScanLine): boolean =>
+  iZOR.getExcludedRatings().includes(`,${cActivityLegendId},`)
+
+/**
+ * A scan that is opened again goes on with what is left. But while products are still to be looked for, it goes on with
+ * what was there: found on exit only, they would count as gained.
+ */
+export const beginsOnEntry = (type: number, lines: readonly ScanLine[]): boolean =>
+  recordsEntry(type) &&
+  lines.some(
+    (line) =>
+      line.resultValue === statusId.pending && line.resultValue2 === statusId.pending && !isExcluded(line),
+  )
 
 export const modeOf = (type: number, isEntry: boolean): ScanMode => ({
   type,

@@ -27,7 +27,7 @@ import {
 import type { Category, OfferedStatus } from './scanData'
 import { filtered, noFilter, pageOf, pagesOf, type ScanFilter } from './scanFilters'
 import type { ScanLine } from './scanLine'
-import { inStockOf, recordsEntry } from './scanMode'
+import { beginsOnEntry, inStockOf, recordsEntry } from './scanMode'
 import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 
 const PAGE = 50
@@ -89,8 +89,8 @@ export function createScan() {
 
   async function initScan(opening: ScanOpening, goBack: () => unknown): Promise<void> {
     const [lines] = await Promise.all([ask(() => readLines(opening)), load('ActivityScanDetail')])
-    const [{ cActivityTypeId, cActivityResultId }] = opening.results
-    showScan({ ...opening, isEntry: recordsEntry(cActivityTypeId) && !cActivityResultId }, lines)
+    const [{ cActivityTypeId }] = opening.results
+    showScan({ ...opening, isEntry: beginsOnEntry(cActivityTypeId, lines) }, lines)
     await readCompany()
     show()
     main().showBackButton(Lang.trans('Activities'), goBack)

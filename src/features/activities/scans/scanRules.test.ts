@@ -134,6 +134,14 @@ it('what was counted on entry is what is left when the scan is stored, also wher
   expect(changeOf({ ...before, ...stored }, 'exit', { isDone: true }, rack), 'a second save').toEqual({})
 })
 
+it.each([
+  ['it is there', {}, 5, entry(2, 'IS', '5')],
+  ['none is there', {}, 0, { miscValue2: '0' }],
+  ['it was said to be void', entry(3, 'VO'), 5, { miscValue2: '5' }],
+])('a product that is counted on entry: %s', (_, before, quantity, expected) =>
+  expect(changeOf(line(before), 'entryQuantity', quantity, { ...rack, isEntry: true })).toEqual(expected),
+)
+
 it('a document that is gone takes back its own quantities only', () => {
   const counted = line({ ...status(5, 'RS'), miscValue: 4, miscValueDisplay: '4' })
   expect(changeOf(counted, 'noDocument', undefined, counting)).toEqual({})

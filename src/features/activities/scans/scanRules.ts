@@ -128,7 +128,11 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
   tag: (_, tag, { type, isEntry }) =>
     isEntry && type === activityType.rackScan ? { miscValue2: String(tag) } : tagged(tag),
   quantity: (line, quantity, mode) => withRestock(line, counted(quantity), mode),
-  entryQuantity: (_, quantity) => ({ miscValue2: String(quantity) }),
+  // Whoever has counted a product has found it: marked with the rest, it would be void.
+  entryQuantity: ({ resultValue2 }, quantity) => ({
+    miscValue2: String(quantity),
+    ...(quantity > 0 && isPending(resultValue2) && entryStatus({ Id: statusId.inStock, code: 'IS' })),
+  }),
   tile: (line, quantity, mode) => {
     if (mode.company === 'grocery') return withRestock(line, { miscValue2: String(quantity) }, mode)
     // A tag turns with every tap.
