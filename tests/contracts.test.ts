@@ -13,12 +13,6 @@ beforeAll(async () => {
   device = await company.newDevice({ edition: MERCHANDISING })
   await device.context.grantPermissions(['camera'])
   await device.becomeReady()
-  // Forms come with the second synchronisation.
-  await device.page.locator('#menuSynchronize').click()
-  await device.press('Synchronize')
-  await device.isTold('Finished Synchronization.')
-  await device.press('OK')
-  await device.goBack()
 })
 afterAll(() => company.close())
 

@@ -91,6 +91,7 @@ const productDownloads: Row[] = [
   ['cRMAItem', () => iZOR.createRMA()],
   ['cItemMisc'],
 ]
+const hasContracts = (): boolean => config.accounts.contracts.includes(GetSetting('cAccountId'))
 const activityDownloads: Row[] = [
   // Racks are only edited here once they have come.
   ['ActivityRackXref', () => neverCame('lastActivityRackSync') && !isBOJ],
@@ -100,7 +101,8 @@ const activityDownloads: Row[] = [
   ['ActivityHistory', (options) => options.chkActivitiesHist.ticked && !isBOJ],
   ['ActivityScanHistory', () => !isBOJ && !isZORPlus],
   ['cImageMap'],
-  ['cContract', () => config.accounts.contracts.includes(GetSetting('cAccountId'))],
+  ['cContract', hasContracts],
+  ['ContractForms', ({ chkSyncFiles }) => hasContracts() && !chkSyncFiles.ticked && neverCame('lastFileSync')],
   ['cItemPromoCal', () => iZOR.isKIVGrocery()],
   ['cTask', () => iZOR.syncTasks()],
   ['cAudit', () => isBOJ],

@@ -50,6 +50,14 @@ it.each([
   expect([await count('cFile WHERE SyncFlag <> 0'), await count('cTaskFile WHERE SyncFlag <> 0')]).toEqual([0, 0])
 })
 
+it('a device without documents has the forms of contracts, and still asks for all documents', async () => {
+  folder.clear()
+  expect(await run('Activity', 'cContract', 'ContractForms', 'files')).toEqual([])
+  expect([...folder]).toEqual([[storedPath('document', '90201.pdf'), '%PDF']])
+  expect(await run('Files')).toEqual([])
+  expect(await count('cFile WHERE cFileTypeId > 1')).toBeGreaterThan(5)
+})
+
 it('a photo that was taken here, and comes back from the office, lies here once', async () => {
   const PHOTO = '\xff\xd8photo'
   folder.clear()

@@ -31,11 +31,14 @@ interface SignedCopy {
   nameFile: string
 }
 
+const filled = (columns: string[], empty: string): Sql =>
+  raw(columns.map((column) => `coalesce(${column}, ${empty}) AS ${column}`).join(', '))
+const texts = filled(['name', 'source1', 'formatfn'], "''")
+const place = ['pageNumber', 'posx', 'posy', 'width', 'height', 'fontSize']
+const numbers = filled(['required', 'misc1Id', 'misc2Id', ...place], '0')
+
 async function getContractDataBCF(cContractId: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT cContractDataId, cContractFieldTypeId, coalesce(name, '') AS name,
-      coalesce(source1, '') AS source1,
-      coalesce(formatfn, '') AS formatfn, coalesce(required, 0) AS required, coalesce(misc1Id, 0) AS misc1Id,
-      coalesce(misc2Id, 0) AS misc2Id, pageNumber, posx, posy, width, height, fontSize
+  return database.getData(sql`SELECT cContractDataId, cContractFieldTypeId, ${texts}, ${numbers}
     FROM cContractData JOIN cContractField USING (cContractFieldId)
     WHERE cContractId = ${cContractId} AND cContractData.active = 1 AND cContractField.active = 1
     ORDER BY cContractFieldTypeId, cContractDataId`)
@@ -80,7 +83,7 @@ const nextNumber = ({ cContractId, cAccountId }: ContractOf): Sql => {
   const isUsed = sql`coalesce(cContractNumberId IN (${copies}), 0)`
   return sql`SELECT iif(active = 1, number, number || '.' || (SELECT count(*) FROM (${copies}))) AS number,
       cContractNumberId, active AS isFree, 0 AS isCounted
-    FROM cContractNumber WHERE cContractId = ${cContractId} AND (active = 0) = ${isUsed}
+    FROM cContractNumber WHERE cContractId = ${cContractId} AND number <> '' AND (active = 0) = ${isUsed}
       AND (active = 0 OR EXISTS (SELECT 1 FROM cContract WHERE cContractId = ${cContractId} AND parentId = 0))
     ORDER BY cContractNumberId LIMIT 1`
 }

@@ -156,6 +156,15 @@ it('names a signed file without the signs of a path', () => {
   expect(signedName('../A/7', 'CC:1', 5)).toBe('E_..-A-7_CC-1_5.pdf')
 })
 
+it('reads a definition that names nothing but its field, and gives it room', async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  await addRows('cContractField', [{ cContractFieldId: 1, cContractFieldTypeId: SIGNATURE, active: 1 }])
+  await addRows('cContractData', [{ cContractDataId: 1, cContractId: CONTRACT, cContractFieldId: 1, active: 1 }])
+  const [signature] = fieldMap(await handleRequest('getContractData', CONTRACT), [], signer)
+  expect(signature).toMatchObject({ page: 1, x: 0, y: 0, width: 200, height: 50, text: '', name: '' })
+})
+
 it('counts what the visit has found, unless its question takes no such number', async () => {
   await useMemoryDatabase()
   await createDatabase()
@@ -309,6 +318,11 @@ describe('a signed contract', () => {
       [CONTRACT, '0'],
       [CONTRACT, '42.000'],
     ])
+  })
+
+  it('is no contract with an empty number', async () => {
+    await database.setData("UPDATE cContractNumber SET number = iif(cContractNumberId = 1, NULL, '')")
+    expect(await numberFor(of(CONTRACT))).toMatchObject({ number: '0', cContractNumberId: 0 })
   })
 
   it('finds a free number beside a copy that has none', async () => {

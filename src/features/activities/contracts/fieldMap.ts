@@ -84,10 +84,14 @@ const NO_FACTORS = 3
 function labelOf(field: FieldDefinition): Pick<PlacedField, 'label'> {
   if (['text', 'sign'].includes(kindOfField(field)) || field.formatfn.length <= NO_FACTORS) return {}
   const [x, y, width, height] = field.formatfn.split(',').map(Number)
+  if (!(x + y + width + height > 0)) return {}
   return {
     label: { x: field.posx * x, y: field.posy * y, width: field.width * width, height: field.height * height },
   }
 }
+
+/** Some definitions give no size. What has none could be neither read nor signed. */
+const usualSize = (kind: FieldKind): [width: number, height: number] => (kind === 'sign' ? [200, 50] : [200, 16])
 
 /** Every field of a contract's form, filled from the answers and the customer. */
 export function fieldMap(
@@ -105,6 +109,7 @@ export function fieldMap(
     const isLedTo =
       kind !== 'button' || field.misc2Id <= 0 || placed.some((other) => other.id === field.misc2Id && other.text)
     if (text === undefined || !isLedTo) continue
+    const [width, height] = usualSize(kind)
     placed.push({
       id,
       kind,
@@ -113,8 +118,8 @@ export function fieldMap(
       page: Math.max(field.pageNumber, 1),
       x: field.posx,
       y: field.posy,
-      width: field.width,
-      height: field.height,
+      width: field.width || width,
+      height: field.height || height,
       fontSize: field.fontSize,
       isRequired: kind === 'sign' && field.required > 0 && !optional.includes(id),
       leadsTo: kind === 'button' ? field.misc1Id : 0,
