@@ -147,12 +147,13 @@ interface FieldProps {
   onEnter?: () => unknown
 }
 
-const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>) => (props: FieldProps): JSX.Element => (
+const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>, isRestored = false) => (props: FieldProps): JSX.Element => (
   <label class="field">
     <span>{props.label}</span>
     <input {...attributes} id={props.id} value={props.value} placeholder={props.placeholder} disabled={props.disabled} maxLength={props.maxLength}
       autocomplete={props.autocomplete ?? 'off'}
       onInput={({ currentTarget }) => runAction(() => props.onInput(currentTarget.value))}
+      onBlur={({ currentTarget }) => { if (isRestored) currentTarget.value = String(props.value) }}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || !props.onEnter) return
         // The action may close a pop-up; the key would then press the button that gets the focus back.
@@ -172,7 +173,8 @@ export const NumberField = field({
   get inputMode(): 'none' | 'decimal' { return keyPad.isEnabled() ? 'none' : 'decimal' },
   onFocus: ({ currentTarget }) => { if (keyPad.isEnabled()) keyPad.keyPadFocus(currentTarget) },
 })
-export const DateField = field({ type: 'date' })
+/** A day that the screen can't do without stands there again once the user leaves the field that they emptied. */
+export const DateField = field({ type: 'date' }, true)
 export const TimeField = field({ type: 'time' })
 
 interface SwitchProps {

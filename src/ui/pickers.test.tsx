@@ -1,9 +1,9 @@
 import { createSignal } from 'solid-js'
 import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import {
-  keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, SearchField, Sheet, SignatureView,
+  DateField, keyPad, KeyPadView, listgeneralOptions, NumberField, openSignature, OptionsView, popUpOptionsShow, SearchField, Sheet, SignatureView,
 } from './'
 import './styles/index.css'
 
@@ -17,6 +17,19 @@ beforeEach(() => {
 afterEach(() => { keyPad.disable(); dispose() })
 
 const towns = ['Aarau', 'Baden', 'Bern', 'Chur', 'Olten', 'Thun', 'Zug'].map((name, Id) => ({ Id, name }))
+
+it.each([
+  ['that the screen needs', (day: string) => !!day, '2026-12-23'],
+  ['that may be missing', () => true, ''],
+])('an emptied field is left, and the day %s stands there as the screen has it', async (_, takes, left) => {
+  const [day, setDay] = createSignal('2026-12-23')
+  onTestFinished(render(() => <DateField label="Day" value={day()} onInput={(value) => takes(value) && setDay(value)} />, document.body))
+  const field = page.getByLabelText('Day')
+  await field.fill('')
+  await expect.element(field).toHaveValue('')
+  ;(field.element() as HTMLElement).blur()
+  await expect.element(field).toHaveValue(left)
+})
 
 it('a long list is searched, and one option is chosen', async () => {
   const choice = listgeneralOptions({ title: 'Town', options: towns })

@@ -59,6 +59,14 @@ describe('specials', () => {
     expect(sale.map(({ items }) => items.map(({ code }) => code))).toEqual([['C1'], ['C1'], ['C1', 'C2']])
     expect(sale[0].special).toBe('Price Discount $12.00\nExpires 2999-12-29\n')
   })
+
+  it('of one name stand with their own amounts', async () => {
+    await addRows('cItemSpecial', [special(1, { amount: 5 }), special(2, { amount: 2, cItemId: 2 }), special(3, { amount: 5, cItemId: 2 })])
+    const sale = await handleRequest('getItemsOnSale')
+    expect(sale.map(({ special: text, items }) => [text.split('\n')[0], items.map(({ code }) => code)])).toEqual([
+      ['Price Discount $2.00', ['C2']], ['Price Discount $5.00', ['C1', 'C2']],
+    ])
+  })
 })
 
 it('the sales history shows the last six months', async () => {

@@ -86,5 +86,6 @@ export async function getItemSpecialByIdBCF({ cItemId, cAccountId = 0 }: ItemPar
 }
 
 export async function getItemsOnSaleBCF(): Promise<QueryResult> {
-  return database.getData(sql`${specialsInForce} ORDER BY endDate, special.name, special.cItemSpecialId`)
+  return database.getData(sql`${specialsInForce}
+    ORDER BY endDate, special.name, cCalculationTypeId, special.amount, special.miscAmount, special.cItemSpecialId`)
 }

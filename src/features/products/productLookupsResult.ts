@@ -51,13 +51,15 @@ interface ItemsOnSale {
   items: { code: string; name: string }[]
 }
 
-/** One entry for each run of rows of the same special. */
+/** One entry for each run of rows with the same offer: the same name may stand for several. */
 export function getItemsOnSaleVCF([specials]: [QueryResult]): ItemsOnSale[] {
   const entries: (ItemsOnSale & { of: string | null })[] = []
   for (const row of specials.records<SpecialRow>()) {
-    if (entries.at(-1)?.of !== row.name) entries.push({ of: row.name, special: '', items: [] })
-    const entry = entries.at(-1)!
-    entry.special = shortText(row)
+    const special = shortText(row)
+    const last = entries.at(-1)
+    const isSame = last?.of === row.name && last.special === special
+    const entry = isSame ? last : { of: row.name, special, items: [] }
+    if (!isSame) entries.push(entry)
     entry.items.push({ code: row.itemCode ?? '', name: row.itemName ?? '' })
   }
   return entries.map(({ special, items }) => ({ special, items }))

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import '../../commands'
 import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'
+import { GetSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
 import { addRows } from '../../testing/memoryDatabase'
@@ -35,8 +36,12 @@ it('the visits of today are found at the office, down to the answers, and the wa
   ])
   expect(await run()).toEqual([])
 
-  const { find, shown, openRecords, openRow, activate, enter } = createCallSync()
-  await activate(() => {})
+  const { report, find, shown, openRecords, openRow, activate, enter } = createCallSync()
+  // The own visits are found without the list of people.
+  await fail('silent', 'spGetEmployeeOrgTree')
+  activate(() => {}).catch(() => {})
+  const own = { value: GetSetting('cContactId'), label: GetSetting('username') }
+  expect([report.isFormOpen, report.form.rep, report.reps]).toEqual([true, own.value, [own]])
   await find()
   const accounts = shown()!
   expect(accounts.rows).toMatchObject([{ Id: cAccountId, srv: 1, pic: 1, auth: 0, crs: 0 }])
@@ -51,6 +56,8 @@ it('the visits of today are found at the office, down to the answers, and the wa
   await expect(find()).rejects.toThrow('500')
   expect(shown()!.level).toBe('surveys')
   await fail('none')
+  await activate(() => {})
+  expect(report.reps).toEqual([{ value: own.value, label: expect.stringContaining(' ') }])
 
   enter({ account: '1&table=x' })
   await find()

@@ -29,6 +29,13 @@ interface OpenLevel {
   rows: Row[]
 }
 
+/** The user stands first until the list is here, and wherever it leaves them out: the field shows whom the search is for. */
+function withUser(people: Option[]): Option[] {
+  const value = GetSetting('cContactId')
+  const isListed = people.some((one) => String(one.value) === value)
+  return isListed ? people : [{ value, label: GetSetting('username') }, ...people]
+}
+
 const firstForm = () => ({ rep: GetSetting('cContactId'), startDate: localDay(), endDate: localDay(), account: '' })
 
 /** What the office holds of the visits that reached it. */
@@ -41,6 +48,7 @@ export function createCallSync() {
     /** From the accounts to the list on show: the way back needs no request. */
     trail: [] as OpenLevel[],
   })
+  let user = ''
   const main = () => ZORRovo.Main!
   let leadBack = (): void => {}
 
@@ -90,11 +98,14 @@ export function createCallSync() {
     },
     async activate(leadingBack: () => void): Promise<void> {
       leadBack = leadingBack
+      const isOtherUser = user !== GetSetting('cContactId')
+      user = GetSetting('cContactId')
+      if (isOtherUser) setReport({ form: firstForm(), reps: withUser([]), trail: [] })
       setReport('trail', (trail) => trail.slice(0, 1))
       main().showSecondButton(Lang.trans('Search'), () => setReport({ isFormOpen: true }))
       if (!report.trail.length) setReport({ isFormOpen: true })
-      if (report.reps.length) return
-      setReport({ reps: await ask(readPeople, askingOffice) })
+      // Nobody waits for the others: the own visits can be searched meanwhile.
+      if (report.reps.length === 1) setReport({ reps: withUser(await readPeople()) })
     },
   }
 }

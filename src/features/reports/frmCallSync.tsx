@@ -1,5 +1,4 @@
 import { Show, type JSX } from 'solid-js'
-import { localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
@@ -53,9 +52,9 @@ const SearchForm = ({ model: { report, enter, reset, find } }: { model: CallSync
     <FormGroup>
       <SelectField id="ddCallsRep" label="Sales Rep" options={report.reps} value={report.form.rep} onChange={(rep) => enter({ rep })} />
       <DateField id="dpCallsStart" label={Lang.trans('Start_Date')} value={report.form.startDate}
-        onInput={(day) => enter({ startDate: day || localDay() })} />
+        onInput={(startDate) => startDate && enter({ startDate })} />
       <DateField id="dpCallsEnd" label={Lang.trans('End_Date')} value={report.form.endDate}
-        onInput={(day) => enter({ endDate: day || localDay() })} />
+        onInput={(endDate) => endDate && enter({ endDate })} />
       <TextField id="txtCallsAccount" label={Lang.trans('AccountNo')} placeholder={Lang.trans('All')} value={report.form.account}
         onInput={(account) => enter({ account })} onEnter={find} />
     </FormGroup>

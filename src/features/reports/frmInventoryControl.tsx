@@ -30,11 +30,14 @@ const itemColumns = (): Column<ControlledItem>[] => [
   { heading: 'Sales', cell: ({ salesQty }) => salesQty, phone: 2, phoneText: 'Sales {}', ...amount },
   {
     heading: 'Exchange', cell: ({ exchangeQty }) => exchangeQty,
-    phone: 3, phoneText: 'Exchange {}', ...amount, width: '4.25rem',
+    phone: 2, phoneText: 'Exchange {}', ...amount, width: '4.25rem',
   },
   { heading: 'Adjust', cell: ({ movedQty }) => movedQty, phone: 3, phoneText: 'Adjust {}', ...amount },
   { heading: 'Ending', cell: ({ endingQty }) => endingQty, phone: 3, phoneText: 'Ending {}', ...amount },
-  { heading: `Pick-Up ${CURRENCY_SIGN}`, cell: ({ purchaseAmount }) => purchaseAmount, ...amount, width: '4.25rem' },
+  {
+    heading: `Pick-Up ${CURRENCY_SIGN}`, cell: ({ purchaseAmount }) => purchaseAmount,
+    phone: 3, phoneText: 'Pick-Up {}', ...amount, width: '4.25rem',
+  },
   {
     heading: 'Cash Value', cell: ({ totalAmount }) => totalAmount,
     phone: 1, ...amount, width: '5.5rem', isStrong: true,
@@ -42,8 +45,8 @@ const itemColumns = (): Column<ControlledItem>[] => [
 ]
 const dealColumns = (): Column<Deal>[] => [
   { heading: 'Deal Name', cell: ({ name }) => name, width: '2fr', phone: 1, isStrong: true },
-  { heading: '# of Boxes', cell: ({ totalQty }) => totalQty, width: '6rem', phone: 2, isAtEnd: true },
-  { heading: 'Deal Amount', cell: ({ price }) => price, width: '7rem', phone: 2, isAtEnd: true },
+  { heading: '# of Boxes', cell: ({ totalQty }) => totalQty, width: '6rem', phone: 2, phoneText: '# of Boxes {}', isAtEnd: true },
+  { heading: 'Deal Amount', cell: ({ price }) => price, width: '7rem', phone: 2, phoneText: 'Deal Amount {}', isAtEnd: true },
   {
     heading: 'Total Amount', cell: ({ totalAmount }) => totalAmount,
     width: '7rem', phone: 1, isAtEnd: true, isStrong: true,
@@ -95,7 +98,7 @@ const AskDay = ({ model: { report, setReport, generate } }: { model: InventoryCo
     closeLabel={Lang.trans('Cancel')} onClose={() => setReport({ isAsking: false })}>
     <FormGroup>
       <DateField id="dpRptEndDate" label="Inventory Date" value={report.day}
-        onInput={(day) => setReport({ day: day || localDay() })} />
+        onInput={(day) => day && setReport({ day })} />
     </FormGroup>
     <footer class="sheetButtons">
       <Button look="action" onPress={() => setReport({ day: localDay() })}>{Lang.trans('Reset1')}</Button>

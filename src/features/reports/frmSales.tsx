@@ -1,5 +1,4 @@
 import { For, Show, type JSX } from 'solid-js'
-import { localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { Button, ColumnList, DateField, FormGroup, Page, type Column } from '../../ui'
@@ -65,9 +64,9 @@ function SalesView({ model }: { model: SalesModel }): JSX.Element {
       <div class="stack">
         <FormGroup>
           <DateField id="dpSalesStart" label={Lang.trans('Start_Date')} value={sales.startDate}
-            onInput={(day) => setSales({ startDate: day || localDay() })} />
+            onInput={(startDate) => startDate && setSales({ startDate })} />
           <DateField id="dpSalesEnd" label={Lang.trans('End_Date')} value={sales.endDate}
-            onInput={(day) => setSales({ endDate: day || localDay() })} />
+            onInput={(endDate) => endDate && setSales({ endDate })} />
         </FormGroup>
       </div>
       <Show when={sales.report}>{(report) => <Report report={report()} />}</Show>

@@ -65,7 +65,12 @@ export function createAccountPhotos() {
     isSearched: false,
   })
 
+  async function readReps(): Promise<void> {
+    if (!search.reps.length) setSearch({ reps: await findReps() })
+  }
+
   async function chooseReps(): Promise<void> {
+    if (!search.reps.length) await ask(readReps, askingOffice)
     const choice = await listgeneralOptions({
       title: 'Sales Rep', options: [...search.reps], value: [...search.chosen], isMulti: true, hasAll: true, hasClear: true,
     })
@@ -96,8 +101,11 @@ export function createAccountPhotos() {
     },
     async activate(): Promise<void> {
       ZORRovo.Main!.showSecondButton(Lang.trans('Search'), () => setSearch({ isFormOpen: true }))
-      if (!search.reps.length) setSearch({ reps: await ask(findReps, askingOffice), chosen: [ownId()] })
       if (!search.photos.length) setSearch({ isFormOpen: true })
+      if (search.reps.length) return
+      // Nobody waits for the others: the own photos can be searched meanwhile.
+      setSearch({ chosen: [ownId()] })
+      await readReps()
     },
     async show({ name, nameFile, container }: AccountPhoto): Promise<void> {
       const { cAccountId } = search

@@ -4,7 +4,7 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { Button, ColumnList, DateField, FormGroup, ListRow, Page, PickField, Sheet, type Column } from '../../ui'
-import { createAccountPhotos, lastDays, type AccountPhoto, type AccountPhotosModel } from './accountPhotos'
+import { createAccountPhotos, type AccountPhoto, type AccountPhotosModel } from './accountPhotos'
 import type { AccountPhotosScreen } from './screens'
 import './visits.css'
 
@@ -20,9 +20,9 @@ const SearchForm = ({ model }: { model: AccountPhotosModel }): JSX.Element => {
       <FormGroup>
         <PickField id="btnPhotoReps" label="Sales Rep" value={model.chosenNames()} onPress={model.chooseReps} />
         <DateField id="dpPhotosStart" label={Lang.trans('Start_Date')} value={search.startDate}
-          onInput={(day) => setSearch({ startDate: day || lastDays().startDate })} />
+          onInput={(startDate) => startDate && setSearch({ startDate })} />
         <DateField id="dpPhotosEnd" label={Lang.trans('End_Date')} value={search.endDate}
-          onInput={(day) => setSearch({ endDate: day || lastDays().endDate })} />
+          onInput={(endDate) => endDate && setSearch({ endDate })} />
       </FormGroup>
       <footer class="sheetButtons">
         <Button look="action" onPress={model.reset}>{Lang.trans('Reset1')}</Button>
