@@ -15,7 +15,7 @@ export interface Mail {
   body: string
 }
 
-interface Attachment {
+export interface Attachment {
   name: string
   content: Blob
 }

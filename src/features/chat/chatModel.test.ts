@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import '../../commands'
+import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { slots } from '../../database/state'
 import { openChannel } from '../../device/channel'
@@ -97,7 +98,11 @@ it('what was being written is there again after the page was closed, for the sam
   await model.show('anna')
   model.write('The truck is')
   await vi.advanceTimersByTimeAsync(500)
-  expect(createChat().chat).toMatchObject({ chosen: 'anna', drafts: { anna: 'The truck is' } })
+  const next = createChat()
+  expect(next.chat).toMatchObject({ chosen: 'anna', drafts: { anna: 'The truck is' } })
+  // The page was closed right after SEND.
+  await arrives('demo', 'anna', 'The truck is')
+  expect(next.chat.drafts.anna).toBe('')
   await SaveSetting('username', 'manager')
   expect(createChat().chat).toMatchObject({ chosen: '', drafts: {} })
 })
@@ -118,7 +123,7 @@ it('whoever writes becomes a contact, and goes up once the office has said who i
   await arrives('carla', 'demo', 'Hello')
   expect([await log(), await countUnsent(), requests]).toEqual([[['carla', 'carla', 'Hello']], before, []])
 
-  vi.spyOn(await import('../../database/iZOR').then(({ iZOR }) => iZOR), 'LoggedIn').mockReturnValue(true)
+  vi.spyOn(iZOR, 'LoggedIn').mockReturnValueOnce(true)
   await model.refreshContacts()
   await vi.waitFor(() => expect(model.chat.contacts.map(({ name, unread }) => [name, unread])).toContainEqual(['Carla Meier', 1]))
   expect(await countUnsent()).toBe(before + 2)
@@ -128,6 +133,18 @@ it('whoever writes becomes a contact, and goes up once the office has said who i
   await model.choose('carla')
   await model.removeContact()
   expect([model.chat.contacts.length, await countUnsent()]).toEqual([2, before])
+})
+
+it('offers those colleagues who can be written to and are no contacts yet', async () => {
+  useOffice(() => document('', [
+    { Id: 1, name: 'Myself', code: 'Demo' }, { Id: 2, name: 'Anna', code: 'anna' }, { Id: 7, name: 'No user' }, { Id: 8, name: '', code: 'dora' },
+  ]))
+  vi.spyOn(iZOR, 'LoggedIn').mockReturnValueOnce(true)
+  user.picks = 8
+  const model = createChat()
+  await model.refreshContacts()
+  await model.addContact()
+  expect([user.offered, model.chat.chosen]).toEqual([[['dora']], 'dora'])
 })
 
 it('a device that changes to another company leaves the channel of the first', async () => {

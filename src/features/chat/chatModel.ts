@@ -46,8 +46,8 @@ export function createChat() {
   const { ask } = createRequests()
   const receipts = createReceipts()
   let lastSender = ''
-  /** What was sent and hasn't been confirmed, by user name. It may arrive although no answer came. */
-  const underWay = new Map<string, string>()
+  /** What was sent and hasn't been confirmed, by user name. It may arrive although no answer came, or the page was closed before. */
+  const underWay = new Map(Object.entries(chat.drafts).map(([userName, draft]) => [userName, draft.trim()]))
 
   const channelName = (): string => `ZOR${GetSetting('cAccountId')}`
   const publishKey = (): string => GetSetting('PNpubKey')

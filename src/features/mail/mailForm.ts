@@ -10,7 +10,7 @@ import { checkLoginCredentials } from '../../shell/loginGate'
 import { FILE_PATIENCE, type Mail } from '../../sync/emailFiles'
 import { confirmFinal, createRequests, Refusal, tell } from '../../ui'
 import type { MailRequest } from './screens'
-import { eMailDatabase, PATIENCE, sendEMail } from './sendMail'
+import { eMailDatabase, PATIENCE, sendEMail, zipDB } from './sendMail'
 
 /** What the support rows put into the message; its writer goes on from there. */
 export const UNTOUCHED = 'Issue: '
@@ -30,6 +30,8 @@ const empty = {
 }
 
 const userTag = (): string => `${GetSetting('username')}_${GetSetting('cAccountId')}`
+
+const ZIP_PATIENCE = 120_000
 
 const missing = (text: string): Refusal => new Refusal(text, 'Missing Info')
 
@@ -87,9 +89,10 @@ export function createMailForm() {
     // The login may have ended while the user wrote.
     if (!(await checkLoginCredentials())) return
     const mail: Mail = { to, from, subject, body: mode === 'callBack' ? await callBackRequest() : message }
-    const [post, patience] = mode === 'database' ? [eMailDatabase, FILE_PATIENCE] : [sendEMail, PATIENCE]
+    const copy = mode === 'database' && (await save(zipDB, undefined, { message: Lang.trans('Compressing'), timeout: ZIP_PATIENCE }))
+    const [post, patience] = copy ? [() => eMailDatabase(mail, copy), FILE_PATIENCE] : [() => sendEMail(mail), PATIENCE]
     // The request itself ends first, and says why.
-    await keeper.inTurn(() => save(() => post(mail), close, { message: Lang.trans('Sending'), timeout: 2 * patience }))
+    await keeper.inTurn(() => save(post, close, { message: Lang.trans('Sending'), timeout: 2 * patience }))
     // At once, or a page that closes now would bring it back to be sent again.
     await keeper.keep()
     await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))

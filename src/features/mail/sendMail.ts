@@ -5,7 +5,7 @@ import { appName, currentbuild, currentver } from '../../framework/environment'
 import { postForm } from '../../framework/http'
 import { copyStoredDatabase } from '../../framework/storedDatabase'
 import { Lang } from '../../lang/lang'
-import { emailCommFile, emailFiles, type Mail, type MailAnswer, type Recap } from '../../sync/emailFiles'
+import { emailCommFile, emailFiles, type Attachment, type Mail, type MailAnswer, type Recap } from '../../sync/emailFiles'
 import { connectionProblem } from '../../sync/login/login'
 import { addressOf, readDocument, ReplyProblem } from '../../sync/protocol'
 import { getdeviceInfo } from '../../sync/smallRequests'
@@ -61,9 +61,11 @@ function withDeviceFacts(description: string): string {
   ].join('\r')
 }
 
-/** Sends a copy of this device's database, as it is now. */
-export async function eMailDatabase(mail: Mail): Promise<void> {
+/** A copy of this device's database, as it is now. */
+export async function zipDB(): Promise<Attachment> {
   const name = GetSetting('dbName')
-  const content = await zip(`${name}.sqlite3`, await copyStoredDatabase())
-  await orSayWhy(confirmed(emailFiles({ ...mail, body: withDeviceFacts(mail.body) }, { name: `${name}.zip`, content })))
+  return { name: `${name}.zip`, content: await zip(`${name}.sqlite3`, await copyStoredDatabase()) }
 }
+
+export const eMailDatabase = (mail: Mail, copy: Attachment): Promise<void> =>
+  orSayWhy(confirmed(emailFiles({ ...mail, body: withDeviceFacts(mail.body) }, copy)))
