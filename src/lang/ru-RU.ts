@@ -274,7 +274,7 @@ export const book = (appName: string): Book => ({
   Contact: 'Контакт',
   Contacts: 'Контакты',
   Copy: 'Копировать',
-  Cost: 'Себестоимость',
+  Cost: 'Себестои\u00ADмость',
   Country: 'Страна',
   Created: 'Создано',
   Credit: 'Кредит-нота',

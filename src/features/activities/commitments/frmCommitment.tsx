@@ -71,7 +71,7 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
     { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 2, phoneText: onPhone('Ship_Date'), cell: ({ shipDate }) => shipDate },
     {
       heading: Lang.trans(device.isPhone ? 'Qty' : 'Quantity'),
-      width: '4.5rem',
+      width: '5rem',
       phone: 1,
       isAtEnd: true,
       cell: (line) => (
