@@ -49,8 +49,14 @@ interface Place {
   location: number
 }
 
-/** Each kind of rack once: `Id` is the newest place that has it. */
+/** Each rack that the grid has there, with the products of its own. */
 async function getItemRetailRackBCF({ grid, location }: Place): Promise<QueryResult> {
+  return database.getData(sql`SELECT cItemRetailRackLocationXrefId AS Id, rack.name ${places}
+    AND cItemRetailAuthGridId = ${grid} AND cItemRetailLocationId = ${location} ORDER BY rack.name`)
+}
+
+/** Each kind of rack once: `Id` is the newest place that has it. */
+async function getItemRackLocationXrefBCF({ grid, location }: Place): Promise<QueryResult> {
   return database.getData(sql`SELECT max(cItemRetailRackLocationXrefId) AS Id, rack.name ${places}
     AND cItemRetailAuthGridId = ${grid} AND cItemRetailLocationId = ${location} GROUP BY cItemRetailRackId
       ORDER BY rack.name`)
@@ -231,6 +237,7 @@ const rackCommands = {
   getItemRetailAuthGrid: command([getItemRetailAuthGridBCF], choicesVCF),
   getItemRetailLocation: command([getItemRetailLocationBCF], choicesVCF),
   getItemRetailRack: command([getItemRetailRackBCF], choicesVCF),
+  getItemRackLocationXref: command([getItemRackLocationXrefBCF], choicesVCF),
   getItemRetailRackItemXref: command([getItemRetailRackItemXrefBCF], ([found]: [QueryResult]): AuthorizedProduct[] =>
     found
       .records<AuthorizedProduct & { inStock: number | null }>()

@@ -183,7 +183,7 @@ export function createRacks() {
   }
 
   const readSizes = async (location: number): Promise<void> =>
-    setState({ sizes: await handleRequest('getItemRetailRack', { grid: state.grid, location }) })
+    setState({ sizes: await handleRequest('getItemRackLocationXref', { grid: state.grid, location }) })
 
   async function edit(rack?: StoreRack): Promise<void> {
     if (state.opening!.isReadOnly) return

@@ -2,8 +2,7 @@ import { joinSql, raw, sql, type Sql } from '../../../framework/sql'
 import { UNANSWERED } from '../lines'
 
 /** What every line of a rack tells of its product. */
-const product = raw(`item.cItemId,
-  coalesce(position.chainCode, item.code, '') AS code, coalesce(item.upcCode, '') AS upcCode,
+const product = raw(`item.cItemId, coalesce(item.upcCode, '') AS upcCode,
     coalesce(item.name, '') AS details,
   coalesce(item.manufacturer, '') AS manufacturer, coalesce(item.parentId, 0) AS parentId,
     coalesce(item.inSpecial, 0) AS inSpecial,
@@ -23,7 +22,8 @@ interface RackWanted {
 export function rackLines({ cActivityId, cActivityResultId: result, miscId: rack }: RackWanted): Sql {
   const columns = joinSql([sql`${cActivityId} AS cActivityId`, product, noHistory])
   if (result) {
-    return sql`SELECT ${columns}, 1 AS quantity, answer.cActivityDetailId, answer.resultValueTypeId,
+    return sql`SELECT ${columns}, coalesce(nullif(answer.code, ''), position.chainCode, item.code, '') AS code,
+      1 AS quantity, answer.cActivityDetailId, answer.resultValueTypeId,
       answer.resultValue, answer.resultValue2, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
         coalesce(answer.resultValue2Display, '') AS resultValue2Display, coalesce(answer.miscValue, '') AS miscValue,
         coalesce(answer.miscValue2, '') AS miscValue2, coalesce(answer.auditValue, '') AS auditValue,
@@ -33,7 +33,8 @@ export function rackLines({ cActivityId, cActivityResultId: result, miscId: rack
       ON position.cItemRetailRackLocationItemXrefId = answer.cActivityDetailId
       WHERE answer.cActivityResultId = ${result} ORDER BY answer.cActivityResultDetailId`
   }
-  return sql`SELECT ${columns}, store.quantity, position.cItemRetailRackLocationItemXrefId AS cActivityDetailId,
+  return sql`SELECT ${columns}, coalesce(position.chainCode, item.code, '') AS code, store.quantity,
+      position.cItemRetailRackLocationItemXrefId AS cActivityDetailId,
       position.cItemRetailRackLocationXrefId AS resultValueTypeId, ${UNANSWERED} AS resultValue,
       ${UNANSWERED} AS resultValue2, '' AS resultValueDisplay,
       '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue, '' AS auditValueDisplay

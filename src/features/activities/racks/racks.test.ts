@@ -74,6 +74,17 @@ async function open(results = [{ ...result }]): Promise<void> {
 const counts = () =>
   productsOf(scan.lines).map((product) => [lacking(product), untagged(product), statusOfProduct(product)])
 
+it('a grid that has a kind of rack twice shows the products of both; a new rack is of the newer', async () => {
+  await addRows('cItemRetailRackLocationXref', [{
+    cItemRetailRackLocationXrefId: PLACE + 1, cItemRetailAuthGridId: GRID, cItemRetailRackId: 2,
+    cItemRetailLocationId: FRONT_END, active: 1,
+  }])
+  const place = { grid: GRID, location: FRONT_END }
+  const shown = await handleRequest('getItemRetailRack', place)
+  const offered = await handleRequest('getItemRackLocationXref', place)
+  expect([shown, offered].map((racks) => racks.map(({ Id }) => Id))).toEqual([[PLACE, PLACE + 1], [PLACE + 1]])
+})
+
 it('a rack with three units has a line of its own for each, and comes back as it was stored', async () => {
   await open()
   expect(new Set(scan.lines.map(({ key }) => key)).size).toBe(6)

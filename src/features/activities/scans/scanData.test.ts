@@ -125,6 +125,19 @@ it('keeps everything when the office has it already, and then takes nothing more
   expect(record(scan.lines, 'status', inStock)).toEqual([])
 })
 
+it.each([
+  ['4711', ['Cream', 'Gruyère']],
+  [config.accounts.kivGrocery[0], ['Gruyère', 'Cream']],
+])('a stored scan of company %s begins with what lacks', async (cAccountId, order) => {
+  await set({ cAccountId })
+  await open([result(FIRST)])
+  record([scan.lines[0]], 'status', inStock)
+  record([scan.lines[1]], 'status', { Id: 3, code: 'VO' })
+  await saveScan()
+  await open(scan.results.map((stored) => ({ ...stored })))
+  expect(names()).toEqual(order)
+})
+
 it('a closed page loses nothing of what was recorded', async () => {
   await open()
   record([scan.lines[1]], 'status', inStock)

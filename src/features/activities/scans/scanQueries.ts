@@ -142,9 +142,13 @@ const isAuthorized = ({ cActivityId }: ScanWanted): Sql => {
     OR item.manufacturerId NOT IN (SELECT manufacturerId FROM (${named})))`
 }
 
-function orderOf({ cActivityTypeId }: ScanWanted): Sql {
+function orderOf({ cActivityTypeId, cActivityResultId }: ScanWanted): Sql {
   if (cActivityTypeId === activityType.customScan) return raw('legendname, details')
   if (cActivityTypeId === activityType.rackScan) return raw('details')
+  // Grocery stores look at what is there last.
+  if (iZOR.isKIVGrocery() && cActivityResultId) {
+    return sql`iif(answer.resultValue = ${statusId.inStock}, 100, answer.resultValue), details`
+  }
   return raw(`${iZOR.showScanManufacturer() ? 'manufacturer, ' : ''}resultValue, details`)
 }
 
