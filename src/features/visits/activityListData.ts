@@ -113,10 +113,17 @@ const commitments = (
     ),
   )
 
+/** Nobody can scan a rack that the chain has given up. */
+const isWanted = raw(`rack.cItemRetailRackLocationXrefId IN (
+  SELECT cItemRetailRackLocationXrefId FROM cItemRetailRackLocationXref place
+  JOIN cItemRetailRack kind USING (cItemRetailRackId) JOIN cItemRetailLocation location USING (cItemRetailLocationId)
+  WHERE place.active = 1 AND kind.active = 1 AND location.active = 1)`)
+
 const racks = ({ account, row, activities, result, isAssigned }: Rows, { isRecent, ofGroup }: Conditions): Sql => row(
   { miscId: 'rack.cActivityRackXrefId' },
   activities(all(isOf(activityType.rackAuthorization), ofGroup, isAssigned), sql`${inCycle}
     LEFT JOIN cActivityRackXref rack ON rack.cAccountId = ${account} AND rack.active = 1 AND rack.quantity <> 0
+      AND ${isWanted}
     ${result(isRecent, sameCycle, raw('result.miscId = rack.cActivityRackXrefId'))}`),
 )
 

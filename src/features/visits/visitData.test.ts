@@ -144,9 +144,14 @@ describe('what a visit lists', () => {
     await addRows('cActivityCycle', [{ cActivityCycleId: 1, dateFrom: '2000-01-01', dateTo: '2999-01-01', active: 1 }])
     await addRows('cActivityCycleXref', [{ cActivityId: 1, cActivityCycleId: 1, active: 1 }])
     await addRows('cActivityAccount', [{ cActivityId: 1, cAccountId: SHOP, active: 1 }])
-    await addRows('cActivityRackXref', [
-      { cActivityRackXrefId: RACK, cActivityId: 1, cAccountId: SHOP, quantity: 0, active: 1 },
+    await addRows('cItemRetailRack', [{ cItemRetailRackId: 2, active: 1 }])
+    await addRows('cItemRetailLocation', [{ cItemRetailLocationId: 4, active: 1 }])
+    await addRows('cItemRetailRackLocationXref', [
+      { cItemRetailRackLocationXrefId: 7, cItemRetailRackId: 2, cItemRetailLocationId: 4, active: 1 },
     ])
+    await addRows('cActivityRackXref', [{
+      cActivityRackXrefId: RACK, cActivityId: 1, cAccountId: SHOP, cItemRetailRackLocationXrefId: 7, quantity: 0, active: 1,
+    }])
     await addRows('cActivityResult', [result(31, CONTRACT, { miscId: RACK, cActivityCycleId: 1 })])
     const waits = async () => {
       const { rows } = listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false }, 1)
@@ -155,6 +160,9 @@ describe('what a visit lists', () => {
     expect(await waits()).toBe(false)
     await database.setData('UPDATE cActivityRackXref SET quantity = 1')
     expect(await waits()).toBe(true)
+    await database.setData('UPDATE cItemRetailRack SET active = 0')
+    expect(await waits(), 'the chain has given it up').toBe(false)
+    await database.setData('UPDATE cItemRetailRack SET active = 1')
     await addRows('cActivityResult', [result(32, 1, { miscId: RACK, cActivityCycleId: 1 })])
     expect(await waits()).toBe(false)
   })
