@@ -83,7 +83,6 @@ export function createChat() {
     if (message.type === 'chat') await takeIn(message, time)
     if (message.type === 'delivered') receipts.end(message.from)
     viewRequests.hear(message, time)
-    await SaveSetting(LAST_HEARD, time)
   }
 
   async function takeIn({ from, to, data }: ChannelMessage, time: string): Promise<void> {
