@@ -21,7 +21,7 @@ import { ContractForm } from './ContractForm'
 import { createContract, type ContractModel } from './contractModel'
 
 const [STORE, VISIT, CONTRACT, FORM, DOCUMENT] = [2000, 31, 7, 90, 10]
-const [EMPTY, SIGNATURE] = [4, 6]
+const [EMPTY, SIGNATURE, CONFIRMATION, BUTTON] = [4, 6, 7, 8]
 const form = { cActivityDetailId: 1, cActivityLegendTypeId: DOCUMENT, cActivityResultDetailId: -1, lineNumber: 1 }
 
 let dispose = (): void => {}
@@ -119,6 +119,25 @@ it('what has no place on an older form is left out', async () => {
   await database.setData(`${SHORT} 1`)
   await contract.generateContract()
   expect(opened.signing!.fields.map(({ name }) => name)).toEqual(['Customer'])
+})
+
+it('a button covers no more than its place, and a finger may miss a small box', async () => {
+  await addRows('cContractField', [
+    { cContractFieldId: 3, cContractFieldTypeId: BUTTON, name: 'Signature', source1: 'Sign below', active: 1 },
+    { cContractFieldId: 4, cContractFieldTypeId: CONFIRMATION, name: 'Conditions', source1: 'Read', active: 1 },
+  ])
+  const place = { cContractId: CONTRACT, pageNumber: 1, posx: 50, width: 100, height: 16, active: 1 }
+  await addRows('cContractData', [
+    { ...place, cContractDataId: 3, cContractFieldId: 3, posy: 300, misc1Id: 2 },
+    { ...place, cContractDataId: 4, cContractFieldId: 4, posy: 400 },
+  ])
+  await contract.generateContract()
+  const button = page.getByRole('button', { name: 'Signature', exact: true })
+  await expect.element(button).toBeVisible()
+  expect(button.element().getBoundingClientRect().height).toBeLessThan(16)
+  const box = page.getByRole('button', { name: 'Conditions: Read' }).element()
+  const { x, y } = box.getBoundingClientRect()
+  expect(document.elementFromPoint(x + 2, y - 6)).toBe(box)
 })
 
 it('nobody answers a survey in vain: what is missing is told before its questions', async () => {

@@ -56,7 +56,7 @@ function Field(props: { model: ContractModel; field: PlacedField; page: PageSize
     <button
       type="button"
       id={elementId(field.id)}
-      class={`contractField ${field.kind}`}
+      class={`contractField ${isButton ? 'press' : field.kind}`}
       classList={{ filled: !!entry(), required: field.isRequired }}
       style={{
         ...placeOf(box, page),
