@@ -15,7 +15,10 @@ import { recapOf } from './recap'
 const SENT = 0
 const refusal = (phrase: string): Refusal => new Refusal(Lang.trans(phrase), Lang.trans('Warning'))
 
-export const isUnsaved = (): boolean => commitment.isChanged
+/** The visit has ended without it. */
+export const isMissed = (): boolean => commitment.isReadOnly && !commitment.activity.cActivityResultId
+
+export const isUnsaved = (): boolean => commitment.isChanged && !isMissed()
 
 /** Nothing of it changes any more, but others may still get its recap. */
 export const isSent = (): boolean => commitment.activity.SyncFlag === SENT

@@ -14,7 +14,7 @@ import { CHECKED } from '../lines'
 import type { CommitmentScreen } from '../screens'
 import { marginOf, type CommitmentLine } from './commitment'
 import { createCommitment, type CommitmentModel } from './commitmentModel'
-import { isSent, recipients } from './commitmentSaving'
+import { isMissed, isSent, recipients } from './commitmentSaving'
 import './commitments.css'
 import { commitment, committedLines, note, offeredLines, setCommitment, type CommitmentTab } from './openCommitment'
 
@@ -22,10 +22,13 @@ import { commitment, committedLines, note, offeredLines, setCommitment, type Com
 const PACKS = '2'
 const price = (amount: number | null): string => (amount === null ? '' : formatPrice(amount))
 
+/** Below the product on a phone, where no heading says what it is. */
+const named = (phrase: string) =>
+  ({ heading: Lang.trans(phrase), phone: 2, phoneText: `${Lang.trans(phrase)} {}` }) as const
+
 function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<CommitmentLine>[] {
   const isInPacks = GetSetting('CommSurveyTemplateId') === PACKS
   const margin = (line: CommitmentLine): string => (marginOf(line) === undefined ? '' : `${marginOf(line)}%`)
-  const onPhone = (name: string): string => `${Lang.trans(name)} {}`
   return [
     {
       heading: '',
@@ -50,25 +53,11 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
         </>
       ),
     },
-    { heading: Lang.trans('Cost'), width: '4.5rem', phone: 2, phoneText: onPhone('Cost'), cell: ({ cost }) => price(cost) },
-    {
-      heading: Lang.trans('Pack_Size'),
-      width: '4.5rem',
-      phone: 2,
-      phoneText: onPhone('Pack_Size'),
-      isShown: isInPacks,
-      cell: ({ packSize }) => packSize,
-    },
-    {
-      heading: Lang.trans('SRP'),
-      width: '4.5rem',
-      phone: 2,
-      phoneText: onPhone('SRP'),
-      isShown: !isInPacks,
-      cell: ({ retail }) => price(retail),
-    },
-    { heading: Lang.trans('GMP'), width: '3rem', phone: 2, phoneText: onPhone('GMP'), isShown: !isInPacks, cell: margin },
-    { heading: Lang.trans('Ship_Date'), width: '6rem', phone: 2, phoneText: onPhone('Ship_Date'), cell: ({ shipDate }) => shipDate },
+    { ...named('Cost'), width: '4.5rem', cell: ({ cost }) => price(cost) },
+    { ...named('Pack_Size'), width: '4.5rem', isShown: isInPacks, cell: ({ packSize }) => packSize },
+    { ...named('SRP'), width: '4.5rem', isShown: !isInPacks, cell: ({ retail }) => price(retail) },
+    { ...named('GMP'), width: '3rem', isShown: !isInPacks, cell: margin },
+    { ...named('Ship_Date'), width: '6rem', cell: ({ shipDate }) => shipDate },
     {
       heading: Lang.trans(device.isPhone ? 'Qty' : 'Quantity'),
       width: '5rem',
@@ -76,9 +65,11 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
       isAtEnd: true,
       cell: (line) => (
         <span class="commitmentQuantity" classList={{ isOpen: !line.isCommitted }}>
-          <Button label={`${Lang.trans('Qty')} ${line.details}`} onPress={() => model.enterQuantity(line)}>
-            {line.isCommitted ? line.resultValueDisplay : Lang.trans('Qty')}
-          </Button>
+          <Show when={!commitment.isReadOnly} fallback={line.isCommitted && line.resultValueDisplay}>
+            <Button label={`${Lang.trans('Qty')} ${line.details}`} onPress={() => model.enterQuantity(line)}>
+              {line.isCommitted ? line.resultValueDisplay : Lang.trans('Qty')}
+            </Button>
+          </Show>
         </span>
       ),
     },
@@ -126,12 +117,19 @@ function Mail({ model }: { model: CommitmentModel }): JSX.Element {
             label={Lang.trans('email')}
             placeholder={Lang.trans('ord_msg_7')}
             value={commitment.notes.recipients}
+            disabled={isMissed()}
             onInput={(typed) => {
               setTyped(true)
               note({ recipients: typed })
             }}
           />
-          <Button id="bksrcord2" icon="addressbook" label={Lang.trans('Contacts')} onPress={model.pickAddress} />
+          <Button
+            id="bksrcord2"
+            icon="addressbook"
+            label={Lang.trans('Contacts')}
+            disabled={isMissed()}
+            onPress={model.pickAddress}
+          />
         </div>
         <Show when={isWrong()}>
           <p class="wrong" role="alert">
@@ -145,6 +143,7 @@ function Mail({ model }: { model: CommitmentModel }): JSX.Element {
 
 function Misc({ model }: { model: CommitmentModel }): JSX.Element {
   const [suppliers] = createResource(model.getSuppliers)
+  const isFinal = (): boolean => isSent() || isMissed()
   const supplier = (): string => suppliers()?.find(({ Id }) => Id === commitment.notes.supplier)?.name.trim() ?? ''
   return (
     <div class="stack">
@@ -153,7 +152,7 @@ function Misc({ model }: { model: CommitmentModel }): JSX.Element {
           id="txtordRefnumcom"
           label={Lang.trans('RefNo')}
           value={commitment.notes.refNumber}
-          disabled={isSent()}
+          disabled={isFinal()}
           onInput={(refNumber) => note({ refNumber })}
         />
         <Mail model={model} />
@@ -162,7 +161,7 @@ function Misc({ model }: { model: CommitmentModel }): JSX.Element {
             id="ddCommDist"
             label={Lang.trans('Supplier')}
             value={supplier()}
-            disabled={isSent()}
+            disabled={isFinal()}
             onPress={() => model.chooseSupplier(suppliers()!)}
           />
         </Show>
@@ -171,7 +170,7 @@ function Misc({ model }: { model: CommitmentModel }): JSX.Element {
         id="txtMemocom"
         label={Lang.trans('Notes')}
         value={commitment.notes.memo}
-        disabled={isSent()}
+        disabled={isFinal()}
         onInput={(memo) => note({ memo })}
       />
     </div>
