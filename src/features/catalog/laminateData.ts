@@ -161,7 +161,7 @@ function toTile({ layout: _, ...row }: TileRow): Tile {
   return {
     ...row,
     price,
-    name: row.name ?? '',
+    name: row.name || (row.code ?? ''),
     code: row.code ?? '',
     inStock: formatStock(row.inStock, row.packSize),
     minPrice: minimum ? Math.min(minimum, price) : null,

@@ -113,17 +113,19 @@ const commitments = (
     ),
   )
 
-/** Nobody can scan a rack that the chain has given up. */
+/** Nobody can scan a rack that the chain has given up, or on which it wants nothing. */
 const isWanted = raw(`rack.cItemRetailRackLocationXrefId IN (
   SELECT cItemRetailRackLocationXrefId FROM cItemRetailRackLocationXref place
   JOIN cItemRetailRack kind USING (cItemRetailRackId) JOIN cItemRetailLocation location USING (cItemRetailLocationId)
-  WHERE place.active = 1 AND kind.active = 1 AND location.active = 1)`)
+  JOIN cItemRetailRackLocationItemXref position USING (cItemRetailRackLocationXrefId) JOIN cItem item USING (cItemId)
+  WHERE place.active = 1 AND kind.active = 1 AND location.active = 1 AND position.active = 1 AND item.active = 1)`)
 
+/** A rack belongs to the activity that it was recorded for: nobody could scan it in another. */
 const racks = ({ account, row, activities, result, isAssigned }: Rows, { isRecent, ofGroup }: Conditions): Sql => row(
   { miscId: 'rack.cActivityRackXrefId' },
   activities(all(isOf(activityType.rackAuthorization), ofGroup, isAssigned), sql`${inCycle}
-    LEFT JOIN cActivityRackXref rack ON rack.cAccountId = ${account} AND rack.active = 1 AND rack.quantity <> 0
-      AND ${isWanted}
+    LEFT JOIN cActivityRackXref rack ON rack.cAccountId = ${account} AND rack.cActivityId = activity.cActivityId
+      AND rack.active = 1 AND rack.quantity <> 0 AND ${isWanted}
     ${result(isRecent, sameCycle, raw('result.miscId = rack.cActivityRackXrefId'))}`),
 )
 

@@ -159,6 +159,11 @@ describe('what a visit lists', () => {
     }
     expect(await waits()).toBe(false)
     await database.setData('UPDATE cActivityRackXref SET quantity = 1')
+    expect(await waits(), 'its chain wants nothing there').toBe(false)
+    await addRows('cItem', [{ cItemId: 5, active: 1 }])
+    await addRows('cItemRetailRackLocationItemXref', [
+      { cItemRetailRackLocationItemXrefId: 6, cItemRetailRackLocationXrefId: 7, cItemId: 5, active: 1 },
+    ])
     expect(await waits()).toBe(true)
     await database.setData('UPDATE cItemRetailRack SET active = 0')
     expect(await waits(), 'the chain has given it up').toBe(false)

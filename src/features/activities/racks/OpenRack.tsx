@@ -1,6 +1,7 @@
 import { Show, type JSX } from 'solid-js'
 import { formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
+import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Button, ColumnList, Page, Pager, type Column } from '../../../ui'
 import { FileButtons } from '../../files/FileButtons'
@@ -114,7 +115,7 @@ interface OpenRackProps {
 export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
   <Page
     top={
-      <>
+      <div class="scanTools">
         <Show when={iZOR.showEntryDist() && !scan.isReadOnly}>
           <Button id="btnSaveEntryDist" look="action" onPress={model.saveEntry}>
             Save Entry Dist
@@ -124,7 +125,14 @@ export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
           <Button id="btnRackNewOrder" look="action" icon="order" label={Lang.trans('New')} onPress={onNewOrder} />
         </Show>
         <FileButtons look="action" save={model.saveChanges} />
-      </>
+        <Show when={model.state.unknown}>
+          {(code) => (
+            <p class="unknownCode" role="alert">
+              {fill(Lang.trans('gen_msg_1'), code())}
+            </p>
+          )}
+        </Show>
+      </div>
     }
     bottom={
       model.standing().length > 1 && (

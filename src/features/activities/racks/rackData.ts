@@ -3,7 +3,7 @@ import { doneVCF } from '../../../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { isBOJ } from '../../../framework/environment'
-import { raw, sql, type Sql } from '../../../framework/sql'
+import { list, raw, sql, type Sql } from '../../../framework/sql'
 import { deleteResults } from '../../visits/resultData'
 import { activityStatus } from '../activityTypes'
 import { UNANSWERED } from '../lines'
@@ -84,8 +84,8 @@ export interface AuthorizedProduct {
 
 async function getItemRetailRackItemXrefBCF(place: number): Promise<QueryResult> {
   return database.getData(sql`
-    SELECT item.cItemId, position.chainCode AS code, item.upcCode, item.name, item.packSize, position.price,
-      position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
+    SELECT item.cItemId, position.chainCode AS code, item.upcCode, coalesce(nullif(item.name, ''), item.code) AS name,
+      item.packSize, position.price, position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
       coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew, itemGroup.name AS category, item.inStock,
       item.inSpecial, item.note, item.imageName
     FROM cItemRetailRackLocationItemXref position JOIN cItem item USING (cItemId)
@@ -100,6 +100,7 @@ export interface StoreRack extends Pick<
   'cActivityResultId' | 'cActivityStatusId' | 'cImpActivityResultId' | 'startDateTime' | 'insertDateTime' | 'SyncFlag'
 > {
   cActivityRackXrefId: number
+  cActivityId: number
   cItemRetailLocationId: number
   cItemRetailRackLocationXrefId: number
   /** Its lane or aisle. */
@@ -110,19 +111,19 @@ export interface StoreRack extends Pick<
 }
 
 interface RacksWanted {
-  cActivityId: number
+  activities: number[]
   cAccountId: number
   cAccountStartEndTimeId: number
 }
 
 async function getActivityRackXrefBCF({
-  cActivityId,
+  activities,
   cAccountId,
   cAccountStartEndTimeId,
 }: RacksWanted): Promise<QueryResult> {
   // The results of other activities may be about something else of the same number.
   return database.getData(sql`
-    SELECT store.cActivityRackXrefId, cItemRetailLocationId, cItemRetailRackLocationXrefId, store.name,
+    SELECT store.cActivityRackXrefId, store.cActivityId, cItemRetailLocationId, cItemRetailRackLocationXrefId, store.name,
       rack.name AS rack, location.name AS rackLocation, coalesce(store.quantity, 0) AS quantity,
       coalesce(result.cActivityResultId, 0) AS cActivityResultId,
       coalesce(result.cActivityStatusId, 1) AS cActivityStatusId,
@@ -135,7 +136,7 @@ async function getActivityRackXrefBCF({
       AND result.cActivityId = store.cActivityId
       AND result.cAccountStartEndTimeId = ${cAccountStartEndTimeId}
     WHERE store.active = 1 AND place.active = 1 AND rack.active = 1 AND location.active = 1
-      AND store.cActivityId = ${cActivityId} AND store.cAccountId = ${cAccountId}
+      AND store.cActivityId IN (${list(activities)}) AND store.cAccountId = ${cAccountId}
     ORDER BY location.name, store.name`)
 }
 

@@ -57,8 +57,9 @@ export function createRacks() {
     statuses: [] as OfferedStatus[],
     /** The place of the product whose racks are on show one by one; none is. */
     product: NONE,
-    /** The product that was scanned last. */
+    /** The product that was scanned last, or the barcode that none has. */
     scanned: '',
+    unknown: '',
   })
   const activity = (): ActivityResult => state.opening!.results[0]
   const shown = (): StoreRack[] =>
@@ -72,10 +73,11 @@ export function createRacks() {
   )
 
   async function readRacks(): Promise<void> {
-    const { cActivityId, cAccountId } = activity()
-    const { cAccountStartEndTimeId } = state.opening!
+    const { results, cAccountStartEndTimeId } = state.opening!
+    const activities = [...new Set(results.map(({ cActivityId }) => cActivityId))]
+    const { cAccountId } = activity()
     setState({
-      racks: await ask(() => handleRequest('getActivityRackXref', { cActivityId, cAccountId, cAccountStartEndTimeId })),
+      racks: await ask(() => handleRequest('getActivityRackXref', { activities, cAccountId, cAccountStartEndTimeId })),
     })
   }
 
@@ -109,7 +111,7 @@ export function createRacks() {
       SyncFlag,
     } = rack
     const result = {
-      ...activity(),
+      ...(state.opening!.results.find(({ cActivityId }) => cActivityId === rack.cActivityId) ?? activity()),
       miscId,
       cActivityResultId,
       cActivityStatusId,
@@ -126,7 +128,7 @@ export function createRacks() {
     }
     const lines = await ask(() => readLines(opening))
     showScan({ ...opening, isEntry: false }, lines)
-    setState({ product: NONE, scanned: '' })
+    setState({ product: NONE, scanned: '', unknown: '' })
     await showRack()
   }
 
@@ -167,9 +169,10 @@ export function createRacks() {
   /** The product is there: each scan says so of one rack more. */
   function scanProduct(code: string): void {
     if (scan.isReadOnly) return
-    const product = products().find(({ lines: [{ upcCode }] }) => upcCode === code)
+    const found = products().filter(({ lines: [{ upcCode }] }) => upcCode === code)
+    const product = found.find(unitToScan) ?? found[0]
     playScan(!product)
-    setState({ scanned: product?.key ?? '' })
+    setState({ scanned: product?.key ?? '', unknown: product ? '' : code })
     if (!product) return
     const unit = unitToScan(product)
     if (unit) record([unit], 'barcode', inStockOf(state.statuses))

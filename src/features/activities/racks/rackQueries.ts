@@ -3,7 +3,7 @@ import { UNANSWERED } from '../lines'
 
 /** What every line of a rack tells of its product. */
 const product = raw(`item.cItemId, coalesce(item.upcCode, '') AS upcCode,
-    coalesce(item.name, '') AS details,
+    coalesce(nullif(item.name, ''), item.code, '') AS details,
   coalesce(item.manufacturer, '') AS manufacturer, coalesce(item.parentId, 0) AS parentId,
     coalesce(item.inSpecial, 0) AS inSpecial,
   coalesce(position.isNew, 0) AS isNew, coalesce(position.row, 0) AS shelf, coalesce(position.col, 0) AS place,

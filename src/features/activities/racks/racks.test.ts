@@ -66,7 +66,7 @@ beforeEach(async () => {
 })
 
 const racks = () =>
-  handleRequest('getActivityRackXref', { cActivityId: RACKS, cAccountId: STORE, cAccountStartEndTimeId: VISIT })
+  handleRequest('getActivityRackXref', { activities: [RACKS], cAccountId: STORE, cAccountStartEndTimeId: VISIT })
 async function open(results = [{ ...result }]): Promise<void> {
   const opening = { name: 'Rack', results, cAccountStartEndTimeId: VISIT, chain: 0, isReadOnly: false }
   showScan({ ...opening, isEntry: false }, await readLines(opening))

@@ -41,16 +41,20 @@ export function createLineEntry(offered: Offered) {
     else if (picked) record([line], 'status', { Id: picked.Id, code: picked.code })
   }
 
+  /** Where a custom scan has one answer only, whoever finds a product gives it. False where there are others. */
+  function giveOnlyAnswer(line: ScanLine): boolean {
+    const [only, ...others] = offered.answers ?? []
+    if (!only || others.length) return false
+    record([line], 'answer', { ...only, name: CHECKED })
+    return true
+  }
+
   async function chooseAnswer(line: ScanLine): Promise<void> {
     const options = [...(offered.answers ?? [])]
     if (!options.length) return
-    if (options.length === 1) {
-      const [only] = options
-      // A second tap takes it back, as it does with a tag.
-      if (line.resultValue === only.Id) record([line], 'cleared', undefined)
-      else record([line], 'answer', { ...only, name: CHECKED })
-      return
-    }
+    // A second tap takes the only answer back, as it does with a tag.
+    if (options.length === 1 && line.resultValue === options[0].Id) return void record([line], 'cleared', undefined)
+    if (giveOnlyAnswer(line)) return
     const value = [line.resultValue]
     const choice = await listgeneralOptions<Option>({ title: line.details, options, value, hasClear: true })
     if (choice === 'clear') record([line], 'cleared', undefined)
@@ -118,7 +122,7 @@ export function createLineEntry(offered: Offered) {
     if (warning) await tell(Lang.trans('Warning'), warning)
   }
 
-  return { isCurrent, setCurrent, isEntryOfRack, pressStatus, pressQuantity, showSide }
+  return { isCurrent, setCurrent, isEntryOfRack, giveOnlyAnswer, pressStatus, pressQuantity, showSide }
 }
 
 export type LineEntry = ReturnType<typeof createLineEntry>

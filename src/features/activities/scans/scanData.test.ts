@@ -9,6 +9,7 @@ import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
 import { activityStatus, activityType } from '../activityTypes'
 import type { ActivityResult } from '../openActivity'
 import { keptScan, record, scan, showKept, showScan } from './openScan'
+import { beginsOnEntry } from './scanMode'
 import { isUnsaved, readLines, saveScan } from './scanSaving'
 
 const [STORE, VISIT] = [2000, 31]
@@ -107,10 +108,25 @@ it('who only looked on entry has scanned the shelf, and can still put the entry 
   await saveScan()
   record(scan.lines.slice(1), 'status', inStock)
   await saveScan()
-  expect(await rows('SELECT resultValue, resultValue2, cActivityStatusId FROM cActivityResultDetail JOIN cActivityResult USING (cActivityResultId)')).toEqual([
+  const stored = await rows(`SELECT resultValue, resultValue2, cActivityStatusId
+    FROM cActivityResultDetail JOIN cActivityResult USING (cActivityResultId)`)
+  expect(stored).toEqual([
     [1, 1, activityStatus.complete],
     [2, 2, activityStatus.complete],
   ])
+})
+
+it('a scan that was interrupted goes on with its entry, and a whole one with what is left', async () => {
+  await set({ ShowEntryDist: 'true', ExcludedRatings: ',3,' })
+  const begins = () => beginsOnEntry(activityType.productScan, scan.lines)
+  await open([result(FIRST)], true)
+  record(scan.lines.filter(({ details }) => details === 'Cream'), 'status', inStock)
+  expect([scan.lines.length, begins()]).toEqual([2, true])
+  record(scan.lines, 'status', inStock)
+  expect(begins()).toBe(false)
+  await open([result(FIRST)], true)
+  record(scan.lines.filter(({ details }) => details === 'Gruyère'), 'status', inStock)
+  expect(begins(), 'nobody has to say anything of the other').toBe(false)
 })
 
 it('keeps everything when the office has it already, and then takes nothing more', async () => {

@@ -1,5 +1,5 @@
 import type { Category } from './scanData'
-import type { ScanLine } from './scanLine'
+import { statusId, type ScanLine } from './scanLine'
 
 /** What narrows a scan; 0 and empty texts are no filter. */
 export interface ScanFilter {
@@ -37,6 +37,19 @@ const isShown = (line: ScanLine, filter: ScanFilter): boolean =>
 
 export const filtered = (lines: readonly ScanLine[], filter: ScanFilter): ScanLine[] =>
   lines.filter((line) => isShown(line, filter))
+
+/**
+ * What a scanned barcode is about, among the products of a category. Where several have the same, each scan goes on to
+ * the next of which nobody has said anything.
+ */
+export function scannedLine(
+  lines: readonly ScanLine[],
+  code: string,
+  { categoryPath, isEntry }: { categoryPath: string; isEntry: boolean },
+): ScanLine | undefined {
+  const found = lines.filter((line) => line.upcCode === code && line.categoryPath.includes(categoryPath))
+  return found.find((line) => line[isEntry ? 'resultValue2' : 'resultValue'] === statusId.pending) ?? found[0]
+}
 
 export const pagesOf = (count: number, size: number): number => Math.max(1, Math.ceil(count / size))
 

@@ -8,7 +8,7 @@ import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { createRequests, keyPad } from '../../../ui'
+import { createRequests, keyPad, runAction } from '../../../ui'
 import { choose } from '../../../ui/optionList'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
@@ -25,7 +25,7 @@ import {
   type ScanOpening,
 } from './openScan'
 import type { Category, OfferedStatus } from './scanData'
-import { filtered, noFilter, pageOf, pagesOf, type ScanFilter } from './scanFilters'
+import { filtered, noFilter, pageOf, pagesOf, scannedLine, type ScanFilter } from './scanFilters'
 import type { ScanLine } from './scanLine'
 import { beginsOnEntry, inStockOf, recordsEntry } from './scanMode'
 import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
@@ -33,8 +33,12 @@ import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 const PAGE = 50
 
 /** What the filter for a category hides is told by its own. */
-const unknownText = (code: string, line?: ScanLine): string =>
-  line ? `${line.details}: ${Lang.trans('Category')} ${line.legendname}` : fill(Lang.trans('gen_msg_1'), code)
+function unknownText(code: string): string {
+  const hidden = allLines().find(({ upcCode }) => upcCode === code)
+  return hidden
+    ? `${hidden.details}: ${Lang.trans('Category')} ${hidden.legendname}`
+    : fill(Lang.trans('gen_msg_1'), code)
+}
 
 /** The products that a visit looks for on the shelf, and what is found of them. */
 export function createScan() {
@@ -113,18 +117,23 @@ export function createScan() {
     rowOf(line)?.scrollIntoView({ block: 'center' })
   }
 
+  /** A custom scan asks its question at once. */
+  function answerFor(line: ScanLine): void {
+    showLine(line)
+    if (!entry.giveOnlyAnswer(line)) runAction(() => entry.pressStatus(line))
+  }
+
   /** The product is there: one scan, and the next. */
   function searchUPC(code: string): void {
     if (!code || scan.isReadOnly) return
     keyPad.hide()
     // What is picked next would go to the product before.
     choose(undefined)
-    const { categoryPath } = state.filter
-    const line = allLines().find(({ upcCode }) => upcCode === code)
-    const isFound = !!line && line.categoryPath.includes(categoryPath)
-    playScan(!isFound)
-    setState({ unknown: isFound ? '' : unknownText(code, line) })
-    if (!isFound) return setCurrent()
+    const line = scannedLine(allLines(), code, { ...state.filter, isEntry: scan.isEntry })
+    playScan(!line)
+    setState({ unknown: line ? '' : unknownText(code) })
+    if (!line) return setCurrent()
+    if (scanType() === activityType.customScan) return answerFor(line)
     // Another scan of the visit may look for it, too.
     const sought = allLines().filter(({ cItemId }) => cItemId === line.cItemId)
     record(sought, 'barcode', inStockOf(state.statuses))

@@ -36,7 +36,8 @@ const product: Piece = {
       'detail.cActivityId',
       'detail.cActivityDetailId',
       'detail.cItemId',
-      text('detail.details'),
+      // A product without a name is known by its code.
+      "coalesce(nullif(detail.details, ''), nullif(item.name, ''), item.code, '') AS details",
       number('detail.isNew'),
       text('item.upcCode'),
       text('item.imageName'),
