@@ -1,5 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
+import { logError } from '../../framework/nativeMessages'
 import { dayAfter, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -7,6 +8,7 @@ import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
 import type { Row } from '../../sync/protocol'
 import { readList } from '../../sync/smallRequests'
 import { createRequests, type Option } from '../../ui'
+import { createFollowToday } from './followToday'
 import { askingOffice, PATIENCE, readPeople } from './office'
 
 /** The lists of the report, by what the office is asked for and what a row leads to. */
@@ -48,9 +50,20 @@ export function createCallSync() {
     /** From the accounts to the list on show: the way back needs no request. */
     trail: [] as OpenLevel[],
   })
+  const followToday = createFollowToday()
   let user = ''
   const main = () => ZORRovo.Main!
   let leadBack = (): void => {}
+
+  /** Nobody waits for it: the own visits can be searched meanwhile. Elsewhere nobody would know what has failed. */
+  async function readReps(): Promise<void> {
+    try {
+      setReport({ reps: withUser(await readPeople()) })
+    } catch (failure) {
+      if (report.isFormOpen) throw failure
+      logError(failure)
+    }
+  }
 
   async function read(level: Level, account: number | string, detail = 0): Promise<OpenLevel> {
     const { rep, startDate, endDate } = report.form
@@ -101,11 +114,11 @@ export function createCallSync() {
       const isOtherUser = user !== GetSetting('cContactId')
       user = GetSetting('cContactId')
       if (isOtherUser) setReport({ form: firstForm(), reps: withUser([]), trail: [] })
+      setReport('form', ({ startDate, endDate }) => followToday({ startDate, endDate }))
       setReport('trail', (trail) => trail.slice(0, 1))
       main().showSecondButton(Lang.trans('Search'), () => setReport({ isFormOpen: true }))
       if (!report.trail.length) setReport({ isFormOpen: true })
-      // Nobody waits for the others: the own visits can be searched meanwhile.
-      if (report.reps.length === 1) setReport({ reps: withUser(await readPeople()) })
+      if (report.reps.length === 1) await readReps()
     },
   }
 }

@@ -1,5 +1,5 @@
-import { For, Match, Switch, type JSX } from 'solid-js'
-import { CURRENCY_SIGN, formatMoney } from '../../database/formats'
+import { For, Match, Show, Switch, type JSX } from 'solid-js'
+import { CURRENCY_SIGN, formatDate, formatMoney } from '../../database/formats'
 import { device } from '../../framework/environment'
 import { localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
@@ -113,6 +113,9 @@ function InventoryControlView({ model }: { model: InventoryControlModel }): JSX.
     <Page bottom={report.tab === 'control' && <ControlBar model={model} />}>
       <Segmented label="Inventory Control" options={tabs} value={report.tab}
         onChange={(tab) => setReport({ tab: tab as ControlTab })} />
+      <Show when={report.shownDay !== localDay()}>
+        <p class="reportDay">Inventory Date: {formatDate(report.shownDay)}</p>
+      </Show>
       <div class="report">
         <Switch>
           <Match when={report.tab === 'control'}>

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { forgetSettings, openCompany, set } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
 import { useShell } from '../../testing/shell'
@@ -47,4 +47,20 @@ it('a filter looks at every product, and a new report at all again', async () =>
   expect([report.page, pages()]).toEqual([1, 1])
   await generate()
   expect([report.filter, shown().length]).toEqual(['', 25])
+})
+
+it('the stock of today is shown on the next day too, that of a chosen day until another one is', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 4, 22) })
+  onTestFinished(() => void vi.useRealTimers())
+  const { report, setReport, activate, generate } = createInventoryControl()
+  const shownOn = async (day: number): Promise<string> => {
+    vi.setSystemTime(new Date(2026, 2, day, 7))
+    await activate()
+    return report.shownDay
+  }
+  expect([await shownOn(4), await shownOn(5)]).toEqual(['2026-03-04', '2026-03-05'])
+  setReport({ day: '2026-02-28' })
+  expect(report.shownDay).toBe('2026-03-05')
+  await generate()
+  expect([report.shownDay, await shownOn(6)]).toEqual(['2026-02-28', '2026-02-28'])
 })

@@ -6,6 +6,7 @@ import { AddFloatingPoints, dayAfter, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { createRequests, popUpOptionsShow } from '../../ui'
+import { createFollowToday } from './followToday'
 import type { ControlledItem, Deal, InventoryControl, InventoryDeals } from '../stock/reportDataResult'
 
 export type ControlTab = 'control' | 'deals' | 'summary'
@@ -64,9 +65,13 @@ export function fundSummary({ totalSales, totalPurchase, inventoryValue, totalDe
 
 export function createInventoryControl() {
   const { ask } = createRequests()
+  const followToday = createFollowToday()
   const [report, setReport] = createStore({
     tab: 'control' as ControlTab,
+    /** In the form. */
     day: localDay(),
+    /** Of what is on show. */
+    shownDay: localDay(),
     isAsking: false,
     filter: '',
     page: 1,
@@ -83,13 +88,14 @@ export function createInventoryControl() {
 
   /** The whole chosen day counts. */
   async function generate(): Promise<void> {
-    const endDate = dayAfter(report.day, 1)
+    const shownDay = report.day
+    const endDate = dayAfter(shownDay, 1)
     setReport({ isAsking: false, filter: '', page: 1 })
     const [{ items, ...values }, { deals, ...reimbursements }] = await ask(async () => [
       await handleRequest('getInventoryControl', { endDate, cWarehouseId: Number(iZOR.getWarehouseId()) }),
       await handleRequest('getInventoryControlDeals', { endDate }),
     ] as const)
-    setReport({ items, deals, ...reimbursements, summary: fundSummary({ ...values, ...reimbursements }) })
+    setReport({ shownDay, items, deals, ...reimbursements, summary: fundSummary({ ...values, ...reimbursements }) })
   }
 
   async function chooseFilter(): Promise<void> {
@@ -108,6 +114,7 @@ export function createInventoryControl() {
     turn: (step: 1 | -1): void => setReport('page', (page) => Math.max(1, Math.min(page + step, pages()))),
     activate(): Promise<void> {
       ZORRovo.Main!.showSecondButton(Lang.trans('Search'), () => setReport({ isAsking: true }))
+      setReport(followToday({ day: report.day }))
       return generate()
     },
     leave: (): void => setReport({ items: [], tab: 'control', isAsking: false }),

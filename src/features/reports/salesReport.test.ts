@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { forgetSettings, openCompany, set } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
 import { printRules } from '../printing/printRules'
@@ -45,6 +45,21 @@ it('the summary counts both days whole, and what was credited against them', asy
   await set({ KeepInventory: 'true', CreateInvoices: 'true' })
   const ofInvoices = ['# Invoices 1', 'rpt_msg_2 1', 'rpt_msg_6 -$45.05']
   expect(await totalsOf('summary')).toEqual(expect.arrayContaining(ofInvoices))
+})
+
+it.each([
+  ['nobody has chosen', {}, ['2026-03-05', '2026-03-05']],
+  ['were chosen', { startDate: '2026-03-01' }, ['2026-03-01', '2026-03-05']],
+  ['both were chosen', { startDate: '2026-02-01', endDate: '2026-02-28' }, ['2026-02-01', '2026-02-28']],
+])('days that %s, as the report finds them on the next day', (_, chosen, expected) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 4, 22) })
+  onTestFinished(() => void vi.useRealTimers())
+  const { sales, setSales, open } = createSales()
+  open('summary')
+  setSales(chosen)
+  vi.setSystemTime(new Date(2026, 2, 5, 7))
+  open('customerInvoiceDetail')
+  expect([sales.startDate, sales.endDate]).toEqual(expected)
 })
 
 it('sales by customer add up, on screen and on paper', async () => {

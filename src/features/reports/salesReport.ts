@@ -9,6 +9,7 @@ import { dayAfter, localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { createRequests } from '../../ui'
+import { createFollowToday } from './followToday'
 
 /** What was sold in a period: in all, or to each customer. */
 export type SalesKind = 'summary' | 'customerOrderDetail' | 'customerInvoiceDetail'
@@ -90,6 +91,7 @@ const reports: Record<SalesKind, (period: Period) => Promise<SalesReport>> = {
 
 export function createSales() {
   const { ask } = createRequests()
+  const followToday = createFollowToday()
   const [sales, setSales] = createStore({
     kind: 'summary' as SalesKind,
     startDate: localDay(),
@@ -110,8 +112,11 @@ export function createSales() {
     setSales,
     generate,
     /** The days stay as the user chose them last. */
-    open: (kind: SalesKind): void =>
-      setSales({ kind, report: undefined, hasPrinter: GetSetting('PinterIpAddress') !== '' }),
+    open(kind: SalesKind): void {
+      const { startDate, endDate } = sales
+      const hasPrinter = GetSetting('PinterIpAddress') !== ''
+      setSales({ kind, report: undefined, hasPrinter, ...followToday({ startDate, endDate }) })
+    },
     print: async (): Promise<void> => (await load('Print')).printSales(await generate()),
   }
 }

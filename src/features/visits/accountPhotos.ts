@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
+import { logError } from '../../framework/nativeMessages'
 import { addDays, dayAfter, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -103,9 +104,15 @@ export function createAccountPhotos() {
       ZORRovo.Main!.showSecondButton(Lang.trans('Search'), () => setSearch({ isFormOpen: true }))
       if (!search.photos.length) setSearch({ isFormOpen: true })
       if (search.reps.length) return
-      // Nobody waits for the others: the own photos can be searched meanwhile.
       setSearch({ chosen: [ownId()] })
-      await readReps()
+      try {
+        // Nobody waits for them: the own photos can be searched meanwhile.
+        await readReps()
+      } catch (failure) {
+        // Elsewhere nobody would know what has failed.
+        if (search.isFormOpen) throw failure
+        logError(failure)
+      }
     },
     async show({ name, nameFile, container }: AccountPhoto): Promise<void> {
       const { cAccountId } = search
