@@ -10,6 +10,8 @@ export interface Signing {
 }
 
 export const TICK = 'X'
+/** In sizes of the letters. */
+const TICK_WIDTH = 0.667
 const GAP = 4
 
 /** A tick stands before its text, unless that has a place of its own. */
@@ -37,7 +39,8 @@ function enteredInk(field: PlacedField, entry: string): Ink {
   if (kind === 'sign') return { ...textBox(field), page, fontSize, drawing: entry }
   if (kind !== 'confirm') return { ...textBox(field), page, fontSize, text: entry }
   const box = tickBox(field)
-  return { ...box, x: box.x + box.width / 6, page, fontSize: Math.min(fontSize || box.height, box.height), text: entry }
+  const size = Math.min(fontSize || box.height, box.height)
+  return { ...box, x: box.x + (box.width - size * TICK_WIDTH) / 2, page, fontSize: size, text: entry }
 }
 
 export const enteredInks = ({ fields, entries }: Signing): Ink[] =>

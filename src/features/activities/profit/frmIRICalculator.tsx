@@ -56,9 +56,15 @@ function createCalculator() {
     if (Array.isArray(choice)) setSides(side, { chosen: choice[0].product })
   }
 
+  /** Of another manufacturer than the column's, nothing is added. */
+  function canAdd(side: SideName): boolean {
+    const { products, lines, chosen } = sides[side]
+    return offered(products, lines).some(({ Id }) => Id === chosen?.Id)
+  }
+
   function add(side: SideName): void {
     const { chosen, lines } = sides[side]
-    if (chosen) setSides(side, { lines: withProduct(lines, chosen), chosen: undefined })
+    if (chosen && canAdd(side)) setSides(side, { lines: withProduct(lines, chosen), chosen: undefined })
   }
 
   /** The first tap arms a line's mark, the second one takes the line away. */
@@ -73,10 +79,13 @@ function createCalculator() {
     }
   }
 
-  return { isOpen, sides, show, close: () => setOpen(false), chooseMaker, chooseProduct, add, remove, reset }
+  return { isOpen, sides, show, close: () => setOpen(false), chooseMaker, chooseProduct, canAdd, add, remove, reset }
 }
 
 type Calculator = ReturnType<typeof createCalculator>
+
+const productText = (product?: SoldProduct): string =>
+  product ? `[${formatMoney(product.sales)}] ${product.name}` : `-- ${Lang.trans('Product').toUpperCase()} --`
 
 interface ColumnProps {
   model: Calculator
@@ -99,9 +108,9 @@ function ProfitColumn(props: ColumnProps): JSX.Element {
           look="action"
           disabled={!state().products.length}
           onPress={({ currentTarget }) => model.chooseProduct(side, currentTarget)}>
-          <span class="grow">{state().chosen?.name ?? `-- ${Lang.trans('Product').toUpperCase()} --`}</span>
+          <span class="grow">{productText(state().chosen)}</span>
         </Button>
-        <Button look="confirm" label={Lang.trans('Add')} disabled={!state().chosen} onPress={() => model.add(side)}>
+        <Button look="confirm" label={Lang.trans('Add')} disabled={!model.canAdd(side)} onPress={() => model.add(side)}>
           +
         </Button>
       </div>
