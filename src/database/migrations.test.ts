@@ -90,6 +90,24 @@ describe('a database of an older build', () => {
     const indexes = await rows("SELECT name FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL")
     expect(indexes.flat().toSorted()).toEqual(indexCreations().map(({ table, columns }) => [table, ...columns].join('_')).toSorted())
   })
+  it('counts the racks of a kind that stand at one place, once', async () => {
+    await createDatabase()
+    await addRows('cItemRetailRack', [{ cItemRetailRackId: 2 }])
+    await addRows('cItemRetailLocation', [{ cItemRetailLocationId: 3 }, { cItemRetailLocationId: 4 }])
+    // The front end stands in the grids of two chains.
+    const places = [[21, 4], [22, 4], [23, 3]]
+    await addRows('cItemRetailRackLocationXref', places.map(([cItemRetailRackLocationXrefId, cItemRetailLocationId]) =>
+      ({ cItemRetailRackLocationXrefId, cItemRetailLocationId, cItemRetailRackId: 2 })))
+    const racks = [[1, 21, 501, 1], [2, 22, 501, 1], [3, 21, 501, 1], [4, 21, 501, 0], [5, 23, 501, 1], [6, 21, 502, 1], [7, 99, 501, 1], [8, 99, 501, 1]]
+    await addRows('cActivityRackXref', racks.map(([cActivityRackXrefId, cItemRetailRackLocationXrefId, cAccountId, active]) =>
+      ({ cActivityRackXrefId, cItemRetailRackLocationXrefId, cAccountId, active, SyncFlag: 0 })))
+    for (let starts = 0; starts < 2; starts++) {
+      await start({ version: '98' })
+      expect(await rows('SELECT cActivityRackXrefId, quantity, active, SyncFlag FROM cActivityRackXref ORDER BY 1')).toEqual([
+        [1, 1, 0, 1], [2, 1, 0, 1], [3, 3, 1, 1], [4, null, 0, 0], [5, 1, 1, 1], [6, 1, 1, 1], [7, 1, 1, 1], [8, 1, 1, 1],
+      ])
+    }
+  })
   it('is completed when another edition or build has used it in between, and otherwise left as it is', async () => {
     const engine = await useMemoryDatabase()
     await start()

@@ -68,6 +68,22 @@ const mergeSettings = run(
   'DROP TABLE cConfigTmp',
 )
 
+/**
+ * A row stood for one rack; now it says how many of a kind stand at a place of the store, and the newest of them does so.
+ * A rack whose kind or place is unknown stays by itself.
+ */
+const countRacks = run(`
+  UPDATE cActivityRackXref SET SyncFlag = 1, active = found.turn = 1, quantity = iif(found.turn = 1, found.racks, 1)
+  FROM (
+    SELECT cActivityRackXrefId AS id, count(*) OVER alike AS racks, row_number() OVER (alike ORDER BY cActivityRackXrefId DESC) AS turn
+    FROM cActivityRackXref store LEFT JOIN (
+      SELECT cItemRetailRackLocationXrefId, cItemRetailRackId AS kind, cItemRetailLocationId AS place
+      FROM cItemRetailRackLocationXref JOIN cItemRetailRack USING (cItemRetailRackId)
+      JOIN cItemRetailLocation USING (cItemRetailLocationId)) USING (cItemRetailRackLocationXrefId)
+    WHERE store.active = 1 AND store.quantity IS NULL
+    WINDOW alike AS (PARTITION BY cAccountId, kind, place, iif(kind IS NULL, cActivityRackXrefId, 0))) found
+  WHERE found.id = cActivityRackXrefId`)
+
 /** Rack scans of one client that the office had lost go up again. */
 const resendRackScans: Action = async () => {
   if (!iZOR.isKIVGrocery()) return
@@ -97,6 +113,7 @@ const renewPromotions: Action = async () => {
  * the running build run at every start.
  */
 const steps: [build: number, ...actions: Action[]][] = [
+  [99, countRacks],
   [181, reset('lastChatSync')],
   [192, () => SaveSetting('lastItemSync', '1/1/2003')],
   [196, run(...(['cCustomerGroupPrice', 'cCustomerPrice', 'cItemSpecial'] as const).flatMap(fillDates))],

@@ -1,6 +1,6 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../../lang/lang'
-import { Button, FormGroup, NumberField, Page, SelectField, TextField } from '../../../ui'
+import { Button, FormGroup, NumberField, Page, SelectField } from '../../../ui'
 import { FRONT_END } from './rackData'
 import type { RackModel } from './rackModel'
 
@@ -37,7 +37,7 @@ export const RackEditor = ({ model }: { model: RackModel }): JSX.Element => (
           />
         </Show>
         <Show when={model.state.editor.location !== FRONT_END}>
-          <TextField
+          <NumberField
             id="txtracklane"
             label={Lang.trans('LaneAisle')}
             maxLength={20}

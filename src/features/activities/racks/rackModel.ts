@@ -1,6 +1,5 @@
 import { createMemo, createRoot, untrack } from 'solid-js'
 import { createStore } from 'solid-js/store'
-import { iZOR } from '../../../database/iZOR'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
@@ -158,7 +157,8 @@ export function createRacks() {
     isUnsaved,
     save: saveOpened,
     giveUp: () => setScan({ isChanged: false }),
-    savesAlone: iZOR.AutoSaveActivities,
+    // The user goes from rack to rack: a question at each would be in the way.
+    savesAlone: () => true,
   })
 
   /** One rack more or less: the first that the change fits. */

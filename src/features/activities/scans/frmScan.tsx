@@ -1,5 +1,6 @@
 import { Show, type JSX } from 'solid-js'
 import { iZOR } from '../../../database/iZOR'
+import { isCatalogEnabled } from '../../../device/features'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { guardWork } from '../../../shell/unsavedWork'
@@ -31,7 +32,8 @@ const Tools = ({ model, documents }: { model: ScanModel; documents: Documents })
     <EntrySwitch onChange={model.showSide} />
     <ScanFilters model={model} />
     <FileButtons save={model.saveChanges} look="action" hidesLast={!isProductScan() || recordsEntry(scanType())} />
-    <Show when={isProductScan()}>
+    {/* Sheets come with the catalogue. */}
+    <Show when={isProductScan() && isCatalogEnabled()}>
       <Button
         id="btnScanLaminate"
         look="action"
@@ -39,9 +41,9 @@ const Tools = ({ model, documents }: { model: ScanModel; documents: Documents })
         label={Lang.trans('Catalog')}
         onPress={() => openScanSheets(model)}
       />
-      <CountSummary model={model} />
     </Show>
     <Show when={isProductScan()}>
+      <CountSummary model={model} />
       <Button
         id="btnScanEOrder"
         look="action"
