@@ -1,3 +1,4 @@
+import { colleagues } from '../colleagues'
 import type { Fields } from './content'
 import { hasPhoto } from './photos'
 import { nextId, saveRow, type Value, type Values } from './rows'
@@ -113,8 +114,8 @@ export function addHistory({ db, record, lines, serverId, answered }: Upload): V
 
 /** A contact is added by their user id; the office knows who that is. */
 export function knownContact({ db, record, user }: Upload): Values {
-  const contact = db.get('SELECT name, username FROM officeUser JOIN cAccount USING (cContactId) WHERE userId = ?', [Number(record.chatContactUserId)])
-  return { madeBy: user.userId, ...(contact ? { name: String(contact.name), userName: String(contact.username) } : {}) }
+  const contact = colleagues(db, user.userId).find(({ Id }) => Id === Number(record.chatContactUserId))
+  return { madeBy: user.userId, ...(contact ? { name: String(contact.name), userName: String(contact.code) } : {}) }
 }
 
 const [PHOTO_NOTES, CAPTION] = [2, 4]

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { config } from '../../src/config'
 import { XMLWriter, type XmlValue } from '../../src/database/xmlWriter'
 import type { Row, SetDocument } from '../protocol'
 import { startOffice } from '../server'
@@ -93,7 +94,7 @@ const carried: [kind: string, record: () => Values, download: string, set: strin
     'cActivityRackXref', 'cActivityRackXref', () => ({ acId: 3, rId: 2, aId: account, n: '', qty: 4, a: 1 })],
   ['syncRoute', () => ({ cRouteId: -1, name: 'Nord | Süd & Co', sortId: 9, active: 1 }), 'cRoute', 'cRoute', () => ({ n: 'Nord | Süd & Co', sId: 9, a: 1 })],
   ['syncRouteXref', () => ({ cRouteXrefId: -1, cRouteId: 2, cAccountId: account, sortId: 3, active: 1 }), 'cRoute', 'cRouteXref', () => ({ rId: 2, aId: account, a: 1 })],
-  ['syncChatContact', () => ({ cChatContactId: -1, chatContactUserId: 3, pubchannel: null, unread: 0, active: 1 }), 'cChat', 'cChatContact', () => ({ cId: 3, un: 'customer', a: 1 })],
+  ['syncChatContact', () => ({ cChatContactId: -1, chatContactUserId: 4, pubchannel: null, unread: 0, active: 1 }), 'cChat', 'cChatContact', () => ({ cId: 4, un: config.recoveryUser, n: config.recoveryUser, a: 1 })],
   ['newChatLog', () => ({ cChatLogId: -1, cChatLogStatusId: 1, cChatContactId: 1, cChatContactFromId: 1, fromName: 'demo', message: 'On my way <3', chatDate: at(1) }),
     'cChat', 'cChatLog', () => ({ cId: 1, fr: 'demo', msg: 'On my way <3', cd: at(1) })],
   ['syncContractNumber', () => ({ cContractNumberId: -1, cContractId: 1, number: '00817', active: 1 }), 'cContract', 'cContract5', () => ({ cId: 1, n: '00817', a: 1 })],
