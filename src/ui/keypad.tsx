@@ -52,8 +52,13 @@ function follow({ currentTarget }: Event): void {
   if (value !== state.entry) setState({ ...nothing, entry: value })
 }
 
+const isMarked = ({ value, selectionStart, selectionEnd }: HTMLInputElement): boolean =>
+  value !== '' && selectionStart === 0 && selectionEnd === value.length
+
 function calculate(key: string): void {
-  setState(press({ ...state }, key))
+  const field = shown()?.field
+  // What is marked makes way for the first digit, as with a real keyboard.
+  setState(press({ ...state, isGiven: field ? isMarked(field) : state.isGiven }, key))
   write(state.entry)
 }
 

@@ -109,6 +109,11 @@ it('the keypad goes on with what a real keyboard has typed', async () => {
   document.querySelector<HTMLElement>('.key4')!.focus()
   await userEvent.keyboard(' ')
   expect(typed, 'its keys can be pressed without a finger').toBe('1234')
+  const input = field.element() as HTMLInputElement
+  input.select()
+  await page.getByRole('button', { name: '5', exact: true }).click()
+  await page.getByRole('button', { name: '6', exact: true }).click()
+  expect(typed, 'a number that is marked makes way').toBe('56')
   field.element().focus()
   field.element().blur()
   expect(keyPad.isShown(), 'it goes with the focus').toBe(false)
