@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { cdp } from 'vitest/browser'
+import { rememberSetting } from '../database/settings'
 import { setEdition } from '../framework/environment'
-import { documents, findDamagedFiles, listDocuments, removeDocuments } from './documents'
+import { documents, findDamagedFiles, keepOwnDocuments, listDocuments } from './documents'
 import { readFile, remove, saveFile } from './files'
 import { storedPath } from './storedFiles'
 import { downloadFile } from './transfer'
@@ -18,12 +19,22 @@ it('each edition lists its own documents, and tells the damaged ones', async () 
   await listDocuments()
   expect(documents.documentList.toSorted()).toEqual(['12.pdf', '13.pdf', '14.mp4'])
   expect((await findDamagedFiles()).toSorted()).toEqual(['13.pdf', '14.mp4'])
-  await removeDocuments()
-  await listDocuments()
-  expect(documents.documentList).toEqual([])
+  for (const name of documents.documentList) await remove(storedPath('document', name))
   setEdition(1)
   expect(await (await readFile(storedPath('document', '12.pdf')))!.text()).toBe('of the order edition')
-  await removeDocuments()
+  await remove(storedPath('document', '12.pdf'))
+})
+
+it('documents go when the database is another company\'s, and only then', async () => {
+  const kept: boolean[] = []
+  await saveFile('12.pdf', new Blob(['%PDF-1.7 …']))
+  // A start, another one, the set-up after a reset, the same company again, and one of another's.
+  for (const company of ['4711', '4711', '', '4711', '55']) {
+    rememberSetting('cAccountId', company)
+    await keepOwnDocuments()
+    kept.push(!!(await readFile('12.pdf')))
+  }
+  expect(kept).toEqual([true, true, true, true, false])
 })
 
 it('a download replaces the whole file; one that fails changes nothing', async () => {

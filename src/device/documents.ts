@@ -1,3 +1,5 @@
+import { GetSetting } from '../database/settings'
+import { databaseName } from '../framework/databaseSlot'
 import { readFile, remove } from './files'
 import { listFolder } from './folders'
 import { storedPath } from './storedFiles'
@@ -17,9 +19,17 @@ export async function listDocuments(ofTasks = false): Promise<void> {
 /** Folders have no extension. */
 const listFiles = async (): Promise<string[]> => (await listFolder(storedPath('document'))).filter((entry) => entry.includes('.'))
 
-/** Another company gives the same numbers to files of its own. */
-export async function removeDocuments(): Promise<void> {
-  await Promise.all((await listFiles()).map((name) => remove(storedPath('document', name))))
+/**
+ * Another company gives the same numbers to files of its own, so what is here goes when the database is no longer the same
+ * company's: a new one was set up, or a recovered one took its place.
+ */
+export async function keepOwnDocuments(): Promise<void> {
+  const owner = `documentsOf${databaseName()}`
+  const company = GetSetting('cAccountId')
+  const before = localStorage.getItem(owner)
+  if (!company || before === company) return
+  if (before) await Promise.all((await listFiles()).map((name) => remove(storedPath('document', name))))
+  localStorage.setItem(owner, company)
 }
 
 /** How the files begin whose kind can be told. */

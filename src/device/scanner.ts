@@ -1,6 +1,5 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../database/iZOR'
-import { logError } from '../framework/nativeMessages'
 import { reportProblem } from '../framework/problems'
 import { scanWithCamera } from './camera'
 import { barCodeScan } from './keyboardScanner'
@@ -117,7 +116,7 @@ async function lookOnce(driver: BarcodeScanner): Promise<void> {
 const camera: Ways = {
   isChosen: () => iZOR.EnableScannerCam(),
   scan: (driver, _delay, cancel) => {
-    if (!cancel) lookOnce(driver).catch(logError)
+    if (!cancel) lookOnce(driver).catch(reportProblem)
   },
   // It sees nothing until it is opened, so a tap on the button always opens it.
   listen: () => false,

@@ -2,9 +2,13 @@ import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
 import { checkDbVersion, completeTables } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
+import { noteSlot } from '../database/slotNotes'
 import { session } from '../database/state'
+import { keepOwnDocuments } from '../device/documents'
+import { isAppLocal } from '../device/features'
 import { handleRequest } from '../framework/commands'
 import { isYUT } from '../framework/environment'
+import { logError } from '../framework/nativeMessages'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { keptSettings } from '../shell/keptWork'
@@ -31,6 +35,8 @@ export async function Init(): Promise<void> {
   }
   // Before the company is set up this also writes the first run's settings.
   if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion()
+  noteSlot()
+  if (isAppLocal()) await keepOwnDocuments().catch(logError)
   // Without their marks, products in special would be sold at the full price.
   if (!NewDB() && isUnfinished()) await StartSync()
 }

@@ -1,4 +1,5 @@
 import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { iZOR } from '../../database/iZOR'
 import { hearScans, scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -27,6 +28,11 @@ function startScanner(model: OrderModel): void {
   hearScans(model.entry.scanned)
 }
 
+/** Where the user has chosen so, the first product is scanned without a tap on the button, too. */
+function scanFirst(): void {
+  if (iZOR.EnableScannerBT2() && !order.bReadOnly && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner?.scan(0)
+}
+
 /** What a tab still lacks as its user goes on, while the customer is there to be asked. */
 function missingOn(tab: OrderTab): string | undefined {
   if (tab === 'account') return newCustomerProblem()?.message
@@ -50,9 +56,10 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
     const title = orderTitle(order.orderReq)
     if (ZORRovo.Main?.ui.currentCard === ZORRovo.Order) ZORRovo.Main?.ui.navigationBar.setTitle(title)
   })
-  createEffect(on(() => [screen.tab, order.bReadOnly], () => {
+  createEffect(on(() => [screen.tab, order.bReadOnly], ([tab], before) => {
     keyPad.hide()
     startScanner(model)
+    if (tab === 'items' && before?.[0] !== tab) scanFirst()
   }, { defer: true }))
   return (
     <Page bottom={

@@ -1,6 +1,6 @@
 import { config } from '../../config'
-import { GetSetting } from '../../database/settings'
-import { removeDocuments } from '../../device/documents'
+import { GetSetting, SaveSetting } from '../../database/settings'
+import { keepOwnDocuments } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
 import { Lang } from '../../lang/lang'
 import { confirmFinal, Loading, LoadingDone } from '../../ui'
@@ -9,25 +9,30 @@ import { forgottenSettings } from './login'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
 
+/** "04711" is 4711. */
+const plain = (number: string): string => number.replace(/^0+(?=\d)/, '')
+
 /**
  * Makes the device work for another company, which starts with an empty database. False when the user would rather keep
  * the old one. A number that the central service doesn't know rejects, and changes nothing.
  */
-export async function accountIdChange(newAccountId: string): Promise<boolean> {
+export async function accountIdChange(typed: string): Promise<boolean> {
+  const newAccountId = plain(typed)
   Loading(Lang.trans('Updating'))
   // Its result words the message of a service that can't be reached.
   void checkConnection()
   try {
     const company = await askCompany(newAccountId)
-    if (newAccountId !== GetSetting('cAccountId')) {
+    if (newAccountId !== plain(GetSetting('cAccountId'))) {
       const loss = await lossWarning()
       const question = Lang.trans('set_msg_1').replace('{}', newAccountId)
       if ((loss || !NewDB()) && !(await confirmFinal(Lang.trans('Warning'), loss + question))) return false
       Loading(Lang.trans('Updating'))
       const own: Record<string, string> = config.accounts.morv.includes(newAccountId) ? { DefaultOrderQty: '6' } : {}
       await wipe('0', { ...forgottenSettings(), validLogin: '', cAccountId: newAccountId, ...company, ...own })
-      if (isAppLocal()) await removeDocuments()
+      if (isAppLocal()) await keepOwnDocuments()
     }
+    await SaveSetting('cAccountId', newAccountId)
     await saveCompany(company)
     return true
   } finally {

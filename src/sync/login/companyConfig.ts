@@ -1,5 +1,6 @@
 import { config } from '../../config'
 import { GetSetting } from '../../database/settings'
+import { noteSlot } from '../../database/slotNotes'
 import { session } from '../../database/state'
 import { isSafeAddress, postForm } from '../../framework/http'
 import { logError } from '../../framework/nativeMessages'
@@ -39,6 +40,7 @@ export async function askCompany(cAccountId: string): Promise<Company> {
 export async function saveCompany(company: Company): Promise<void> {
   LoggedIn(false)
   await saveSettings(company)
+  noteSlot()
   session.webservice = company.WebService
   checkLogo().catch(logError)
 }

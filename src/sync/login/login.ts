@@ -4,6 +4,7 @@ import { HttpFailure, postForm, type Fields } from '../../framework/http'
 import { ZORRovo } from '../../framework/zorRovo'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
+import { noteSlot } from '../../database/slotNotes'
 import { session } from '../../database/state'
 import { Lang } from '../../lang/lang'
 import { Refusal } from '../../ui'
@@ -111,6 +112,7 @@ export async function Login(
   await saveSettings(isOtherUser
     ? { ...forgottenSettings(), ...begun, ...own, ...userSettings(answer.settings, []) }
     : { ...own, ...userSettings(answer.settings) })
+  noteSlot()
   if (session.syncFlag === -1) {
     await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
   }

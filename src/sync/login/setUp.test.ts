@@ -3,7 +3,7 @@ import { config } from '../../config'
 import '../../database/generalDataMappings'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { session } from '../../database/state'
-import { removeDocuments } from '../../device/documents'
+import { keepOwnDocuments } from '../../device/documents'
 import { database } from '../../framework/dataAccess'
 import { setDevice, setEdition } from '../../framework/environment'
 import { addRows } from '../../testing/memoryDatabase'
@@ -16,7 +16,7 @@ import { createLogin, createPasswordChange, mayChangePassword, passwordProblem }
 import { NewDB } from '../syncSetup'
 import { createWelcome } from './welcomeModel'
 
-vi.mock('../../device/documents', async (original) => ({ ...(await original<object>()), removeDocuments: vi.fn(async () => {}) }))
+vi.mock('../../device/documents', async (original) => ({ ...(await original<object>()), keepOwnDocuments: vi.fn(async () => {}) }))
 
 const SYNCED = '2024-04-01T00:00:00+02:00'
 const { cAccountId, username, password } = config.sampleAccount
@@ -95,6 +95,11 @@ describe('the set-up', () => {
     expect([wizard.page, requests, await notes(), GetSetting('username')]).toEqual(['template', [], 1, 'anna'])
   })
 
+  it.each([[cAccountId, `00${cAccountId}`], [`0${cAccountId}`, cAccountId]])('takes %s for the same company as %s, which costs nothing', async (stored, typed) => {
+    await SaveSetting('cAccountId', stored)
+    expect([await accountIdChange(typed), user.read, await notes(), GetSetting('cAccountId')]).toEqual([true, [], 1, cAccountId])
+  })
+
   it.each([[1, 'KeyPadEnabled', 'false'], [2, 'CheckInventory', 'true']])(
     'of edition %d, run again on a device at work, leaves %s as its user set it', async (edition, key, chosen) => {
       setEdition(edition)
@@ -108,12 +113,10 @@ describe('the set-up', () => {
 
   it("doesn't show one company the other's pictures", async () => {
     setDevice('ios-phone')
-    vi.mocked(removeDocuments).mockClear()
+    vi.mocked(keepOwnDocuments).mockClear()
     await SaveSetting('cAccountId', '55')
     await accountIdChange(cAccountId)
-    // The same company once more finds its own.
-    await accountIdChange(cAccountId)
-    expect(removeDocuments).toHaveBeenCalledTimes(1)
+    expect(keepOwnDocuments).toHaveBeenCalledTimes(1)
   })
 
   it.each([

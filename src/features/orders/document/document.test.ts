@@ -1,13 +1,38 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { handleRequest } from '../../../framework/commands'
 import { addRows } from '../../../testing/memoryDatabase'
 import { addLine } from '../lines/itemEntry'
-import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { order, setAccount, setNewCustomer, totalsOf } from './document'
 import { openDocument } from './opening'
 import { saveDocument } from './saving'
 
 beforeEach(openCompany)
-afterEach(forgetSettings)
+afterEach(async () => {
+  vi.unstubAllGlobals()
+  await forgetSettings()
+})
+
+it('numbers what a user writes in several databases of a device in one row, and what others write in another', async () => {
+  const notes = new Map<string, string>()
+  vi.stubGlobal('localStorage', { getItem: (key: string) => notes.get(key) ?? null, setItem: (key: string, value: string) => notes.set(key, value) })
+  const numbers: number[] = []
+  for (const userId of ['7', '7', '8', '7']) {
+    await openCompany()
+    await set({ cAccountId: '4711', userId })
+    // The office knows none of them yet.
+    await rows("INSERT INTO sqlite_sequence VALUES ('OrderReq', 1000)")
+    for (let document = 0; document < 2; document++) {
+      const announced = await handleRequest('getNewInvoiceNumber')
+      await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+      await addLine(product(1), { quantity: 1 })
+      await saveDocument()
+      expect(String(order.orderReq.OrderReqId)).toBe(announced)
+      numbers.push(order.orderReq.OrderReqId)
+    }
+  }
+  expect(numbers).toEqual([1001, 1002, 1003, 1004, 1001, 1002, 1005, 1006])
+})
 
 it('shows what this customer owes, and not the one before', async () => {
   await set({ ShowBalance: 'true' })

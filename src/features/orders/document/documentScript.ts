@@ -3,6 +3,7 @@ import { getImageSql } from '../../../database/generalData'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf, newCustomer } from '../../../database/newAccounts'
 import { GetSetting } from '../../../database/settings'
+import { lastDocument, noteDocument } from '../../../database/slotNotes'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { database, DBScript } from '../../../framework/dataAccess'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../../framework/sql'
@@ -34,6 +35,9 @@ export interface SavedDocument {
   /** Of the added lines, in their order. */
   lineIds: number[]
 }
+
+/** The next document of this database follows those that its user wrote in others. */
+const countOn = (): Sql => sql`UPDATE sqlite_sequence SET seq = max(seq, ${lastDocument()}) WHERE name = 'OrderReq'`
 
 const lastId = (table: 'OrderReq' | 'ItemXref'): Sql => sql`(SELECT seq FROM sqlite_sequence WHERE name = ${table})`
 
@@ -108,8 +112,9 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const signature = getImageSql({ drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: DOCUMENT_SIGNATURE })
   return [
     // From then on its payments say what was paid.
-    isNew ? insert('OrderReq', { ...columns, paymentAmount: 0 }) : update('OrderReq', columns, sql`OrderReqId = ${id}`),
-    ...(isNew ? [] : [movePayments(header.OrderReqId, accountIdOf(header))]),
+    ...(isNew
+      ? [countOn(), insert('OrderReq', { ...columns, paymentAmount: 0 })]
+      : [update('OrderReq', columns, sql`OrderReqId = ${id}`), movePayments(header.OrderReqId, accountIdOf(header))]),
     ...removed.flatMap((line) => takeBack(line)),
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,
     ...changed.map((line) => update('ItemXref', lineColumns(line), sql`ItemXrefId = ${line.cItemXrefId}`)),
@@ -136,5 +141,6 @@ export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDo
     database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${id} ORDER BY ItemXrefId DESC LIMIT ${document.added.length}`),
   ])
   const [[OrderReqId, cImageId]] = head.rows
+  noteDocument(Number(OrderReqId))
   return { OrderReqId: Number(OrderReqId), cImageId: Number(cImageId), lineIds: ids.rows.map(([line]) => Number(line)).reverse() }
 }

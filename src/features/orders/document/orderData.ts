@@ -1,5 +1,6 @@
 import { DOCUMENT_SIGNATURE } from '../../../database/documentCodes'
 import { GetSetting } from '../../../database/settings'
+import { lastDocument } from '../../../database/slotNotes'
 import { takeBack } from '../../../database/stockLedger'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { sql, type Sql } from '../../../framework/sql'
@@ -9,7 +10,8 @@ import { awaitsPayment, deletePaymentsOf } from '../../payments/paymentData'
 
 /** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
 export async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
-  return database.getData(sql`SELECT ${GetSetting('OrderCustomReqNumberPrefix')} || (seq + 1) FROM sqlite_sequence WHERE name = 'OrderReq'`)
+  return database.getData(sql`SELECT ${GetSetting('OrderCustomReqNumberPrefix')} || (max(seq, ${lastDocument()}) + 1)
+    FROM sqlite_sequence WHERE name = 'OrderReq'`)
 }
 
 export const getNewInvoiceNumberVCF = ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')

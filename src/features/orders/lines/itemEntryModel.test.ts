@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { dropScanner, hearScans } from '../../../device/scanner'
 import { addRows } from '../../../testing/memoryDatabase'
 import '../../products/productDataMappings'
 import { products } from '../../products/state'
@@ -102,6 +103,20 @@ it('looks for free goods in their own warehouse, and for others in the usual one
     return products.itemInvFlt
   })
   expect(warehouses).toEqual([5, 3])
+})
+
+it.each([['false', 1], ['true', 0]])('goes back to the code of the next product unless that is to be scanned: %s', async (EnableScannerBT2, calls) => {
+  vi.stubGlobal('addEventListener', () => {})
+  vi.stubGlobal('removeEventListener', () => {})
+  await set({ EnableScannerBT: 'true', EnableScannerBT2 })
+  hearScans(model.scanned)
+  const before = model.entry.focus.calls
+  model.typeCode('A1')
+  await model.typeQuantity('2')
+  await model.add()
+  expect([shown(), model.entry.focus.calls - before]).toEqual([[[1, 2, 10, 1]], calls])
+  dropScanner()
+  vi.unstubAllGlobals()
 })
 
 it('says which barcode no product has, until the next one', async () => {

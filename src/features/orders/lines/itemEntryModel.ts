@@ -62,10 +62,10 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     focus('quantity')
   }
 
-  /** The next product comes as the last one did. */
+  /** The next product comes as the last one did, or is scanned in any case where the user has chosen so. */
   function askForNext(by: Entered['by']): void {
     if (typeIs(documentType.rma)) return
-    if (scanner && by === 'scan' && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner.scan(0)
+    if (scanner && (by === 'scan' || iZOR.EnableScannerBT2()) && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner.scan(0)
     else {
       scanner?.isOn(true)
       if (by === 'code' && !entry.product) focus('code')
