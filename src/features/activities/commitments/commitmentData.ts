@@ -24,20 +24,22 @@ const vendors = raw('(SELECT group_concat(DISTINCT cAccountId) FROM cItemVendor 
 async function getCommitmentLinesBCF({ cActivityId, cActivityResultId }: CommitmentWanted): Promise<QueryResult> {
   const byMaker = cActivityResultId && iZOR.showScanManufacturer() ? raw('item.manufacturer,') : raw('')
   return database.getData(sql`
-    SELECT 0 AS cActivityResultDetailId, detail.cActivityDetailId, item.cItemId, detail.details, item.code,
-      item.upcCode, item.packSize, item.imageName, item.cItemGroupId, coalesce(${vendors}, '') AS vendors,
+    SELECT 0 AS cActivityResultDetailId, detail.cActivityDetailId, detail.cItemId,
+      coalesce(nullif(detail.details, ''), item.name, '') AS details, coalesce(item.code, answer.code, '') AS code,
+      coalesce(item.upcCode, '') AS upcCode, item.packSize, item.imageName, item.cItemGroupId,
+      coalesce(${vendors}, '') AS vendors,
       terms.decVal AS cost, terms.decVal2 AS retail, coalesce(terms.dateVal, '') AS shipDate,
       answer.cActivityResultDetailId IS NOT NULL AS isCommitted, 3 AS resultValueTypeId,
       coalesce(answer.resultValue, 0) AS resultValue, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
       -1 AS resultValue2, '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue,
       '' AS auditValueDisplay
-    FROM cActivityDetail detail JOIN cItem item ON item.cItemId = detail.cItemId
+    FROM cActivityDetail detail LEFT JOIN cItem item ON item.cItemId = detail.cItemId
     LEFT JOIN ${terms} terms ON terms.cActivityDetailId = detail.cActivityDetailId
     LEFT JOIN cActivityResultDetail answer ON answer.cActivityResultId = ${cActivityResultId}
       AND answer.cActivityDetailId = detail.cActivityDetailId
-    WHERE detail.cActivityId = ${cActivityId}
+    WHERE detail.cActivityId = ${cActivityId} AND CAST(coalesce(detail.cItemId, 0) AS INTEGER) <> 0
       AND (answer.cActivityResultDetailId IS NOT NULL OR (detail.active = 1 AND item.active = 1))
-    ORDER BY ${byMaker} shipDate, item.cItemId`)
+    ORDER BY ${byMaker} shipDate, detail.cItemId`)
 }
 
 type LineRow = Omit<CommitmentLine, 'vendors' | 'isCommitted'> & { vendors: string; isCommitted: number }
@@ -52,7 +54,8 @@ const getCommitmentLinesVCF = ([found]: [QueryResult]): CommitmentLine[] =>
 /** Each vendor with each group of products that the activity offers of theirs. */
 async function getCommSrvVendorsBCF(cActivityId: number): Promise<QueryResult> {
   return database.getData(sql`
-    SELECT vendor.cAccountId AS Id, item.cItemGroupId, min(vendor.name || ' - ' || coalesce(groups.name, '')) AS name
+    SELECT vendor.cAccountId AS Id, item.cItemGroupId, 
+      min(coalesce(vendor.name, '') || ' - ' || coalesce(groups.name, '')) AS name
     FROM cActivityDetail detail JOIN cItem item ON item.cItemId = detail.cItemId AND item.active = 1
     JOIN cItemVendor sold ON sold.cItemId = item.cItemId JOIN cAccount vendor ON vendor.cAccountId = sold.cAccountId
     LEFT JOIN cItemGroup groups ON groups.cItemGroupId = item.cItemGroupId

@@ -75,6 +75,16 @@ it('offers each vendor by groups of products, and knows its lines', async () => 
   expect(products).toEqual([['Dairy - Fresh', MILK, CHEESE], ['Mill - Dry', FLOUR], ['Mill - Fresh', CHEESE]])
 })
 
+it('lists what an untidy office has left without names', async () => {
+  await database.setData(`UPDATE cActivityDetail SET details = NULL WHERE cActivityDetailId = ${MILK}`)
+  await database.setData(`UPDATE cItem SET name = 'Milk', code = NULL WHERE cItemId = ${MILK}`)
+  await database.setData(`UPDATE cAccount SET name = NULL WHERE cAccountId = ${DAIRY}`)
+  await read(0)
+  setCommitment({ offer: (await handleRequest('getCommSrvVendors', SURVEY))[0] })
+  expect([commitment.offer?.name, ...offeredLines().map(({ details, code }) => `${code} ${details}`)]).toEqual(
+    [' - Fresh', ' Milk', 'P13 Product 13'])
+})
+
 it('comes after questions that know nothing of its products', async () => {
   const wanted = { family: 'commitment', cActivityId: SURVEY, cAccountId: STORE, cActivityResultId: 0 } as const
   const questions = await handleRequest('getActivityResultDetailById', wanted)
@@ -97,14 +107,15 @@ it('pictures go on with what the next vendor offers, and tell how much is taken'
     [[FLOUR], 'Mill - Dry', [CHEESE], []])
 })
 
-it('stores what was taken of all vendors once, also without terms, and again as often as it changes', async () => {
+it('stores what was taken of all vendors once, also what was withdrawn since, and again as often as it changes', async () => {
   commit(MILK, 5)
   commit(FLOUR, 12)
   commit(CHEESE, 0)
   sign('data:first')
   await saveCommitment()
+  await database.setData(`DELETE FROM cItem WHERE cItemId = ${MILK}`)
   await read()
-  expect(committedLines().map(({ cItemId, resultValue }) => [cItemId, resultValue])).toEqual([[MILK, 5], [FLOUR, 12]])
+  expect(committedLines().map(({ code, resultValue }) => [code, resultValue])).toEqual([['P12', 5], ['P11', 12]])
   commit(MILK, 0)
   sign('data:second')
   await saveCommitment()

@@ -48,7 +48,7 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
         <>
           {details}
           <small class="commitmentCodes">
-            {code} {formatUPC(upcCode ?? '')}
+            {code} {formatUPC(upcCode)}
           </small>
         </>
       ),
