@@ -10,7 +10,7 @@ import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { setChatButton } from '../../shell/chatButton'
-import { checkLoginCredentials } from '../../shell/loginGate'
+import { checkLoginCredentials, isConnected } from '../../shell/loginGate'
 import { confirm, createRequests, listgeneralOptions, tell } from '../../ui'
 import { ALL, type ChannelMessage } from './channelMessage'
 import { isOwn, isSameUser, LAST_HEARD, type ChatContact, type ChatEntry } from './chatData'
@@ -191,7 +191,7 @@ export function createChat() {
   async function send(): Promise<void> {
     const to = chat.chosen
     const msg = (chat.drafts[to] ?? '').trim()
-    if (!to || !msg || chat.isSending) return
+    if (!to || !msg || chat.isSending || !(await isConnected())) return
     // Before it is sent: the receipt may be quicker than the answer.
     const isFirst = receipts.expect(to)
     underWay.set(to, msg)
