@@ -1,5 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
+import { createFollowToday } from '../../framework/followToday'
 import { logError } from '../../framework/nativeMessages'
 import { dayAfter, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -8,7 +9,6 @@ import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
 import type { Row } from '../../sync/protocol'
 import { readList } from '../../sync/smallRequests'
 import { createRequests, type Option } from '../../ui'
-import { createFollowToday } from './followToday'
 import { askingOffice, PATIENCE, readPeople } from './office'
 
 /** The lists of the report, by what the office is asked for and what a row leads to. */

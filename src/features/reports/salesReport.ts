@@ -4,12 +4,12 @@ import { formatDate, formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
+import { createFollowToday } from '../../framework/followToday'
 import { getNumber } from '../../framework/utilities'
 import { dayAfter, localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { createRequests } from '../../ui'
-import { createFollowToday } from './followToday'
 
 /** What was sold in a period: in all, or to each customer. */
 export type SalesKind = 'summary' | 'customerOrderDetail' | 'customerInvoiceDetail'

@@ -61,7 +61,7 @@ export function createServerReports() {
 
   async function choose(report: Row): Promise<void> {
     const form = await ask(() => readForm(report, new Map()), askingOffice)
-    showForm(form, { report, isSaved: false, copyName: String(report.name) })
+    showForm(form, { report, isSaved: false, copyName: String(report.name ?? '') })
   }
 
   /** What follows from a value comes from the office, with the value: without an answer the form stays as it was. */

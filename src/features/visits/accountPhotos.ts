@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
+import { createFollowToday } from '../../framework/followToday'
 import { logError } from '../../framework/nativeMessages'
 import { addDays, dayAfter, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -56,6 +57,7 @@ async function findReps(): Promise<ListOption[]> {
 /** The photos that the office has of an account. */
 export function createAccountPhotos() {
   const { ask } = createRequests()
+  const followToday = createFollowToday()
   const [search, setSearch] = createStore({
     cAccountId: 0,
     isFormOpen: false,
@@ -98,6 +100,7 @@ export function createAccountPhotos() {
       search.chosen.map((id) => search.reps.find(({ Id }) => Id === id)?.name ?? GetSetting('username')).join(', '),
     /** Photos of another account would pass for this one's. */
     open: (cAccountId: number): void => {
+      setSearch(followToday({ endDate: search.endDate }))
       if (cAccountId !== search.cAccountId) setSearch({ cAccountId, photos: [], isSearched: false })
     },
     async activate(): Promise<void> {

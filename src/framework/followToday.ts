@@ -1,4 +1,4 @@
-import { localDay } from '../../framework/values'
+import { localDay } from './values'
 
 /**
  * The app stays open for days, and so do its forms. What was today when they were last open is today again: nobody reads
