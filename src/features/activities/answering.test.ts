@@ -13,7 +13,7 @@ const VISIT = 31
 const [YES_NO, NUMBER, TEXT, OPTION, OPTIONS] = [2, 3, 5, 9, 12]
 const [FROM_LAST_VISIT, BY_RULE] = [1, 3]
 
-const { open, answer, turn, type, putAside, current } = createAnswering(() => {}, () => {})
+const { open, answer, turn, type, putAside, cancel, current } = createAnswering(() => {}, () => {})
 const asked = () => (opened.editor.isOpen ? current()?.details : undefined)
 const answers = () => opened.lines.map(({ resultValueDisplay }) => resultValueDisplay)
 
@@ -144,4 +144,18 @@ it('counts what a rule names, and runs no other text', async () => {
   ask(rule('getRatingSKUCount(6, 1)'), rule('getRatingSKUCount(6, 1); alert(1)'))
   await open(0)
   expect([answers(), asked()]).toEqual([['2', ''], 'Question 1'])
+})
+
+it('records nothing of what was typed and taken back', async () => {
+  ask({ cActivityLegendTypeId: NUMBER }, { cActivityLegendTypeId: NUMBER })
+  await open(0)
+  type('3')
+  expect(opened.isChanged, 'a page that goes now takes it along').toBe(true)
+  cancel()
+  expect([answers(), opened.isChanged]).toEqual([['', ''], false])
+  await open(0)
+  await answer('3')
+  type('4')
+  cancel()
+  expect([answers(), opened.isChanged]).toEqual([['3', ''], true])
 })

@@ -17,6 +17,7 @@ import {
   isForm,
   opened,
   photosOf,
+  revision,
   setOpened,
   settleBelow,
   touch,
@@ -63,6 +64,15 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   const setEditor = (state: Partial<Recorded['editor']>): void => setOpened('editor', state)
   const current = (): Question | undefined => opened.lines[opened.editor.index]
   const close = (): void => setEditor({ isOpen: false })
+  /** Before something was typed; a page that came back doesn't know. */
+  let wasChanged = true
+
+  /** What was typed goes. Whoever has done nothing else has recorded nothing, and nothing of it comes back later. */
+  function cancel(): void {
+    close()
+    revision.current++
+    setOpened({ isChanged: wasChanged && opened.isChanged })
+  }
 
   /** Whether the question applies, and what can be known without asking. */
   async function prepare(question: Question): Promise<void> {
@@ -205,6 +215,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   function ask(index: number): unknown {
     const question = opened.lines[index]
     const asker = askers[kindOf(question).control]
+    wasChanged = opened.isChanged
     // All at once: a field that appears with the last question's text would keep it.
     setEditor({ index, isOpen: !asker, entry: typedIn(question) })
     return asker?.(question)
@@ -265,7 +276,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
     answer,
     turn,
     putAside,
-    cancel: close,
+    cancel,
     walk,
     type: (entry: string): void => {
       if (entry === opened.editor.entry) return

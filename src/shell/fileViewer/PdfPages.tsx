@@ -1,7 +1,8 @@
-import { createEffect, createResource, createSignal, For, onCleanup, onMount, type JSX } from 'solid-js'
+import { createEffect, createResource, createSignal, For, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import type { PDFPageProxy } from 'pdfjs-dist'
 import { openPdf, type Pdf } from '../../device/pdf'
 import { reportProblem } from '../../framework/problems'
+import { Lang } from '../../lang/lang'
 import { nearScreen } from '../../ui/nearScreen'
 
 /** Tablets refuse to draw on more points than this. */
@@ -93,5 +94,12 @@ export function PdfPages(props: { file: Blob; onFailure: (failure: unknown) => v
     },
   )
   onCleanup(close)
-  return <For each={pages()}>{(page, index) => <Page page={page} number={index() + 1} over={props.over} />}</For>
+  return (
+    <>
+      <Show when={pages.loading}>
+        <p class="opening">{Lang.trans('Loading')}…</p>
+      </Show>
+      <For each={pages()}>{(page, index) => <Page page={page} number={index() + 1} over={props.over} />}</For>
+    </>
+  )
 }
