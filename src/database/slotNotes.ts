@@ -1,5 +1,6 @@
 import { openSlot } from '../framework/databaseSlot'
 import { appShortName, isZOR } from '../framework/environment'
+import { Lang } from '../lang/lang'
 import { GetSetting } from './settings'
 
 /** What a device's databases must know of each other. Only the open one can be read, so it is noted beside them. */
@@ -12,7 +13,7 @@ const keyOf = (setting: Shown, slot: number): string => `${isZOR ? '' : appShort
 const read = (key: string): string => globalThis.localStorage?.getItem(key) ?? ''
 const write = (key: string, value: string): void => globalThis.localStorage?.setItem(key, value)
 
-/** At each start, and when company or login change: whoever comes back from a slot that doesn't open any more has no time for it. */
+/** At each start, and when company or login change: a slot that doesn't open any more is left without another word. */
 export function noteSlot(): void {
   for (const setting of ['Company', 'validLogin'] as const) write(keyOf(setting, openSlot), GetSetting(setting))
 }
@@ -20,13 +21,13 @@ export function noteSlot(): void {
 /** The company that a slot is set up for, or what it lacks. */
 export function companyIn(slot: number): string {
   const company = read(keyOf('Company', slot))
-  if (!company) return 'Not Set'
-  return read(keyOf('validLogin', slot)) === 'true' ? company : 'Login Needed'
+  if (!company) return Lang.trans('db_not_set')
+  return read(keyOf('validLogin', slot)) === 'true' ? company : Lang.trans('db_needs_login')
 }
 
 const lastDocumentKey = (): string => `lastDocument ${GetSetting('cAccountId')} ${GetSetting('userId')}`
 
-/** The highest number that the user's documents have on this device: their office would take another one for the same. */
+/** The highest number that this device gave a document of the user's: their office tells documents apart by it. */
 export const lastDocument = (): number => Number(read(lastDocumentKey()))
 export function noteDocument(number: number): void {
   if (number > lastDocument()) write(lastDocumentKey(), String(number))

@@ -1,7 +1,7 @@
 import { appShortName } from './environment'
 
-/** A device keeps up to four databases: each has its own company, login, settings and documents. */
-export const slotNames = ['Main Database', '2nd Database', '3rd Database', '4th Database']
+/** A device keeps up to four databases: each has its own company, login, settings and documents. Here are their phrases. */
+export const slotNames = ['main_db', 'second_db', 'third_db', 'fourth_db']
 export const MAIN_SLOT = 1
 
 const CHOSEN = 'dbName'

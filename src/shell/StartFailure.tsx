@@ -16,7 +16,7 @@ export function StartFailure(props: { failure: unknown; retry: () => unknown }):
       <h1>{Lang.trans('Error')}</h1>
       <p>{wordsFor(props.failure)}</p>
       <Button look="confirm" onPress={props.retry}>{Lang.trans('try_again')}</Button>
-      <Show when={openSlot !== MAIN_SLOT}><Button onPress={openMain}>{slotNames[0]}</Button></Show>
+      <Show when={openSlot !== MAIN_SLOT}><Button onPress={openMain}>{Lang.trans(slotNames[0])}</Button></Show>
     </main>
   )
 }

@@ -36,7 +36,7 @@ function MessagesView({ model, read }: { model: MessageList; read: (message: Mes
         <span class="beforePager">
           <FilterButton id="btnMsgFilter" options={filters()} value={model.list.filter} onChoose={model.chooseFilter} />
         </span>
-        <Button icon="compose" look="action" label="New eMail" onPress={compose} />
+        <Button icon="compose" look="action" label={Lang.trans('new_mail')} onPress={compose} />
       </>
     }>
       <ColumnList id="messageList" each={ZORRovo.MessageStore!.records} columns={columns}

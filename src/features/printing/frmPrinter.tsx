@@ -9,18 +9,18 @@ function PrinterView({ model }: { model: PrinterSettings }): JSX.Element {
   return (
     <Page>
       <div class="stack">
-        <FormGroup title={Lang.trans('Printer_Set')} note={`Enter Printer Information. ${model.note()}`}>
+        <FormGroup title={Lang.trans('Printer_Set')} note={`${Lang.trans('enter_printer')} ${model.note()}`}>
           <SelectField
             id="printerType"
             label={Lang.trans('Type')}
-            options={printerTypes}
+            options={printerTypes()}
             value={printer.type}
             onChange={model.chooseType}
           />
           <SelectField
             id="printerName"
-            label="Model"
-            options={printerModels}
+            label={Lang.trans('Model')}
+            options={printerModels()}
             value={printer.model}
             onChange={model.chooseModel}
           />
@@ -37,7 +37,7 @@ function PrinterView({ model }: { model: PrinterSettings }): JSX.Element {
         </FormGroup>
         <Show when={model.searches()}>
           <Button look="action" onPress={model.search}>
-            Search Printer
+            {Lang.trans('search_printer')}
           </Button>
         </Show>
       </div>

@@ -14,16 +14,16 @@ const kind = { wifi: '0', bluetooth: '1', airPrint: '3' }
 /** The text printer is found by its model. Without an address there is no printer, so it has this one. */
 const I450_ADDRESS = '0450'
 
-const NONE: Option = { value: '', label: ' - SELECT - ' }
-export const printerTypes: Option[] = [
-  NONE,
+const none = (): Option => ({ value: '', label: Lang.trans('select_one') })
+export const printerTypes = (): Option[] => [
+  none(),
   { value: kind.airPrint, label: 'AirPrint' },
   { value: kind.bluetooth, label: 'Bluetooth' },
   { value: kind.wifi, label: 'WiFi' },
 ]
-export const printerModels: Option[] = [
-  NONE,
-  { value: AIR_PRINT, label: 'AirPrint Compatible' },
+export const printerModels = (): Option[] => [
+  none(),
+  { value: AIR_PRINT, label: Lang.trans('airprint_model') },
   { value: I450, label: 'Woosim WSP-i450' },
   { value: ZEBRA, label: 'Zebra iMZ320' },
 ]

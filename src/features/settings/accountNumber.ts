@@ -19,7 +19,7 @@ export function createAccountNumber(refresh = (): void => {}) {
     if (!/^\d+$/.test(wanted) || !Number(wanted)) return tell(Lang.trans('Warning'), Lang.trans('wel_msg5'))
     const isChanged = await accountIdChange(wanted)
     showStored()
-    if (isChanged) await tell(Lang.trans('Done'), 'Account Updated.')
+    if (isChanged) await tell(Lang.trans('Done'), Lang.trans('account_updated'))
   }
 
   function activate(): void {

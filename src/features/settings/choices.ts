@@ -1,5 +1,6 @@
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { appName, device, isBOJ, isQEL } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { doRefresh, restartRequired } from '../../shell/restart'
 import { chooseTheme, chosenTheme } from '../../shell/theme'
@@ -72,23 +73,22 @@ export const choiceCards = () => ({
     title: Lang.trans('date_fmt'),
     instruction: Lang.trans('set_msg_5'),
     choices: [
-      { value: 'Y-m-d', label: 'Year-Month-Day: 2010-12-31' },
-      { value: 'm-d-Y', label: 'Month-Day-Year: 12-31-2010' },
-      { value: 'd-m-Y', label: 'Day-Month-Year: 31-12-2010' },
+      { value: 'Y-m-d', label: Lang.trans('date_ymd') },
+      { value: 'm-d-Y', label: Lang.trans('date_mdy') },
+      { value: 'd-m-Y', label: Lang.trans('date_dmy') },
     ],
     ...inSetting('DateFormat', restartRequired),
   },
   SettingsOrderDel: {
-    title: 'Order Retention',
-    instruction: 'Please enter the number of weeks you would like to keep orders.  ' +
-      `Orders that are more then weeks specified will be deleted from ${appName}.`,
-    choices: [2, 4, 8, 12, 24, 36, 40, 52].map((weeks) => ({ value: String(weeks), label: `${weeks} Weeks` })),
+    title: Lang.trans('order_retention'),
+    instruction: Lang.trans('order_retention_about'),
+    choices: [2, 4, 8, 12, 24, 36, 40, 52].map((weeks) => ({ value: String(weeks), label: fill(Lang.trans('x_weeks'), weeks) })),
     ...inSetting('orderRetention'),
   },
   OrderDefaultQty: {
-    title: 'Default Quantity',
-    instruction: 'Select default product quantity to display when adding a new product to an order.',
-    choices: [{ value: '', label: 'None' }, ...same([1, 2, 3, 4, 5, 6])],
+    title: Lang.trans('default_qty'),
+    instruction: Lang.trans('default_qty_about'),
+    choices: [{ value: '', label: Lang.trans('None') }, ...same([1, 2, 3, 4, 5, 6])],
     ...inSetting('DefaultOrderQty'),
   },
   Scanner: {
@@ -107,9 +107,10 @@ export const choiceCards = () => ({
     choose: changeLanguage,
   },
   Themes: {
-    title: 'Themes',
-    instruction: 'Choose a Theme',
-    choices: same(['Default', isQEL || isBOJ ? 'Dark Blue' : 'Blue', 'Brown', 'Gray', 'Green', 'Light Blue', 'Purple', 'Red']),
+    title: Lang.trans('Themes'),
+    instruction: Lang.trans('choose_theme'),
+    choices: ['Default', isQEL || isBOJ ? 'Dark Blue' : 'Blue', 'Brown', 'Gray', 'Green', 'Light Blue', 'Purple', 'Red']
+      .map((theme) => ({ value: theme, label: Lang.trans(theme) })),
     chosen: chosenTheme,
     choose: changeTheme,
   },

@@ -105,7 +105,7 @@ const AccountNumberView = (props: { model: AccountNumber; reader: Reader }): JSX
   <Page>
     <div class="stack">
       <FormGroup note={Lang.trans('set_msg_4')}>
-        <NumberField id="cAccountId" label="Customer#" placeholder={Lang.trans('CustomerNo')} value={props.model.number()}
+        <NumberField id="cAccountId" label={Lang.trans('CustomerNo')} placeholder={Lang.trans('CustomerNo')} value={props.model.number()}
           onInput={props.model.enter} onEnter={props.model.saveAccountNumber} />
       </FormGroup>
       <FormGroup>
@@ -129,7 +129,7 @@ export function frmSettings(): Card {
   const cards = new Map<SettingsCardId, { card: Card; title: string }>([
     ['CustAccountNumber', {
       card: { id: 'CustAccountNumber', view: () => <AccountNumberView model={account} reader={slots} />, onShow: account.activate },
-      title: device.isPhone ? Lang.trans('CustomerNo') : 'Customer Number',
+      title: device.isPhone ? Lang.trans('CustomerNo') : Lang.trans('CustomerNumber'),
     }],
     ...Object.entries(choices).map(([id, card]) =>
       [id as ChoiceCardId, { card: choiceCard({ id, ...card }), title: card.title }] as const),

@@ -22,8 +22,10 @@ const OFF = 'Off'
 const isIPad = (): boolean => device.platform === 'ios' && !device.isPhone
 
 export const scannerChoices = (): Option[] => [
-  { value: OFF, label: OFF },
-  ...kinds.map(({ value, label }) => ({ value, label: value === 'Cam' && isIPad() ? `${label} (iPhone Only)` : label })),
+  { value: OFF, label: Lang.trans('Off') },
+  ...kinds.map(({ value, label }) => ({
+    value, label: Lang.trans(label) + (value === 'Cam' && isIPad() ? ` ${Lang.trans('iphone_only')}` : ''),
+  })),
 ]
 
 export const chosenScanner = (): string => kinds.find(({ setting }) => bGetSetting(setting))?.value ?? OFF
@@ -35,14 +37,11 @@ export async function chooseScanner(kind: string): Promise<void> {
   if (kind === OFF) dropScanner()
   else initScanner()
   if (kind === 'Cam' && !isIPad()) return
-  if (kind === 'Cam') {
-    const warning = "Note that this oiption will not work correctly on the iPad 2 due to the camera's low resolution."
-    await tell(Lang.trans('Warning'), warning)
-  }
+  if (kind === 'Cam') await tell(Lang.trans('Warning'), Lang.trans('ipad_camera'))
   await restartRequired()
 }
 
 export const scannerSwitches = (): Switch[] => [
-  { label: 'Number Voice', isOffered: () => isYUT, ...switchOf('ScannerNumberVoice') },
-  { label: 'Scanner-Focus', ...switchOf(FOCUS) },
+  { label: Lang.trans('number_voice'), isOffered: () => isYUT, ...switchOf('ScannerNumberVoice') },
+  { label: Lang.trans('scanner_focus'), ...switchOf(FOCUS) },
 ]

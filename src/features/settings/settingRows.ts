@@ -3,6 +3,7 @@ import { bGetSetting, GetSetting } from '../../database/settings'
 import { isAndroidLocal, isAppLocal } from '../../device/features'
 import { setKeySound } from '../../device/sounds'
 import { device, isBOJ, isQEL } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { showInfo } from '../../shell/about'
@@ -30,8 +31,8 @@ const setting = (key: string) => (): string => GetSetting(key)
 const numberOf = (key: string) => (): string => String(Number.parseInt(GetSetting(key), 10) || 0)
 
 function scannerInUse(): string {
-  if (bGetSetting('EnableScannerCam')) return 'Camera'
-  return iZOR.EnableScanner() ? 'Bluetooth' : 'OFF'
+  if (bGetSetting('EnableScannerCam')) return Lang.trans('Camera')
+  return iZOR.EnableScanner() ? 'Bluetooth' : Lang.trans('switched_off')
 }
 
 async function runWizard(): Promise<void> {
@@ -53,7 +54,7 @@ export const settingSections = (): { title: string; rows: SettingRow[] }[] => [
     title: Lang.trans('acct_settins'),
     rows: [
       { label: Lang.trans('CustomerNo'), value: setting('cAccountId'), opens: 'CustAccountNumber' },
-      { label: 'Logout', isOffered: () => iZOR.LoggedIn(), opens: () => iZOR.LoggedIn(false) },
+      { label: Lang.trans('Logout'), isOffered: () => iZOR.LoggedIn(), opens: () => iZOR.LoggedIn(false) },
       { label: Lang.trans('About'), opens: showInfo },
       { label: Lang.trans('set_wiz'), opens: runWizard },
     ],
@@ -61,7 +62,10 @@ export const settingSections = (): { title: string; rows: SettingRow[] }[] => [
   {
     title: Lang.trans('gen_set'),
     rows: [
-      { label: 'Auto Save Activities', isOffered: () => isQEL || isBOJ, ...switchOf('AutoSaveActivities'), isOn: iZOR.AutoSaveActivities },
+      {
+        label: Lang.trans('auto_save'), isOffered: () => isQEL || isBOJ,
+        ...switchOf('AutoSaveActivities'), isOn: iZOR.AutoSaveActivities,
+      },
       { label: Lang.trans('Scanner'), isOffered: isIOS, value: scannerInUse, opens: 'Scanner' },
       { label: Lang.trans('num_psnd'), isOffered: isIOS, ...switchOf('ClickSoundEnable', setKeySound) },
       { label: Lang.trans('date_fmt'), value: setting('DateFormat'), opens: 'DateFormat' },
@@ -69,15 +73,15 @@ export const settingSections = (): { title: string; rows: SettingRow[] }[] => [
       { label: Lang.trans('Page_Size'), value: numberOf('pagerSize'), opens: 'SettingsRowLimit' },
       { label: Lang.trans('Page_SizeScan'), value: numberOf('pagerSizeScan'), opens: 'SettingsRowLimitScan' },
       {
-        label: 'Printer', isOffered: isAppLocal, opens: 'PrinterSettings',
-        value: () => (GetSetting('PinterIpAddress') ? GetSetting('PinterName') : 'OFF'),
+        label: Lang.trans('Printer'), isOffered: isAppLocal, opens: 'PrinterSettings',
+        value: () => (GetSetting('PinterIpAddress') ? GetSetting('PinterName') : Lang.trans('switched_off')),
       },
-      { label: 'Theme Color', value: chosenTheme, opens: 'Themes' },
-      { label: 'Tablet', isOffered: isAndroidLocal, ...tabletSwitch },
+      { label: Lang.trans('theme_color'), value: () => Lang.trans(chosenTheme()), opens: 'Themes' },
+      { label: Lang.trans('Tablet'), isOffered: isAndroidLocal, ...tabletSwitch },
     ],
   },
   {
-    title: 'Order Settings',
+    title: Lang.trans('order_set'),
     rows: [
       { label: Lang.trans('set_msg_6'), ...switchOf('CheckInventory', restartRequired) },
       { label: Lang.trans('ord_msg_17'), ...switchOf('ShowInventory', restartRequired) },
@@ -86,8 +90,11 @@ export const settingSections = (): { title: string; rows: SettingRow[] }[] => [
         label: Lang.trans('itm_code_key'), isOffered: isIOS,
         ...switchOf('KeyPadEnabled', (on) => keyPad[on ? 'enable' : 'disable']()),
       },
-      { label: 'Default Quantity', value: setting('DefaultOrderQty'), opens: 'OrderDefaultQty' },
-      { label: 'Order Retention', value: () => `${numberOf('orderRetention')()} Weeks`, opens: 'SettingsOrderDel' },
+      { label: Lang.trans('default_qty'), value: setting('DefaultOrderQty'), opens: 'OrderDefaultQty' },
+      {
+        label: Lang.trans('order_retention'), opens: 'SettingsOrderDel',
+        value: () => fill(Lang.trans('x_weeks'), numberOf('orderRetention')()),
+      },
     ],
   },
 ]

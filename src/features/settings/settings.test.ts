@@ -39,7 +39,7 @@ const offered = (): string[] =>
 it.each([
   [1, 'desktop', ['set_wiz', 'date_fmt', 'Page_Size']],
   [1, 'android-phone', ['set_wiz', 'date_fmt', 'Language', 'Page_Size']],
-  [2, 'ios-phone', ['set_wiz', 'Auto Save Activities', 'Scanner', 'num_psnd', 'date_fmt', 'Language', 'Page_Size']],
+  [2, 'ios-phone', ['set_wiz', 'auto_save', 'Scanner', 'num_psnd', 'date_fmt', 'Language', 'Page_Size']],
 ])('the edition %i on %s is offered what it has', (edition, name, expected) => {
   setEdition(edition)
   setDevice(name)
@@ -61,7 +61,7 @@ it('the scanner that types keeps its focus; every other choice takes it away', a
   await choose('Cam')
   expect([state(), user.read]).toEqual([['Cam', 'false', 'Camera', true], ['gen_msg_93']])
   await choose('Off')
-  expect(state()).toEqual(['Off', 'false', 'OFF', false])
+  expect(state()).toEqual(['Off', 'false', 'switched_off', false])
 })
 
 it('language and theme outlive the database, and come with a restart', async () => {
@@ -89,5 +89,5 @@ it('a declined account number is forgotten, and what is no number never asked fo
   await saveAccountNumber()
   expect(number()).toBe('55')
   await saveAccountNumber()
-  expect([vi.mocked(accountIdChange).mock.calls, user.read.at(-1)]).toEqual([[['77'], ['55']], 'Account Updated.'])
+  expect([vi.mocked(accountIdChange).mock.calls, user.read.at(-1)]).toEqual([[['77'], ['55']], 'account_updated'])
 })

@@ -74,7 +74,7 @@ export async function recoverDatabase(): Promise<void> {
   const { askNote } = await load('Notes')
   let address = `${config.centralService}downloadfile.aspx?type=dbfile&filename=${appShortName}_`
   for (;;) {
-    const typed = (await askNote('Enter File Name', address))?.trim()
+    const typed = (await askNote(Lang.trans('enter_file_name'), address))?.trim()
     if (!typed) return
     address = typed
     try {

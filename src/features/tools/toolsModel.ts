@@ -5,6 +5,7 @@ import { SaveSetting } from '../../database/settings'
 import { isAndroidLocal, isCatalogEnabled, syncFiles } from '../../device/features'
 import { handleRequest } from '../../framework/commands'
 import { appName, appShortName, device, isAppStore, isMerchandising, isZORPlus } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkFiles } from '../../shell/devices/documentFiles'
@@ -24,21 +25,21 @@ export interface Tool {
   run: () => unknown
 }
 
-const oldData = { label: 'Delete Old Data', explanation: () => `Deletes orders/calls that are ${retentionWeeks()} weeks old` }
+const oldData = { label: () => Lang.trans('del_old'), explanation: () => fill(Lang.trans('del_old_about'), retentionWeeks()) }
 
 async function deleteOldData(): Promise<void> {
-  if (!(await confirmFinal(oldData.label, oldData.explanation()))) return
+  if (!(await confirmFinal(oldData.label(), oldData.explanation()))) return
   await handleRequest('dbCleanUp')
-  await tell(Lang.trans('Done'), `Deleted Information older than ${retentionWeeks()} weeks.`)
+  await tell(Lang.trans('Done'), fill(Lang.trans('del_old_done'), retentionWeeks()))
 }
 
 async function deleteDatabase(): Promise<void> {
-  if (await iZOR.DeleteDatabase('0')) await tell(Lang.trans('Done'), 'Database deleted.')
+  if (await iZOR.DeleteDatabase('0')) await tell(Lang.trans('Done'), Lang.trans('rst_db_done'))
 }
 
 async function deleteEverything(): Promise<void> {
   if (!(await iZOR.DeleteDatabase('1'))) return
-  await tell(Lang.trans('Done'), `Database and configuration deleted. ${appName} will not reset!`)
+  await tell(Lang.trans('Done'), Lang.trans('del_db_cfg_done'))
   doRefresh()
 }
 
@@ -50,7 +51,7 @@ async function checkDocuments(): Promise<void> {
 
 /** The old history stays until the new one has arrived. */
 async function fetchHistory(writeLine: (line: LogLine) => void): Promise<void> {
-  if (!(await confirm(Lang.trans('Warning'), 'Delete & Re-Download History?'))) return
+  if (!(await confirm(Lang.trans('Warning'), Lang.trans('reset_history_ask')))) return
   const succeeded = await iZOR.getCustomerHistory(0, writeLine)
   writeLine({ text: Lang.trans(succeeded ? 'sync_Done' : 'Error'), kind: succeeded ? 'header' : 'error' })
 }
@@ -70,33 +71,34 @@ function review(): void {
 export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
   const tools: Tool[] = [
     {
-      id: 'deleteOld', isFinal: true, label: oldData.label, explanation: oldData.explanation(), icon: 'delete',
+      id: 'deleteOld', isFinal: true, label: oldData.label(), explanation: oldData.explanation(), icon: 'delete',
       run: deleteOldData,
     },
     {
       id: 'deleteDatabase', isFinal: true, label: Lang.trans('rst_db'), icon: 'warning', run: deleteDatabase,
-      explanation: 'Deletes local database, this will delete all data not synchronized.',
+      explanation: Lang.trans('rst_db_about'),
     },
     {
       id: 'deleteAll', isFinal: true, label: Lang.trans('del_db_cfg'),
-      explanation: `Deletes local database, this will delete all data not synchronized and ${appName} configuration.`, icon: 'warning', run: deleteEverything,
+      explanation: Lang.trans('del_db_cfg_about'), icon: 'warning', run: deleteEverything,
     },
-    { id: 'newMail', label: 'New eMail', explanation: 'Create/Send New eMail.', icon: 'mail', run: async () => (await load('eMail')).createEmail() },
+    { id: 'newMail', label: Lang.trans('new_mail'), explanation: Lang.trans('new_mail_about'), icon: 'mail',
+      run: async () => (await load('eMail')).createEmail() },
     {
-      id: 'checkFiles', label: 'Check Documents/Catalog', icon: 'accept', isShown: () => device.platform === 'ios' && (isCatalogEnabled() || syncFiles()),
-      explanation: 'Checks for files that where not properly download and marks them for re-download', run: checkDocuments,
+      id: 'checkFiles', label: Lang.trans('check_files'), icon: 'accept', isShown: () => device.platform === 'ios' && (isCatalogEnabled() || syncFiles()),
+      explanation: Lang.trans('check_files_about'), run: checkDocuments,
     },
     {
-      id: 'recover', label: 'Recover Database', explanation: 'Restore User Database (Admin)', icon: 'download', isShown: () => device.platform === 'ios',
+      id: 'recover', label: Lang.trans('recover_db'), explanation: Lang.trans('recover_db_about'), icon: 'download', isShown: () => device.platform === 'ios',
       run: recoverDatabase,
     },
     {
-      id: 'history', label: 'Reset and Re-Download Call History', explanation: 'Clears history and download from Central Database.', icon: 'download',
+      id: 'history', label: Lang.trans('reset_history'), explanation: Lang.trans('reset_history_about'), icon: 'download',
       isShown: isMerchandising, run: () => fetchHistory(writeLine),
     },
     { id: 'changePassword', label: Lang.trans('ch_pwd'), explanation: '', icon: 'settings', run: async () => (await load('Login')).showchange(true) },
-    { id: 'review', label: 'App Review', explanation: `Write a review for ${appName}`, icon: 'comments', isShown: () => isAppStore, run: review },
-    { id: 'quit', label: `${Lang.trans('Quit')} ${appName}`, explanation: 'Close The Application', icon: 'delete', isShown: isAndroidLocal, run: quit },
+    { id: 'review', label: Lang.trans('app_review'), explanation: Lang.trans('app_review_about'), icon: 'comments', isShown: () => isAppStore, run: review },
+    { id: 'quit', label: `${Lang.trans('Quit')} ${appName}`, explanation: Lang.trans('quit_about'), icon: 'delete', isShown: isAndroidLocal, run: quit },
     // Beside "Quit" it asks: one is easily taken for the other.
     { id: 'restart', label: Lang.trans('gen_reset'), explanation: '', icon: 'refresh', run: () => (isAndroidLocal() ? restartRequired() : doRefresh()) },
   ]
