@@ -119,7 +119,9 @@ function InventoryControlView({ model }: { model: InventoryControlModel }): JSX.
       <div class="report">
         <Switch>
           <Match when={report.tab === 'control'}>
-            <ColumnList each={model.shown()} columns={itemColumns} empty={Lang.trans('no_rec_fnd')}>{Row}</ColumnList>
+            <ColumnList id="controlledItems" each={model.shown()} columns={itemColumns} empty={Lang.trans('no_rec_fnd')}>
+              {Row}
+            </ColumnList>
           </Match>
           <Match when={report.tab === 'deals'}><Deals model={model} /></Match>
           <Match when={report.tab === 'summary'}><Summary model={model} /></Match>
