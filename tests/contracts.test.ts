@@ -52,6 +52,9 @@ it('a contract and its amendment, signed without a network, reach the office fil
   await page.locator('#ContractForm .contractField.sign.filled').waitFor()
   await press('Save')
   await visitor.row('Cooler Contract: CC-2003').locator('.mark.complete').waitFor()
+  await press('PDF: Cooler Contract: CC-2003')
+  await page.locator('#FileViewer .pdfPage > canvas').first().waitFor()
+  await press('Done')
 
   await visitor.row('More Coolers').click()
   await page.getByRole('button', { name: 'How many more coolers?' }).click()
