@@ -123,7 +123,7 @@ async function getActivityRackXrefBCF({
 }: RacksWanted): Promise<QueryResult> {
   // The results of other activities may be about something else of the same number.
   return database.getData(sql`
-    SELECT store.cActivityRackXrefId, store.cActivityId, cItemRetailLocationId, cItemRetailRackLocationXrefId, store.name,
+    SELECT store.cActivityRackXrefId, store.cActivityId, store.name, cItemRetailLocationId, cItemRetailRackLocationXrefId,
       rack.name AS rack, location.name AS rackLocation, coalesce(store.quantity, 0) AS quantity,
       coalesce(result.cActivityResultId, 0) AS cActivityResultId,
       coalesce(result.cActivityStatusId, 1) AS cActivityStatusId,

@@ -105,7 +105,8 @@ interface ToCount<Kind> {
 }
 
 /** How many products of each kind are there, now and at the last visit. */
-export function countsOf<Kind extends { name: string }>({ lines, kinds, isOf, counts, statusOf }: ToCount<Kind>): Counts {
+export function countsOf<Kind extends { name: string }>(wanted: ToCount<Kind>): Counts {
+  const { lines, kinds, isOf, counts, statusOf } = wanted
   const count = (name: string, own: readonly ScanLine[]): Count => ({
     name,
     products: own.length,

@@ -53,6 +53,8 @@ describe('the status of a product that is counted', () => {
       'CI',
     ],
     ['is there now', IS, 3, 'RS'],
+    ['was there on entry', entry(2, 'IS'), 3, 'RS'],
+    ['lacked on entry', entry(1, 'OS'), 3, 'CI'],
     ['was a cut-in', status(7, 'CI'), 4, 'CI'],
     ['is not counted after all', IS, 0, 'IS'],
   ])('%s', (_, before, quantity, expected) => expect(after(before, 'quantity', quantity)).toBe(expected))

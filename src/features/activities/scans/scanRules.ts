@@ -65,12 +65,18 @@ const counted = (quantity: number): Change => ({ miscValue: quantity, miscValueD
 
 const isAbsent = (Id: number, code: string): boolean => ['', 'NA', 'OS'].includes(code) || Id === statusId.void
 
+/** How the product stands by now: until somebody has looked again, as it did on entry. */
+const known = ({ resultValue, resultValueDisplay, resultValue2, resultValue2Display }: ScanLine): Status =>
+  resultValue === statusId.pending
+    ? { Id: resultValue2, code: resultValue2Display }
+    : { Id: resultValue, code: resultValueDisplay }
+
 /** The product was on the shelf at one of the last visits, or is now. */
 export function wasThere(line: ScanLine): boolean {
-  const { resultValue, resultValueDisplay } = line
-  const isMissing = isAbsent(resultValue, resultValueDisplay) || resultValue === statusId.eOrder
+  const { Id, code } = known(line)
+  const isMissing = isAbsent(Id, code) || Id === statusId.eOrder
   const earlier = ([1, 2, 3] as const).some((n) => !isAbsent(line[`resultValueH${n}`], line[`resultValueDisplayH${n}`]))
-  return earlier || (!isMissing && resultValueDisplay !== 'CI')
+  return earlier || (!isMissing && code !== 'CI')
 }
 
 const restock = { Id: statusId.restock, code: 'RS' }
@@ -92,13 +98,13 @@ function restocked(line: ScanLine, { type, company, hasTags }: ScanMode): Change
   if (type === activityType.rackScan) return ofRack(line)
   if (company === 'grocery') {
     if (!(Number(line.miscValue2) > 0)) return {}
-    if (line.resultValue === statusId.outOfStock) return exitStatus({ Id: statusId.restockOfOther, code: 'SOO' })
-    return line.resultValue === statusId.void ? exitStatus({ Id: statusId.restockOfInStock, code: 'SOV' }) : {}
+    if (known(line).Id === statusId.outOfStock) return exitStatus({ Id: statusId.restockOfOther, code: 'SOO' })
+    return known(line).Id === statusId.void ? exitStatus({ Id: statusId.restockOfInStock, code: 'SOV' }) : {}
   }
   if (hasTags || !(Number(line.miscValue) > 0)) return {}
   if (!wasThere(line)) return exitStatus(cutIn)
   if (company !== 'cStore') return exitStatus(restock)
-  return line.resultValue === statusId.inStock
+  return known(line).Id === statusId.inStock
     ? exitStatus({ Id: statusId.restockOfInStock, code: 'RSI' })
     : exitStatus({ Id: statusId.restockOfOther, code: 'RSO' })
 }
@@ -160,7 +166,7 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
       mode.company === 'grocery' && mode.hasTags
         ? { miscValue2: String(qty) }
         : { miscValue2: String(qty), miscValue: isUnits ? 1 : qty, miscValueDisplay: qtyDisp }
-    return line.resultValue === statusId.inStock ? quantity : withRestock(line, quantity, mode)
+    return known(line).Id === statusId.inStock ? quantity : withRestock(line, quantity, mode)
   },
   // What the user has counted without a document stays.
   noDocument: (line, _, { company, hasTags }) => {
