@@ -1,5 +1,5 @@
 export * from './card'
-export { BusyOverlay, doneSaving, Loading, LoadingDone, running } from './busy'
+export { BusyOverlay, coverApp, doneSaving, Loading, LoadingDone, running } from './busy'
 export { ColumnList, type Column } from './columns'
 export * from './controls'
 export { runAction } from './action'

@@ -44,7 +44,8 @@ async function confirmed(answering: Promise<MailAnswer>): Promise<void> {
 }
 
 /** Sends a customer the recap of a commitment, at once. */
-export const mailRecap = (recap: Recap): Promise<void> => orSayWhy(confirmed(emailCommFile(recap)))
+export const mailRecap = (recap: Recap, calledOff: AbortSignal): Promise<void> =>
+  orSayWhy(confirmed(emailCommFile(recap, calledOff)))
 
 /** What support needs to know of the device, before what its user has written. */
 function withDeviceFacts(description: string): string {

@@ -5,9 +5,9 @@ import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { showEmailContacts } from '../../../shell/emailContacts'
 import { checkLoginCredentials } from '../../../shell/loginGate'
-import { FILE_PATIENCE } from '../../../sync/emailFiles'
+import type { Recap } from '../../../sync/emailFiles'
 import {
-  confirmFinal, createRequests, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, Refusal, tell,
+  confirmFinal, coverApp, createRequests, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, Refusal, tell,
 } from '../../../ui'
 import { mailRecap } from '../../mail/sendMail'
 import { leaving } from '../leaving'
@@ -134,6 +134,21 @@ export function createCommitment() {
     savesAlone: iZOR.AutoSaveActivities,
   })
 
+  /** False when the user has ended the waiting: the recap then goes with the next synchronisation. */
+  async function mail(recap: Recap): Promise<boolean> {
+    const calledOff = new AbortController()
+    const uncover = coverApp(Lang.trans('Sending'), () => calledOff.abort())
+    try {
+      await mailRecap(recap, calledOff.signal)
+      await handleRequest('forgetRecap', recap)
+    } catch (failure) {
+      if (!calledOff.signal.aborted) throw failure
+    } finally {
+      uncover()
+    }
+    return !calledOff.signal.aborted
+  }
+
   /** Without waiting for the next synchronisation. Customers only get what is stored, as they have signed it. */
   async function eMailCommSurvey(): Promise<void> {
     if (!recipients()) {
@@ -143,13 +158,7 @@ export function createCommitment() {
     const isStored = committedLines().length > 0 && !isUnsaved()
     if (!isStored && !(await saveOpened())) return
     if (!(await checkLoginCredentials())) return
-    const recap = await recapToMail(commitment.activity)
-    const mail = async (): Promise<void> => {
-      await mailRecap(recap)
-      await handleRequest('forgetRecap', recap)
-    }
-    await save(mail, undefined, { message: Lang.trans('Sending'), timeout: 2 * FILE_PATIENCE })
-    await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
+    if (await mail(await recapToMail(commitment.activity))) await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
   }
 
   async function remove(): Promise<void> {
