@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import '../../commands'
 import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'
-import { GetSetting } from '../../database/settings'
+import { GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
 import { addRows } from '../../testing/memoryDatabase'
@@ -64,4 +64,7 @@ it('the visits of today are found at the office, down to the answers, and the wa
   expect(shown()).toMatchObject({ level: 'accounts', rows: [] })
   enter({ account: '1|2' })
   await expect(find()).rejects.toThrow('err_bar')
+  await SaveSetting('cContactId', '1002')
+  await activate(() => {})
+  expect([shown(), report.form]).toMatchObject([undefined, { rep: '1002', account: '' }])
 })

@@ -52,7 +52,7 @@ const valuesOf = (value: string, isMulti: boolean): string[] => (isMulti ? value
 function choicesFor(parameter: Row, valid: Row[], people: Option[]): Option[] {
   const ofOffice = valid
     .filter(({ param }) => text(param) === text(parameter.name))
-    .map(({ name, value }): Option => ({ value: text(value), label: text(name) }))
+    .map(({ name, value }): Option => ({ value: text(value), label: text(name) || text(value) }))
   if (!ofOffice.length || !people.length || !isOfPeople(parameter)) return ofOffice
   // Whom the office has chosen is sent with the form, so the user must see them, too.
   const chosen = valuesOf(text(parameter.values), isTrue(parameter.multivalue))
