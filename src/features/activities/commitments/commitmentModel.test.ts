@@ -2,14 +2,16 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import '../../../commands'
 import '../../../database/generalDataMappings'
 import '../../../database/models'
+import { iZOR } from '../../../database/iZOR'
 import { SaveSetting } from '../../../database/settings'
 import { database } from '../../../framework/dataAccess'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { storeCheck } from '../../../testing/activity'
 import { addRows } from '../../../testing/memoryDatabase'
-import { useDevice } from '../../../testing/office'
+import { document, useDevice, useOffice } from '../../../testing/office'
 import { fakeCard, useShell } from '../../../testing/shell'
 import { user } from '../../../testing/user'
+import { showFailure } from '../../../ui'
 import '../../printing/screens'
 import { activityType } from '../activityTypes'
 import { createCommitment } from './commitmentModel'
@@ -92,6 +94,19 @@ it('a visit that ended without a commitment has nothing to store', async () => {
   await open(1, true)
   note({ memo: 'Too late' })
   expect([await goBack(), user.read]).toEqual([true, []])
+})
+
+it.each<[string, object, string[], string[]]>([
+  ['is done with', { Id: 1 }, [], ['gen_msg_86', 'gen_msg_97']],
+  ['waits for the synchronisation', { Id: 0, msg: 'Unknown' }, [ANNA], ['gen_msg_86', 'gen_msg_98: Unknown']],
+])('a recap that is mailed from the menu %s, as the office says', async (_, answer, toMail, told) => {
+  Object.assign(iZOR, { LoggedIn: () => true })
+  useOffice(() => document('Result', [answer]))
+  await open()
+  commit(1, 5)
+  user.picks = 'email'
+  await model.showMenu().catch(showFailure)
+  expect([user.read, (await rows('SELECT recipients FROM cActivityRecap')).flat()]).toEqual([told, toMail])
 })
 
 it('leads to the address that a mail lacks', async () => {
