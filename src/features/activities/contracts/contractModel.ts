@@ -105,8 +105,13 @@ export function createContract({ askOpen, leave }: Survey) {
   async function findMaterial(): Promise<Material | undefined> {
     const document = opened.lines.find(isForm)
     if (!document) return void (await missingFile(0))
-    const [blank, before, known] = await ask(() =>
-      Promise.all([readFile(documentOf(document)), handleRequest('getUnamendedCopy', contractOf()), readContract()]),
+    const hasOwnForm = document.cItemId > 0
+    const [blank, known, before] = await ask(() =>
+      Promise.all([
+        readFile(documentOf(document)),
+        readContract(),
+        hasOwnForm ? undefined : handleRequest('getUnamendedCopy', contractOf()),
+      ]),
     )
     const unamended = before && (await readFile(storedPath('document', before.nameFile)))
     const isNew = contractOf().parentId === NEW
@@ -114,7 +119,7 @@ export function createContract({ askOpen, leave }: Survey) {
       const words = 'Error creating New Contract#: Not Authorized or Run-out of contract #s'
       return void (await tell(Lang.trans('Warning'), words))
     }
-    if (!blank) return void (await missingFile(document.cItemId > 0 ? document.cItemId : Number(opened.activity.memo)))
+    if (!blank) return void (await missingFile(hasOwnForm ? document.cItemId : Number(opened.activity.memo)))
     if (before && !unamended) return void (await missingFile(before.cFileId))
     return { document, blank, unamended, ...known }
   }
