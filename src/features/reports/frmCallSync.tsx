@@ -1,4 +1,4 @@
-import { Show, type JSX } from 'solid-js'
+import { createComputed, createEffect, on, Show, type JSX } from 'solid-js'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
@@ -65,19 +65,30 @@ const SearchForm = ({ model: { report, enter, reset, find } }: { model: CallSync
   </>
 )
 
+/** The way back leads to the place in the list from which the user went on. */
+const keepsPlaces = (trail: () => unknown[]) => (content: HTMLElement): void => {
+  const body = (): Element | null => content.closest('.body')
+  const places: number[] = []
+  // Runs before the next list takes the place of this one.
+  createComputed(on(trail, (_, left) => { if (left) places[left.length] = body()?.scrollTop ?? 0 }))
+  createEffect(on(trail, ({ length }, left) => body()?.scrollTo({ top: length < (left?.length ?? 0) ? places[length] : 0 })))
+}
+
 const CallSyncView = ({ model }: { model: CallSyncModel }): JSX.Element => (
   <Page>
-    <Show when={model.shown()} keyed>
-      {(shown) => (
-        <ColumnList id="callSyncList" each={shown.rows} columns={() => columnsOf[shown.level](model)} empty={Lang.trans('no_rec_fnd')}>
-          {(cells, row) => (
-            shown.level === 'photos' || 'lines' in levels[shown.level]
-              ? <ListRow onPress={() => model.openRow(shown, row)}>{cells}</ListRow>
-              : <div class="reportRow">{cells}</div>
-          )}
-        </ColumnList>
-      )}
-    </Show>
+    <div ref={keepsPlaces(() => model.report.trail)}>
+      <Show when={model.shown()} keyed>
+        {(shown) => (
+          <ColumnList id="callSyncList" each={shown.rows} columns={() => columnsOf[shown.level](model)} empty={Lang.trans('no_rec_fnd')}>
+            {(cells, row) => (
+              shown.level === 'photos' || 'lines' in levels[shown.level]
+                ? <ListRow onPress={() => model.openRow(shown, row)}>{cells}</ListRow>
+                : <div class="reportRow">{cells}</div>
+            )}
+          </ColumnList>
+        )}
+      </Show>
+    </div>
     <Sheet id="SearchSyncLog" title={Lang.trans('Search')} open={model.report.isFormOpen} closeLabel={Lang.trans('Cancel')}
       onClose={() => model.openForm(false)}>
       <SearchForm model={model} />

@@ -4,7 +4,7 @@ import { device } from '../../framework/environment'
 import { localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import {
-  Button, ColumnList, DateField, FormGroup, Page, Pager, Segmented, Sheet, type Card, type Column,
+  Button, ColumnList, DateField, FormGroup, Page, Pager, Segmented, Sheet, startsAtTop, type Card, type Column,
 } from '../../ui'
 import type { ControlledItem, Deal } from '../stock/reportDataResult'
 import { createInventoryControl, type ControlTab, type InventoryControlModel } from './inventoryControl'
@@ -116,7 +116,7 @@ function InventoryControlView({ model }: { model: InventoryControlModel }): JSX.
       <Show when={report.shownDay !== localDay()}>
         <p class="reportDay">Inventory Date: {formatDate(report.shownDay)}</p>
       </Show>
-      <div class="report">
+      <div ref={startsAtTop(() => [report.tab, report.page, report.filter, report.items])} class="report">
         <Switch>
           <Match when={report.tab === 'control'}>
             <ColumnList id="controlledItems" each={model.shown()} columns={itemColumns} empty={Lang.trans('no_rec_fnd')}>
