@@ -737,7 +737,7 @@ export const book = (appName: string): Book => ({
   date_ymd: 'Año-mes-día: 2010-12-31',
   date_mdy: 'Mes-día-año: 12-31-2010',
   date_dmy: 'Día-mes-año: 31-12-2010',
-  Default: 'Predeterminado',
+  Default: 'Normal',
   'Dark Blue': 'Azul oscuro',
   Blue: 'Azul',
   Brown: 'Marrón',

@@ -722,7 +722,7 @@ export const book = (appName: string): Book => ({
   order_set: 'Réglages des commandes',
   default_qty: 'Quantité par défaut',
   default_qty_about: "Sélectionnez la quantité proposée à l'ajout d'un produit à une commande.",
-  order_retention: 'Conservation des commandes',
+  order_retention: 'Commandes gardées',
   order_retention_about: `Choisissez combien de semaines conserver les commandes. Les plus anciennes sont supprimées de ${appName}.`,
   x_weeks: '{} semaines',
   None: 'Aucune',

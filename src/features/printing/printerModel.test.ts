@@ -29,6 +29,14 @@ it('AirPrint needs nothing more; another type empties the fields, not what is st
   // Whoever comes back later finds the old address, and can change it.
   model.activate()
   expect([model.printer.address, model.hasFixedAddress()]).toEqual(['AirPrint', false])
+  await model.chooseModel('MZ320')
+  expect(stored()).toEqual(['0', 'MZ320', ''])
+})
+
+it('whoever chooses no type has no printer any more', async () => {
+  await model.chooseType('3')
+  await model.chooseType('')
+  expect([stored(), model.printer.address]).toEqual([['', '', ''], ''])
 })
 
 it('the text printer counts as one without an address', async () => {

@@ -41,15 +41,17 @@ export function createPrinterSettings() {
 
   async function chooseType(type: string): Promise<void> {
     await SaveSetting('PrinterType', type)
-    if (type !== kind.airPrint) return setPrinter({ type, model: '', address: '' })
-    await SaveSetting('PinterIpAddress', AIR_PRINT)
-    await SaveSetting('PinterName', AIR_PRINT)
+    // Another printer is told by its model and address, and the old one stays until then. Without a type there is none.
+    if (type && type !== kind.airPrint) return setPrinter({ type, model: '', address: '' })
+    await SaveSetting('PinterIpAddress', type && AIR_PRINT)
+    await SaveSetting('PinterName', type && AIR_PRINT)
     activate()
   }
 
   /** Other printers have an address of their own. */
   async function forgetPlaceholder(): Promise<void> {
-    if (printerAddress() !== I450_ADDRESS) return
+    const isOfAirPrint = printerAddress() === AIR_PRINT && printer.type !== kind.airPrint
+    if (printerAddress() !== I450_ADDRESS && !isOfAirPrint) return
     await SaveSetting('PinterIpAddress', '')
     setPrinter({ address: '' })
   }

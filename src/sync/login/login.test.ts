@@ -70,6 +70,19 @@ it('what a login brought goes with its user, although the next one leaves it out
   expect(seen()).toEqual(['', '2.6', 'false', 'd.m.Y'])
 })
 
+it('what a user has chosen stays until the office says something new, or somebody else logs in', async () => {
+  let p = ''
+  useOffice(({ id }) => loginReply(id === 'anna' ? 7 : 8, '', [{ n: 'ShowInventory', p }]))
+  const seen: string[] = []
+  for (const [name, said, chosen] of [['anna', 'true', 'false'], ['anna', 'true', ''], ['anna', 'false', 'true'], ['anna', 'false', ''], ['bruno', 'false', '']]) {
+    p = said
+    await iZOR.Login(name, '1234')
+    seen.push(GetSetting('ShowInventory'))
+    if (chosen) await SaveSetting('ShowInventory', chosen)
+  }
+  expect(seen).toEqual(['true', 'false', 'false', 'true', 'false'])
+})
+
 it.each([
   ['a refusal', () => loginReply(0, 'Wrong password'), 'Wrong password'],
   ['no network', () => new TypeError('Failed to fetch'), 'Error: gen_msg_36 Status: 0'],

@@ -71,8 +71,27 @@ const BROUGHT = 'settingsOfLogin'
 export const forgottenSettings = (): Record<string, string> =>
   Object.fromEntries(GetSetting(BROUGHT).split('|').filter(Boolean).map((name) => [name, '']))
 
-function userSettings(pairs: Answer['settings'], before = Object.keys(forgottenSettings())): Record<string, unknown> {
-  const settings = toSettings(pairs)
+/** What users set for themselves on the device. */
+const ownChoices = [
+  'AutoSaveActivities', 'ClickSoundEnable', 'DateFormat', 'pagerSize', 'pagerSizeScan', 'orderRetention', 'ScannerNumberVoice',
+  'EnableScannerBT', 'EnableScannerBT2', 'EnableScannerCam', 'EnableScannerKS', 'EnableScannerLP', 'EnableScannerSO',
+  'CheckInventory', 'ShowInventory', 'OrderShowTemplate', 'KeyPadEnabled', 'DefaultOrderQty',
+]
+
+/** The office may begin with a value for them, and change it later. The same once more doesn't undo what the user chose. */
+function withoutRepeated(settings: Record<string, unknown>, lastSaid: (name: string) => string): Record<string, unknown> {
+  const news = { ...settings }
+  for (const name of ownChoices.filter((choice) => Object.hasOwn(settings, choice))) {
+    const said = `office${name}`
+    if (lastSaid(said) === String(settings[name])) delete news[name]
+    else news[said] = settings[name]
+  }
+  return news
+}
+
+function userSettings(pairs: Answer['settings'], isOtherUser = false): Record<string, unknown> {
+  const before = isOtherUser ? [] : Object.keys(forgottenSettings())
+  const settings = withoutRepeated(toSettings(pairs), isOtherUser ? () => '' : GetSetting)
   return { ...settings, [BROUGHT]: [...new Set([...before, ...Object.keys(settings)])].join('|') }
 }
 
@@ -110,7 +129,7 @@ export async function Login(
   // What a first synchronisation that broke off has brought was the other user's.
   const begun = isOtherUser && wasNew ? refreshDue : {}
   await saveSettings(isOtherUser
-    ? { ...forgottenSettings(), ...begun, ...own, ...userSettings(answer.settings, []) }
+    ? { ...forgottenSettings(), ...begun, ...own, ...userSettings(answer.settings, true) }
     : { ...own, ...userSettings(answer.settings) })
   noteSlot()
   if (session.syncFlag === -1) {
