@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { chromium, type BrowserContext, type Page } from 'playwright'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
 import type { faultKinds } from '../backoffice/faults'
@@ -12,6 +13,7 @@ const PHONE = { width: 390, height: 844 }
 export const TABLET = { width: 1024, height: 768 }
 /** For what never comes: on a busy machine everything else takes its time. */
 const PATIENCE = 60_000
+const CLOSING = 10_000
 const { cAccountId, username, password } = config.sampleAccount
 
 /** A back office with the built app, and a browser to use it with. */
@@ -36,8 +38,9 @@ export async function openCompany(appFolder = 'dist/app') {
       const page = await (await fetch(`${office.url}/office`)).text()
       return page.split('<details>').filter((entry) => entry.includes(`<b>${kind}</b>`))
     },
+    /** The browser may never say that it closed a page which was just loading another one. It ends with the browser then. */
     async closeDevices(): Promise<void> {
-      for (const context of browser.contexts()) await context.close()
+      await Promise.all(browser.contexts().map((context) => Promise.race([context.close(), pause(CLOSING)])))
     },
     async close(): Promise<void> {
       await browser.close()
