@@ -176,6 +176,8 @@ const signature: KindOf<'signature'> = {
       : { resultValue: UNANSWERED, resultValueDisplay: '---' },
   isAnswered: hasValue,
   isDone: isChosen,
+  // The number of its image says nothing to a reader.
+  onForm: (question, isFormatted) => (hasValue(question) ? (isFormatted ? '1' : CHECKED) : ''),
 }
 
 const options: KindOf<'option'> = {

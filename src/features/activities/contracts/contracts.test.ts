@@ -9,7 +9,7 @@ import { database } from '../../../framework/dataAccess'
 import { openSurvey, storeCheck } from '../../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
 import { activityStatus, activityType } from '../activityTypes'
-import { NOT_APPLICABLE, UNANSWERED, type Question } from '../lines'
+import { CHECKED, DRAWN, NOT_APPLICABLE, UNANSWERED, type Question } from '../lines'
 import { opened } from '../openActivity'
 import type { ContractNumber, ContractOf } from './contractData'
 import { fillContractSurvey } from './contractModel'
@@ -75,6 +75,7 @@ describe('a form', () => {
     question(6, 3, { resultValue: 0, resultValueDisplay: '0' }),
     question(7, 5, { resultValueDisplay: NOT_APPLICABLE }),
     question(8, 9, { resultValueDisplay: NOT_APPLICABLE }),
+    question(10, 8, { resultValue: DRAWN, resultValueDisplay: CHECKED }),
     question(9, 12, { resultValueDisplay: NOT_APPLICABLE }),
   ]
   it.each<[string, Partial<FieldDefinition> & { type: number }, string | undefined]>([
@@ -106,6 +107,8 @@ describe('a form', () => {
     ],
     ['no option of a question that does not apply', { type: ANSWER, misc1Id: 8 }, undefined],
     ['none of several options either', { type: ANSWER, misc1Id: 9 }, undefined],
+    ['that somebody has signed', { type: ANSWER, misc1Id: 10 }, CHECKED],
+    ['a cross for a signature', { type: ANSWER, misc1Id: 10, formatfn: 'convertBoolToX(tmpVal, 1)' }, 'X'],
     ['an unknown format', { type: ANSWER, misc1Id: 5, formatfn: 'eval(tmpVal)' }, '7935551234'],
     ['a cross for yes', { type: ANSWER, misc1Id: 1, formatfn: 'convertBoolToX(val, 1)' }, 'X'],
     ['no field for no', { type: ANSWER, misc1Id: 2, formatfn: 'convertBoolToX(val, 1)' }, undefined],
