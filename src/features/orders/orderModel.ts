@@ -128,8 +128,8 @@ export function createOrder() {
   async function wayToVisit(): Promise<WayBack | undefined> {
     const [cAccountId, cActivityGroupId] = iZOR.activityInProgress().split('|').map(Number)
     if (!order.orderReq.accountStartEndTimeId || order.orderReq.cAccountId !== cAccountId) return undefined
-    const goBack = await (await load('Activity')).returnTo({ cAccountId, cActivityGroupId })
-    return () => main().showBackButton(Lang.trans('Activities'), goBack)
+    const { title, goBack } = await (await load('Activity')).returnFromDocument({ cAccountId, cActivityGroupId })
+    return () => main().showBackButton(title, goBack)
   }
 
   async function resume(): Promise<void> {

@@ -191,6 +191,7 @@ export async function frmActivity(): Promise<VisitScreen> {
       return model.initActivity(...visit)
     },
     returnTo: model.returnTo,
+    returnFromDocument: model.returnFromDocument,
     resumeVisit: model.resumeVisit,
   }
 }

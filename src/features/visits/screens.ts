@@ -13,6 +13,8 @@ export interface VisitScreen extends Card {
   initActivity(visit: VisitOfKind, leadBack: () => void): Promise<void>
   /** Shows a visit for what was opened from its list when the page went away; the answer leads back to that list. */
   returnTo(visit: VisitOfKind): Promise<() => unknown>
+  /** The same for a document of the visit. One that the product scan has led to leads back there. */
+  returnFromDocument(visit: VisitOfKind): Promise<{ title: string; goBack: () => unknown }>
   /** Goes on with the visit that was open when the page went away. */
   resumeVisit(): Promise<void>
 }

@@ -18,8 +18,9 @@ import { getCustomerHistory } from '../../sync/customerHistory'
 import { confirm, confirmFinal, createRequests, popUpOptionsShow, tell, type ListOption } from '../../ui'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
-import { activityStatus, isAudit } from '../activities/activityTypes'
+import { activityStatus, activityType, isAudit } from '../activities/activityTypes'
 import type { OpenActivity } from '../activities/openActivity'
+import { followedDocument } from '../activities/scans/followedDocument'
 import type { ScanOpening } from '../activities/scans/openScan'
 import type { TaskOpening } from '../tasks/screens'
 import { taskType } from '../tasks/task'
@@ -110,6 +111,18 @@ export function createVisit() {
       main().showBackButton('', main().goHome)
     })
     return comeBack
+  }
+
+  async function returnFromDocument(visit: VisitOfKind): Promise<{ title: string; goBack: () => unknown }> {
+    const goBack = await returnTo(visit)
+    if (!state.visit || !followedDocument(state.visit.cAccountStartEndTimeId))
+      return { title: Lang.trans('Activities'), goBack }
+    async function goToScan(): Promise<void> {
+      await goBack()
+      const scan = rows().find((row) => row.cActivityTypeId === activityType.productScan && !isAudit(row))
+      if (scan) await actions.openScan(scan)
+    }
+    return { title: Lang.trans('Product_Scan'), goBack: goToScan }
   }
 
   async function resumeVisit(): Promise<void> {
@@ -316,7 +329,7 @@ export function createVisit() {
     await (await popUpOptionsShow(entries))?.press()
   }
 
-  return { state, rows, isOpen, taskOpening, initActivity, returnTo, resumeVisit, activate, startVisit, endVisit, tap, times }
+  return { state, rows, isOpen, taskOpening, initActivity, returnTo, returnFromDocument, resumeVisit, activate, startVisit, endVisit, tap, times }
 }
 
 export type VisitModel = ReturnType<typeof createVisit>

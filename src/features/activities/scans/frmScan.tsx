@@ -116,7 +116,10 @@ export function frmScan(): ScanScreen {
   return {
     id: 'ActivityScanDetail',
     view: () => <ScanView model={model} documents={documents} />,
-    initScan: model.initScan,
+    async initScan(opening, goBack) {
+      await model.initScan(opening, goBack)
+      await documents.catchUp()
+    },
     resume: model.resume,
     onShow() {
       model.activate()

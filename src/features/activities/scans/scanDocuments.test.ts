@@ -83,3 +83,17 @@ it('an order that was never stored takes back what came from it, and nothing tha
   ])
   expect([user.read, save.mock.calls.length]).toEqual([['gen_msg_119'], 0])
 })
+
+it('an order that outlived its page counts for the scan once that is opened again, and only then', async () => {
+  openScan(activityType.productScan, [line(1)])
+  await documents.createInvoice(order)
+  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: order, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
+  await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 50, cItemId: 1, qty: 4, cUnitTypeId: 1 }])
+  const shown: string[] = []
+  for (let time = 0; time < 2; time++) {
+    openScan(activityType.productScan, [line(1)])
+    await documents.catchUp()
+    shown.push(scan.lines[0].miscValueDisplay)
+  }
+  expect(shown).toEqual(['4', '3'])
+})

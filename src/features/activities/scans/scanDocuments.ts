@@ -8,6 +8,7 @@ import { Lang } from '../../../lang/lang'
 import { notePopUp, tell } from '../../../ui'
 import type { VisitItem } from '../../stock/reportDataResult'
 import { activityType } from '../activityTypes'
+import { followDocument, followedDocument, forgetDocument } from './followedDocument'
 import { allLines, record, scan, scanMode, scanType } from './openScan'
 import { statusId, type ScanLine } from './scanLine'
 import { statusOf } from './standing'
@@ -91,6 +92,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     const name = Lang.trans(names[type])
     const gone = takeOver(items, type).map(({ code, details }) => `[${code}]${details}`)
     if (isThere) await save()
+    await forgetDocument()
     if (
       isThere &&
       iZOR.remindCreditMemo() &&
@@ -106,9 +108,16 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     await notePopUp.show('Message', [fill(Lang.trans('gen_msg_118'), name), '', ...gone].join('\n'))
   }
 
+  /** The page went away while a document was open that the scan has led to. */
+  async function catchUp(): Promise<void> {
+    const type = followedDocument(visit())
+    if (type) await comeBack(type)
+  }
+
   /** The scan is stored first: the document begins with what it has found. */
   async function createInvoice(type = Number(iZOR.showActivityNewOrderIconAction())): Promise<void> {
     if (!scan.isReadOnly) await save()
+    if (follows(type)) await followDocument(visit(), type)
     const [screen, OrderReqId] = await Promise.all([load('Order'), isZORPlus ? 0 : documentOf(type)])
     const main = ZORRovo.Main!
     if (main.ui.currentCard !== ZORRovo[card]) return
@@ -123,5 +132,5 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     })
   }
 
-  return { createInvoice, createEOrder: () => createInvoice(documentType.eOrder) }
+  return { catchUp, createInvoice, createEOrder: () => createInvoice(documentType.eOrder) }
 }

@@ -66,7 +66,9 @@ export async function showScanMenu({ statuses, save, saving }: MenuActions): Pro
   }
   const offered = marksFor(scanType(), statuses).filter(({ isOffered }) => isOffered)
   // The usual one may be among the others.
-  const marks = offered.filter((mark, index) => !offered.slice(0, index).some(({ status }) => status.Id === mark.status.Id))
+  const marks = offered.filter(
+    (mark, index) => !offered.slice(0, index).some(({ status }) => status.Id === mark.status.Id),
+  )
   const entries: (ListOption & { press: () => unknown })[] = [
     { Id: 0, name: Lang.trans('Save'), look: 'confirm', press: save },
     ...marks.map((mark, index) => ({
