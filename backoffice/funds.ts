@@ -1,4 +1,5 @@
 import type { Database } from 'node-sqlite3-wasm'
+import { insertRow } from './insertRow'
 import { BadRequest, serverTime, type Row } from './protocol'
 import type { User } from './users'
 
@@ -16,21 +17,27 @@ const RESET = 0
 const toFourPlaces = (amount: number): number => Math.round(amount * 10_000) / 10_000
 
 export const createFundTable = `CREATE TABLE fundTransaction (
-  fundTransactionId INTEGER PRIMARY KEY, cTransactionTypeId INTEGER NOT NULL, cContactId INTEGER NOT NULL, madeAt TEXT NOT NULL,
+  fundTransactionId INTEGER PRIMARY KEY, cTransactionTypeId INTEGER NOT NULL, cContactId INTEGER NOT NULL,
+  madeAt TEXT NOT NULL,
   amount REAL NOT NULL, notes TEXT NOT NULL, userId INTEGER NOT NULL, balance REAL NOT NULL)`
 
 export const fundTypes = (): Row[] => funds.map(({ cTransactionTypeId, name }) => ({ cTransactionTypeId, name }))
 
 const balanceOf = (db: Database, cTransactionTypeId: number, cContactId: number) =>
-  Number(db.get('SELECT balance FROM fundTransaction WHERE cTransactionTypeId = ? AND cContactId = ? ORDER BY fundTransactionId DESC LIMIT 1',
-    [cTransactionTypeId, cContactId])?.balance ?? 0)
+  Number(db.get(`SELECT balance FROM fundTransaction WHERE cTransactionTypeId = ? AND cContactId = ?
+    ORDER BY fundTransactionId DESC LIMIT 1`, [cTransactionTypeId, cContactId])?.balance ?? 0)
 
 export const fundSettings = (db: Database, { cContactId }: User): Row[] =>
-  funds.map(({ cTransactionTypeId, setting }) => ({ n: setting, p: String(balanceOf(db, cTransactionTypeId, cContactId)) }))
+  funds.map(({ cTransactionTypeId, setting }) => ({
+    n: setting, p: String(balanceOf(db, cTransactionTypeId, cContactId)),
+  }))
 
 /** The sample company has one manager, whose people are all its representatives. */
 export const employees = (db: Database): Row[] =>
-  (db.all('SELECT cContactId, contact FROM cAccount WHERE cContactTypeId = 3 ORDER BY contact') as { cContactId: number; contact: string }[])
+  (db.all('SELECT cContactId, contact FROM cAccount WHERE cContactTypeId = 3 ORDER BY contact') as {
+    cContactId: number
+    contact: string
+  }[])
     .map(({ cContactId, contact }) => {
       const [firstName, ...lastName] = contact.split(' ')
       return { cContactId, firstName, lastName: lastName.join(' ') }
@@ -47,26 +54,36 @@ interface Transaction {
   isReset?: boolean
 }
 
-function addTransaction(db: Database, made: Transaction): void {
-  const { cTransactionTypeId, cContactId, madeAt, amount, notes, userId, isReset } = made
-  const balance = toFourPlaces((isReset ? 0 : balanceOf(db, cTransactionTypeId, cContactId)) + amount)
-  db.run(`INSERT INTO fundTransaction (cTransactionTypeId, cContactId, madeAt, amount, notes, userId, balance)
-    VALUES (?, ?, ?, ?, ?, ?, ?)`, [cTransactionTypeId, cContactId, madeAt, amount, notes, userId, balance])
+function addTransaction(db: Database, { isReset, ...made }: Transaction): void {
+  const before = isReset ? 0 : balanceOf(db, made.cTransactionTypeId, made.cContactId)
+  insertRow(db, 'fundTransaction', { ...made, balance: toFourPlaces(before + made.amount) })
 }
 
 export const fund = { cash: 1, deficit: 2 }
 
 /** What a document has changed in the fund of the user who sent it. */
-export function changeFund(db: Database, { cContactId, userId }: User, cTransactionTypeId: number, change: number): void {
+export function changeFund(
+  db: Database,
+  { cContactId, userId }: User,
+  cTransactionTypeId: number,
+  change: number,
+): void {
   const amount = toFourPlaces(change)
-  if (amount) addTransaction(db, { cTransactionTypeId, cContactId, madeAt: serverTime(), amount, notes: 'Documents', userId })
+  if (amount) {
+    addTransaction(db, { cTransactionTypeId, cContactId, madeAt: serverTime(), amount, notes: 'Documents', userId })
+  }
 }
 
 /** Nothing means that it is kept. */
-export function keepTransaction([type, employee, , madeAt, amount, notes, , kind]: string[], db: Database, user: User): string {
+export function keepTransaction(
+  [type, employee, , madeAt, amount, notes, , kind]: string[],
+  db: Database,
+  user: User,
+): string {
   if (!isManager(user)) throw new BadRequest('Only managers change funds', 403)
   const [cTransactionTypeId, cContactId, change] = [type, employee, amount].map(Number)
-  if (!funds.some((fund) => fund.cTransactionTypeId === cTransactionTypeId) || !cContactId || !Number.isFinite(change)) return 'Unknown transaction'
+  const isKnown = funds.some((fund) => fund.cTransactionTypeId === cTransactionTypeId)
+  if (!isKnown || !cContactId || !Number.isFinite(change)) return 'Unknown transaction'
   const isReset = Number(kind) === RESET
   addTransaction(db, { cTransactionTypeId, cContactId, madeAt, amount: change, notes, userId: user.userId, isReset })
   return ''

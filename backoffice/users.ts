@@ -1,6 +1,7 @@
 import { createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import type { Database } from 'node-sqlite3-wasm'
 import { promisify } from 'node:util'
+import { insertRow } from './insertRow'
 
 export interface User {
   userId: number
@@ -37,21 +38,14 @@ async function hashPassword(password: string) {
   return { salt, hash: await derive(password, salt, KEY_LENGTH) }
 }
 
-export async function addUser(db: Database, user: NewUser) {
-  const { salt, hash } = await hashPassword(user.password)
-  db.run('INSERT INTO officeUser (userId, username, roles, cContactId, cEmployeeId, cAccountId, salt, hash) VALUES (?, ?, ?, ?, ?, ?, ?, ?)', [
-    user.userId,
-    user.username,
-    user.roles,
-    user.cContactId,
-    user.cEmployeeId,
-    user.cAccountId,
-    salt,
-    hash,
-  ])
+export async function addUser(db: Database, { password, ...user }: NewUser) {
+  insertRow(db, 'officeUser', { ...user, ...(await hashPassword(password)) })
 }
 
-/** A password takes time to check, on purpose; a device that has just proved it sends hundreds of requests. Only in memory. */
+/**
+ * A password takes time to check, on purpose; a device that has just proved it sends hundreds
+ * of requests. Only in memory.
+ */
 const proved = new Map<string, Buffer>()
 const secret = randomBytes(KEY_LENGTH)
 
@@ -67,7 +61,8 @@ async function isPassword(password: string, { salt, hash }: typeof nobody) {
 
 /** The user whom name and password belong to. An unknown name takes as long as a wrong password. */
 export async function findUser(db: Database, username = '', password = ''): Promise<User | undefined> {
-  const row = db.get('SELECT * FROM officeUser WHERE username = ?', [username.trimEnd()]) as (User & typeof nobody) | null
+  const row =
+    db.get('SELECT * FROM officeUser WHERE username = ?', [username.trimEnd()]) as (User & typeof nobody) | null
   const matches = await isPassword(password, row ?? nobody)
   return row && matches ? row : undefined
 }

@@ -1,4 +1,5 @@
 import type { Database } from 'node-sqlite3-wasm'
+import { insertRow } from '../insertRow'
 import { BadRequest, type Keys } from '../protocol'
 import type { User } from '../users'
 
@@ -15,27 +16,31 @@ export const createPhotoTable = `
 
 const baseName = (path: string) => path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1)
 
-export async function keepPhoto(db: Database, { userId }: User, isTask: boolean, keys: Keys, body: { type: string; content: Buffer }) {
-  const form = await new Response(new Uint8Array(body.content), { headers: { 'Content-Type': body.type } }).formData().catch(() => undefined)
+export async function keepPhoto(db: Database, { userId }: User, isTask: boolean, keys: Keys, body: {
+  type: string
+  content: Buffer
+}) {
+  const form = await new Response(new Uint8Array(body.content), { headers: { 'Content-Type': body.type } })
+    .formData()
+    .catch(() => undefined)
   const file = form?.get('file')
   if (!(file instanceof File) || !file.size) throw new BadRequest('No file, or not all of it')
-  const name = baseName(keys.get('fileName') || file.name)
-  const content = new Uint8Array(await file.arrayBuffer())
-  db.run('INSERT OR REPLACE INTO receivedFile (isTask, cAccountId, name, userId, content) VALUES (?, ?, ?, ?, ?)', [
-    Number(isTask),
-    Number(keys.get('cAccountId')) || 0,
-    name,
-    userId,
-    content,
-  ])
+  insertRow(db, 'receivedFile', {
+    isTask: Number(isTask), cAccountId: Number(keys.get('cAccountId')) || 0,
+    name: baseName(keys.get('fileName') || file.name), userId, content: new Uint8Array(await file.arrayBuffer()),
+  }, 'REPLACE')
 }
 
 export const hasPhoto = (db: Database, { userId }: User, isTask: boolean, path: string) =>
-  db.get('SELECT 1 FROM receivedFile WHERE isTask = ? AND name = ? AND userId = ?', [Number(isTask), baseName(path), userId]) !== null
+  db.get('SELECT 1 FROM receivedFile WHERE isTask = ? AND name = ? AND userId = ?', [
+    Number(isTask), baseName(path), userId,
+  ]) !== null
 
 /** A photo of a visit to an account. */
 export function storedPhoto(db: Database, cAccountId: number, name: string) {
-  const file = db.get('SELECT content FROM receivedFile WHERE isTask = 0 AND cAccountId = ? AND name = ?', [cAccountId, baseName(name)])
+  const file = db.get('SELECT content FROM receivedFile WHERE isTask = 0 AND cAccountId = ? AND name = ?', [
+    cAccountId, baseName(name),
+  ])
   return file ? asSent(name, file.content as Uint8Array) : undefined
 }
 
@@ -45,6 +50,9 @@ const asSent = (name: string, content: Uint8Array) =>
 
 /** A photo of a task, which may have been sent for another account. */
 export function taskPhoto(db: Database, cAccountId: number, name: string) {
-  const file = db.get('SELECT content FROM receivedFile WHERE isTask = 1 AND name = ? ORDER BY cAccountId = ? DESC LIMIT 1', [baseName(name), cAccountId])
+  const file = db.get(
+    'SELECT content FROM receivedFile WHERE isTask = 1 AND name = ? ORDER BY cAccountId = ? DESC LIMIT 1',
+    [baseName(name), cAccountId],
+  )
   return file ? asSent(name, file.content as Uint8Array) : undefined
 }

@@ -1,4 +1,5 @@
 import type { Database } from 'node-sqlite3-wasm'
+import { insertRow } from '../insertRow'
 import { BadRequest, reply, serverTime, type Keys } from '../protocol'
 import type { User } from '../users'
 import { readDocument, readRecord, type Fields } from './content'
@@ -69,7 +70,8 @@ function freeDeviceId({ db, user, name, kind, deviceId }: Arrival) {
 /** The same record as it came before, or an earlier state of it. */
 function findKnown({ db, user, name, kind, deviceId, made }: Arrival): Known | undefined {
   const find = (condition: string, values: Value[]) =>
-    db.all(`SELECT id, made, serverId, content, answer FROM received WHERE kind = ? AND ${condition} ORDER BY id DESC`, [name, ...values]) as unknown as Known[]
+    db.all(`SELECT id, made, serverId, content, answer FROM received WHERE kind = ? AND ${condition}
+      ORDER BY id DESC`, [name, ...values]) as unknown as Known[]
   if (!kind.ownIds && Number(deviceId) > 0) return find('serverId = ?', [deviceId])[0]
   const sameId = find('userId = ? AND deviceId = ?', [user.userId, deviceId])
   if (!kind.knownByLine) return sameId.find((known) => known.made === made.join('|'))
@@ -100,7 +102,8 @@ function checkRights({ db, user, kind, record, deviceId }: Arrival, before?: Con
   if (!user.cAccountId) return
   const accounts = [record.cAccountId, before?.cAccountId]
   if (kind.table && columnsOf(kind.table).includes('cAccountId')) {
-    accounts.push(db.get(`SELECT cAccountId FROM ${kind.table} WHERE ${columnsOf(kind.table)[0]} = ?`, [deviceId])?.cAccountId as string)
+    accounts.push(db.get(`SELECT cAccountId FROM ${kind.table}
+      WHERE ${columnsOf(kind.table)[0]} = ?`, [deviceId])?.cAccountId as string)
   }
   if (accounts.some((account) => account && Number(account) !== user.cAccountId)) throw new Refusal()
 }
@@ -109,7 +112,9 @@ function saveInTable(upload: Upload, kind: UploadKind) {
   const { db, record, serverId } = upload
   if (!kind.table) return
   if (kind.removes?.(record)) db.run(`DELETE FROM ${kind.table} WHERE ${columnsOf(kind.table)[0]} = ?`, [serverId])
-  else saveRow(db, kind.table, serverId, { ...valuesOf(kind, kind.table, record), ...kind.adds?.(upload) }, kind.onlyChanges)
+  else saveRow(
+    db, kind.table, serverId, { ...valuesOf(kind, kind.table, record), ...kind.adds?.(upload) }, kind.onlyChanges,
+  )
 }
 
 /** Stores a record, or its newer contents, and says which ids it has here. */
@@ -119,8 +124,11 @@ function keep(arrival: Arrival): Values {
   freeDeviceId(arrival)
   const known = findKnown(arrival)
   const isOurs = !kind.ownIds && Number(deviceId) > 0
-  const serverId = isOurs ? Number(deviceId) : (known?.serverId ?? nextId(db, name, kind.table ? [kind.table] : (kind.numberedWith ?? [])))
-  const earlier = known && { answered: JSON.parse(known.answer) as Values, before: JSON.parse(known.content) as Content }
+  const serverId = isOurs
+    ? Number(deviceId)
+    : (known?.serverId ?? nextId(db, name, kind.table ? [kind.table] : (kind.numberedWith ?? [])))
+  const earlier = known &&
+    { answered: JSON.parse(known.answer) as Values, before: JSON.parse(known.content) as Content }
   checkRights(arrival, earlier?.before)
   const upload: Upload = { db, user, record, lines, serverId, ...earlier }
   saveInTable(upload, kind)
@@ -129,11 +137,14 @@ function keep(arrival: Arrival): Values {
   const content = JSON.stringify(kind.hasLines ? { ...record, lines } : record)
   const time = serverTime()
   if (known) {
-    db.run('UPDATE received SET content = ?, answer = ?, receivedAt = ? WHERE id = ?', [content, JSON.stringify(answer), time, known.id])
-  } else {
-    db.run('INSERT INTO received (userId, kind, deviceId, made, content, serverId, answer, receivedAt) VALUES (?, ?, ?, ?, ?, ?, ?, ?)', [
-      user.userId, name, deviceId, made.join('|'), content, serverId, JSON.stringify(answer), time,
+    db.run('UPDATE received SET content = ?, answer = ?, receivedAt = ? WHERE id = ?', [
+      content, JSON.stringify(answer), time, known.id,
     ])
+  } else {
+    insertRow(db, 'received', {
+      userId: user.userId, kind: name, deviceId, made: made.join('|'), content, serverId,
+      answer: JSON.stringify(answer), receivedAt: time,
+    })
   }
   return answer
 }
@@ -156,14 +167,21 @@ function keepOrRefuse(arrival: Arrival, isRefused: boolean): Values {
 
 function recordsOf({ fields, asKeys }: UploadKind, keys: Keys, body: string): Fields[] {
   if (!fields) return readDocument(body)
-  return [asKeys ? Object.fromEntries(fields.map((name) => [name, keys.get(name) ?? ''])) : readRecord(fields, keys.get('data'))]
+  return [asKeys ? Object.fromEntries(fields.map((name) => [
+    name, keys.get(name) ?? '',
+  ])) : readRecord(fields, keys.get('data'))]
 }
 
-/** Takes what a device recorded. `refused` names the record that somebody wants refused; the empty text stands for every one. */
+/**
+ * Takes what a device recorded. `refused` names the record that somebody wants refused; the
+ * empty text stands for every one.
+ */
 export function receive(db: Database, user: User, name: string, keys: Keys, body: string, refused?: string): string {
   const kind = uploadKinds[name]
   const records = recordsOf(kind, keys, body)
-  const arrivals = kind.hasLines ? records.slice(0, 1).map((sent) => ({ sent, lines: records.slice(1) })) : records.map((sent) => ({ sent, lines: [] }))
+  const arrivals = kind.hasLines
+    ? records.slice(0, 1).map((sent) => ({ sent, lines: records.slice(1) }))
+    : records.map((sent) => ({ sent, lines: [] }))
   db.exec('BEGIN IMMEDIATE')
   try {
     const rows = arrivals.map(({ sent, lines }) => {

@@ -1,4 +1,5 @@
 import type { Database } from 'node-sqlite3-wasm'
+import { insertRow } from '../insertRow'
 import { quoted, resultSets } from '../resultSets'
 
 export type Value = string | number
@@ -13,14 +14,10 @@ export function saveRow(db: Database, table: string, id: number, values: Values,
   const [key, ...others] = columnsOf(table)
   const named = others.filter((name) => Object.hasOwn(values, name))
   const changed = Date.now()
-  const update = `UPDATE ${table} SET ${[...named.map(quoted), 'changed'].map((name) => `${name} = ?`).join(', ')} WHERE ${key} = ?`
+  const update = `UPDATE ${table} SET ${[...named.map(quoted), 'changed'].map((name) => `${name} = ?`).join(', ')}
+    WHERE ${key} = ?`
   if (db.run(update, [...named.map((name) => values[name]), changed, id]).changes || onlyExisting) return
-  const names = [key, ...others, 'changed']
-  db.run(`INSERT INTO ${table} (${names.map(quoted).join(', ')}) VALUES (${names.map(() => '?').join(', ')})`, [
-    id,
-    ...others.map((name) => values[name] ?? ''),
-    changed,
-  ])
+  insertRow(db, table, { [key]: id, ...Object.fromEntries(others.map((name) => [name, values[name] ?? ''])), changed })
 }
 
 const FIRST = 1000
@@ -28,6 +25,7 @@ const FIRST = 1000
 /** An id that no record of a kind has, nor ever had, in any of the tables that share their numbers. */
 export function nextId(db: Database, kind: string, tables: string[]) {
   const used = tables.map((table) => `SELECT max(${columnsOf(table)[0]}) AS id FROM ${table}`)
-  const highest = db.get(`SELECT max(id) AS id FROM (${['SELECT max(serverId) AS id FROM received WHERE kind = ?', ...used].join(' UNION ALL ')})`, [kind])
+  const highest = db.get(`SELECT max(id) AS id
+    FROM (${['SELECT max(serverId) AS id FROM received WHERE kind = ?', ...used].join(' UNION ALL ')})`, [kind])
   return Math.max(FIRST, Number(highest?.id)) + 1
 }
