@@ -10,7 +10,9 @@ import type { User } from './users'
 
 /** The user, and whose work the user may look at. */
 export function peopleUnder(db: Database, user: User): Row[] {
-  const people = employees(db).map(({ cContactId, firstName, lastName }) => ({ Id: cContactId, name: `${firstName} ${lastName}`.trim() }))
+  const people = employees(db).map(({ cContactId, firstName, lastName }) => ({
+    Id: cContactId, name: `${firstName} ${lastName}`.trim(),
+  }))
   return people.filter(({ Id }) => isManager(user) || Id === user.cContactId)
 }
 
@@ -29,9 +31,11 @@ export const accountPhotos = (db: Database, user: User, [account, start, end, pe
     SELECT serverId AS Id, coalesce(nullif(content ->> 'title', ''), content ->> 'nameFile') AS n,
       content ->> 'nameFile' AS fn, content ->> 'fileDate' AS dt, ? AS cn
     FROM received JOIN officeUser USING (userId)
-    WHERE kind = 'newFile' AND ${isPhoto} AND content ->> 'active' = '1' AND CAST(content ->> 'cAccountId' AS INTEGER) = ?
+    WHERE kind = 'newFile' AND ${isPhoto} AND content ->> 'active' = '1'
+    AND CAST(content ->> 'cAccountId' AS INTEGER) = ?
       AND content ->> 'fileDate' >= ? AND content ->> 'fileDate' < ? AND cContactId IN (SELECT value FROM json_each(?))
-    ORDER BY dt DESC, n`, [config.sampleAccount.cAccountId, Number(account), start, end, allowed(db, user, people)]) as Row[]
+    ORDER BY dt DESC,
+    n`, [config.sampleAccount.cAccountId, Number(account), start, end, allowed(db, user, people)]) as Row[]
 
 export function visitPhoto(db: Database, user: User, keys: Keys) {
   const [account, name] = [Number(keys.get('folder')), keys.get('filename') ?? '']
@@ -53,29 +57,40 @@ const primary = (column: string) =>
 
 /** What a period's visits of chosen people brought. */
 const calls = `WITH call AS (
-  SELECT serverId, kind, content, CAST(content ->> 'cAccountId' AS INTEGER) AS cAccountId, CAST(content ->> 'cActivityTypeId' AS INTEGER) AS type,
-    replace(substr(coalesce(content ->> 'fileDate', content ->> 'startDateTime', content ->> 'insertDateTime'), 1, 16), 'T', ' ') AS dt
+  SELECT serverId, kind, content, CAST(content ->> 'cAccountId' AS INTEGER) AS cAccountId,
+  CAST(content ->> 'cActivityTypeId' AS INTEGER) AS type,
+    replace(substr(coalesce(content ->> 'fileDate', content ->> 'startDateTime', content ->> 'insertDateTime'), 1, 16),
+    'T', ' ') AS dt
   FROM received JOIN officeUser USING (userId)
-  WHERE kind IN ('newFile', 'newActivityResult', 'syncAccountStartTime') AND (kind <> 'newFile' OR ${isPhoto}) AND dt >= ?1 AND dt < ?2
+  WHERE kind IN ('newFile', 'newActivityResult', 'syncAccountStartTime') AND (kind <> 'newFile' OR ${isPhoto})
+  AND dt >= ?1 AND dt < ?2
     AND cContactId IN (SELECT value FROM json_each(?3)) AND ?4 IN (0, CAST(content ->> 'cAccountId' AS INTEGER)))`
 
 const accounts = `${calls}
-  SELECT cAccountId AS Id, ${primary('name')} AS n, ${primary("address || ', ' || city")} AS ad, ${count(SURVEYS)} AS srv,
+  SELECT cAccountId AS Id, ${primary('name')} AS n, ${primary("address || ', ' || city")} AS ad,
+  ${count(SURVEYS)} AS srv,
     count(*) FILTER (WHERE kind = 'newFile') AS pic, ${count(RACKS)} AS auth, ${count(COMMITMENTS)} AS crs
   FROM call GROUP BY cAccountId ORDER BY n`
 const photos = `${calls}
-  SELECT serverId AS Id, coalesce(nullif(content ->> 'title', ''), content ->> 'nameFile') AS n, '' AS ln, dt, content ->> 'nameFile' AS vd
+  SELECT serverId AS Id, coalesce(nullif(content ->> 'title', ''), content ->> 'nameFile') AS n, '' AS ln, dt,
+  content ->> 'nameFile' AS vd
   FROM call WHERE kind = 'newFile' ORDER BY dt`
 const results = (list: number) => `${calls}
   SELECT serverId AS Id, name AS n, dt, json_array_length(content, '$.lines') AS ct
-  FROM call JOIN cActivity ON cActivityId = CAST(content ->> 'cActivityId' AS INTEGER) WHERE type IN (${typesOf[list].join()}) ORDER BY dt`
+  FROM call JOIN cActivity ON cActivityId = CAST(content ->> 'cActivityId' AS INTEGER)
+  WHERE type IN (${typesOf[list].join()}) ORDER BY dt`
 const lines = `${calls}
-  SELECT line.key AS Id, coalesce(cItem.name, details) AS n, line.value ->> 'resultValueDisplay' AS ln, line.value ->> 'resultValueDisplay' AS vd,
-    CAST(line.value ->> 'resultValue' AS INTEGER) AS v, iif(CAST(line.value ->> 'miscValue' AS INTEGER) > 0, 'Yes', 'No') AS mvd,
-    (SELECT substr(dateVal, 1, 10) FROM cActivityDetailMisc AS misc WHERE misc.cActivityDetailId = cActivityDetail.cActivityDetailId) AS dt
+  SELECT line.key AS Id, coalesce(cItem.name, details) AS n, line.value ->> 'resultValueDisplay' AS ln,
+  line.value ->> 'resultValueDisplay' AS vd,
+    CAST(line.value ->> 'resultValue' AS INTEGER) AS v,
+    iif(CAST(line.value ->> 'miscValue' AS INTEGER) > 0, 'Yes', 'No') AS mvd,
+    (SELECT substr(dateVal, 1, 10) FROM cActivityDetailMisc AS misc
+    WHERE misc.cActivityDetailId = cActivityDetail.cActivityDetailId) AS dt
   FROM call JOIN json_each(content, '$.lines') AS line
     LEFT JOIN cActivityDetail ON cActivityDetailId = CAST(line.value ->> 'cActivityDetailId' AS INTEGER)
-    LEFT JOIN cItem ON cItem.cItemId = coalesce(nullif(CAST(line.value ->> 'cItemId' AS INTEGER), 0), cActivityDetail.cItemId)
+    LEFT
+    JOIN cItem ON cItem.cItemId = coalesce(nullif(CAST(line.value ->> 'cItemId' AS INTEGER), 0),
+    cActivityDetail.cItemId)
   WHERE kind = 'newActivityResult' AND serverId = ?5 ORDER BY line.key`
 
 /** The accounts that were visited, what was recorded at one of them, or the lines of such a record. */

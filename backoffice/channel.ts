@@ -18,7 +18,10 @@ const KEPT = 100
 const LONGEST_WAIT = 25_000
 const REGION = 1
 
-/** Hands what one device publishes to all that wait on the same channel, and keeps the last messages for those that come back. */
+/**
+ * Hands what one device publishes to all that wait on the same channel, and keeps the last
+ * messages for those that come back.
+ */
 export function createChannels() {
   let published: Published[] = []
   let last = 0n
@@ -67,8 +70,12 @@ export function createChannels() {
   return async (pathname: string, keys: Keys, closed: AbortSignal): Promise<string> => {
     const parts = pathname.split('/').slice(1).map(decode)
     const isPublish = parts[0] === 'publish' && parts.length === 7
-    if (!isPublish && !(parts[0] === 'v2' && parts[1] === 'subscribe' && parts.length === 5)) throw new BadRequest('Not found', 404)
-    const known = isPublish ? parts[1] === channelKeys.PNpubKey && parts[2] === channelKeys.PNsubKey : parts[2] === channelKeys.PNsubKey
+    if (!isPublish && !(parts[0] === 'v2' && parts[1] === 'subscribe' && parts.length === 5)) {
+      throw new BadRequest('Not found', 404)
+    }
+    const known = isPublish
+      ? parts[1] === channelKeys.PNpubKey && parts[2] === channelKeys.PNsubKey
+      : parts[2] === channelKeys.PNsubKey
     if (!known) throw new BadRequest('Invalid key', 403)
     if (isPublish) return publish(parts[4], parts[6])
     const since = keys.get('tt') ?? '0'

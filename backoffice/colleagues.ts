@@ -6,7 +6,8 @@ import { BadRequest, escape, reply, type Keys, type Row } from './protocol'
 export const colleagues = (db: Database, userId: number): Row[] => db.all(
   `SELECT userId AS Id, username AS code,
     coalesce((SELECT name FROM cAccount WHERE cContactId = officeUser.cContactId AND officeUser.userId =
-      (SELECT min(userId) FROM officeUser AS login WHERE login.cContactId = cAccount.cContactId)), username) AS name, 'user' || userId AS miscId
+      (SELECT min(userId) FROM officeUser AS login WHERE login.cContactId = cAccount.cContactId)), username) AS name,
+      'user' || userId AS miscId
   FROM officeUser WHERE cAccountId = 0 AND userId <> ? ORDER BY name`, [userId])
 
 const notices: { time: Date; from: string; to: string; action: string }[] = []
@@ -23,4 +24,5 @@ export function keepNotice(keys: Keys): string {
 
 /** The notices, the newest first. */
 export const noticePage = (): string => notices.map(({ time, from, to, action }) =>
-  `<p class="notice"><b>Notice</b> ${escape(`${action} from ${from} to ${to}`)}, ${time.toLocaleString('sv')}</p>`).join('\n')
+  `<p class="notice"><b>Notice</b> ${escape(`${action} from ${from} to ${to}`)}, ${time.toLocaleString('sv')}</p>`,
+).join('\n')

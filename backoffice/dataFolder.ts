@@ -28,7 +28,9 @@ export async function claim(file: string): Promise<() => void> {
   const server = await listen(address).catch(async (problem: NodeJS.ErrnoException) => {
     if (problem.code !== 'EADDRINUSE') throw problem
     if (await answers(address)) {
-      throw new Error(`Another back office works with ${file}. Stop it, or name another file: DATA=data/second.sqlite npm start`)
+      throw new Error(
+        `Another back office works with ${file}. Stop it, or name another file: DATA=data/second.sqlite npm start`,
+      )
     }
     // Left behind by an office that was killed.
     rmSync(address, { force: true })

@@ -17,12 +17,14 @@ interface Heard {
 }
 
 /**
- * A colleague at the office, who is also the support agent. It runs in the page, as a program of its own on the company's
- * channel, so it can use nothing else of this file.
+ * A colleague at the office, who is also the support agent. It runs in the page, as a program of its own on the
+ * company's channel, so it can use nothing else of this file.
  */
 function workAtDesk({ publishAt, subscribeAt, screenAt }: typeof place): void {
   const find = <T extends HTMLElement>(id: string): T => document.getElementById(id) as T
-  const [me, partner, field] = [find<HTMLSelectElement>('deskMe'), find<HTMLSelectElement>('deskPartner'), find<HTMLInputElement>('deskMessage')]
+  const [me, partner, field] = [
+    find<HTMLSelectElement>('deskMe'), find<HTMLSelectElement>('deskPartner'), find<HTMLInputElement>('deskMessage'),
+  ]
   const picture = find<HTMLImageElement>('deskScreen')
   const said: { from: string; to: string; msg: string }[] = []
   /** Whose screens this agent sees or has asked for, and how that stands. */
@@ -32,7 +34,9 @@ function workAtDesk({ publishAt, subscribeAt, screenAt }: typeof place): void {
   function show(): void {
     const pair = [me.value, partner.value]
     const lines = said.filter(({ from, to }) => pair.includes(from) && pair.includes(to)).map(({ from, msg }) =>
-      Object.assign(document.createElement('p'), { textContent: `${from}: ${msg}`, className: from === me.value ? 'own' : '' }))
+      Object.assign(document.createElement('p'), {
+        textContent: `${from}: ${msg}`, className: from === me.value ? 'own' : '',
+      }))
     find('deskTalk').replaceChildren(...lines)
     lines.at(-1)?.scrollIntoView({ block: 'nearest' })
     find('deskState').textContent = sessions.get(partner.value) ?? ''
@@ -66,7 +70,8 @@ function workAtDesk({ publishAt, subscribeAt, screenAt }: typeof place): void {
   }
 
   async function listen(): Promise<void> {
-    const wait = async (time: string): Promise<Heard> => (await fetch(`${subscribeAt}?tt=${time}&tr=0&uuid=${channel}`)).json() as Promise<Heard>
+    const wait = async (time: string): Promise<Heard> =>
+      (await fetch(`${subscribeAt}?tt=${time}&tr=0&uuid=${channel}`)).json() as Promise<Heard>
     const opened = BigInt((await wait('0')).t.t)
     // From the first message that the channel still has.
     for (let time = '1'; ;) {
@@ -105,11 +110,15 @@ const LOOK = `
   #deskMessage { flex: 1; min-width: 0 }
   #deskScreen { max-width: 100%; max-height: 40rem; border: 1px solid #8886 }`
 
-/** Writes to devices as one of the company's people, who is there as long as the page is open, and sees a user's screen. */
+/**
+ * Writes to devices as one of the company's people, who is there as long as the page is open, and sees a user's screen.
+ */
 export function deskSection(db: Database): string {
   const people = colleagues(db, 0)
-  const options = (chosen: unknown): string => people.map(({ code, name }) =>
-    `<option value="${escape(String(code))}"${code === chosen ? ' selected' : ''}>${escape(`${name} (${code})`)}</option>`).join('')
+  const options = (chosen: unknown): string => people.map(({ code, name }) => {
+    const mark = code === chosen ? ' selected' : ''
+    return `<option value="${escape(String(code))}"${mark}>${escape(`${name} (${code})`)}</option>`
+  }).join('')
   const { username } = config.sampleAccount
   return `<style>${LOOK}</style>
     <p>
@@ -119,10 +128,15 @@ export function deskSection(db: Database): string {
     <div id="desk">
       <div>
         <div id="deskTalk" role="log"></div>
-        <form id="deskForm"><input id="deskMessage" aria-label="Message" placeholder="Message"><button>Send</button></form>
+        <form id="deskForm">
+          <input id="deskMessage" aria-label="Message" placeholder="Message"><button>Send</button>
+        </form>
       </div>
       <div>
-        <form><button type="button" id="deskAsk">Ask to see the screen</button><button type="button" id="deskEnd">End</button> <output id="deskState"></output></form>
+        <form>
+          <button type="button" id="deskAsk">Ask to see the screen</button><button type="button" id="deskEnd">End</button>
+          <output id="deskState"></output>
+        </form>
         <img id="deskScreen" alt="" hidden>
       </div>
     </div>

@@ -27,13 +27,17 @@ function settings(office: Database, user: User, username: string, serviceAddress
 const ONE_CONTACT = `cContactTypeId = 3
   OR cContactId IN (SELECT min(cContactId) FROM main.cAccount GROUP BY cAccountId)`
 
-/** The office's tables are named like the device's. Only their keys are called "id" now and then, and nothing waits for its upload. */
+/**
+ * The office's tables are named like the device's. Only their keys are called "id" now and then, and
+ * nothing waits for its upload.
+ */
 function copyRows(db: Database, { table, columns, owner }: ResultSet, { userId }: User) {
   const theirs = Object.values(columns)
   const [key, ...others] = columnsOf(table as TableName)
   const pairs = [[key, theirs[0]], ...others.flatMap((name) => {
     if (name.toLowerCase() === 'syncflag') return [[name, undefined]]
-    const same = theirs.find((column, at) => at > 0 && column.toLowerCase() === name.replace(/[[\]]/g, '').toLowerCase())
+    const same =
+      theirs.find((column, at) => at > 0 && column.toLowerCase() === name.replace(/[[\]]/g, '').toLowerCase())
     return same ? [[name, same]] : []
   })]
   const values = pairs.map(([, column]) => (column ? quoted(column) : '0'))
@@ -49,7 +53,9 @@ function makeDatabase(db: Database, file: string, user: User, rows: [string, unk
     for (const table of Object.keys(tables) as TableName[]) db.exec(creation(table).replace(table, `device.${table}`))
     const sets = new Map(Object.values(resultSets).map((set) => [set.table, set]))
     for (const [table, set] of sets) if (table in tables) copyRows(db, set, user)
-    for (const [name, value] of rows) db.run('INSERT INTO device.cConfig (name, parameter) VALUES (?, ?)', [name, String(value)])
+    for (const [name, value] of rows) {
+      db.run('INSERT INTO device.cConfig (name, parameter) VALUES (?, ?)', [name, String(value)])
+    }
     db.exec('COMMIT')
   } finally {
     if (db.inTransaction) db.exec('ROLLBACK')
@@ -57,10 +63,14 @@ function makeDatabase(db: Database, file: string, user: User, rows: [string, unk
   }
 }
 
-/** The database that an employee's device would hold, packed, for a device that has lost its own: "ZORRovo_demo.zip". */
+/**
+ * The database that an employee's device would hold, packed, for a device that has lost its own: "ZORRovo_demo.zip".
+ */
 export async function recoveryFile({ db, serviceAddress }: Office, keys: Keys) {
   const name = /_(\w+)(\.zip)?$/.exec(keys.get('filename') ?? '')?.[1] ?? ''
-  const user = keys.get('type') === 'dbfile' && (db.get('SELECT * FROM officeUser WHERE username = ? AND cAccountId = 0', [name]) as (User & { username: string }) | null)
+  const user = keys.get('type') === 'dbfile' && (db.get(
+    'SELECT * FROM officeUser WHERE username = ? AND cAccountId = 0', [name],
+  ) as (User & { username: string }) | null)
   if (!user) throw new BadRequest('No such file', 404)
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
   const file = join(folder, 'device.sqlite')

@@ -51,7 +51,8 @@ export const downloads: Record<string, Download> = {
   cTaxRate: { ...numbered('cTaxRate', 1), procedure: asked('spSyncTaxRate') },
   cItemMisc: { ...numbered('cItemMisc', 2), procedure: asked('spSyncItemMisc') },
   cTask: {
-    ...numbered('cTask', 11), procedure: ['ZOR_1000..spSyncTask', 'user', 'date', 'user', 'database', 'edition', 'flag'],
+    ...numbered('cTask', 11),
+    procedure: ['ZOR_1000..spSyncTask', 'user', 'date', 'user', 'database', 'edition', 'flag'],
   },
   cAudit: { ...numbered('cAudit', 3), procedure: ['ZOR_1000..spSyncAudit', 'user', 'database', 'date', 'flag'] },
   cContract: { ...numbered('cContract', 5), procedure: asked('spSyncContract') },

@@ -9,11 +9,14 @@ import type { User } from './users'
 
 const MOST_POINTS = 2048
 
-const points = (wanted: string | undefined, usual: number) => Math.min(Math.max(Math.trunc(Number(wanted)) || usual, 1), MOST_POINTS)
+const points = (wanted: string | undefined, usual: number) =>
+  Math.min(Math.max(Math.trunc(Number(wanted)) || usual, 1), MOST_POINTS)
 
 function picture(keys: Keys, number: number) {
   const width = points(keys.get('size'), 600)
-  return { type: 'image/png', content: productPicture(number, width, points(keys.get('height'), Math.round(width * 0.75))) }
+  return {
+    type: 'image/png', content: productPicture(number, width, points(keys.get('height'), Math.round(width * 0.75))),
+  }
 }
 
 const LISTED_PRODUCTS = 300
@@ -25,12 +28,17 @@ function paper(db: Database, { cAccountId }: User, name: string) {
   if (!isTheirs) throw new BadRequest('No such file', 404)
   const sent = storedPhoto(db, Number(file.cAccountId), name)
   if (sent) return sent
-  if (name.endsWith('.mp4')) return { type: 'video/mp4', content: Buffer.from(film.slice(film.indexOf(',') + 1), 'base64') }
+  if (name.endsWith('.mp4')) {
+    return { type: 'video/mp4', content: Buffer.from(film.slice(film.indexOf(',') + 1), 'base64') }
+  }
   if (name.endsWith('.svg')) return { type: 'image/svg+xml', content: Buffer.from(winterSlide) }
   const contract = contractFile(name, String(file.title))
   if (contract) return { type: 'application/pdf', content: contract }
-  const products = db.all('SELECT code, name, packSize, listPrice FROM cItem WHERE active = 1 ORDER BY sortId LIMIT ?', [LISTED_PRODUCTS])
-  const prices = products.map(({ code, name: product, packSize, listPrice }) => `${code}   ${product}   ${packSize} x   ${Number(listPrice).toFixed(2)}`)
+  const products = db.all(
+    'SELECT code, name, packSize, listPrice FROM cItem WHERE active = 1 ORDER BY sortId LIMIT ?', [LISTED_PRODUCTS],
+  )
+  const prices = products.map(({ code, name: product, packSize, listPrice }) =>
+    `${code}   ${product}   ${packSize} x   ${Number(listPrice).toFixed(2)}`)
   return { type: 'application/pdf', content: pdf(String(file.title), [String(file.note ?? ''), '', ...prices]) }
 }
 
@@ -39,7 +47,9 @@ export function officeFile(db: Database, user: User, keys: Keys) {
   const name = keys.get('filename') ?? ''
   if (keys.get('type') !== 'img') return paper(db, user, name)
   const product = Number(keys.get('iId'))
-  if (!db.get('SELECT 1 FROM cPicture WHERE cItemId = ? AND nameFile = ? AND active = 1', [product, name])) throw new BadRequest('No such picture', 404)
+  if (!db.get('SELECT 1 FROM cPicture WHERE cItemId = ? AND nameFile = ? AND active = 1', [product, name])) {
+    throw new BadRequest('No such picture', 404)
+  }
   return picture(keys, product)
 }
 

@@ -12,7 +12,9 @@ const office = await startOffice({
   dataFile: resolve(DATA ?? `data/office-${company}.sqlite`),
   appFolder: resolve('dist/app'),
 }).catch((problem: NodeJS.ErrnoException) => {
-  console.error(problem.code === 'EADDRINUSE' ? `Port ${PORT} is taken. Choose another one: PORT=4701 npm start` : problem.message)
+  console.error(
+    problem.code === 'EADDRINUSE' ? `Port ${PORT} is taken. Choose another one: PORT=4701 npm start` : problem.message,
+  )
   process.exit(1)
 })
 
@@ -24,4 +26,6 @@ console.log(`
   Company account number ${cAccountId}, user ${username}, password ${password}
 `)
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void office.stop().then(() => process.exit(0)))
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, () => void office.stop().then(() => process.exit(0)))
+}

@@ -22,11 +22,17 @@ function onWorld({ latitude, longitude }: Point, zoom: number): [x: number, y: n
 }
 
 const kilometres = (a: Point, b: Point) =>
-  111.2 * Math.hypot(a.latitude - b.latitude, (a.longitude - b.longitude) * Math.cos(radians((a.latitude + b.latitude) / 2)))
+  111.2 * Math.hypot(
+    a.latitude - b.latitude, (a.longitude - b.longitude) * Math.cos(radians((a.latitude + b.latitude) / 2)),
+  )
 
 /** Each town's roads lead to the three nearest ones. */
 const roads = towns.flatMap((from) =>
-  towns.filter((to) => to !== from).toSorted((a, b) => kilometres(from, a) - kilometres(from, b)).slice(0, 3).map((to) => [from, to] as const))
+  towns
+    .filter((to) => to !== from)
+    .toSorted((a, b) => kilometres(from, a) - kilometres(from, b))
+    .slice(0, 3)
+    .map((to) => [from, to] as const))
 
 function drawTown(town: Town, zoom: number, left: number, top: number) {
   const [x, y] = onWorld(town, zoom).map((value, axis) => Math.round(value - [left, top][axis]))
@@ -43,13 +49,17 @@ function drawTown(town: Town, zoom: number, left: number, top: number) {
 function tile(zoom: number, column: number, row: number) {
   const [left, top] = [column * TILE, row * TILE]
   const lines = roads.map(([from, to]) => {
-    const [x1, y1, x2, y2] = [...onWorld(from, zoom), ...onWorld(to, zoom)].map((value, index) => Math.round(value - [left, top][index % 2]))
+    const [x1, y1, x2, y2] = [
+      ...onWorld(from, zoom), ...onWorld(to, zoom),
+    ].map((value, index) => Math.round(value - [left, top][index % 2]))
     const isBeside = Math.max(x1, x2) < 0 || Math.min(x1, x2) > TILE || Math.max(y1, y2) < 0 || Math.min(y1, y2) > TILE
     return isBeside ? '' : `<path d="M${x1} ${y1}L${x2} ${y2}"/>`
   })
+  const places = towns.map((town) => drawTown(town, zoom, left, top))
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${TILE}" height="${TILE}"><style>
-path{stroke:#fff;stroke-width:${Math.max(2, zoom - 8)}}circle{fill:#dcdfe3}text{font:600 13px system-ui,sans-serif;fill:#4b515c;text-anchor:middle}
-</style><rect width="100%" height="100%" fill="#eef2e6"/>${lines.join('')}${towns.map((town) => drawTown(town, zoom, left, top)).join('')}</svg>`
+path{stroke:#fff;stroke-width:${Math.max(2, zoom - 8)}}circle{fill:#dcdfe3}
+text{font:600 13px system-ui,sans-serif;fill:#4b515c;text-anchor:middle}
+</style><rect width="100%" height="100%" fill="#eef2e6"/>${lines.join('')}${places.join('')}</svg>`
 }
 
 /** Finds an address as the app writes it: "Marktgasse 5, Zug ZG". A town alone is found as well. */
@@ -72,17 +82,21 @@ const seconds = (a: Point, b: Point) => Math.round((metres(a, b) / 1000 / KILOME
 
 /** "8.54,47.37;8.72,47.5" */
 function readPoints(text: string): Point[] {
-  const points = text.split(';').map((pair) => pair.split(',').map(Number)).map(([longitude, latitude]) => ({ latitude, longitude }))
+  const points = text.split(';').map((pair) => pair.split(',').map(Number)).map(([longitude, latitude]) => ({
+    latitude, longitude,
+  }))
   const areReal = points.every(({ latitude, longitude }) => Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180)
   if (!areReal || points.length < 2 || points.length > 100) throw new BadRequest('Directions need 2 to 100 points')
   return points
 }
 
-const table = (points: Point[]) => ({ code: 'Ok', durations: points.map((from) => points.map((to) => seconds(from, to))) })
+const table = (points: Point[]) =>
+  ({ code: 'Ok', durations: points.map((from) => points.map((to) => seconds(from, to))) })
 
 const winds = ['north', 'northeast', 'east', 'southeast', 'south', 'southwest', 'west', 'northwest']
 function wind(from: Point, to: Point) {
-  const angle = Math.atan2((to.longitude - from.longitude) * Math.cos(radians(from.latitude)), to.latitude - from.latitude)
+  const angle =
+    Math.atan2((to.longitude - from.longitude) * Math.cos(radians(from.latitude)), to.latitude - from.latitude)
   return winds[Math.round((angle / Math.PI) * 4 + 8) % 8]
 }
 
@@ -93,14 +107,19 @@ function route(points: Point[]) {
     const from = points[index]
     const [distance, duration] = [metres(from, to), seconds(from, to)]
     const steps = [
-      { distance, duration, name: '', maneuver: { type: 'depart', instruction: `Drive ${wind(from, to)} to ${nearestTown(to)}` } },
+      {
+        distance, duration, name: '',
+        maneuver: { type: 'depart', instruction: `Drive ${wind(from, to)} to ${nearestTown(to)}` },
+      },
       { distance: 0, duration: 0, name: '', maneuver: { type: 'arrive' } },
     ]
     return { distance, duration, steps }
   })
   const sum = (of: 'distance' | 'duration') => legs.reduce((total, leg) => total + leg[of], 0)
   const coordinates = points.map(({ latitude, longitude }) => [longitude, latitude])
-  return { code: 'Ok', routes: [{ distance: sum('distance'), duration: sum('duration'), legs, geometry: { type: 'LineString', coordinates } }] }
+  return { code: 'Ok', routes: [{
+    distance: sum('distance'), duration: sum('duration'), legs, geometry: { type: 'LineString', coordinates },
+  }] }
 }
 
 const MONTH = 30 * 86_400
@@ -109,20 +128,25 @@ const MONTH = 30 * 86_400
 export function sendMapPart(response: ServerResponse, db: Database, path: string, keys: Keys) {
   const [, zoom, column, row] = path.match(/^tiles\/(\d{1,2})\/(\d{1,8})\/(\d{1,8})$/)?.map(Number) ?? []
   if (row !== undefined) {
-    response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': `public, max-age=${MONTH}` }).end(tile(zoom, column, row))
+    response.writeHead(200, {
+      'Content-Type': 'image/svg+xml', 'Cache-Control': `public, max-age=${MONTH}`,
+    }).end(tile(zoom, column, row))
     return
   }
   const [, service, points] = path.match(/^(table|route)\/v1\/driving\/([^/]+)$/) ?? []
   if (!service && path !== 'search') throw new BadRequest('Not found', 404)
   const answer = !service ? search(db, keys.get('q') ?? '') : (service === 'table' ? table : route)(readPoints(points))
-  response.writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' }).end(JSON.stringify(answer))
+  response.writeHead(200, {
+    'Content-Type': 'application/json', 'Cache-Control': 'no-store',
+  }).end(JSON.stringify(answer))
 }
 
 /** Each representative at the customer whom they visited last, early in the morning. */
 export const employeeLocations = (db: Database): Row[] =>
   db.all(`SELECT rep.cContactId AS cImpGPSDataId, rep.cContactId AS userId, rep.contact AS username,
       max(shop.lastVisit) || printf('T07:%02d:00', rep.cContactId % 60) AS gpsDate,
-      shop.latitude, shop.longitude, shop.cAccountId, shop.customerId, shop.name, shop.address, shop.city, shop.state, shop.zipCode,
+      shop.latitude, shop.longitude, shop.cAccountId, shop.customerId, shop.name, shop.address, shop.city, shop.state,
+      shop.zipCode,
       0 AS distance, shop.latitude AS custlat, shop.longitude AS custlong
     FROM cAccount rep JOIN cAccount shop ON shop.accountRepId = rep.cContactId AND shop.cContactTypeId = 1
     WHERE rep.cContactTypeId = 3 GROUP BY rep.cContactId`) as Row[]

@@ -50,7 +50,9 @@ const layout = createHash('sha256').update(createTables).digest().readInt32BE()
 /** Fills the new file under another name first, so that no half company ever stands there. */
 async function createOffice(file: string, company: CompanySize) {
   const unfinished = `${file}.new`
-  for (const left of [unfinished, `${unfinished}-journal`, `${unfinished}.lock`]) rmSync(left, { recursive: true, force: true })
+  for (const left of [unfinished, `${unfinished}-journal`, `${unfinished}.lock`]) {
+    rmSync(left, { recursive: true, force: true })
+  }
   const db = new sqlite.Database(unfinished)
   try {
     db.exec(`BEGIN; ${createTables}; PRAGMA user_version = ${layout}`)
@@ -63,7 +65,9 @@ async function createOffice(file: string, company: CompanySize) {
   renameSync(unfinished, file)
 }
 
-/** Opens the office's file, and makes it when there is none. One with other tables, from another version, is set aside. */
+/**
+ * Opens the office's file, and makes it when there is none. One with other tables, from another version, is set aside.
+ */
 export async function openOfficeDatabase(file: string, company: CompanySize): Promise<Database> {
   mkdirSync(dirname(file), { recursive: true })
   await clearAbandonedLock(file)
@@ -79,7 +83,9 @@ export async function openOfficeDatabase(file: string, company: CompanySize): Pr
   const stored = db.get('SELECT company FROM office')?.company
   if (stored === company) return db
   db.close()
-  throw new Error(`${file} holds the ${String(stored)} company, not the ${company} one: name another file, or delete it`)
+  throw new Error(
+    `${file} holds the ${String(stored)} company, not the ${company} one: name another file, or delete it`,
+  )
 }
 
 export interface Page {
@@ -88,8 +94,8 @@ export interface Page {
 }
 
 /**
- * A device has counted its own movements already. Of those it only gets the ones that followed somebody else's, without their
- * quantity: they tell what is left, which the office alone knows.
+ * A device has counted its own movements already. Of those it only gets the ones that followed somebody else's, without
+ * their quantity: they tell what is left, which the office alone knows.
  */
 function ownMovements({ table, columns, counted }: ResultSet, since: number, userId: number) {
   if (!counted || since <= NEVER) return { condition: '', valueOf: quoted }
@@ -98,7 +104,8 @@ function ownMovements({ table, columns, counted }: ResultSet, since: number, use
   const isSameStock = stock.map((name) => `other.${name} = ${table}.${name}`).join(' AND ')
   return {
     condition: ` AND (${by} <> ${userId} OR EXISTS (SELECT 1 FROM ${table} AS other
-      WHERE ${isSameStock} AND other.${key} < ${table}.${key} AND other.changed >= ${since} AND other.${by} <> ${userId}))`,
+      WHERE ${isSameStock} AND other.${key} < ${table}.${key} AND other.changed >= ${since}
+      AND other.${by} <> ${userId}))`,
     valueOf: (column: string) => (column === quantity ? `iif(${by} = ${userId}, 0, ${quantity})` : quoted(column)),
   }
 }
@@ -110,8 +117,8 @@ function partOfCustomer({ account, forCustomers }: ResultSet, cAccountId: number
 }
 
 /**
- * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins the
- * rest, and none ever leaves, so a later page can repeat a row but never miss one.
+ * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins
+ * the rest, and none ever leaves, so a later page can repeat a row but never miss one.
  */
 export function changedRows(
   db: Database, set: ResultSet, since: number, user: User, page?: Page, chosen: number[] = [],

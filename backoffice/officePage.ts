@@ -1,14 +1,19 @@
 import { EVERY_REQUEST, faultKinds, type Fault, type Faults } from './faults'
 import { escape } from './protocol'
 
-const particulars = ({ kind, seconds, record }: Fault) => (kind === 'slow' ? ` (${seconds} s)` : kind === 'refusedRecord' ? ` (${record ? `number ${record}` : 'every one'})` : '')
+const particulars = ({ kind, seconds, record }: Fault) => (kind === 'slow'
+  ? ` (${seconds} s)`
+  : kind === 'refusedRecord' ? ` (${record ? `number ${record}` : 'every one'})` : '')
 
 const titleOf = (request: string) => (request === EVERY_REQUEST ? 'Every request' : request)
 
 const option = (value: string, text: string) => `<option value="${escape(value)}">${escape(text)}</option>`
 
 /** The office's page for people: what it received, a desk from which to talk to users, and the failures to try. */
-export function officePage(faults: Faults, requestKinds: string[], { desk, received }: { desk: string; received: string }) {
+export function officePage(faults: Faults, requestKinds: string[], { desk, received }: {
+  desk: string
+  received: string
+}) {
   const on = [...faults].map(
     ([request, fault]) => `
       <li>
@@ -49,7 +54,8 @@ export function officePage(faults: Faults, requestKinds: string[], { desk, recei
     <form method="post" action="/office/fault">
       <select name="request" aria-label="Request">${requests.join('')}</select>
       <select name="kind" aria-label="Failure">${failures.join('')}</select>
-      <input name="record" placeholder="Number on the device (none: all)" aria-label="The number of the record on the device" size="30">
+      <input name="record" size="30" placeholder="Number on the device (none: all)"
+        aria-label="The number of the record on the device">
       <button>Switch on</button>
     </form>
     <h2>Users</h2>

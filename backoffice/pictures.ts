@@ -23,8 +23,9 @@ function png(width: number, height: number, colours: number[][], bandAt: (y: num
     if (band) points.fill(band.colour, start + Math.round(band.left * width), start + Math.round(band.right * width))
   }
   return Buffer.concat([
-    Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]), chunk('IHDR', header), chunk('PLTE', Buffer.from(colours.flat())),
-    chunk('IDAT', deflateSync(points, { level: 1 })), chunk('IEND', Buffer.alloc(0)),
+    Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]), chunk('IHDR', header),
+    chunk('PLTE', Buffer.from(colours.flat())), chunk('IDAT', deflateSync(points, { level: 1 })),
+    chunk('IEND', Buffer.alloc(0)),
   ])
 }
 
@@ -61,7 +62,10 @@ export function pdf(title: string, lines: string[], { font = 'Helvetica', size =
   const onPage = Math.floor(PAGE_HEIGHT / height) - 1
   const pages = Array.from({ length: Math.max(Math.ceil(lines.length / onPage), 1) }, (_, page) => {
     const shown = lines.slice(page * onPage, (page + 1) * onPage)
-    const text = [`/F1 20 Tf 56 780 Td (${escaped(title)}) Tj /F1 ${size} Tf 0 -14 Td`, ...shown.map((line) => `0 -${height} Td (${escaped(line)}) Tj`)]
+    const text = [
+      `/F1 20 Tf 56 780 Td (${escaped(title)}) Tj /F1 ${size} Tf 0 -14 Td`,
+      ...shown.map((line) => `0 -${height} Td (${escaped(line)}) Tj`),
+    ]
     return `BT ${text.join('\n')} ET`
   })
   const kids = pages.map((_, page) => `${FIRST_PAGE + 2 * page} 0 R`)
@@ -70,7 +74,8 @@ export function pdf(title: string, lines: string[], { font = 'Helvetica', size =
     `<< /Type /Pages /Kids [${kids.join(' ')}] /Count ${pages.length} >>`,
     `<< /Type /Font /Subtype /Type1 /BaseFont /${font} /Encoding /WinAnsiEncoding >>`,
     ...pages.flatMap((stream, page) => [
-      `<< /Type /Page /Parent ${PAGES} 0 R /MediaBox [0 0 595 842] /Contents ${FIRST_PAGE + 2 * page + 1} 0 R /Resources << /Font << /F1 ${FONT} 0 R >> >> >>`,
+      `<< /Type /Page /Parent ${PAGES} 0 R /MediaBox [0 0 595 842] /Contents ${FIRST_PAGE + 2 * page + 1} 0 R
+      /Resources << /Font << /F1 ${FONT} 0 R >> >> >>`,
       `<< /Length ${stream.length} >>\nstream\n${stream}\nendstream`,
     ]),
   ]
@@ -81,6 +86,8 @@ export function pdf(title: string, lines: string[], { font = 'Helvetica', size =
     return `${String(place).padStart(10, '0')} 00000 n \n`
   })
   const start = file.length
-  file += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size ${objects.length + 1} /Root ${CATALOGUE} 0 R >>\nstartxref\n${start}\n%%EOF\n`
+  const entries = objects.length + 1
+  file += `xref\n0 ${entries}\n0000000000 65535 f \n${places.join('')}`
+  file += `trailer\n<< /Size ${entries} /Root ${CATALOGUE} 0 R >>\nstartxref\n${start}\n%%EOF\n`
   return Buffer.from(file, 'latin1')
 }

@@ -43,7 +43,8 @@ export interface SetDocument {
 }
 
 /** A reply is one or more documents, each with one result set. */
-export const reply = (...documents: SetDocument[]) => documents.map((ResultSet) => JSON.stringify({ ResultSet })).join('^|')
+export const reply = (...documents: SetDocument[]) =>
+  documents.map((ResultSet) => JSON.stringify({ ResultSet })).join('^|')
 
 /** A login's answer; an id of 0 refuses, and the status says why. */
 export const refusedLogin = (status: string) => reply({ Login: [{ id: 0, status, cCId: 0, cEId: 0 }] })

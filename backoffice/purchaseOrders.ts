@@ -1,7 +1,9 @@
 import type { Database } from 'node-sqlite3-wasm'
 import type { Row } from './protocol'
 
-/** The company's orders to its vendors whose goods are still to arrive: one a vendor, for some of what the vendor sells. */
+/**
+ * The company's orders to its vendors whose goods are still to arrive: one a vendor, for some of what the vendor sells.
+ */
 
 const DAY = 86_400_000
 const day = (days: number) => new Date(Date.now() + days * DAY).toISOString().slice(0, 10)
@@ -10,14 +12,18 @@ const FIRST_ORDER = 8000
 const LINES = 8
 
 const orderedItems = `
-  SELECT cItemVendorId AS cPOItemXrefId, vendor.cAccountId, vendor.cAccountId + ${FIRST_ORDER} AS cPOId, item.cItemId, item.code AS itemCode,
-    item.name AS itemName, account.name AS accountName, 2 + vendor.cItemId % 9 AS quantityReceived, vendor.price AS unitPrice,
+  SELECT cItemVendorId AS cPOItemXrefId, vendor.cAccountId, vendor.cAccountId + ${FIRST_ORDER} AS cPOId, item.cItemId,
+  item.code AS itemCode,
+    item.name AS itemName, account.name AS accountName, 2 + vendor.cItemId % 9 AS quantityReceived,
+    vendor.price AS unitPrice,
     row_number() OVER (PARTITION BY vendor.cAccountId ORDER BY cItemVendorId) AS line
-  FROM cItemVendor vendor JOIN cItem item ON item.cItemId = vendor.cItemId AND item.active = 1 JOIN cAccount account ON account.cAccountId = vendor.cAccountId`
+  FROM cItemVendor vendor JOIN cItem item ON item.cItemId = vendor.cItemId AND item.active = 1
+  JOIN cAccount account ON account.cAccountId = vendor.cAccountId`
 
 /** Placed between two days, both included. */
 export function pendingOrders(db: Database, start: string, end: string): Row[] {
-  const orders = db.all(`SELECT cPOId AS cPoId, 1 AS cPoStatusId, cAccountId, accountName, round(sum(quantityReceived * unitPrice), 2) AS totalAmount
+  const orders = db.all(`SELECT cPOId AS cPoId, 1 AS cPoStatusId, cAccountId, accountName,
+    round(sum(quantityReceived * unitPrice), 2) AS totalAmount
     FROM (${orderedItems}) WHERE line <= ${LINES} GROUP BY cPOId ORDER BY cPOId`) as Row[]
   return orders
     .map((order, index): Row => ({ ...order, PODate: day(-2 - index), expectedDate: day(index % 5) }))

@@ -78,7 +78,9 @@ export function checkForm(kind: string, arrived: Arrived, keys: Keys): void {
     need(arrived.method === 'GET', 'A list is read with GET')
     return needKeys(arrived.address, listKeys)
   }
-  if (isScreen(keys)) return needKeys(arrived.address, ['username', 'udId', 'token', ...(arrived.bytes ? ['orientation'] : [])])
+  if (isScreen(keys)) {
+    return needKeys(arrived.address, ['username', 'udId', 'token', ...(arrived.bytes ? ['orientation'] : [])])
+  }
   need(arrived.method === 'POST', 'Requests are posted')
   if (!withoutLogin.includes(kind)) needKeys(keys, loginKeys)
   if (kind === MAIL) return checkMail(arrived)

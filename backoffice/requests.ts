@@ -9,7 +9,9 @@ import { keepMail } from './mail'
 import { employeeLocations } from './map'
 import { changedRows } from './officeDatabase'
 import { itemsToReceive, pendingOrders } from './purchaseOrders'
-import { BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument } from './protocol'
+import {
+  BadRequest, readSince, refusedLogin, reply, serverTime, type Keys, type Row, type SetDocument,
+} from './protocol'
 import { reportCatalogue } from './reports/reportServer'
 import { isScreen, keepScreen } from './screens'
 import { resultSets } from './resultSets'
@@ -134,9 +136,11 @@ async function stockHistory(office: Office, keys: Keys) {
   if (!(days > 0 && days <= MOST_DAYS)) throw new BadRequest(`The last days are 1 to ${MOST_DAYS}`)
   const since = new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10)
   const rows = office.db.all(
-    `SELECT cInventoryItemId AS Id, cInventoryItemAdjustTypeId AS tId, cInventoryItemSourceId AS sId, refNumber AS refN, cInventoryItemDate AS d,
+    `SELECT cInventoryItemId AS Id, cInventoryItemAdjustTypeId AS tId, cInventoryItemSourceId AS sId, refNumber AS refN,
+      cInventoryItemDate AS d,
       quantity AS qty, runningQty AS rqty, packSize AS pk
-    FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemDate >= ? ORDER BY d, Id`,
+    FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemDate >= ?
+    ORDER BY d, Id`,
     [item, warehouse, since],
   )
   return reply({ table: 'InventoryItemGetLast', serverTime: serverTime(), Result: rows as Row[] })
@@ -144,7 +148,9 @@ async function stockHistory(office: Office, keys: Keys) {
 
 function readPage(keys: Keys) {
   const [number, size] = [Number(keys.get('currentPage')), Number(keys.get('pageSize'))]
-  if (!(Number.isInteger(number) && number > 0 && Number.isInteger(size) && size > 0)) throw new BadRequest('A page needs a number and a size')
+  if (!(Number.isInteger(number) && number > 0 && Number.isInteger(size) && size > 0)) {
+    throw new BadRequest('A page needs a number and a size')
+  }
   return { number, size }
 }
 
@@ -172,7 +178,9 @@ const download =
       const isPaged = table === paged
       if (page && page.number > 1 && !isPaged) continue
       const set = resultSets[table]
-      const { rows, remaining } = set ? changedRows(office.db, set, since, user, isPaged ? page : undefined, chosen) : { rows: [], remaining: 0 }
+      const { rows, remaining } = set
+        ? changedRows(office.db, set, since, user, isPaged ? page : undefined, chosen)
+        : { rows: [], remaining: 0 }
       documents.push({
         table,
         serverTime: time,
@@ -227,7 +235,8 @@ export const requests: Record<string, (office: Office, keys: Keys, body: Body) =
   ...Object.fromEntries(Object.entries(downloads).map(([kind, sets]) => [kind, download(kind, sets)])),
   fufillOrder: fulfill,
   sendEmail,
-  uploadFile: (office, keys, body) => (isScreen(keys) ? keepScreen(keys, body) : uploadPhoto(false)(office, keys, body)),
+  uploadFile: (office, keys, body) =>
+    (isScreen(keys) ? keepScreen(keys, body) : uploadPhoto(false)(office, keys, body)),
   uploadTaskFile: uploadPhoto(true),
   ...Object.fromEntries(Object.keys(uploadKinds).map((kind) => [kind, upload])),
 }

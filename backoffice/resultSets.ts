@@ -16,7 +16,9 @@ export interface ResultSet {
   forCustomers?: 'none' | string
   /** The user who alone gets a row. */
   owner?: string
-  /** Rows that the device of the user named in `by` has written itself; `stock` names the columns of what they count. */
+  /**
+   * Rows that the device of the user named in `by` has written itself; `stock` names the columns of what they count.
+   */
   counted?: { by: string; quantity: string; stock: string[] }
 }
 
@@ -80,29 +82,47 @@ export const resultSets: Record<string, ResultSet> = {
   },
 
   // The fields chosen from a list travel first, under the plain name; the free texts under 3 and 4.
-  cCustomField: { table: 'cCustomFieldOption', columns: { Id: 'id', tId: 'cTableId', n: 'name', sId: 'sortId', a: 'active' } },
-  cCustomField1: { table: 'cCustomFieldOptionValue', columns: { Id: 'id', oId: 'cCustomFieldOptionId', v: 'value', a: 'active' } },
+  cCustomField: {
+    table: 'cCustomFieldOption', columns: { Id: 'id', tId: 'cTableId', n: 'name', sId: 'sortId', a: 'active' },
+  },
+  cCustomField1: {
+    table: 'cCustomFieldOptionValue', columns: { Id: 'id', oId: 'cCustomFieldOptionId', v: 'value', a: 'active' },
+  },
   cCustomField2: {
     table: 'cCustomFieldOptionValueXref',
     account: 'pkId',
     columns: { Id: 'id', vId: 'cCustomFieldOptionValueId', pId: 'pkId', a: 'active' },
   },
-  cCustomField3: { table: 'cCustomField', columns: { Id: 'id', tId: 'cTableId', n: 'name', sId: 'sortId', a: 'active' } },
-  cCustomField4: { table: 'cCustomFieldValue', account: 'pkId', columns: { Id: 'id', cId: 'cCustomFieldId', pId: 'pkId', v: 'value' } },
+  cCustomField3: {
+    table: 'cCustomField', columns: { Id: 'id', tId: 'cTableId', n: 'name', sId: 'sortId', a: 'active' },
+  },
+  cCustomField4: {
+    table: 'cCustomFieldValue', account: 'pkId', columns: { Id: 'id', cId: 'cCustomFieldId', pId: 'pkId', v: 'value' },
+  },
 
   cOrderCallGroupStatus: { table: 'cOrderCallGroupStatus', columns: named },
   cItemStatus: { table: 'cItemStatus', columns: { Id: 'id', c: 'code', n: 'name', pId: 'parentId' } },
   cPaymentType: { table: 'cPaymentType', columns: named },
   cStatus: { table: 'cStatus', columns: { Id: 'id', n: 'name' } },
-  cItemRetailStatus: { table: 'cItemRetailStatus', columns: { Id: 'id', c: 'code', n: 'shortDescription', d: 'defaultValue', a: 'active' } },
+  cItemRetailStatus: {
+    table: 'cItemRetailStatus', columns: { Id: 'id', c: 'code', n: 'shortDescription', d: 'defaultValue', a: 'active' },
+  },
   cItemRating: { table: 'cItemRating', columns: named },
   cFileType: { table: 'cFileType', columns: { Id: 'id', n: 'name', pId: 'parentId', a: 'active' } },
-  cEmployeeTimeType: { table: 'cEmployeeTimeType', columns: { Id: 'id', gId: 'cEmployeeTimeTypeGroupId', n: 'name', a: 'active' } },
+  cEmployeeTimeType: {
+    table: 'cEmployeeTimeType', columns: { Id: 'id', gId: 'cEmployeeTimeTypeGroupId', n: 'name', a: 'active' },
+  },
   cWarehouse: { table: 'cWarehouse', columns: { Id: 'id', c: 'code', n: 'name', a: 'active' } },
 
   cTaxRate: { table: 'cTaxRate', columns: { Id: 'id', tr1: 'taxRate', tr2: 'taxRate2', a: 'active' } },
-  cTaxRate1: { table: 'cTaxRateAccountXref', account: 'cAccountId', columns: { Id: 'id', tId: 'cTaxRateId', aId: 'cAccountId', a: 'active' } },
+  cTaxRate1: {
+    table: 'cTaxRateAccountXref', account: 'cAccountId',
+    columns: { Id: 'id', tId: 'cTaxRateId', aId: 'cAccountId', a: 'active' },
+  },
 
   cRoute: { table: 'cRoute', columns: { Id: 'id', n: 'name', sId: 'sortId', a: 'active' } },
-  cRouteXref: { table: 'cRouteXref', account: 'cAccountId', columns: { Id: 'id', rId: 'cRouteId', aId: 'cAccountId', sId: 'sortId', a: 'active' } },
+  cRouteXref: {
+    table: 'cRouteXref', account: 'cAccountId',
+    columns: { Id: 'id', rId: 'cRouteId', aId: 'cAccountId', sId: 'sortId', a: 'active' },
+  },
 }

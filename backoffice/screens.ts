@@ -17,10 +17,13 @@ export const isScreen = (keys: Keys): boolean => keys.get('table') === 'uploadFi
 export async function keepScreen(keys: Keys, { type, content }: Screen): Promise<string> {
   if (keys.get('token') !== channelKeys.token) throw new BadRequest('Unknown token', 403)
   if (!content.length) return reply({ Result: [] })
-  const form = await new Response(new Uint8Array(content), { headers: { 'Content-Type': type } }).formData().catch(() => undefined)
+  const form = await new Response(new Uint8Array(content), { headers: { 'Content-Type': type } }).formData().catch(() =>
+    undefined)
   const file = form?.get('file')
   if (!(file instanceof File) || file.type !== 'image/jpeg') throw new BadRequest('A screen is a JPEG')
-  screens.set((keys.get('username') ?? '').toLowerCase(), { type: file.type, content: Buffer.from(await file.arrayBuffer()) })
+  screens.set((keys.get('username') ?? '').toLowerCase(), {
+    type: file.type, content: Buffer.from(await file.arrayBuffer()),
+  })
   return reply({ Result: [] })
 }
 

@@ -81,7 +81,9 @@ interface OfficeFile {
 }
 
 function sendContent(response: ServerResponse, { type, content }: OfficeFile) {
-  response.writeHead(200, { 'Content-Type': type, 'Content-Length': content.length, 'Cache-Control': 'no-store' }).end(content)
+  response.writeHead(200, {
+    'Content-Type': type, 'Content-Length': content.length, 'Cache-Control': 'no-store',
+  }).end(content)
 }
 
 async function sendFile(response: ServerResponse, office: Office, keys: Keys, find: (user: User) => OfficeFile) {
@@ -92,7 +94,9 @@ async function sendFile(response: ServerResponse, office: Office, keys: Keys, fi
 
 /** The office's page and the databases for recovery show customers' data without a login: to this machine only. */
 function refuseOthers({ socket }: IncomingMessage) {
-  if (socket.remoteAddress !== socket.localAddress) throw new BadRequest('This opens on the machine of the office only', 403)
+  if (socket.remoteAddress !== socket.localAddress) {
+    throw new BadRequest('This opens on the machine of the office only', 403)
+  }
 }
 
 /** True when a failure that somebody switched on was the answer. A slow one only waits. */
@@ -120,7 +124,11 @@ async function fails(response: ServerResponse, wanted: Fault | undefined, kind: 
 
 /** Answers one request of the protocol, or fails in the way that somebody switched on. */
 async function answer(
-  response: ServerResponse, office: Office, faults: Faults, { arrived, keys, body }: { arrived: Arrived; keys: Keys; body: Body },
+  response: ServerResponse, office: Office, faults: Faults, { arrived, keys, body }: {
+    arrived: Arrived
+    keys: Keys
+    body: Body
+  },
 ) {
   // A call of a stored procedure may leave its kind out.
   const kind = keys.get('table') ?? (keys.has('spName') ? 'General' : '')
@@ -129,7 +137,9 @@ async function answer(
     checkForm(kind, arrived, keys)
   }
   const asked = keys.get('fault')
-  const wanted = isFaultKind(asked) ? fault(asked, keys) : (faults.get(keys.get('spName') ?? '') ?? faults.get(kind) ?? faults.get(EVERY_REQUEST))
+  const wanted = isFaultKind(asked)
+    ? fault(asked, keys)
+    : (faults.get(keys.get('spName') ?? '') ?? faults.get(kind) ?? faults.get(EVERY_REQUEST))
   if (await fails(response, wanted, kind)) return
   if (kind === FILE) return sendFile(response, office, keys, (user) => officeFile(office.db, user, keys))
   const refusedRecord = wanted?.kind === 'refusedRecord' ? wanted.record : undefined
@@ -139,7 +149,10 @@ async function answer(
 }
 
 /** The report server: parameters are told to everybody, figures only to who has logged in. */
-async function answerReports(response: ServerResponse, office: Office, faults: Faults, page: string, { keys, body }: { keys: Keys; body: Body }) {
+async function answerReports(response: ServerResponse, office: Office, faults: Faults, page: string, { keys, body }: {
+  keys: Keys
+  body: Body
+}) {
   if (!Object.values(reportPages).includes(page)) throw new BadRequest('Not found', 404)
   if (await fails(response, faults.get(page) ?? faults.get(EVERY_REQUEST), page)) return
   if (page === reportPages.parameters) send(response, 200, reportParameters(office.db, body.content.toString('utf8')))
@@ -176,7 +189,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       const body = post ? await readBody(request) : NO_BODY
       const form = hasKeys(body) ? body.content.toString('utf8') : ''
       const arrived: Arrived = {
-        method: request.method, query, address: readKeys(query), form: readKeys(form), type: body.type, bytes: body.content.length,
+        method: request.method, query, address: readKeys(query), form: readKeys(form), type: body.type,
+        bytes: body.content.length,
       }
       return { body, arrived, keys: readKeys(query, form) }
     }
@@ -218,7 +232,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       sendContent(response, screenOf(decode(pathname.slice(SCREEN.length))))
     } else if (pathname === '/office') {
       refuseOthers(request)
-      const received = `${warehousePage(db)}${noticePage()}${mailPage(db)}${receivedPage(db, Number(readKeys(query).get('from')) || 0)}`
+      const from = Number(readKeys(query).get('from')) || 0
+      const received = [warehousePage(db), noticePage(), mailPage(db), receivedPage(db, from)].join('')
       send(response, 200, officePage(faults, whatCanFail, { desk: deskSection(db), received }), 'text/html')
     } else if (/^\/(publish|v2)\//.test(pathname) && !post) {
       const closed = new AbortController()
@@ -241,7 +256,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     })
   })
   try {
-    await new Promise<void>((started, failed) => server.once('error', failed).listen(port, host ?? '127.0.0.1', started))
+    await new Promise<void>((started, failed) =>
+      server.once('error', failed).listen(port, host ?? '127.0.0.1', started))
   } catch (problem) {
     db.close()
     letGo()

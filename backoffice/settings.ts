@@ -78,7 +78,8 @@ type Name = keyof typeof everybody
 /** Managers have no van. */
 const ofVans: Name[] = ['WarehouseId', 'Warehouse2Id', 'EnableScannerBT', 'UPCAutoAddOne']
 const ofCustomers: Name[] = [
-  'EnableOrders', 'CreateQuote', 'ShowUnitPrice', 'OrderShowTemplate', 'AutoApplySpecials', 'EnableTax1', 'Tax1Name', 'TaxRate',
+  'EnableOrders', 'CreateQuote', 'ShowUnitPrice', 'OrderShowTemplate', 'AutoApplySpecials', 'EnableTax1', 'Tax1Name',
+  'TaxRate',
 ]
 
 /** Offices leave out what a user has no use for. */
@@ -94,13 +95,15 @@ function lastDocument(db: Database, { userId }: User): number {
 }
 
 /** As it stands on documents. */
-const nameOf = (db: Database, { cContactId }: User): string => String(db.get('SELECT name FROM cAccount WHERE cContactId = ?', [cContactId])?.name ?? '')
+const nameOf = (db: Database, { cContactId }: User): string =>
+  String(db.get('SELECT name FROM cAccount WHERE cContactId = ?', [cContactId])?.name ?? '')
 
 /** The name and value pairs that a login sends. */
 export function settingsOf(db: Database, user: User): Row[] {
   const own = {
-    UserRoles: user.roles, userIdTask: String(user.userId), cUserDBId: '1', cUserDBIdTask: '1', cContactIdTask: String(user.cContactId),
-    SalesRepName: nameOf(db, user), OrderCustomReqNumberLastId: String(lastDocument(db, user)),
+    UserRoles: user.roles, userIdTask: String(user.userId), cUserDBId: '1', cUserDBIdTask: '1',
+    cContactIdTask: String(user.cContactId), SalesRepName: nameOf(db, user),
+    OrderCustomReqNumberLastId: String(lastDocument(db, user)),
   }
   const named = Object.entries(everybody).filter(([name]) => isNamedFor(user, name))
   return [...named, ...Object.entries(own)].map(([n, p]) => ({ n, p }))

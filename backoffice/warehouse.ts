@@ -9,12 +9,15 @@ import type { User } from './users'
 /** What the warehouse picks and loads. A document that somebody works on belongs to its holder. */
 export const createWarehouseTables = `
   CREATE TABLE warehouseDocument (
-    kind INTEGER NOT NULL, id INTEGER NOT NULL, cAccountId INTEGER NOT NULL, cTruckId INTEGER NOT NULL, documentDate TEXT NOT NULL,
-    shipDate TEXT NOT NULL, stop INTEGER NOT NULL, status INTEGER NOT NULL, holder INTEGER NOT NULL, cWarehouseLocationId INTEGER NOT NULL,
+    kind INTEGER NOT NULL, id INTEGER NOT NULL, cAccountId INTEGER NOT NULL, cTruckId INTEGER NOT NULL,
+    documentDate TEXT NOT NULL,
+    shipDate TEXT NOT NULL, stop INTEGER NOT NULL, status INTEGER NOT NULL, holder INTEGER NOT NULL,
+    cWarehouseLocationId INTEGER NOT NULL,
     PRIMARY KEY (kind, id)
   );
   CREATE TABLE warehouseLine (
-    id INTEGER PRIMARY KEY, kind INTEGER NOT NULL, documentId INTEGER NOT NULL, cItemId INTEGER NOT NULL, quantity REAL NOT NULL, qtySent REAL NOT NULL
+    id INTEGER PRIMARY KEY, kind INTEGER NOT NULL, documentId INTEGER NOT NULL, cItemId INTEGER NOT NULL,
+    quantity REAL NOT NULL, qtySent REAL NOT NULL
   );
   CREATE INDEX warehouseLineOf ON warehouseLine (kind, documentId)`
 
@@ -49,27 +52,34 @@ const documents = `
     round(sum(line.quantity * item.listPrice), 2) AS totalAmount
   FROM warehouseDocument document JOIN cAccount account ON account.cContactId = (
       SELECT min(cContactId) FROM cAccount contact WHERE contact.cAccountId = document.cAccountId)
-    JOIN warehouseLine line ON line.kind = document.kind AND line.documentId = document.id JOIN cItem item ON item.cItemId = line.cItemId`
+    JOIN warehouseLine line ON line.kind = document.kind AND line.documentId = document.id
+    JOIN cItem item ON item.cItemId = line.cItemId`
 const grouped = 'GROUP BY document.kind, document.id ORDER BY document.kind, shipDate, document.id'
 
 const truckName = (id: unknown): string => trucks.find(({ cTruckId }) => cTruckId === Number(id))?.name ?? ''
-const locationOf = (id: unknown): string => stagingLocations.find(({ cWarehouseLocationId }) => cWarehouseLocationId === Number(id))?.code ?? ''
+const locationOf = (id: unknown): string =>
+  stagingLocations.find(({ cWarehouseLocationId }) => cWarehouseLocationId === Number(id))?.code ?? ''
 
 function openOrders([status, order, truck, account, from, to]: string[], db: Database): Row[] {
   const [first, last] = period(from, to)
   const rows = db.all(
-    `${documents} WHERE document.kind = ${ORDER} AND document.status = ? AND ? IN (0, document.id) AND ? IN (0, document.cTruckId)
+    `${documents} WHERE document.kind = ${ORDER} AND document.status = ? AND ? IN (0, document.id)
+      AND ? IN (0, document.cTruckId)
       AND ? IN (0, document.cAccountId) AND shipDate >= ? AND shipDate <= ? ${grouped}`,
     [Number(status), Number(order), Number(truck), Number(account), first, last],
   )
-  return rows.map((row): Row => ({ ...(row as Row), truckName: truckName(row.cTruckId), cOrderId: Number(row.id), cOrderDate: String(row.documentDate) }))
+  return rows.map((row): Row => ({
+    ...(row as Row), truckName: truckName(row.cTruckId), cOrderId: Number(row.id), cOrderDate: String(row.documentDate),
+  }))
 }
 
 function invoicesOf([truck, from, to]: string[], db: Database): Row[] {
-  const rows = db.all(`${documents} WHERE document.kind = ${INVOICE} AND ? IN (0, document.cTruckId) AND shipDate >= ? AND shipDate <= ? ${grouped}`,
+  const rows = db.all(`${documents} WHERE document.kind = ${INVOICE} AND ? IN (0, document.cTruckId) AND shipDate >= ?
+    AND shipDate <= ? ${grouped}`,
     [Number(truck), ...period(from, to)])
   return rows.map((row): Row => ({
-    ...(row as Row), truckName: truckName(row.cTruckId), cInvoiceId: Number(row.id), cOrderId: Number(row.id) - invoiceOf(0), cInvoiceDate: String(row.documentDate),
+    ...(row as Row), truckName: truckName(row.cTruckId), cInvoiceId: Number(row.id),
+    cOrderId: Number(row.id) - invoiceOf(0), cInvoiceDate: String(row.documentDate),
     shipDate: `${String(row.shipDate)}T00:00:00`, totalUnits: Number(row.totalQuantity), totalStops: Number(row.stop),
     statusName: statusNames[INVOICE][Number(row.status)], location: locationOf(row.cWarehouseLocationId),
   }))
@@ -80,10 +90,14 @@ function trucksToLoad(params: string[], db: Database): Row[] {
   const trucks = new Map<string, Row>()
   for (const { cTruckId, truckName, shipDate, totalWeight, totalUnits, totalStops, status } of invoicesOf(params, db)) {
     const key = `${String(shipDate)} ${String(cTruckId)}`
-    const sum = trucks.get(key) ?? { cTruckId, name: truckName, shipDate, totalWeight: 0, totalUnits: 0, totalInvoices: 0, totalStops: 0, totalLoaded: 0 }
+    const sum = trucks.get(key) ?? {
+      cTruckId, name: truckName, shipDate, totalWeight: 0, totalUnits: 0, totalInvoices: 0, totalStops: 0,
+      totalLoaded: 0,
+    }
     trucks.set(key, {
-      ...sum, totalWeight: Math.round((Number(sum.totalWeight) + Number(totalWeight)) * 100) / 100, totalUnits: Number(sum.totalUnits) + Number(totalUnits),
-      totalInvoices: Number(sum.totalInvoices) + 1, totalStops: Math.max(Number(sum.totalStops), Number(totalStops)),
+      ...sum, totalWeight: Math.round((Number(sum.totalWeight) + Number(totalWeight)) * 100) / 100,
+      totalUnits: Number(sum.totalUnits) + Number(totalUnits), totalInvoices: Number(sum.totalInvoices) + 1,
+      totalStops: Math.max(Number(sum.totalStops), Number(totalStops)),
       totalLoaded: Number(sum.totalLoaded) + Number(Number(status) >= invoiceStatus.loaded),
     })
   }
@@ -93,9 +107,12 @@ function trucksToLoad(params: string[], db: Database): Row[] {
 /** The lines of some documents, in the order of their places in the warehouse. */
 function linesOf(kind: number, ids: string, db: Database): Row[] {
   const rows = db.all(
-    `SELECT line.id, documentId, line.cItemId, item.code AS itemCode, item.upcCode, item.name AS itemName, item.packSize, 'CS' AS unitTypeCode,
-      quantity, qtySent, ${weight} AS grossWeight, char(65 + item.cItemId % 6) || '-' || printf('%02d', item.cItemId % 40) AS location
-    FROM warehouseLine line JOIN cItem item USING (cItemId) WHERE kind = ? AND documentId IN ${inIds(idsOf(ids))} ORDER BY location, line.id`,
+    `SELECT line.id, documentId, line.cItemId, item.code AS itemCode, item.upcCode, item.name AS itemName,
+      item.packSize, 'CS' AS unitTypeCode,
+      quantity, qtySent, ${weight} AS grossWeight,
+      char(65 + item.cItemId % 6) || '-' || printf('%02d', item.cItemId % 40) AS location
+    FROM warehouseLine line JOIN cItem item USING (cItemId) WHERE kind = ? AND documentId IN ${inIds(idsOf(ids))}
+    ORDER BY location, line.id`,
     [kind, ...idsOf(ids)],
   ) as Row[]
   return rows.map(({ id, documentId, ...line }): Row => ({
@@ -107,22 +124,31 @@ function linesOf(kind: number, ids: string, db: Database): Row[] {
 }
 
 /** Whether a document may go from its status to another one, for this user. Whoever asks twice gets the same answer. */
-function mayBecome(kind: number, wanted: number, { status, holder }: { status: number; holder: number }, userId: number): boolean {
+function mayBecome(kind: number, wanted: number, { status, holder }: {
+  status: number
+  holder: number
+}, userId: number): boolean {
   const isHeld = status === (kind === ORDER ? orderStatus.picking : invoiceStatus.loading)
   if (kind === ORDER && status === orderStatus.fulfilled) return false
   if (kind === INVOICE && wanted === invoiceStatus.dispatched) return true
   if (isHeld) return holder === userId
-  return wanted === status || wanted === orderStatus.released || wanted === (kind === ORDER ? orderStatus.picking : invoiceStatus.loading)
+  return wanted === status || wanted === orderStatus.released ||
+    wanted === (kind === ORDER ? orderStatus.picking : invoiceStatus.loading)
 }
 
 /** Takes what it can, and names the rest. */
 function changeStatus([kindText, ids, statusText]: string[], db: Database, { userId }: User): Row[] {
   const [kind, wanted] = [Number(kindText), Number(statusText)]
   const refused = idsOf(ids).filter((id) => {
-    const document = db.get('SELECT status, holder FROM warehouseDocument WHERE kind = ? AND id = ?', [kind, id]) as { status: number; holder: number } | null
+    const document = db.get('SELECT status, holder FROM warehouseDocument WHERE kind = ? AND id = ?', [kind, id]) as {
+      status: number
+      holder: number
+    } | null
     if (!document || !mayBecome(kind, wanted, document, userId)) return true
     const isHeld = wanted === (kind === ORDER ? orderStatus.picking : invoiceStatus.loading)
-    db.run('UPDATE warehouseDocument SET status = ?, holder = ? WHERE kind = ? AND id = ?', [wanted || orderStatus.open, isHeld ? userId : 0, kind, id])
+    db.run('UPDATE warehouseDocument SET status = ?, holder = ? WHERE kind = ? AND id = ?', [
+      wanted || orderStatus.open, isHeld ? userId : 0, kind, id,
+    ])
     return false
   })
   return [{ name: refused.join(',') }]
@@ -147,7 +173,11 @@ function planInvoice([invoice, shipDate, truck, stop]: string[], db: Database): 
   return ''
 }
 
-export const warehouseProcedures: Record<string, (params: string[], office: { db: Database }, user: User) => Row[] | string> = {
+export const warehouseProcedures: Record<string, (
+  params: string[],
+  office: { db: Database },
+  user: User,
+) => Row[] | string> = {
   getWarehouseStagingLocations: () => stagingLocations,
   getWarehouseOrders: (params, { db }) => openOrders(params, db),
   getWarehouseOrdersItems: ([ids], { db }) => linesOf(ORDER, ids, db),
@@ -176,10 +206,14 @@ function removeDocument(db: Database, kind: number, id: number): void {
   db.run('DELETE FROM warehouseLine WHERE kind = ? AND documentId = ?', [kind, id])
 }
 
-/** What was picked becomes an invoice to load. Whoever sends it again had no answer: the newer counts take the place of the older. */
+/**
+ * What was picked becomes an invoice to load. Whoever sends it again had no answer: the newer counts
+ * take the place of the older.
+ */
 export function fulfillOrders(db: Database, { userId }: User, keys: Keys, lines: Fields[]): string {
   const ids = (keys.get('orderIds') ?? '').split('|').map(Number)
-  const found = db.all(`SELECT id, cAccountId, documentDate, shipDate, status, holder FROM warehouseDocument WHERE kind = ${ORDER} AND id IN ${inIds(ids)}`, ids) as unknown as Picked[]
+  const found = db.all(`SELECT id, cAccountId, documentDate, shipDate, status, holder FROM warehouseDocument
+    WHERE kind = ${ORDER} AND id IN ${inIds(ids)}`, ids) as unknown as Picked[]
   const isTheirs = found.length === ids.length && found.every(({ status, holder }) =>
     holder === userId && [orderStatus.picking, orderStatus.fulfilled].includes(status))
   if (!isTheirs) return reply({ Result: [{ Id: ids[0], iId: REFUSED }] })
@@ -191,9 +225,11 @@ export function fulfillOrders(db: Database, { userId }: User, keys: Keys, lines:
     }
     const own = lines.filter(({ cOrderId }) => Number(cOrderId) === id)
     for (const { cOrderItemXrefId, qtySent } of own) {
-      db.run(`UPDATE warehouseLine SET qtySent = ? WHERE kind = ${ORDER} AND id = ? AND documentId = ?`, [Number(qtySent), Number(cOrderItemXrefId), id])
+      db.run(`UPDATE warehouseLine SET qtySent = ?
+        WHERE kind = ${ORDER} AND id = ? AND documentId = ?`, [Number(qtySent), Number(cOrderItemXrefId), id])
     }
-    const picked = db.all(`SELECT cItemId, qtySent AS quantity, 0 AS qtySent FROM warehouseLine WHERE kind = ${ORDER} AND documentId = ? AND qtySent > 0`, [id])
+    const picked = db.all(`SELECT cItemId, qtySent AS quantity, 0 AS qtySent FROM warehouseLine
+      WHERE kind = ${ORDER} AND documentId = ? AND qtySent > 0`, [id])
     db.run(`UPDATE warehouseDocument SET status = ${orderStatus.fulfilled} WHERE kind = ${ORDER} AND id = ?`, [id])
     if (picked.length) {
       addDocument(db, {
@@ -225,11 +261,16 @@ export function pickFromNowOn({ db, record, lines, serverId }: Upload): void {
 
 /** Who holds what, where it stands, and what was counted. */
 export function warehousePage(db: Database): string {
-  const users = new Map(db.all('SELECT userId, username FROM officeUser').map(({ userId, username }) => [userId, String(username)]))
-  const rows = db.all(`${documents} ${grouped}`).map(({ kind, id, accountName, status, holder, cWarehouseLocationId, shipDate, cTruckId }) => {
-    const lines = db.all(`SELECT name, quantity, qtySent FROM warehouseLine JOIN cItem USING (cItemId) WHERE kind = ? AND documentId = ? ORDER BY id`,
+  const users =
+    new Map(db.all('SELECT userId, username FROM officeUser').map(({ userId, username }) => [userId, String(username)]))
+  const rows = db.all(`${documents} ${grouped}`).map(({
+    kind, id, accountName, status, holder, cWarehouseLocationId, shipDate, cTruckId,
+  }) => {
+    const lines = db.all(`SELECT name, quantity, qtySent FROM warehouseLine JOIN cItem USING (cItemId)
+      WHERE kind = ? AND documentId = ? ORDER BY id`,
       [Number(kind), Number(id)])
-    const counted = lines.map(({ name, quantity, qtySent }) => `${String(name)}: ${String(qtySent)} / ${String(quantity)}`).join('\n')
+    const counted =
+      lines.map(({ name, quantity, qtySent }) => `${String(name)}: ${String(qtySent)} / ${String(quantity)}`).join('\n')
     const cells = [
       kind === ORDER ? 'Order' : 'Invoice', id, accountName, statusNames[Number(kind)][Number(status)],
       kind === ORDER && status === orderStatus.fulfilled ? '' : (users.get(holder) ?? ''),
@@ -237,6 +278,9 @@ export function warehousePage(db: Database): string {
     ]
     return `<tr>${cells.map((cell) => `<td>${escape(String(cell))}</td>`).join('')}</tr>`
   })
-  const headings = ['Kind', 'Number', 'Customer', 'Status', 'Held by', 'Stands at', 'Leaves', 'Counted'].map((name) => `<th>${name}</th>`)
-  return `<details><summary>Orders to pick and invoices to load</summary><table id="warehouse"><tr>${headings.join('')}</tr>${rows.join('\n')}</table></details>`
+  const headings = [
+    'Kind', 'Number', 'Customer', 'Status', 'Held by', 'Stands at', 'Leaves', 'Counted',
+  ].map((name) => `<th>${name}</th>`)
+  return `<details><summary>Orders to pick and invoices to load</summary>
+    <table id="warehouse"><tr>${headings.join('')}</tr>${rows.join('\n')}</table></details>`
 }

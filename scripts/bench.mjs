@@ -31,9 +31,13 @@ const { chromium } = await import('playwright')
 const executablePath = provideChromium()
 const [PHONE, WIDE] = [{ width: 390, height: 844 }, { width: 1400, height: 900 }]
 
-/** A new device with its files on disk, as users have them: a private window keeps a database in another, slower way. */
+/**
+ * A new device with its files on disk, as users have them: a private window keeps a database in another, slower way.
+ */
 async function onDevice(use, viewport = PHONE, options = {}) {
-  const device = await chromium.launchPersistentContext(mkdtempSync(join(folder, 'device-')), { executablePath, viewport, ...options })
+  const device = await chromium.launchPersistentContext(mkdtempSync(join(folder, 'device-')), {
+    executablePath, viewport, ...options,
+  })
   try {
     return await use(device.pages()[0], url)
   } finally {
@@ -45,7 +49,9 @@ async function onDevice(use, viewport = PHONE, options = {}) {
 async function firstLoad(page) {
   const scripts = []
   page.on('response', (reply) => {
-    if (reply.url().endsWith('.js') && !/databaseWorker|sqlite3/.test(reply.url())) scripts.push(reply.body().then((body) => gzipSync(body).length))
+    if (reply.url().endsWith('.js') && !/databaseWorker|sqlite3/.test(reply.url())) {
+      scripts.push(reply.body().then((body) => gzipSync(body).length))
+    }
   })
   await page.goto(url)
   await page.locator('.tile').first().waitFor()
@@ -66,29 +72,54 @@ try {
   const picked = await onDevice(useWarehouse, WIDE)
   const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
   console.table({
-    'first load, compressed script': { app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 100 kB' },
-    'customers stored from a download': { app: rate(engine.stored), 'bare engine': rate(engine.bareStored), aim: `within 1.5 times: ${(engine.stored / engine.bareStored).toFixed(2)}` },
-    'page of customers on the screen': { app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: 'within 50 ms' },
-    'search among 20,000 products': { app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
-    'addresses of 50,000 customers': { app: `${app.addresses.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 500 ms' },
+    'first load, compressed script': {
+      app: `${(bytes / 1000).toFixed(0)} kB`, 'bare engine': '–', aim: 'under 100 kB',
+    },
+    'customers stored from a download': {
+      app: rate(engine.stored), 'bare engine': rate(engine.bareStored),
+      aim: `within 1.5 times: ${(engine.stored / engine.bareStored).toFixed(2)}`,
+    },
+    'page of customers on the screen': {
+      app: `${app.search.toFixed(0)} ms`, 'bare engine': `${engine.bareQuery.toFixed(0)} ms`, aim: 'within 50 ms',
+    },
+    'search among 20,000 products': {
+      app: `${app.productSearch.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms',
+    },
+    'addresses of 50,000 customers': {
+      app: `${app.addresses.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 500 ms',
+    },
     'scan to the line of an order': { app: `${app.scan.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
     'scan to one of 500 lines to pick': { app: `${picked.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 50 ms' },
     'list of a store visit': { app: `${visit.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 200 ms' },
     'survey of a store visit': { app: `${visit.survey.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 200 ms' },
     'scan of 2,000 products': { app: `${visit.scan.opened.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 300 ms' },
-    'barcode to its product on the shelf': { app: `${visit.scan.marked.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
+    'barcode to its product on the shelf': {
+      app: `${visit.scan.marked.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms',
+    },
     'list of 5,000 tasks': { app: `${visit.tasks.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
-    'search among 5,000 tasks': { app: `${visit.tasks.search.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
+    'search among 5,000 tasks': {
+      app: `${visit.tasks.search.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms',
+    },
     'payment on 100 invoices stored': { app: `${engine.paid.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     '300 lines ready to print': { app: `${engine.printed.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 300 ms' },
     'sheet of 60 products': { app: `${app.sheet.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms' },
     'next picture': { app: `${app.picture.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
-    'start to home menu': { app: `${app.start.toFixed(0)} ms`, 'bare engine': `${engine.bareOpened.toFixed(0)} ms to open`, aim: 'within 300 ms' },
-    'first synchronisation': { app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: 'under 15 s' },
+    'start to home menu': {
+      app: `${app.start.toFixed(0)} ms`, 'bare engine': `${engine.bareOpened.toFixed(0)} ms to open`,
+      aim: 'within 300 ms',
+    },
+    'first synchronisation': {
+      app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: 'under 15 s',
+    },
   })
-  console.log('A slow phone, the first time after a start: the page runs six times slower, the database as fast as here.')
+  console.log(
+    'A slow phone, the first time after a start: the page runs six times slower, the database as fast as here.',
+  )
   console.table(Object.fromEntries(Object.entries(app.slow).map(([tap, { reaction, there }]) => [
-    tap, { 'first reaction': `${reaction.toFixed(0)} ms`, 'aim ': 'within 100 ms', stands: `${there.toFixed(0)} ms`, aim: 'within 300 ms' },
+    tap, {
+      'first reaction': `${reaction.toFixed(0)} ms`, 'aim ': 'within 100 ms', stands: `${there.toFixed(0)} ms`,
+      aim: 'within 300 ms',
+    },
   ])))
 } finally {
   office.kill()

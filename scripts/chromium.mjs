@@ -31,6 +31,8 @@ export function provideChromium() {
     const installed = findChromium()
     if (installed) return installed
   }
-  console.error('The tests need Chromium. Install it so that "chromium" is on the PATH, or name it in the setting CHROMIUM_PATH.')
+  console.error(
+    'The tests need Chromium. Install it so that "chromium" is on the PATH, or name it in the setting CHROMIUM_PATH.',
+  )
   process.exit(1)
 }

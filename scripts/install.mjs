@@ -38,8 +38,12 @@ export function installWhatIsMissing() {
 /** A fresh checkout of the same packages only has newer dates. */
 function sameVersions(done, lock) {
   const versions = (file) =>
-    Object.entries(JSON.parse(readFileSync(file, 'utf8')).packages).filter(([name]) => name).map(([name, { version }]) => `${name}@${version}`)
+    Object
+      .entries(JSON.parse(readFileSync(file, 'utf8')).packages)
+      .filter(([name]) => name)
+      .map(([name, { version }]) => `${name}@${version}`)
   const installed = new Set(versions(done))
   const optional = JSON.parse(readFileSync(lock, 'utf8')).packages
-  return versions(lock).every((entry) => installed.has(entry) || optional[entry.slice(0, entry.lastIndexOf('@'))].optional)
+  return versions(lock).every((entry) =>
+    installed.has(entry) || optional[entry.slice(0, entry.lastIndexOf('@'))].optional)
 }

@@ -7,15 +7,21 @@ import { mkdirSync, rmSync } from 'node:fs'
 
 const FOLDER = 'public/sounds'
 const SPOKEN = `${FOLDER}/numbers`
-const MP3 = ['-ac', '1', '-ar', '22050', '-codec:a', 'libmp3lame', '-b:a', '32k', '-map_metadata', '-1', '-write_xing', '0', '-id3v2_version', '0', '-y']
+const MP3 = [
+  '-ac', '1', '-ar', '22050', '-codec:a', 'libmp3lame', '-b:a', '32k', '-map_metadata', '-1', '-write_xing', '0',
+  '-id3v2_version', '0', '-y',
+]
 
 const quietly = { stdio: ['ignore', 'ignore', 'inherit'] }
 const ffmpeg = (...options) => execFileSync('ffmpeg', ['-loglevel', 'error', ...options], quietly)
 
 /** A tone of two seconds at most: its frequencies, one after the other, each fading out. */
 function tone(name, frequencies, seconds, volume) {
-  const inputs = frequencies.flatMap((frequency) => ['-f', 'lavfi', '-i', `sine=frequency=${frequency}:duration=${seconds}:sample_rate=22050`])
-  const faded = frequencies.map((_, index) => `[${index}]volume=${volume},afade=t=in:d=0.003,afade=t=out:st=${seconds / 2}:d=${seconds / 2}[t${index}]`)
+  const inputs = frequencies.flatMap((frequency) => [
+    '-f', 'lavfi', '-i', `sine=frequency=${frequency}:duration=${seconds}:sample_rate=22050`,
+  ])
+  const faded = frequencies.map((_, index) =>
+    `[${index}]volume=${volume},afade=t=in:d=0.003,afade=t=out:st=${seconds / 2}:d=${seconds / 2}[t${index}]`)
   const joined = `${frequencies.map((_, index) => `[t${index}]`).join('')}concat=n=${frequencies.length}:v=0:a=1`
   ffmpeg(...inputs, '-filter_complex', `${faded.join(';')};${joined}`, ...MP3, `${FOLDER}/${name}.mp3`)
 }

@@ -24,4 +24,6 @@ process.on('exit', () => {
   const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
   console.log(`\n${numPassedTests} passed, ${numFailedTests} failed`)
 })
-step('Tests', () => tool('vitest/vitest.mjs', ['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]))
+step('Tests', () => tool('vitest/vitest.mjs', [
+  'run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`,
+]))

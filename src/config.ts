@@ -25,8 +25,9 @@ export const config = {
   /** The service that keeps files in the cloud, ending in "/"; empty: it stands beside each company's web service. */
   cloudFiles: '',
   /**
-   * The map's services. Tiles are addressed by zoom, column and row. Addresses are looked up with "?q=…&format=json"; directions
-   * come from below their address: "table/v1/driving/…" and "route/v1/driving/…", with points as longitude,latitude.
+   * The map's services. Tiles are addressed by zoom, column and row. Addresses are looked up with
+   * "?q=…&format=json"; directions come from below their address: "table/v1/driving/…" and "route/v1/driving/…",
+   * with points as longitude,latitude.
    */
   map: {
     tiles: `${centralService}map/tiles/{z}/{x}/{y}`,

@@ -1,4 +1,7 @@
-/** What is there from the start: the ground's own commands and records, and the screens that each room builds on first use. */
+/**
+ * What is there from the start: the ground's own commands and records, and the screens that
+ * each room builds on first use.
+ */
 import './database/generalDataMappings'
 import './database/models'
 import './sync/syncMembers'

@@ -44,7 +44,8 @@ worker.addEventListener('notificationclick', (event) => {
   event.waitUntil(open())
 })
 
-const isAppsPage = (request: Request) => request.mode === 'navigate' && new URL(request.url).pathname === new URL(worker.registration.scope).pathname
+const isAppsPage = (request: Request) =>
+  request.mode === 'navigate' && new URL(request.url).pathname === new URL(worker.registration.scope).pathname
 
 const ownFiles = new Set(__FILES__.map((file) => new URL(file, worker.location.href).href))
 

@@ -47,10 +47,13 @@ export function dice(seed: number) {
 export function addRows(db: Database, table: string, rows: Rows[string]) {
   const { columns } = Object.values(resultSets).find((set) => set.table === table)!
   const names = [...Object.values(columns), 'changed']
-  const insert = db.prepare(`INSERT INTO ${table} (${names.map(quoted).join(', ')}) VALUES (${names.map(() => '?').join(', ')})`)
+  const insert = db.prepare(`INSERT INTO ${table} (${names.map(quoted).join(', ')})
+    VALUES (${names.map(() => '?').join(', ')})`)
   const changed = Date.now()
   try {
-    for (const row of rows) insert.run([...(Array.isArray(row) ? row : Object.values(columns).map((name) => row[name] ?? '')), changed])
+    for (const row of rows) {
+      insert.run([...(Array.isArray(row) ? row : Object.values(columns).map((name) => row[name] ?? '')), changed])
+    }
   } finally {
     insert.finalize()
   }

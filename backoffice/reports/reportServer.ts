@@ -104,7 +104,8 @@ export function viewReport(db: Database, user: User, keys: Keys): { type: string
   if (names.filter(Boolean).some((name) => !expected.includes(name)) || names.length !== values.length) {
     throw new BadRequest(`The report takes ${expected.join(', ') || 'no parameters'}, and a value for each`)
   }
-  const firstOf = (name: string): string => report.parameters.find((parameter) => parameter.name === name)?.first?.() ?? ''
+  const firstOf = (name: string): string =>
+    report.parameters.find((parameter) => parameter.name === name)?.first?.() ?? ''
   const given: Given = new Map(names.map((name, index) => [name, values[index] || firstOf(name)]))
   const made = {
     title: report.name,

@@ -41,11 +41,13 @@ const sum = (rows: Row[], name: string): number => rows.reduce((total, row) => t
 const today = (daysAgo = 0): string => new Date(Date.now() - daysAgo * 86_400_000).toISOString().slice(0, 10)
 
 /** A customer's contacts are rows of their own. */
-const customers = `(SELECT cAccountId, name, city, accountRepId, lastVisit, balance, max(isPrimary) FROM cAccount GROUP BY cAccountId)`
+const customers = `(SELECT cAccountId, name, city, accountRepId, lastVisit, balance, max(isPrimary) FROM cAccount
+  GROUP BY cAccountId)`
 const SALES_REP = 3
 const APPROVED = 2
 /** Devices send an invoice as an order that is to be invoiced at once. */
-const isInvoice = `(content ->> 'OrderTypeId' = '2' OR content ->> 'OrderTypeId' = '1' AND content ->> 'SyncFlag' LIKE '2%')`
+const isInvoice = `(content ->> 'OrderTypeId' = '2' OR content ->> 'OrderTypeId' = '1'
+  AND content ->> 'SyncFlag' LIKE '2%')`
 
 const sales: Report = {
   group: 'Sales',
@@ -77,7 +79,8 @@ const sales: Report = {
         UNION ALL
         SELECT cContactId, content ->> 'OrderReqDate', CAST(content ->> 'totalAmount' AS REAL)
         FROM received JOIN officeUser USING (userId)
-        WHERE kind = 'newOrder' AND ${isInvoice} AND content ->> 'cStatusId' = '${APPROVED}' AND content ->> 'void' IS NOT '1'
+        WHERE kind = 'newOrder' AND ${isInvoice} AND content ->> 'cStatusId' = '${APPROVED}'
+        AND content ->> 'void' IS NOT '1'
       )
       SELECT name, count(amount) AS invoices, coalesce(sum(amount), 0) AS total
       FROM cAccount LEFT JOIN invoice ON rep = cContactId AND substr(day, 1, 10) BETWEEN ? AND ?

@@ -9,16 +9,17 @@ const [CUSTOMER, NEW] = [1, 2]
 
 /** Where the fields of a customer who came with a document belong. */
 const customerFields = {
-  NewCoName: 'name', NewContact: 'contact', NewAddress: 'address', NewAddress2: 'address2', NewCity: 'city', NewState: 'state', NewZip: 'zipCode',
-  NewPhone: 'phone', NewFax: 'fax', NewEmail: 'email', NewTerms: 'terms', NewCountry: 'country',
+  NewCoName: 'name', NewContact: 'contact', NewAddress: 'address', NewAddress2: 'address2', NewCity: 'city',
+  NewState: 'state', NewZip: 'zipCode', NewPhone: 'phone', NewFax: 'fax', NewEmail: 'email', NewTerms: 'terms',
+  NewCountry: 'country',
 }
 
 const customerOf = (record: Fields): Values =>
   Object.fromEntries(Object.entries(customerFields).map(([field, column]) => [column, textOf(record[field])]))
 
 /**
- * The customer whom this document or an earlier one has brought: several can be on the way for the same new customer, and all of
- * them bring the customer until the device has its answer.
+ * The customer whom this document or an earlier one has brought: several can be on the way for the same new customer,
+ * and all of them bring the customer until the device has its answer.
  */
 function knownCustomer({ db, user, record, answered }: Upload): { aId: number; cId: number } | undefined {
   const brought = Number(answered?.aId) > 0 ? answered : db.get(
@@ -39,15 +40,23 @@ function newCustomer(upload: Upload): Values {
   }
   const next = (id: string) => Number(db.get(`SELECT max(${id}) AS id FROM cAccount`)?.id) + 1
   const { aId, cId } = known ?? { aId: next('cAccountId'), cId: next('cContactId') }
-  const usual = { cContactTypeId: CUSTOMER, cStatusId: NEW, accountRepId: user.cContactId, customerId: aId, refNumber: String(aId), isPrimary: 1, active: 1 }
+  const usual = {
+    cContactTypeId: CUSTOMER, cStatusId: NEW, accountRepId: user.cContactId, customerId: aId, refNumber: String(aId),
+    isPrimary: 1, active: 1,
+  }
   const none = { creditLine: 0, balance: 0, parentId: 0, frequency: 0, tax1Exempt: 0, tax2Exempt: 0 }
   saveRow(db, 'cAccount', cId, { cAccountId: aId, ...(known ? {} : { ...usual, ...none }), ...customerOf(record) })
   return { aId, cId }
 }
 
-/** Where cards are taken, the reference number is a card's, with its expiry and code: "4111-1111-1111-1234 12/27 123". */
+/**
+ * Where cards are taken, the reference number is a card's, with its expiry and code: "4111-1111-1111-1234 12/27 123".
+ */
 export const withoutCard = (record: Fields): Fields =>
-  ({ ...record, refNumber: record.refNumber?.replace(/^\d{4}-(?:\d{4}-\d{4}-|\d{6}-\d)(\d{4})( .*)?$/, 'XXXX-XXXX-XXXX-$1') ?? null })
+  ({
+    ...record,
+    refNumber: record.refNumber?.replace(/^\d{4}-(?:\d{4}-\d{4}-|\d{6}-\d)(\d{4})( .*)?$/, 'XXXX-XXXX-XXXX-$1') ?? null,
+  })
 
 const isInvoice = ({ SyncFlag }: Fields) => SyncFlag?.startsWith('2')
 
@@ -66,10 +75,13 @@ const OF_INVOICES = '2'
 
 /** What is paid on an invoice isn't owed any more, on no device. */
 export function payInvoices({ db, record, lines, before }: Upload) {
-  const update = 'UPDATE cInvoice SET paymentAmount = round(paymentAmount + ?, 2), changed = ? WHERE cInvoiceId = ? AND cAccountId = ?'
+  const update = `UPDATE cInvoice SET paymentAmount = round(paymentAmount + ?, 2), changed = ?
+    WHERE cInvoiceId = ? AND cAccountId = ?`
   const pay = ({ cPaymentSourceId, cAccountId }: Fields, paid: Fields[], sign: number) => {
     if (cPaymentSourceId !== OF_INVOICES) return
-    for (const { pkId, amount } of paid) db.run(update, [sign * Number(amount), Date.now(), Number(pkId), Number(cAccountId)])
+    for (const { pkId, amount } of paid) {
+      db.run(update, [sign * Number(amount), Date.now(), Number(pkId), Number(cAccountId)])
+    }
   }
   if (before) pay(before as Fields, before.lines ?? [], -1)
   pay(record, lines, 1)
@@ -78,12 +90,15 @@ export function payInvoices({ db, record, lines, before }: Upload) {
 export function moveLastVisit({ db, record, answered }: Upload) {
   const day = record.endDateTime?.split('T')[0]
   if (answered || !day) return
-  db.run('UPDATE cAccount SET prevVisit = lastVisit, lastVisit = ?, changed = ? WHERE cAccountId = ?', [day, Date.now(), Number(record.cAccountId)])
+  db.run('UPDATE cAccount SET prevVisit = lastVisit, lastVisit = ?, changed = ? WHERE cAccountId = ?', [
+    day, Date.now(), Number(record.cAccountId),
+  ])
 }
 
 const AD_HOC = '7'
 const answerColumns = ['cActivityResultId', 'resultValue', 'miscValue', 'miscValue2', 'resultValueDisplay']
-const numberOf = (value?: string | null): Value => (!value || Number.isNaN(Number(value)) ? (value ?? '') : Number(value))
+const numberOf = (value?: string | null): Value =>
+  (!value || Number.isNaN(Number(value)) ? (value ?? '') : Number(value))
 /** Devices write -1 for an empty one. */
 const furtherValue = (value?: string | null) => (value === '-1' ? '' : numberOf(value))
 
@@ -92,12 +107,17 @@ export function addHistory({ db, record, lines, serverId, answered }: Upload): V
   const answer = { arId: serverId }
   if (record.cActivityTypeId === AD_HOC && record.syncFlag === '2') return answer
   const [cAccountId, cActivityId] = [Number(record.cAccountId), Number(record.cActivityId)]
-  const rows = db.all('SELECT * FROM cActivityResultDetailHistory WHERE cAccountId = ? AND cActivityId = ?', [cAccountId, cActivityId])
+  const rows = db.all('SELECT * FROM cActivityResultDetailHistory WHERE cAccountId = ? AND cActivityId = ?', [
+    cAccountId, cActivityId,
+  ])
   const known = new Map(rows.map((row) => [Number(row.cActivityDetailId), row as Values]))
   const first = new Map(lines.toReversed().map((line) => [Number(line.cActivityDetailId), line]))
   for (const [cActivityDetailId, line] of first) {
     const before = known.get(cActivityDetailId)
-    const values: Value[] = [serverId, numberOf(line.resultValue), furtherValue(line.miscValue), furtherValue(line.miscValue2), textOf(line.resultValueDisplay)]
+    const values: Value[] = [
+      serverId, numberOf(line.resultValue), furtherValue(line.miscValue), furtherValue(line.miscValue2),
+      textOf(line.resultValueDisplay),
+    ]
     const row: Values = { cAccountId, cActivityId, cActivityDetailId }
     answerColumns.forEach((name, index) => {
       row[`${name}H1`] = values[index]
@@ -129,7 +149,10 @@ function addCaption({ db, user, record, answered }: Upload): Values {
     return { nId: 0, onId }
   }
   const nId = before || nextId(db, 'syncNote', ['cNote'])
-  const values = { cNoteGroupId: PHOTO_NOTES, cAccountId: Number(record.cAccountId), note, cNoteTypeId: CAPTION, noteDate: textOf(record.fileDate) }
+  const values = {
+    cNoteGroupId: PHOTO_NOTES, cAccountId: Number(record.cAccountId), note, cNoteTypeId: CAPTION,
+    noteDate: textOf(record.fileDate),
+  }
   saveRow(db, 'cNote', nId, values)
   return { nId, onId }
 }
@@ -142,7 +165,9 @@ export function addFile(upload: Upload): Values {
   const answer = addCaption(upload)
   if (record.cFileTypeId !== SIGNED_CONTRACT) return answer
   const [cFileTypeId, cAccountId, active] = [record.cFileTypeId, record.cAccountId, record.active].map(Number)
-  saveRow(db, 'cFile', serverId, { cFileTypeId, cAccountId, active, title: textOf(record.title), nameFile: textOf(record.nameFile) })
+  saveRow(db, 'cFile', serverId, {
+    cFileTypeId, cAccountId, active, title: textOf(record.title), nameFile: textOf(record.nameFile),
+  })
   return answer
 }
 
@@ -160,7 +185,10 @@ export function newNumber({ db, serverId }: Upload): Values {
 export function knownAnswer({ db, user, record }: Upload): Values {
   const cTaskAnswerId = Number(record.cTaskAnswerId)
   if (!(cTaskAnswerId < -1)) return {}
-  const answer = db.get("SELECT serverId FROM received WHERE kind = 'newTaskAnswer' AND userId = ? AND deviceId = ? ORDER BY id DESC", [user.userId, cTaskAnswerId])
+  const answer = db.get(
+    "SELECT serverId FROM received WHERE kind = 'newTaskAnswer' AND userId = ? AND deviceId = ? ORDER BY id DESC",
+    [user.userId, cTaskAnswerId],
+  )
   return answer ? { cTaskAnswerId: Number(answer.serverId) } : {}
 }
 

@@ -6,7 +6,9 @@ export type Fields = Record<string, string | null>
 /** Reads "a|b|c". It is split before it is decoded, so a text may hold bars. */
 export function readRecord(names: string[], data = ''): Fields {
   const values = data.split('|')
-  if (values.length !== names.length) throw new BadRequest(`A record of ${names.length} fields is expected, not ${values.length}`)
+  if (values.length !== names.length) {
+    throw new BadRequest(`A record of ${names.length} fields is expected, not ${values.length}`)
+  }
   return Object.fromEntries(names.map((name, index) => [name, values[index] === 'null' ? null : decode(values[index])]))
 }
 

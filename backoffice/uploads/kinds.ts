@@ -1,4 +1,7 @@
-import { addFile, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf, withoutCard } from './consequences'
+import {
+  addFile, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf,
+  withoutCard,
+} from './consequences'
 import type { Fields } from './content'
 import { bookMoney } from './money'
 import type { Values } from './rows'
@@ -7,11 +10,16 @@ import type { Upload } from './upload'
 import { pickFromNowOn } from '../warehouse'
 
 export interface UploadKind {
-  /** The fields of a record sent with bars, in their order; a document names its own. The first one is the device's id. */
+  /**
+   * The fields of a record sent with bars, in their order; a document names its own. The first one is the device's id.
+   */
   fields?: string[]
   /** The fields come as keys of the request. */
   asKeys?: boolean
-  /** When the record was made or, where nothing tells, what it is: device ids are used again, so they alone don't tell a repeat. */
+  /**
+   * When the record was made or, where nothing tells, what it is: device ids are used again, so they
+   * alone don't tell a repeat.
+   */
   born: string[]
   /** Takes out of a record what mustn't be kept here. */
   hides?: (record: Fields) => Fields
@@ -19,7 +27,10 @@ export interface UploadKind {
   hasLines?: boolean
   /** A line that came before tells a repeat as well: the record knows its day only, and may grow. */
   knownByLine?: (line: Fields) => string
-  /** Whatever names a record by the office's id comes from a device that knows it: the next one under its first id is another. */
+  /**
+   * Whatever names a record by the office's id comes from a device that knows it: the next one
+   * under its first id is another.
+   */
   namedBy?: [kind: string, field: string]
   /** The table that the downloads read; other records are kept as received. */
   table?: string
@@ -61,7 +72,9 @@ export const uploadKinds: Record<string, UploadKind> = {
     knownByLine: ({ cPaymentXrefId, cOrderId, pkId }) => [cPaymentXrefId, cOrderId, pkId].join(),
   },
   newActivityResult: { born: ['insertDateTime'], hasLines: true, ownIds: true, also: addHistory },
-  newActivityRackXref: { born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId'], table: 'cActivityRackXref' },
+  newActivityRackXref: {
+    born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId'], table: 'cActivityRackXref',
+  },
 
   syncAccountStartTime: {
     fields: ['cAccountStartEndTimeId', 'TypeId', 'cAccountId', 'startDateTime', 'endDateTime'],
@@ -81,13 +94,18 @@ export const uploadKinds: Record<string, UploadKind> = {
     fields: ['cNoteId', 'cNoteGroupId', 'cAccountId', 'note', 'cNoteTypeId', 'noteDate', 'SyncFlag'],
     born: ['noteDate'], table: 'cNote', removes: ({ SyncFlag }) => SyncFlag === '-1',
   },
-  syncRoute: { fields: ['cRouteId', 'name', 'sortId', 'active'], born: ['name'], table: 'cRoute', namedBy: ['syncRouteXref', 'cRouteId'] },
+  syncRoute: {
+    fields: ['cRouteId', 'name', 'sortId', 'active'], born: ['name'], table: 'cRoute',
+    namedBy: ['syncRouteXref', 'cRouteId'],
+  },
   syncRouteXref: {
     fields: ['cRouteXrefId', 'cRouteId', 'cAccountId', 'sortId', 'active'],
     born: ['cRouteId', 'cAccountId'], table: 'cRouteXref', needs: ({ cRouteId }) => [cRouteId],
   },
 
-  updateMessage: { fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'], born: [], table: 'cMessage', onlyChanges: true },
+  updateMessage: {
+    fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'], born: [], table: 'cMessage', onlyChanges: true,
+  },
   syncChatContact: {
     fields: ['cChatContactId', 'chatContactUserId', 'pubchannel', 'unread', 'active'],
     born: ['chatContactUserId'], table: 'cChatContact', adds: knownContact,
@@ -96,35 +114,44 @@ export const uploadKinds: Record<string, UploadKind> = {
     born: ['chatDate'], table: 'cChatLog', needs: ({ cChatContactId }) => [cChatContactId],
     adds: ({ record, user }) => ({ from: record.fromName ?? '', madeBy: user.userId }),
   },
-  updateUserConfig: { fields: ['configname', 'parameter', 'configuserid', 'configupuserid'], asKeys: true, born: ['configuserid'], ownIds: true },
+  updateUserConfig: {
+    fields: ['configname', 'parameter', 'configuserid', 'configupuserid'], asKeys: true, born: ['configuserid'],
+    ownIds: true,
+  },
 
   newFile: { born: ['nameFile'], numberedWith: ['cFile', 'cPicture'], also: addFile },
   syncContractNumber: {
-    fields: ['cContractNumberId', 'cContractId', 'number', 'active'], born: ['cContractId', 'number'], table: 'cContractNumber',
+    fields: ['cContractNumberId', 'cContractId', 'number', 'active'], born: ['cContractId', 'number'],
+    table: 'cContractNumber',
     namedBy: ['syncContractFileXref', 'cContractNumberId'],
   },
   syncContractFileXref: {
     fields: ['cContractFileXrefId', 'cContractId', 'cAccountId', 'cContractNumberId', 'cFileId', 'active'],
-    born: ['cContractNumberId', 'cFileId'], table: 'cContractFileXref', needs: ({ cContractNumberId, cFileId }) => [cContractNumberId, cFileId],
+    born: ['cContractNumberId', 'cFileId'], table: 'cContractFileXref',
+    needs: ({ cContractNumberId, cFileId }) => [cContractNumberId, cFileId],
   },
   deleteCustomerTemplate: {
-    fields: ['cCustomerTemplateId', 'userId'], born: [], table: 'cCustomerTemplate', onlyChanges: true, adds: () => ({ active: 0 }),
+    fields: ['cCustomerTemplateId', 'userId'], born: [], table: 'cCustomerTemplate', onlyChanges: true,
+    adds: () => ({ active: 0 }),
   },
 
   newTaskQuestion: { ...catalogue, table: 'cTaskQuestion' },
   newTaskAnswer: { ...catalogue, table: 'cTaskAnswer', needs: ({ cTaskQuestionId }) => [cTaskQuestionId] },
   newTask: { born: ['insertDateTime'], table: 'cTask', emptyIsMinusOne: true, adds: newNumber },
   newTaskDetail: {
-    born: ['insertDateTime'], table: 'cTaskDetail', emptyIsMinusOne: true, needs: ({ cTaskId }) => [cTaskId], adds: knownAnswer,
+    born: ['insertDateTime'], table: 'cTaskDetail', emptyIsMinusOne: true, needs: ({ cTaskId }) => [cTaskId],
+    adds: knownAnswer,
   },
   newTaskNote: { born: ['noteDate'], table: 'cTaskNote', needs: ({ cTaskId }) => [cTaskId], adds: ownName },
   newTaskFile: { born: ['insertDateTime'], table: 'cTaskFile', also: photoOf },
   cTaskFileXref: {
     fields: ['cTaskFileXrefId', 'cTaskFileId', 'cTaskId', 'active', 'userId', 'cUserDBId'],
-    born: ['cTaskFileId', 'cTaskId'], table: 'cTaskFileXref', needs: ({ cTaskFileId, cTaskId }) => [cTaskFileId, cTaskId],
+    born: ['cTaskFileId', 'cTaskId'], table: 'cTaskFileXref',
+    needs: ({ cTaskFileId, cTaskId }) => [cTaskFileId, cTaskId],
   },
   cTaskDetailFileXref: {
     fields: ['cTaskDetailFileXrefId', 'cTaskFileId', 'cTaskDetailId', 'active', 'userId', 'cUserDBId'],
-    born: ['cTaskFileId', 'cTaskDetailId'], table: 'cTaskDetailFileXref', needs: ({ cTaskFileId, cTaskDetailId }) => [cTaskFileId, cTaskDetailId],
+    born: ['cTaskFileId', 'cTaskDetailId'], table: 'cTaskDetailFileXref',
+    needs: ({ cTaskFileId, cTaskDetailId }) => [cTaskFileId, cTaskDetailId],
   },
 }

@@ -41,8 +41,8 @@ function moneyOf(db: Database, record?: Content, lines?: Fields[]): Money {
 }
 
 /**
- * Vans sell and buy for cash: what an approved document brought is in its user's funds once, however often it arrives, and
- * out again when it comes voided.
+ * Vans sell and buy for cash: what an approved document brought is in its user's funds once, however often it arrives,
+ * and out again when it comes voided.
  */
 export function bookMoney({ db, user, record, lines, before }: Upload): void {
   const [now, earlier] = [moneyOf(db, record, lines), moneyOf(db, before, before?.lines)]

@@ -46,27 +46,41 @@ interface Movement {
 }
 
 /** Parts of a case arrive with four decimals, and a dozen of them are a case all the same. */
-const inCases = (stock: number) => (Math.abs(stock - Math.round(stock)) < 0.001 ? Math.round(stock) : Math.round(stock * 10_000) / 10_000)
+const inCases = (stock: number) =>
+  (Math.abs(stock - Math.round(stock)) < 0.001 ? Math.round(stock) : Math.round(stock * 10_000) / 10_000)
 
 /** The stock of an item in a warehouse: today's, or that before an entry of the ledger. */
-const stockOf = (db: Upload['db'], item: number, warehouse: number, before = Number.MAX_SAFE_INTEGER): number => Number(db.get(
+const stockOf = (
+  db: Upload['db'],
+  item: number,
+  warehouse: number,
+  before = Number.MAX_SAFE_INTEGER,
+): number => Number(db.get(
   `SELECT runningQty FROM cInventoryItem WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemId < ?
     ORDER BY cInventoryItemDate DESC, cInventoryItemId DESC LIMIT 1`, [item, warehouse, before])?.runningQty ?? 0)
 
 /** How much a line of a count has added to the stock that it found. */
 function countedDifference({ db, serverId }: Upload, { cItemId, qty }: Fields, warehouse: number): number {
   const [item, counted] = [Number(cItemId), Number(qty)]
-  const entry = db.get(`SELECT cInventoryItemId FROM cInventoryItem WHERE cInventoryItemAdjustTypeId = ${COUNTED} AND pkId = ?
-    AND cItemId = ? AND cWarehouseId = ? AND quantity = ? ORDER BY cInventoryItemId DESC LIMIT 1`, [serverId, item, warehouse, counted])
+  const entry = db.get(`SELECT cInventoryItemId FROM cInventoryItem
+    WHERE cInventoryItemAdjustTypeId = ${COUNTED} AND pkId = ?
+    AND cItemId = ? AND cWarehouseId = ? AND quantity = ?
+    ORDER BY cInventoryItemId DESC LIMIT 1`, [serverId, item, warehouse, counted])
   return entry ? counted - stockOf(db, item, warehouse, Number(entry.cInventoryItemId)) : 0
 }
 
-function book({ db, record, serverId }: Upload, line: Fields, { source, kind, warehouse, quantity, madeBy }: Movement, isCount: boolean): void {
+function book(
+  { db, record, serverId }: Upload,
+  line: Fields,
+  { source, kind, warehouse, quantity, madeBy }: Movement,
+  isCount: boolean,
+): void {
   const item = Number(line.cItemId)
   const runningQty = isCount ? quantity : inCases(stockOf(db, item, warehouse) + quantity)
   saveRow(db, 'cInventoryItem', nextId(db, '', ['cInventoryItem']), {
-    cInventoryItemAdjustTypeId: kind, cInventoryItemSourceId: source, pkId: serverId, cItemId: item, cInventoryItemDate: serverTime(),
-    cWarehouseId: warehouse, quantity, runningQty, refNumber: textOf(record.refNumber), madeBy,
+    cInventoryItemAdjustTypeId: kind, cInventoryItemSourceId: source, pkId: serverId, cItemId: item,
+    cInventoryItemDate: serverTime(), cWarehouseId: warehouse, quantity, runningQty,
+    refNumber: textOf(record.refNumber), madeBy,
   })
 }
 
@@ -80,8 +94,9 @@ export const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
   (Number(OrderTypeId) === ORDER && SyncFlag?.startsWith('2') ? INVOICE : Number(OrderTypeId))
 
 /**
- * What a document moves: nothing while it waits for its approval, nor once it is void. Nobody approves a transfer: its device counts
- * nothing and hears from the office what has moved. What comes back on a credit to the user's own van is in stock at once.
+ * What a document moves: nothing while it waits for its approval, nor once it is void. Nobody approves a
+ * transfer: its device counts nothing and hears from the office what has moved. What comes back on a credit to
+ * the user's own van is in stock at once.
  */
 export function movingLines(record: Content | undefined, lines: Fields[] = []): Fields[] {
   if (!record || record.void === '1') return []
@@ -105,20 +120,24 @@ function move(upload: Upload, record: Content, lines: Fields[], isUndone: boolea
     const moved = isUndone && type === COUNT ? countedDifference(upload, line, warehouse) : quantityOf(line, way)
     const quantity = isUndone ? -moved : moved
     book(upload, line, { source, kind, warehouse, quantity, madeBy }, type === COUNT && !isUndone)
-    if (moves && named && named !== own) book(upload, line, { source, kind: TRANSFER, warehouse: named, quantity: -quantity, madeBy: 0 }, false)
+    if (moves && named && named !== own) {
+      book(upload, line, { source, kind: TRANSFER, warehouse: named, quantity: -quantity, madeBy: 0 }, false)
+    }
   }
 }
 
 /**
- * An approved document moves the office's stock as it moved the device's: once, however often it arrives, and back when it comes
- * voided. A transfer can be changed until its answer has come: then its last state counts.
+ * An approved document moves the office's stock as it moved the device's: once, however often it arrives, and back when
+ * it comes voided. A transfer can be changed until its answer has come: then its last state counts.
  */
 export function bookStock(upload: Upload): void {
   const { record, before } = upload
   if (!bookings[typeOf(record)]) return
   const [lines, earlier] = [movingLines(record, upload.lines), movingLines(before, before?.lines)]
   const moved = (from: Content | undefined, all: Fields[]) =>
-    JSON.stringify(all.map(({ cItemId, ItemStatusId, qty, cWarehouseId }) => [from?.cDistributorId, cItemId, ItemStatusId, qty, cWarehouseId]))
+    JSON.stringify(all.map(({ cItemId, ItemStatusId, qty, cWarehouseId }) => [
+      from?.cDistributorId, cItemId, ItemStatusId, qty, cWarehouseId,
+    ]))
   if (moved(record, lines) === moved(before, earlier)) return
   if (before) move(upload, before, earlier, true)
   move(upload, record, lines, false)

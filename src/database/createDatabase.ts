@@ -4,7 +4,8 @@ import { creation, indexCreations, layoutNumber, tablesOfEdition } from './schem
 /** The columns that the stored tables really have, by table. An older build may have made them with fewer. */
 export async function storedColumns(): Promise<Map<string, Set<string>>> {
   const { rows } = await database.getData(`
-    SELECT stored.name, lower(info.name) FROM sqlite_master stored JOIN pragma_table_info(stored.name) info WHERE stored.type = 'table'`)
+    SELECT stored.name, lower(info.name) FROM sqlite_master stored JOIN pragma_table_info(stored.name) info
+    WHERE stored.type = 'table'`)
   const columns = new Map<string, Set<string>>()
   for (const [table, column] of rows as string[][]) {
     if (!columns.has(table)) columns.set(table, new Set())
@@ -32,7 +33,8 @@ export async function hasThisLayout(): Promise<boolean> {
   return rows[0][0] === layoutNumber()
 }
 
-export const noteThisLayout = async (): Promise<void> => void (await database.setData(`PRAGMA user_version = ${layoutNumber()}`))
+export const noteThisLayout = async (): Promise<void> =>
+  void (await database.setData(`PRAGMA user_version = ${layoutNumber()}`))
 
 /** Creates every table that is missing; what exists keeps its rows and columns. */
 export async function createDatabase(): Promise<void> {

@@ -1,7 +1,8 @@
 /** Codes that are stored with every document and sent to the office. */
 export const documentType = {
-  order: 1, invoice: 2, quote: 3, credit: 4, eOrder: 5, rma: 6, suggestedOrder: 7, consignment: 8, transfer: 9, purchase: 10,
-  transferSale: 11, transferSwap: 12, physicalCount: 13, transferReimburse: 14, transferFree: 15, receive: 16,
+  order: 1, invoice: 2, quote: 3, credit: 4, eOrder: 5, rma: 6, suggestedOrder: 7, consignment: 8, transfer: 9,
+  purchase: 10, transferSale: 11, transferSwap: 12, physicalCount: 13, transferReimburse: 14, transferFree: 15,
+  receive: 16,
 } as const
 
 export const documentStatus = { open: 0, approved: 2 } as const
@@ -20,10 +21,12 @@ export const DOCUMENT_SIGNATURE = 1
 
 /** What documents are searched by. The codes are passed between screens. */
 export const documentSearchBy = {
-  all: 0, account: 1, companyName: 2, orderId: 4, invoiceId: 5, refNumber: 6, documentId: 7, visit: 8, status: 9, accountRefNumber: 10,
+  all: 0, account: 1, companyName: 2, orderId: 4, invoiceId: 5, refNumber: 6, documentId: 7, visit: 8, status: 9,
+  accountRefNumber: 10,
 } as const
 
 /** Those by which payments can be searched, too. */
 export const paymentSearchBy: number[] = [
-  documentSearchBy.all, documentSearchBy.account, documentSearchBy.companyName, documentSearchBy.refNumber, documentSearchBy.accountRefNumber,
+  documentSearchBy.all, documentSearchBy.account, documentSearchBy.companyName, documentSearchBy.refNumber,
+  documentSearchBy.accountRefNumber,
 ]

@@ -19,7 +19,8 @@ const dateParts: Record<string, (date: Date) => string> = {
   a: (date) => (date.getHours() < 12 ? 'am' : 'pm'),
 }
 
-const write = (date: Date, pattern: string): string => pattern.replace(/[a-z]/gi, (letter) => dateParts[letter]?.(date) ?? letter)
+const write = (date: Date, pattern: string): string =>
+  pattern.replace(/[a-z]/gi, (letter) => dateParts[letter]?.(date) ?? letter)
 const writeDay = (date: Date): string => write(date, GetSetting('DateFormat') || 'Y-m-d')
 const writeTime = (date: Date): string => write(date, ' g:i:s a')
 
@@ -133,4 +134,6 @@ const PRICE_PLACES = 4
 export const formatPrice = (price: unknown): string => formatMoney(price, 2, PRICE_PLACES)
 /** As a field holds it. */
 export const priceText = (price: number, places = 2): string =>
-  price.toLocaleString('en-US', { minimumFractionDigits: places, maximumFractionDigits: PRICE_PLACES, useGrouping: false })
+  price.toLocaleString('en-US', {
+    minimumFractionDigits: places, maximumFractionDigits: PRICE_PLACES, useGrouping: false,
+  })

@@ -13,26 +13,35 @@ export const NEVER = '1/1/2010'
 
 /** The areas whose last synchronisation is remembered, each in a setting of its own. */
 export const lastSyncKeys = [
-  'lastActivityAccountSync', 'lastActivityGridSync', 'lastActivityHistorySync', 'lastActivityRackSync', 'lastActivityScanHistorySync',
-  'lastActivitySync', 'lastAuditSync', 'lastCatalogSync', 'lastChatSync', 'lastContractSync', 'lastCustSync', 'lastCustTemplateSync',
-  'lastCustomFieldSync', 'lastFileSync', 'lastImageMapSync', 'lastInventoryItemSync', 'lastInvoiceSync', 'lastItemLaminateSync', 'lastItemMiscSync',
-  'lastItemPriceLevelSync', 'lastItemPromoCalSync', 'lastItemSalesHistory', 'lastItemSync', 'lastItemVendorSync', 'lastMessageSync',
-  'lastNoteSync', 'lastPriceSync', 'lastRMAItemSync', 'lastRefTableSync', 'lastRouteSync', 'lastTaskSync', 'lastTaxRateSync',
+  'lastActivityAccountSync', 'lastActivityGridSync', 'lastActivityHistorySync', 'lastActivityRackSync',
+  'lastActivityScanHistorySync', 'lastActivitySync', 'lastAuditSync', 'lastCatalogSync', 'lastChatSync',
+  'lastContractSync', 'lastCustSync', 'lastCustTemplateSync', 'lastCustomFieldSync', 'lastFileSync', 'lastImageMapSync',
+  'lastInventoryItemSync', 'lastInvoiceSync', 'lastItemLaminateSync', 'lastItemMiscSync', 'lastItemPriceLevelSync',
+  'lastItemPromoCalSync', 'lastItemSalesHistory', 'lastItemSync', 'lastItemVendorSync', 'lastMessageSync',
+  'lastNoteSync', 'lastPriceSync', 'lastRMAItemSync', 'lastRefTableSync', 'lastRouteSync', 'lastTaskSync',
+  'lastTaxRateSync',
 ]
 
 /**
- * Empties the database for a new start, in one transaction with the marks that make the next synchronisation a full one:
- * a restart in the middle would otherwise find empty tables that only ask for changes. With "1" the settings go too.
+ * Empties the database for a new start, in one transaction with the marks that make the next
+ * synchronisation a full one: a restart in the middle would otherwise find empty tables that only ask for
+ * changes. With "1" the settings go too.
  */
-export async function clearTableDataBCF([flag, kept = {}]: [flag: string | number, kept?: Record<string, string>]): Promise<void> {
+export async function clearTableDataBCF([flag, kept = {}]: [
+  flag: string | number, kept?: Record<string, string>,
+]): Promise<void> {
   const withSettings = String(flag) === '1'
   const script = new DBScript()
   for (const table of wipedTables()) script.addStatement(`DROP TABLE IF EXISTS ${table}`)
   for (const table of tablesOfEdition()) script.addStatement(creation(table))
   for (const { statement } of indexCreations()) script.addStatement(statement)
   if (withSettings) script.addStatement('DELETE FROM cConfig')
-  const marks: Record<string, string> = { ...kept, syncFlag: '-1', ...Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER])) }
-  for (const [name, value] of Object.entries(marks)) settingStatements({ name, value }).forEach((statement) => script.addStatement(statement))
+  const marks: Record<string, string> = {
+    ...kept, syncFlag: '-1', ...Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER])),
+  }
+  for (const [name, value] of Object.entries(marks)) {
+    settingStatements({ name, value }).forEach((statement) => script.addStatement(statement))
+  }
   await script.executeSetDataScript()
   if (withSettings) clearSettings()
   for (const [name, value] of Object.entries(marks)) rememberSetting(name, value)
@@ -64,7 +73,8 @@ const sent = (column: string): Sql => sql`NOT ${waits(column)}`
 function purgeDocuments(script: DBScript): void {
   const cutOff = daysAgo(retentionWeeks() * 7)
   // A payment that still waits for its upload names its document, which must be there to be sent with it.
-  const documents = sql`SELECT OrderReqId FROM OrderReq WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}
+  const documents = sql`SELECT OrderReqId FROM OrderReq
+    WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}
     AND OrderReqId NOT IN (
       SELECT link.pkId FROM cPaymentXref link JOIN cPayment USING (cPaymentId)
       WHERE cPaymentSourceId IS NOT 2 AND link.pkId IS NOT NULL AND ${waits('cPayment.syncFlag')})`
@@ -80,10 +90,12 @@ function purgeDocuments(script: DBScript): void {
 /** Sent results stay two days, then live in the backup tables until they are a month old. */
 function backUpResults(script: DBScript): void {
   const old = sql`SELECT cActivityResultId FROM cActivityResult WHERE SyncFlag = 0 AND startDateTime < ${daysAgo(2)}`
-  const expired = sql`SELECT cActivityResultId FROM cActivityResultBak WHERE SyncFlag = 0 AND startDateTime < ${daysAgo(30)}`
+  const expired = sql`SELECT cActivityResultId FROM cActivityResultBak
+    WHERE SyncFlag = 0 AND startDateTime < ${daysAgo(30)}`
   for (const table of ['cActivityResultDetail', 'cActivityResult'] as const) {
     const columns = raw(columnsOf(table).join(', '))
-    script.addStatement(sql`INSERT OR REPLACE INTO ${raw(`${table}Bak`)} (${columns}) SELECT ${columns} FROM ${raw(table)} WHERE cActivityResultId IN (${old})`)
+    script.addStatement(sql`INSERT OR REPLACE INTO ${raw(`${table}Bak`)} (${columns}) SELECT ${columns}
+      FROM ${raw(table)} WHERE cActivityResultId IN (${old})`)
   }
   script
     .addStatement(sql`DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${old})`)
@@ -100,18 +112,27 @@ export async function dbCleanUpBCF(): Promise<QueryResult> {
 }
 
 const ACCOUNT_POSITION = 6
-type GPSPoint = [pkTypeId: number, pkId: number, latitude: number, longitude: number, insertDateTime: string, SyncFlag: number]
+type GPSPoint = [
+  pkTypeId: number, pkId: number, latitude: number, longitude: number, insertDateTime: string, SyncFlag: number,
+]
 
-export async function saveGPSDataBCF([pkTypeId, pkId, latitude, longitude, time, SyncFlag]: GPSPoint): Promise<QueryResult> {
-  const script = new DBScript().addStatement(sql`INSERT INTO cGPSData (pkTypeId, pkId, latitude, longitude, insertDateTime, SyncFlag)
+export async function saveGPSDataBCF(
+  [pkTypeId, pkId, latitude, longitude, time, SyncFlag]: GPSPoint,
+): Promise<QueryResult> {
+  const script = new DBScript().addStatement(sql`INSERT INTO cGPSData (pkTypeId, pkId, latitude, longitude,
+    insertDateTime, SyncFlag)
     VALUES (${pkTypeId}, ${pkId}, ${latitude}, ${longitude}, ${time}, ${SyncFlag})`)
   if (pkTypeId === ACCOUNT_POSITION) {
-    script.addStatement(sql`UPDATE cAccount SET latitude = ${latitude}, longitude = ${longitude} WHERE cAccountId = ${pkId}`)
+    script.addStatement(sql`UPDATE cAccount SET latitude = ${latitude}, longitude = ${longitude}
+      WHERE cAccountId = ${pkId}`)
   }
   return script.executeSetDataScript()
 }
 
-/** A row for a position that the device is still looking for: it follows its record when that takes the office's id meanwhile. */
+/**
+ * A row for a position that the device is still looking for: it follows its record when that
+ * takes the office's id meanwhile.
+ */
 export async function openGPSDataBCF([pkTypeId, pkId]: [pkTypeId: number, pkId: number]): Promise<QueryResult> {
   return database.setData(sql`INSERT INTO cGPSData (pkTypeId, pkId, SyncFlag) VALUES (${pkTypeId}, ${pkId}, 1)`)
 }
@@ -119,16 +140,20 @@ export async function openGPSDataBCF([pkTypeId, pkId]: [pkTypeId: number, pkId: 
 type FoundPosition = Pick<GeolocationCoordinates, 'latitude' | 'longitude'>
 
 /** Without a position the row goes. */
-export async function closeGPSDataBCF([cGPSDataId, found]: [cGPSDataId: number, found?: FoundPosition]): Promise<QueryResult> {
+export async function closeGPSDataBCF([cGPSDataId, found]: [
+  cGPSDataId: number, found?: FoundPosition,
+]): Promise<QueryResult> {
   if (!found) return database.setData(sql`DELETE FROM cGPSData WHERE cGPSDataId = ${cGPSDataId}`)
-  return database.setData(sql`UPDATE cGPSData SET latitude = ${found.latitude}, longitude = ${found.longitude}, insertDateTime = ${iZOR.now()}
+  return database.setData(sql`UPDATE cGPSData SET latitude = ${found.latitude}, longitude = ${found.longitude},
+    insertDateTime = ${iZOR.now()}
     WHERE cGPSDataId = ${cGPSDataId}`)
 }
 
 type ImageOwner = [pkId: number, pkTypeId: number]
 
 export async function getImageByPkIdBCF([pkId, pkTypeId]: ImageOwner): Promise<QueryResult> {
-  return database.getData(sql`SELECT cImageId, pkTypeId, pkId, image, SyncFlag FROM cImage WHERE pkId = ${pkId} AND pkTypeId = ${pkTypeId}`)
+  return database.getData(sql`SELECT cImageId, pkTypeId, pkId, image, SyncFlag FROM cImage
+    WHERE pkId = ${pkId} AND pkTypeId = ${pkTypeId}`)
 }
 
 interface Signature {
@@ -143,8 +168,10 @@ interface Signature {
 /** The statement that stores a new signature, for the transaction of its record; nothing when there is none. */
 export function getImageSql({ drawing, cImageId, pkId, pkTypeId }: Signature): Sql | undefined {
   if (!drawing) return undefined
-  if (cImageId > 0) return sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE cImageId = ${cImageId}`
-  return sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime) VALUES (${pkTypeId}, ${pkId}, ${drawing}, 1, ${iZOR.now()})`
+  if (cImageId > 0) return sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()}
+    WHERE cImageId = ${cImageId}`
+  return sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime)
+    VALUES (${pkTypeId}, ${pkId}, ${drawing}, 1, ${iZOR.now()})`
 }
 
 export async function searchContactseMailsBCF(): Promise<QueryResult> {

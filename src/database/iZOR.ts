@@ -5,7 +5,9 @@ import { GetSetting, SaveSetting } from './settings'
 import { recording, session, slots } from './state'
 import { switches } from './switches'
 
-const flags = { isclockedIn: false, bOrderInProgress: false, bRefreshCustList: false, updatedCatalog: false, isnewversion: false }
+const flags = {
+  isclockedIn: false, bOrderInProgress: false, bRefreshCustList: false, updatedCatalog: false, isnewversion: false,
+}
 
 /** Local time with its offset from UTC, as every record of the device is stamped: 2013-03-05T14:07:09-05:00. */
 export function stampOf(date: Date): string {

@@ -2,7 +2,9 @@ import { config } from '../config'
 import { database, DBScript } from '../framework/dataAccess'
 import { currentbuild, device, isQEL } from '../framework/environment'
 import { raw, sql, type Sql } from '../framework/sql'
-import { createDatabase, createDbIndexes, hasColumn, hasThisLayout, noteThisLayout, storedColumns } from './createDatabase'
+import {
+  createDatabase, createDbIndexes, hasColumn, hasThisLayout, noteThisLayout, storedColumns,
+} from './createDatabase'
 import { NEVER } from './generalData'
 import { iZOR } from './iZOR'
 import { rebuildContractLinks, rebuildTasks } from './rebuildTables'
@@ -42,7 +44,9 @@ export async function completeTables(): Promise<void> {
     const script = new DBScript()
     for (const { name, type } of missing) {
       // A column can't be added as a key, nor without a value where it must have one.
-      script.addStatement(`ALTER TABLE ${table} ADD ${name} ${type.replace(/ (NOT NULL|UNIQUE|PRIMARY KEY|AUTOINCREMENT)/g, '')}`)
+      script.addStatement(
+        `ALTER TABLE ${table} ADD ${name} ${type.replace(/ (NOT NULL|UNIQUE|PRIMARY KEY|AUTOINCREMENT)/g, '')}`,
+      )
     }
     for (const { name } of missing) {
       const fill = fills[table]?.[name]
@@ -56,26 +60,29 @@ export async function completeTables(): Promise<void> {
 
 const fillDates = (table: TableName): Sql[] =>
   [['startDate', '2010-01-01'], ['endDate', '2100-01-01']].map(
-    ([column, day]) => sql`UPDATE ${raw(table)} SET ${raw(column)} = ${day} WHERE ${raw(column)} IS NULL OR ${raw(column)} = '<null>'`,
+    ([column, day]) =>
+      sql`UPDATE ${raw(table)} SET ${raw(column)} = ${day} WHERE ${raw(column)} IS NULL OR ${raw(column)} = '<null>'`,
   )
 
 /** Of several rows of one name the greatest value in text order stays. */
 const mergeSettings = run(
   'CREATE TABLE IF NOT EXISTS cConfigTmp (name VARCHAR(20) PRIMARY KEY, parameter VARCHAR(60))',
-  'INSERT OR REPLACE INTO cConfigTmp (name, parameter) SELECT name, max(parameter) FROM cConfig GROUP BY name HAVING count(*) > 1',
+  `INSERT OR REPLACE INTO cConfigTmp (name, parameter)
+    SELECT name, max(parameter) FROM cConfig GROUP BY name HAVING count(*) > 1`,
   'DELETE FROM cConfig WHERE name IN (SELECT name FROM cConfigTmp)',
   'INSERT INTO cConfig (name, parameter) SELECT name, parameter FROM cConfigTmp',
   'DROP TABLE cConfigTmp',
 )
 
 /**
- * A row stood for one rack; now it says how many of a kind stand at a place of the store, and the newest of them does so.
- * A rack whose kind or place is unknown stays by itself.
+ * A row stood for one rack; now it says how many of a kind stand at a place of the store, and the newest of them does
+ * so. A rack whose kind or place is unknown stays by itself.
  */
 const countRacks = run(`
   UPDATE cActivityRackXref SET SyncFlag = 1, active = found.turn = 1, quantity = iif(found.turn = 1, found.racks, 1)
   FROM (
-    SELECT cActivityRackXrefId AS id, count(*) OVER alike AS racks, row_number() OVER (alike ORDER BY cActivityRackXrefId DESC) AS turn
+    SELECT cActivityRackXrefId AS id, count(*) OVER alike AS racks, row_number() OVER (alike
+    ORDER BY cActivityRackXrefId DESC) AS turn
     FROM cActivityRackXref store LEFT JOIN (
       SELECT cItemRetailRackLocationXrefId, cItemRetailRackId AS kind, cItemRetailLocationId AS place
       FROM cItemRetailRackLocationXref JOIN cItemRetailRack USING (cItemRetailRackId)
@@ -97,7 +104,9 @@ const scanPageSize: Action = async () => {
   if (iZOR.checkAllItemsDups()) await SaveSetting('pagerSize', '50')
 }
 
-/** The marker of a step that runs once per database: it stands above every build so far, so it would run at each start. */
+/**
+ * The marker of a step that runs once per database: it stands above every build so far, so it would run at each start.
+ */
 const PROMOTIONS_RENEWED = 'promoCalRenewed'
 
 const renewPromotions: Action = async () => {
@@ -109,8 +118,8 @@ const renewPromotions: Action = async () => {
 }
 
 /**
- * What a database of an older build needs besides its missing columns, by the build that brought the change. Steps above
- * the running build run at every start.
+ * What a database of an older build needs besides its missing columns, by the build that brought the change. Steps
+ * above the running build run at every start.
  */
 const steps: [build: number, ...actions: Action[]][] = [
   [99, countRacks],
@@ -128,7 +137,10 @@ const steps: [build: number, ...actions: Action[]][] = [
   [225, reset('lastCustomFieldSync')],
   [229, reset('lastActivityGridSync')],
   [233, rebuildContractLinks],
-  [255, run("UPDATE cAccount SET address2 = '' WHERE address2 IS NULL", "UPDATE cAccount SET country = '' WHERE country IS NULL")],
+  [255, run(
+    "UPDATE cAccount SET address2 = '' WHERE address2 IS NULL",
+    "UPDATE cAccount SET country = '' WHERE country IS NULL",
+  )],
   [282, rebuildTasks, reset('lastTaskSync'), scanPageSize],
   [334, async () => { if (iZOR.isKIVCStore()) await SaveSetting('Company', config.kivCStoreName) }],
   [359, renewPromotions],
@@ -149,7 +161,9 @@ const defaults: Record<string, string> = {
 async function firstRun(): Promise<void> {
   // The page has begun in the device's own language.
   const lang = globalThis.localStorage?.getItem('lang') ?? 'English'
-  const settings = { lang, customerFilter: '0', ClickSoundEnable: 'false', AutoSaveActivities: 'true', [PROMOTIONS_RENEWED]: 'true' }
+  const settings = {
+    lang, customerFilter: '0', ClickSoundEnable: 'false', AutoSaveActivities: 'true', [PROMOTIONS_RENEWED]: 'true',
+  }
   for (const [key, value] of Object.entries(settings)) await SaveSetting(key, value)
   if (device.platform === 'android') await SaveSetting('KeyPadEnabled', 'false')
 }

@@ -15,19 +15,22 @@ type Open = Record<string, unknown>
  */
 const typedModels = {
   OrderReq: {
-    OrderReqId: 0, OrderTypeId: 0, cStatusId: 0, cAccountId: 0, cContactId: 0, cDistributorId: 0, CompanyName: '', ContactName: '',
-    BillTo: '', ShipTo: '', refNumber: '', miscTxt: '', cAccountMisc1: '', CustomerPO: '', ShipDate: '', Memo: '', email: '', fax: '',
-    accountStartEndTimeId: 0, OrderReqDate: '', OrderId: 0, InvoiceId: 0, paymentAmount: '', taxAmount: '', discountAmount: '',
-    totalAmount: '', toPrint: 0, void: 0, SyncFlag: 1, miscId: 0, misc2Id: 0, accountRefNumber: '', modifyDateTime: '',
-    insertDateTime: '', cImageId: 0, sign: '', cGPSDataId: 0,
+    OrderReqId: 0, OrderTypeId: 0, cStatusId: 0, cAccountId: 0, cContactId: 0, cDistributorId: 0, CompanyName: '',
+    ContactName: '', BillTo: '', ShipTo: '', refNumber: '', miscTxt: '', cAccountMisc1: '', CustomerPO: '',
+    ShipDate: '', Memo: '', email: '', fax: '', accountStartEndTimeId: 0, OrderReqDate: '', OrderId: 0, InvoiceId: 0,
+    paymentAmount: '', taxAmount: '', discountAmount: '', totalAmount: '', toPrint: 0, void: 0, SyncFlag: 1, miscId: 0,
+    misc2Id: 0, accountRefNumber: '', modifyDateTime: '', insertDateTime: '', cImageId: 0, sign: '', cGPSDataId: 0,
   },
-  AccountStartEndTime: { cAccountStartEndTimeId: 0, TypeId: 0, cAccountId: 0, startDateTime: '', endDateTime: '', SyncFlag: 1 },
+  AccountStartEndTime: {
+    cAccountStartEndTimeId: 0, TypeId: 0, cAccountId: 0, startDateTime: '', endDateTime: '', SyncFlag: 1,
+  },
   Message: {
-    cMessageId: 0, cMessageCategoryId: 0, cMessageStatusId: 0, cMessageStatus: '', subject: '', message: '', startDate: '', endDate: '',
-    dateTimeRead: '', active: 0, SyncFlag: 1,
+    cMessageId: 0, cMessageCategoryId: 0, cMessageStatusId: 0, cMessageStatus: '', subject: '', message: '',
+    startDate: '', endDate: '', dateTimeRead: '', active: 0, SyncFlag: 1,
   },
   TimeSheet: {
-    cEmployeeTimeId: 0, cEmployeeTimeTypeId: 0, cEmployeeTimeType: '', cAccountId: 0, CheckInDate: '', CheckOutDate: '', total: '', SyncFlag: 1,
+    cEmployeeTimeId: 0, cEmployeeTimeTypeId: 0, cEmployeeTimeType: '', cAccountId: 0, CheckInDate: '', CheckOutDate: '',
+    total: '', SyncFlag: 1,
   },
   dropDownList: { name: '', Id: '' },
 }
@@ -60,9 +63,10 @@ export interface General extends Values<'miscId' | 'miscId2' | 'miscId3' | 'misc
 /** A customer or other party. */
 export interface Contact
   extends Values<
-    | 'cContactTypeId' | 'cStatusId' | 'customerId' | 'contact' | 'refNumber' | 'address' | 'address2' | 'city' | 'state' | 'zipCode'
-    | 'country' | 'latitude' | 'longitude' | 'email' | 'parentId' | 'frequency' | 'frequencyDays' | 'sortId' | 'isPrimary'
-    | 'cInvoiceTemplateId' | 'taxRate' | 'distance' | 'notes' | 'terms' | 'miscText' | 'creditLine' | 'balance' | 'miscVal1'
+    | 'cContactTypeId' | 'cStatusId' | 'customerId' | 'contact' | 'refNumber' | 'address' | 'address2' | 'city'
+    | 'state' | 'zipCode' | 'country' | 'latitude' | 'longitude' | 'email' | 'parentId' | 'frequency'
+    | 'frequencyDays' | 'sortId' | 'isPrimary' | 'cInvoiceTemplateId' | 'taxRate' | 'distance' | 'notes' | 'terms'
+    | 'miscText' | 'creditLine' | 'balance' | 'miscVal1'
   > {
   cContactId: number
   cAccountId: number
@@ -79,9 +83,10 @@ export interface Contact
 
 export interface Product
   extends Values<
-    | 'cItemRatingId' | 'cItemGroupId' | 'name' | 'code' | 'upcCode' | 'packSize' | 'price' | 'msrp' | 'miscAmount' | 'minPrice'
-    | 'category' | 'inSpecial' | 'inStock' | 'expectedDate' | 'parentId' | 'imageName' | 'unitType' | 'unitWeight' | 'grossWeight'
-    | 'note' | 'misc1' | 'misc2' | 'misc3' | 'misc4' | 'misc5' | 'isNew' | 'tax1Exempt' | 'tax2Exempt' | 'priceLock'
+    | 'cItemRatingId' | 'cItemGroupId' | 'name' | 'code' | 'upcCode' | 'packSize' | 'price' | 'msrp' | 'miscAmount'
+    | 'minPrice' | 'category' | 'inSpecial' | 'inStock' | 'expectedDate' | 'parentId' | 'imageName' | 'unitType'
+    | 'unitWeight' | 'grossWeight' | 'note' | 'misc1' | 'misc2' | 'misc3' | 'misc4' | 'misc5' | 'isNew'
+    | 'tax1Exempt' | 'tax2Exempt' | 'priceLock'
   > {
   cItemId?: number
   /** The values of the company's own fields. */
@@ -89,21 +94,22 @@ export interface Product
 }
 
 export type ItemXref = Values<
-  | 'cItemXrefId' | 'OrderReqId' | 'cItemId' | 'ItemStatusId' | 'itemlinenumber' | 'name' | 'code' | 'upcCode' | 'packSize' | 'cUnitTypeId'
-  | 'cWarehouseId' | 'price' | 'origPrice' | 'misc' | 'qty' | 'qty1' | 'qty2' | 'H1' | 'H2' | 'lastprice' | 'listprice' | 'weight'
-  | 'unitTypeCode' | 'misc2' | 'msrp' | 'total' | 'inSpecial' | 'parentId'
+  | 'cItemXrefId' | 'OrderReqId' | 'cItemId' | 'ItemStatusId' | 'itemlinenumber' | 'name' | 'code' | 'upcCode'
+  | 'packSize' | 'cUnitTypeId' | 'cWarehouseId' | 'price' | 'origPrice' | 'misc' | 'qty' | 'qty1' | 'qty2' | 'H1'
+  | 'H2' | 'lastprice' | 'listprice' | 'weight' | 'unitTypeCode' | 'misc2' | 'msrp' | 'total' | 'inSpecial' | 'parentId'
 > & { discount: number; miscAmount: number }
 
 /** A row of the document search. */
 export type Search = Values<
-  | 'OrderReqId' | 'OrderTypeId' | 'cAccountId' | 'cContactId' | 'CompanyName' | 'ContactName' | 'BillTo' | 'refNumber' | 'ShipDate' | 'Memo'
-  | 'OrderId' | 'InvoiceId' | 'paymentAmount' | 'taxAmount' | 'totalAmount' | 'insertDateTime' | 'accountrefNumber' | 'status' | 'totalLines'
+  | 'OrderReqId' | 'OrderTypeId' | 'cAccountId' | 'cContactId' | 'CompanyName' | 'ContactName' | 'BillTo'
+  | 'refNumber' | 'ShipDate' | 'Memo' | 'OrderId' | 'InvoiceId' | 'paymentAmount' | 'taxAmount' | 'totalAmount'
+  | 'insertDateTime' | 'accountrefNumber' | 'status' | 'totalLines'
 > & { OrderReqDate: string }
 
 /** An activity result that waits for its upload. */
 export type SearchActivity = Values<
-  | 'cActivityResultId' | 'cActivityGroupId' | 'cActivitiyTypeId' | 'cActivityStatusId' | 'name' | 'cAccountId' | 'CompanyName'
-  | 'startDateTime' | 'insertDateTime'
+  | 'cActivityResultId' | 'cActivityGroupId' | 'cActivitiyTypeId' | 'cActivityStatusId' | 'name' | 'cAccountId'
+  | 'CompanyName' | 'startDateTime' | 'insertDateTime'
 >
 
 /** A photo or document. */

@@ -2,7 +2,9 @@ import { DBScript } from '../framework/dataAccess'
 import { hasColumn, storedColumns } from './createDatabase'
 import { columnDefinitions, creation, indexCreations, type Column, type TableName } from './schema'
 
-/** The rows of these tables belong to others: a waiting row takes its owners along. Children stand before their owners. */
+/**
+ * The rows of these tables belong to others: a waiting row takes its owners along. Children stand before their owners.
+ */
 const owners: Partial<Record<TableName, Partial<Record<TableName, string>>>> = {
   cTaskDetailFileXref: { cTaskDetail: 'cTaskDetailId', cTaskFile: 'cTaskFileId' },
   cTaskFileXref: { cTask: 'cTaskId', cTaskFile: 'cTaskFileId' },
@@ -11,7 +13,10 @@ const owners: Partial<Record<TableName, Partial<Record<TableName, string>>>> = {
   cTaskAnswer: { cTaskQuestion: 'cTaskQuestionId' },
   cTaskQuestion: {},
   cTaskFile: {},
-  cTask: { cTaskStatus: 'cTaskStatusId', cTaskPriority: 'cTaskPriorityId', cTaskType: 'cTaskTypeId', cTaskCategory: 'cTaskCategoryId' },
+  cTask: {
+    cTaskStatus: 'cTaskStatusId', cTaskPriority: 'cTaskPriorityId', cTaskType: 'cTaskTypeId',
+    cTaskCategory: 'cTaskCategoryId',
+  },
   cTaskStatus: {},
   cTaskPriority: {},
   cTaskType: {},
@@ -46,7 +51,8 @@ async function rebuild(tables: TableName[]): Promise<void> {
       .addStatement(`ALTER TABLE ${table} RENAME TO ${table}Old`)
       .addStatement(creation(table))
       .addStatement(`INSERT OR REPLACE INTO ${table} (${columns.map(({ name }) => name).join(', ')})
-        SELECT ${columns.map((column) => takenFrom(stored, table, column)).join(', ')} FROM ${table}Old WHERE ${kept.join(' OR ') || 'FALSE'}`)
+        SELECT ${columns.map((column) => takenFrom(stored, table, column)).join(', ')} FROM ${table}Old
+        WHERE ${kept.join(' OR ') || 'FALSE'}`)
       .addStatement(`DROP TABLE ${table}Old`)
     // The old table's went with it.
     for (const index of indexCreations()) if (index.table === table) script.addStatement(index.statement)

@@ -5,7 +5,9 @@ import { documentTables } from './tables/documentTables'
 import { itemTables } from './tables/itemTables'
 import { taskTables } from './tables/taskTables'
 
-/** Every local table, described once: its creation, the wipe and the check of an older file's layout follow from this. */
+/**
+ * Every local table, described once: its creation, the wipe and the check of an older file's layout follow from this.
+ */
 export const tables = { ...accountTables, ...itemTables, ...documentTables, ...activityTables, ...taskTables }
 export type TableName = keyof typeof tables
 
@@ -77,7 +79,9 @@ export const indexCreations = () =>
   tablesOfEdition().flatMap((table) =>
     (indexes[table] ?? []).map((list) => {
       const columns = list.split(', ')
-      return { table, columns, statement: `CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})` }
+      return {
+        table, columns, statement: `CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})`,
+      }
     }),
   )
 

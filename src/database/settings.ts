@@ -62,7 +62,9 @@ async function write(key: string): Promise<void> {
   }
 }
 
-/** A read that follows sees the new value at once. Await it to know that it is stored; unawaited, a failure is reported. */
+/**
+ * A read that follows sees the new value at once. Await it to know that it is stored; unawaited, a failure is reported.
+ */
 export function SaveSetting(key: string, value: unknown): Promise<void> {
   if (!rememberSetting(key, value) && !unwritten.has(key.toLowerCase())) return Promise.resolve()
   const written = write(key)

@@ -6,29 +6,34 @@ import { isYUT } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 
 /**
- * The device's side of the stock ledger. Its entries have negative keys, the office's positive ones. All are statements for
- * the script that stores the document, so that stock and document can't part.
+ * The device's side of the stock ledger. Its entries have negative keys, the office's positive ones. All are statements
+ * for the script that stores the document, so that stock and document can't part.
  */
 
 /**
- * Orders movements of stock, the newest first. Those of one document share a time stamp: then the device's own entries, whose
- * keys run down from -1, are newer than the office's, and the one written last is the newest.
+ * Orders movements of stock, the newest first. Those of one document share a time stamp: then the device's own entries,
+ * whose keys run down from -1, are newer than the office's, and the one written last is the newest.
  */
 export const newestMovementFirst = 'cInventoryItemDate DESC, cInventoryItemId > 0, abs(cInventoryItemId) DESC'
 const newestFirst = raw(newestMovementFirst)
 
 /** The stock of an item in a warehouse, in cases. */
 export const currentStock = (item: SqlValue | Sql, warehouse: SqlValue | Sql): Sql => sql`coalesce((
-  SELECT newest.runningQty FROM cInventoryItem newest WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}
+  SELECT newest.runningQty FROM cInventoryItem newest
+  WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
 const nextKey = ownKey('cInventoryItem')
 
-/** What is posted now is the newest, even when the clock is behind the office's: otherwise the next posting wouldn't count it. */
+/**
+ * What is posted now is the newest, even when the clock is behind the office's: otherwise the
+ * next posting wouldn't count it.
+ */
 const postedAt = (item: SqlValue | Sql, warehouse: SqlValue | Sql): Sql => sql`max(${iZOR.now()}, coalesce((
-  SELECT max(newest.cInventoryItemDate) FROM cInventoryItem newest WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}), ''))`
-const columns = raw(`cInventoryItemId, cInventoryItemSourceId, cInventoryItemAdjustTypeId, pkId, cItemId, cInventoryItemDate, cWarehouseId,
-  refNumber, quantity, runningQty`)
+  SELECT max(newest.cInventoryItemDate) FROM cInventoryItem newest
+  WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}), ''))`
+const columns = raw(`cInventoryItemId, cInventoryItemSourceId, cInventoryItemAdjustTypeId, pkId, cItemId,
+  cInventoryItemDate, cWarehouseId, refNumber, quantity, runningQty`)
 
 /** Whether this device counts stock. Without a ledger to follow, a posting would make up an item's stock. */
 export const keepsLedger = (): boolean => bGetSetting('KeepInventory') || isYUT
@@ -47,7 +52,8 @@ export interface Movement {
 }
 
 /** Twelve twelfths are one case, though not to a computer. */
-const wholeCases = (stock: Sql): Sql => sql`(SELECT iif(abs(cases - round(cases)) < 0.0001, round(cases), cases) FROM (SELECT ${stock} AS cases))`
+const wholeCases = (stock: Sql): Sql =>
+  sql`(SELECT iif(abs(cases - round(cases)) < 0.0001, round(cases), cases) FROM (SELECT ${stock} AS cases))`
 
 const entryOf = (line: number | Sql): Sql => sql`cInventoryItemId < 0 AND pkId = ${line}`
 
@@ -62,15 +68,21 @@ function showInLists(line: number | Sql): Sql {
     WHERE cItemId IN (SELECT cItemId FROM cInventoryItem WHERE ${entryOf(line)} AND cWarehouseId = ${main})`
 }
 
-const withList = (line: number | Sql, statements: Sql[]): Sql[] => (keepsLedger() ? [...statements, showInLists(line)] : statements)
+const withList = (line: number | Sql, statements: Sql[]): Sql[] =>
+  (keepsLedger() ? [...statements, showInLists(line)] : statements)
 
-/** Posts what a line moves. A line that was posted before moves the difference only, so posting twice is posting once. */
+/**
+ * Posts what a line moves. A line that was posted before moves the difference only, so posting twice is posting once.
+ */
 export function post({ source, kind, line, item, warehouse, quantity, isCount, refNumber }: Movement): Sql[] {
   const posted = sql`(SELECT quantity FROM cInventoryItem WHERE ${entryOf(line)})`
-  const running = isCount ? sql`${quantity}` : wholeCases(sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`)
+  const running = isCount
+    ? sql`${quantity}`
+    : wholeCases(sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`)
   const isNews = isCount ? sql`${posted} IS NULL` : sql`coalesce(${posted}, 0) <> ${quantity}`
   return withList(line, [
-    sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey}, ${source}, ${kind}, ${line}, ${item}, ${postedAt(item, warehouse)}, ${warehouse},
+    sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey}, ${source}, ${kind}, ${line}, ${item},
+      ${postedAt(item, warehouse)}, ${warehouse},
       ${refNumber || null}, ${quantity}, ${running} WHERE ${isNews}`,
     dropEarlier(line),
   ])
@@ -79,11 +91,15 @@ export function post({ source, kind, line, item, warehouse, quantity, isCount, r
 /** What a count changed: it restated the stock that the entry before it had left. */
 const countedDifference = sql`own.runningQty - coalesce((
   SELECT earlier.runningQty FROM cInventoryItem earlier
-  WHERE earlier.cItemId = own.cItemId AND earlier.cWarehouseId = own.cWarehouseId AND (earlier.cInventoryItemDate < own.cInventoryItemDate
+  WHERE earlier.cItemId = own.cItemId AND earlier.cWarehouseId = own.cWarehouseId
+  AND (earlier.cInventoryItemDate < own.cInventoryItemDate
     OR (earlier.cInventoryItemDate = own.cInventoryItemDate AND earlier.cInventoryItemId > own.cInventoryItemId))
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
-/** Takes a line's movement out of today's stock, whatever was posted since. A line that never moved stock changes nothing. */
+/**
+ * Takes a line's movement out of today's stock, whatever was posted since. A line that never
+ * moved stock changes nothing.
+ */
 export function takeBack(line: number, isCount = false): Sql[] {
   const moved = isCount ? countedDifference : sql`own.quantity`
   return withList(line, [
@@ -101,20 +117,24 @@ const isKnown = raw('coalesce(OrderId, 0) > 0 OR coalesce(mayHaveArrived, 0) = 1
 const isCount = sql`OrderTypeId IS ${documentType.physicalCount}`
 
 /**
- * The device's newest entries stand on the stock that it knew then. When the office tells of movements before them, they stand on
- * its stock from now on; what was counted here holds whatever was there before.
+ * The device's newest entries stand on the stock that it knew then. When the office tells of movements before them,
+ * they stand on its stock from now on; what was counted here holds whatever was there before.
  */
 export const followOffice = (arrived: number[]): Sql => sql`
   UPDATE cInventoryItem SET runningQty = ${wholeCases(raw('later.stock'))} FROM (
-    SELECT own.cInventoryItemId AS id, office.runningQty + sum(iif(${isKnown}, 0, own.quantity)) OVER earlier AS stock, max(${isCount}) OVER earlier AS isCounted
+    SELECT own.cInventoryItemId AS id, office.runningQty + sum(iif(${isKnown}, 0, own.quantity)) OVER earlier AS stock,
+    max(${isCount}) OVER earlier AS isCounted
     FROM (
         SELECT cItemId, cWarehouseId FROM cInventoryItem WHERE cInventoryItemId < 0 INTERSECT
-        SELECT cItemId, cWarehouseId FROM cInventoryItem WHERE cInventoryItemId IN (SELECT value FROM json_each(${JSON.stringify(arrived)}))) told
+        SELECT cItemId, cWarehouseId FROM cInventoryItem
+        WHERE cInventoryItemId IN (SELECT value FROM json_each(${JSON.stringify(arrived)}))) told
       JOIN cInventoryItem office ON office.cInventoryItemId = (
-        SELECT cInventoryItemId FROM cInventoryItem newest WHERE newest.cItemId = told.cItemId AND newest.cWarehouseId = told.cWarehouseId
+        SELECT cInventoryItemId FROM cInventoryItem newest
+        WHERE newest.cItemId = told.cItemId AND newest.cWarehouseId = told.cWarehouseId
           AND cInventoryItemId > 0 ORDER BY ${newestFirst} LIMIT 1)
       JOIN cInventoryItem own ON own.cItemId = told.cItemId AND own.cWarehouseId = told.cWarehouseId
         AND own.cInventoryItemId < 0 AND own.cInventoryItemDate >= office.cInventoryItemDate
       LEFT JOIN ItemXref ON ItemXrefId = own.pkId LEFT JOIN OrderReq USING (OrderReqId)
-    WINDOW earlier AS (PARTITION BY own.cItemId, own.cWarehouseId ORDER BY own.cInventoryItemDate, own.cInventoryItemId DESC)
+    WINDOW earlier AS (PARTITION BY own.cItemId, own.cWarehouseId
+    ORDER BY own.cInventoryItemDate, own.cInventoryItemId DESC)
   ) later WHERE cInventoryItemId = later.id AND NOT isCounted`

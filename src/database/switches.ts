@@ -79,7 +79,9 @@ const texts = {
 } as const
 
 const { morv, tulk, kivGrocery, kivCStore, kivAgenda, kivRetailGrid, vandrel, cases } = config.accounts
-const { creditSearchAsOrder, skipVendorPricing, creditParentItemsOnly, unitOfSaleLabel, hideCatalogPrices } = config.accounts
+const {
+  creditSearchAsOrder, skipVendorPricing, creditParentItemsOnly, unitOfSaleLabel, hideCatalogPrices,
+} = config.accounts
 const { markPendingNS, remindCreditMemo, allowContractWithoutNumber } = config.accounts
 
 /** On for the companies of the list. */
@@ -126,7 +128,9 @@ const byAccount = {
 }
 
 /** Each scanner's setting; a given value is saved first. */
-const scanners = ['EnableScannerBT', 'EnableScannerBT2', 'EnableScannerSO', 'EnableScannerCam', 'EnableScannerLP', 'EnableScannerKS'] as const
+const scanners = [
+  'EnableScannerBT', 'EnableScannerBT2', 'EnableScannerSO', 'EnableScannerCam', 'EnableScannerLP', 'EnableScannerKS',
+] as const
 type Scanner = (typeof scanners)[number]
 
 /** Keeps what its table says of each name. */
@@ -201,10 +205,13 @@ const withOwnRule = {
 /** Every switch, default and role test that screens ask for; each reads the settings at every call. */
 export const switches = {
   ...accessors(plain, bGetSetting),
-  ...accessors(wholeNumbers, ([key, usual]: readonly [string, number]) => Number.parseInt(GetSetting(key) || String(usual), 10)),
+  ...accessors(wholeNumbers, ([key, usual]: readonly [string, number]) =>
+    Number.parseInt(GetSetting(key) || String(usual), 10)),
   ...accessors(amounts, (key: string) => Number(GetSetting(key))),
   ...accessors(texts, GetSetting),
   ...accessors(byAccount, isCompanyOf),
-  ...(Object.fromEntries(scanners.map((key) => [key, scannerSetting(key)])) as Record<Scanner, (value?: unknown) => boolean>),
+  ...(Object.fromEntries(scanners.map((key) => [
+    key, scannerSetting(key),
+  ])) as Record<Scanner, (value?: unknown) => boolean>),
   ...withOwnRule,
 }

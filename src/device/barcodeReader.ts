@@ -11,8 +11,8 @@ interface DetectorClass {
 
 /** What stands on products, shelves, boxes and documents, in the browser's words and in the decoder's. */
 const formats = {
-  ean_13: 'EAN13', ean_8: 'EAN8', upc_a: 'UPCA', upc_e: 'UPCE', code_128: 'Code128', code_39: 'Code39', code_93: 'Code93', codabar: 'Codabar',
-  itf: 'ITF', qr_code: 'QRCode', data_matrix: 'DataMatrix',
+  ean_13: 'EAN13', ean_8: 'EAN8', upc_a: 'UPCA', upc_e: 'UPCE', code_128: 'Code128', code_39: 'Code39',
+  code_93: 'Code93', codabar: 'Codabar', itf: 'ITF', qr_code: 'QRCode', data_matrix: 'DataMatrix',
 } as const
 
 async function browsersReader(): Promise<ReadBarcode | undefined> {

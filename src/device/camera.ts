@@ -46,7 +46,8 @@ async function lookThrough<T>(
   const cancel = document.createElement('button')
   cancel.textContent = Lang.trans('Cancel')
   cancel.className = 'button action'
-  cancel.style.cssText = `${IN_THE_MIDDLE};bottom:max(24px,env(safe-area-inset-bottom));min-width:160px;color:var(--text)`
+  cancel.style.cssText =
+    [IN_THE_MIDDLE, 'bottom:max(24px,env(safe-area-inset-bottom))', 'min-width:160px', 'color:var(--text)'].join(';')
   view.append(video, cancel)
   let isOpen = true
   let dialog!: HTMLDialogElement
@@ -113,8 +114,8 @@ async function takeStill(track: MediaStreamTrack, video: HTMLVideoElement): Prom
 }
 
 const SHUTTER = [
-  IN_THE_MIDDLE, 'bottom:max(92px,calc(68px + env(safe-area-inset-bottom)))', 'width:76px', 'height:76px', 'padding:4px',
-  'border:5px solid #fff', 'border-radius:50%', 'background:#fff', 'background-clip:content-box',
+  IN_THE_MIDDLE, 'bottom:max(92px,calc(68px + env(safe-area-inset-bottom)))', 'width:76px', 'height:76px',
+  'padding:4px', 'border:5px solid #fff', 'border-radius:50%', 'background:#fff', 'background-clip:content-box',
 ].join(';')
 
 /** One photo, taken in the page; undefined when the user gives up. */

@@ -53,14 +53,17 @@ export function openChannel(options: ChannelOptions): Channel {
 
   const pause = (time: number): Promise<void> => new Promise((resolve) => {
     const clock = setTimeout(resolve, time)
-    for (const { signal } of [wake, end]) signal.addEventListener('abort', () => { clearTimeout(clock); resolve() }, { once: true })
+    for (const { signal } of [wake, end]) {
+      signal.addEventListener('abort', () => { clearTimeout(clock); resolve() }, { once: true })
+    }
   })
 
   async function wait(time: string, region: number): Promise<Heard> {
     const pairs = encodePairs([['tt', time], ['tr', region], ['uuid', uuid]])
     const url = `${address}/v2/subscribe/${encodeURIComponent(subscribeKey)}/${channel}/0?${pairs}`
     const timeout = time === '0' ? PATIENCE : LONGEST_WAIT
-    const heard = JSON.parse((await get(url, { timeout, signal: AbortSignal.any([wake.signal, end.signal]) })).text) as Heard
+    const heard =
+      JSON.parse((await get(url, { timeout, signal: AbortSignal.any([wake.signal, end.signal]) })).text) as Heard
     if (!heard.t?.t || !Array.isArray(heard.m)) throw new Error('The channel gave no time')
     return heard
   }
@@ -100,11 +103,14 @@ export function openChannel(options: ChannelOptions): Channel {
       const tooLate = AbortSignal.timeout(PATIENCE)
       await Promise.race([
         whenOpen,
-        new Promise((_, reject) => tooLate.addEventListener('abort', () => reject(new HttpFailure('No connection')), { once: true })),
+        new Promise((_, reject) =>
+          tooLate.addEventListener('abort', () => reject(new HttpFailure('No connection')), { once: true })),
       ])
       const payload = encodeURIComponent(JSON.stringify(message))
       const path = [publishKey, subscribeKey].map(encodeURIComponent).join('/')
-      const { text } = await get(`${address}/publish/${path}/0/${channel}/0/${payload}?${encodePairs([['uuid', uuid]])}`, { timeout: PATIENCE })
+      const { text } = await get(
+        `${address}/publish/${path}/0/${channel}/0/${payload}?${encodePairs([['uuid', uuid]])}`, { timeout: PATIENCE },
+      )
       if ((JSON.parse(text) as unknown[])[0] !== 1) throw new HttpFailure('The channel refused the message')
     },
     now: async () => (await wait('0', 0)).t.t,

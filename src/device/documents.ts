@@ -17,11 +17,12 @@ export async function listDocuments(ofTasks = false): Promise<void> {
 }
 
 /** Folders have no extension. */
-const listFiles = async (): Promise<string[]> => (await listFolder(storedPath('document'))).filter((entry) => entry.includes('.'))
+const listFiles = async (): Promise<string[]> =>
+  (await listFolder(storedPath('document'))).filter((entry) => entry.includes('.'))
 
 /**
- * Another company gives the same numbers to files of its own, so what is here goes when the database is no longer the same
- * company's: a new one was set up, or a recovered one took its place.
+ * Another company gives the same numbers to files of its own, so what is here goes when the database is no longer the
+ * same company's: a new one was set up, or a recovered one took its place.
  */
 export async function keepOwnDocuments(): Promise<void> {
   const owner = `documentsOf${databaseName()}`
@@ -33,7 +34,9 @@ export async function keepOwnDocuments(): Promise<void> {
 }
 
 /** How the files begin whose kind can be told. */
-const beginnings: Record<string, number[]> = { pdf: [0x25, 0x50, 0x44, 0x46], jpg: [0xff, 0xd8], jpeg: [0xff, 0xd8], png: [0x89, 0x50, 0x4e, 0x47] }
+const beginnings: Record<string, number[]> = {
+  pdf: [0x25, 0x50, 0x44, 0x46], jpg: [0xff, 0xd8], jpeg: [0xff, 0xd8], png: [0x89, 0x50, 0x4e, 0x47],
+}
 
 /** False for what an interrupted download leaves, or what a server said in place of the file. */
 export async function isReadable(file: Blob, name: string): Promise<boolean> {

@@ -41,8 +41,8 @@ async function fill(handle: FileSystemFileHandle, content: Blob): Promise<void> 
 const canMove = 'move' in FileSystemFileHandle.prototype
 
 /**
- * A file gets its name once it is whole: what a browser that died has half written must not pass for it, nor replace what
- * was there.
+ * A file gets its name once it is whole: what a browser that died has half written must not pass for
+ * it, nor replace what was there.
  */
 async function write({ path, content }: WriteRequest): Promise<void> {
   const { folder, name } = await findFile(path, true)

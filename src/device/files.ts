@@ -50,14 +50,15 @@ export async function remove(path: string): Promise<boolean> {
 }
 
 /**
- * Hands a file to another app of the device, or saves it where none takes it. Opened in a page of its own, a stored web page
- * would run with the rights of the app.
+ * Hands a file to another app of the device, or saves it where none takes it. Opened in a page of its own, a stored web
+ * page would run with the rights of the app.
  */
 export async function handOver(file: File, title: string): Promise<void> {
   const name = `${title.replace(/[\\/:*?"<>|]/g, ' ').trim() || 'File'}${file.name.slice(file.name.lastIndexOf('.'))}`
   const files = [new File([file], name, { type: file.type })]
   if (navigator.canShare?.({ files })) {
-    const isShared = await navigator.share({ files }).then(() => true, (failure: DOMException) => failure.name === 'AbortError')
+    const isShared = await navigator.share({ files }).then(() => true, (failure: DOMException) =>
+      failure.name === 'AbortError')
     if (isShared) return
   }
   const link = document.createElement('a')

@@ -4,7 +4,8 @@
  */
 const ROOT = 'documents'
 
-export const isMissing = (failure: unknown): boolean => failure instanceof DOMException && failure.name === 'NotFoundError'
+export const isMissing = (failure: unknown): boolean =>
+  failure instanceof DOMException && failure.name === 'NotFoundError'
 
 async function openFolder(names: string[], create: boolean): Promise<FileSystemDirectoryHandle> {
   let folder = await (await navigator.storage.getDirectory()).getDirectoryHandle(ROOT, { create })
@@ -14,7 +15,10 @@ async function openFolder(names: string[], create: boolean): Promise<FileSystemD
 
 const namesOf = (path: string): string[] => path.split('/').filter(Boolean)
 
-export async function findFile(path: string, create: boolean): Promise<{ folder: FileSystemDirectoryHandle; name: string }> {
+export async function findFile(path: string, create: boolean): Promise<{
+  folder: FileSystemDirectoryHandle
+  name: string
+}> {
   const names = namesOf(path)
   const name = names.pop() ?? ''
   return { folder: await openFolder(names, create), name }

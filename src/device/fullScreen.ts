@@ -1,4 +1,5 @@
-const LOOK = 'position:fixed;inset:0;width:100vw;height:100dvh;max-width:none;max-height:none;border:0;padding:0;background:#000;color:#fff'
+const LOOK = `position:fixed;inset:0;width:100vw;height:100dvh;max-width:none;max-height:none;
+  border:0;padding:0;background:#000;color:#fff`
 
 /** Fills the screen until it is closed; Escape and the phone's back gesture close it too. */
 export function fullScreen(name: string, content: Node, closed: () => void): HTMLDialogElement {

@@ -1,4 +1,6 @@
-import { DivIcon, LatLngBounds, Map as LeafletMap, Marker, Polyline, Popup, TileLayer, type LatLngExpression } from 'leaflet'
+import {
+  DivIcon, LatLngBounds, Map as LeafletMap, Marker, Polyline, Popup, TileLayer, type LatLngExpression,
+} from 'leaflet'
 import 'leaflet/dist/leaflet.css'
 
 export interface Place {
@@ -69,12 +71,16 @@ export function openMap(element: HTMLElement, { tiles, attribution, start, onMov
     showPins(next: Pin[], onPress: (index: number) => void): void {
       for (const pin of pins) pin.remove()
       pins = next.map((pin, index) =>
-        new Marker(at(pin.place), { icon: iconOf(pin), title: pin.text, riseOnHover: true }).on('click', () => onPress(index)).addTo(map))
+        new Marker(at(pin.place), { icon: iconOf(pin), title: pin.text, riseOnHover: true })
+          .on('click', () => onPress(index))
+          .addTo(map))
     },
 
     showLine(places: Place[]): void {
       line?.remove()
-      line = places.length ? new Polyline(places.map(at), { className: 'tripLine', interactive: false }).addTo(map) : undefined
+      line = places.length
+        ? new Polyline(places.map(at), { className: 'tripLine', interactive: false }).addTo(map)
+        : undefined
     },
 
     /** Brings all these places into view. */

@@ -60,7 +60,10 @@ function forget(id: number): void {
 const wait = (notification: Planned): void =>
   void clocks.set(notification.id, setTimeout(() => arrive(notification), notification.at - Date.now()))
 
-/** Plans one warning, in place of an earlier one with its id. The first asks the user's leave, so it must follow a touch. */
+/**
+ * Plans one warning, in place of an earlier one with its id. The first asks the user's
+ * leave, so it must follow a touch.
+ */
 export function createLocalNotification(id: number, text: string, seconds: number): void {
   if (globalThis.Notification?.permission === 'default') void Notification.requestPermission()
   forget(id)

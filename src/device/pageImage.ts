@@ -2,8 +2,10 @@ import { layOut, picturesIn, type PaperPage } from './paper'
 
 /** Markup as a picture of its own, which loads nothing from elsewhere. */
 export const drawingOf = (content: string, { width, height }: { width: number; height: number }): string =>
-  `data:image/svg+xml;charset=utf-8,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
-<foreignObject width="100%" height="100%">${content}</foreignObject></svg>`)}`
+  `data:image/svg+xml;charset=utf-8,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
+<foreignObject width="100%" height="100%">${content}</foreignObject></svg>`,
+  )}`
 
 /** The page as JPEG data in Base64, for printers that take nothing else. */
 export async function pageImage(page: PaperPage): Promise<string> {

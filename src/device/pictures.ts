@@ -7,7 +7,13 @@ async function loadPicture(src: string): Promise<HTMLImageElement> {
   return picture
 }
 
-function draw(picture: HTMLImageElement, width: number, height: number, degrees: number, [x, y]: [number, number]): string {
+function draw(
+  picture: HTMLImageElement,
+  width: number,
+  height: number,
+  degrees: number,
+  [x, y]: [number, number],
+): string {
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = height
@@ -45,7 +51,12 @@ export async function rotateImage(src: string, p_deg: number): Promise<string> {
 const JPEG = 'image/jpeg'
 
 /** Draws a picture no wider or higher than `most`. */
-async function drawJpeg(picture: ImageBitmap | HTMLVideoElement, width: number, height: number, most = Infinity): Promise<Blob> {
+async function drawJpeg(
+  picture: ImageBitmap | HTMLVideoElement,
+  width: number,
+  height: number,
+  most = Infinity,
+): Promise<Blob> {
   const scale = Math.min(1, most / Math.max(width, height))
   const canvas = document.createElement('canvas')
   canvas.width = Math.round(width * scale)

@@ -11,7 +11,10 @@ function closedFrame(element: Element): HTMLImageElement | undefined {
   if (!(element instanceof HTMLIFrameElement) || element.contentDocument) return undefined
   const page = new DOMParser().parseFromString(element.srcdoc, 'text/html')
   const { clientWidth: width, clientHeight: height } = element
-  return Object.assign(new Image(width, height), { src: drawingOf(new XMLSerializer().serializeToString(page.documentElement), { width, height }) })
+  return Object.assign(
+    new Image(width, height),
+    { src: drawingOf(new XMLSerializer().serializeToString(page.documentElement), { width, height }) },
+  )
 }
 
 /** The knob of a switch, which the library leaves out: a field of a form has no parts for it. */
@@ -37,12 +40,14 @@ const asOnDevices: SnapdomPlugin = {
 }
 
 /**
- * A JPEG of the screen as the user sees it, without what is secret. `res` is its quality, `size` its scale, both up to 1.
- * It is drawn in small steps, so that the app goes on answering meanwhile.
+ * A JPEG of the screen as the user sees it, without what is secret. `res` is its quality, `size` its scale, both up to
+ * 1. It is drawn in small steps, so that the app goes on answering meanwhile.
  */
 export async function SaveScreenshot(res: number, size: number): Promise<Blob> {
   const { snapdom } = await import('@zumer/snapdom')
-  const drawing = await snapdom(document.documentElement, { clip: 'viewport', fast: false, exclude: SECRETS, plugins: [asOnDevices] })
+  const drawing = await snapdom(document.documentElement, {
+    clip: 'viewport', fast: false, exclude: SECRETS, plugins: [asOnDevices],
+  })
   const canvas = await drawing.toCanvas({ dpr: DOTS * size })
   // `toBlob` waits until the browser has nothing else to do, up to a second.
   return (await fetch(canvas.toDataURL('image/jpeg', res))).blob()

@@ -14,8 +14,8 @@ async function openStore(mode: IDBTransactionMode): Promise<IDBObjectStore> {
 }
 
 /**
- * The device's own key for what mustn't lie readable in the database. It is kept beside the database, not in it, and the
- * browser lets nobody read it out.
+ * The device's own key for what mustn't lie readable in the database. It is kept beside the database, not in it, and
+ * the browser lets nobody read it out.
  */
 export async function secretKey(): Promise<CryptoKey> {
   const known: CryptoKey | undefined = await finished((await openStore('readonly')).get(NAME))

@@ -45,7 +45,8 @@ export async function playAudio(name: string): Promise<void> {
   })
 }
 
-const playLater = (name: string, delay: number): void => void (delay ? setTimeout(() => void playAudio(name), delay) : playAudio(name))
+const playLater = (name: string, delay: number): void =>
+  void (delay ? setTimeout(() => void playAudio(name), delay) : playAudio(name))
 
 /** Answers a scanned code: found, or not. */
 export const playScan = (error = false): void => playLater(error ? 'alert' : 'scan', 0)

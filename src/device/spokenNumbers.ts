@@ -21,8 +21,8 @@ function wordsOf(value: number): string[] {
 }
 
 /**
- * What a picker hears after each scan: the quantity so far, a beep once the ordered quantity is reached, and by how much
- * it is exceeded.
+ * What a picker hears after each scan: the quantity so far, a beep once the ordered quantity is reached,
+ * and by how much it is exceeded.
  */
 export function spokenQuantity(value: number, target = 0): Spoken[] {
   const wanted = target || FAR_AWAY

@@ -2,13 +2,14 @@ import { databaseName, MAIN_SLOT, openSlot } from '../framework/databaseSlot'
 
 const folders = {
   /**
-   * What the office sends lies under its numbers: documents, videos, pictures of products. Signed contracts and saved reports lie
-   * with it. Each database has documents under the numbers of its own company; the first one's lie in the folder itself.
+   * What the office sends lies under its numbers: documents, videos, pictures of products. Signed contracts and
+   * saved reports lie with it. Each database has documents under the numbers of its own company; the first
+   * one's lie in the folder itself.
    */
   document: () => (databaseName() === 'ZORRovo' ? '' : `${databaseName()}/`),
   /**
-   * Made on visits, under names of their own. A photo moves when it comes back from the office; another database of the same
-   * company would take it from the one that still has to send it.
+   * Made on visits, under names of their own. A photo moves when it comes back from the office; another database of the
+   * same company would take it from the one that still has to send it.
    */
   photo: () => `${openSlot === MAIN_SLOT ? '' : `${databaseName()}/`}photos/`,
   /** Photos and other files of tasks. */
@@ -17,7 +18,8 @@ const folders = {
 export type StoredKind = keyof typeof folders
 
 /** A name that comes from outside never leads into another folder. */
-export const withoutFolders = (name: string): string => name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1)
+export const withoutFolders = (name: string): string =>
+  name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1)
 
 /** Where a file of this kind lies on the device; without a name, the folder of its kind. */
 export const storedPath = (kind: StoredKind, name = ''): string => folders[kind]() + withoutFolders(name)
@@ -38,6 +40,11 @@ interface FileRow {
   nameFile: string
 }
 
-/** Where the file of a `cFile` row lies. A photo that came from the office lies with its documents, one made here doesn't. */
+/**
+ * Where the file of a `cFile` row lies. A photo that came from the office lies with its
+ * documents, one made here doesn't.
+ */
 export const pathOfFile = ({ cFileId, cFileTypeId, nameFile }: FileRow): string =>
-  storedPath(cFileTypeId === fileType.photo && nameFile !== localName(cFileId, nameFile) ? 'photo' : 'document', nameFile)
+  storedPath(
+    cFileTypeId === fileType.photo && nameFile !== localName(cFileId, nameFile) ? 'photo' : 'document', nameFile,
+  )

@@ -26,7 +26,9 @@ function counted(reply: Response, onProgress: NonNullable<FetchOptions['onProgre
 export async function fetchFile(address: string, { onProgress, ...options }: FetchOptions = {}): Promise<Blob> {
   if (!isSafeAddress(address)) throw new HttpFailure('A file must come from an address that begins with https')
   try {
-    const reply = await fetch(address, { ...options, cache: 'no-store', credentials: 'omit', referrerPolicy: 'no-referrer' })
+    const reply = await fetch(address, {
+      ...options, cache: 'no-store', credentials: 'omit', referrerPolicy: 'no-referrer',
+    })
     if (!reply.ok) throw new HttpFailure(`The file's server answered ${reply.status}`, reply.status)
     return await (onProgress ? counted(reply, onProgress) : reply).blob()
   } catch (failure) {
@@ -55,11 +57,18 @@ export function fileForm(name: string, content: Blob, type = 'application/octet-
 }
 
 /** The request that carries a file: who sends it in the address, the file in a form. */
-export function uploadRequest({ path, cAccountId, isTask }: Upload, content: Blob): { address: string; form: FormData } {
+export function uploadRequest({ path, cAccountId, isTask }: Upload, content: Blob): {
+  address: string
+  form: FormData
+} {
   const name = path.slice(path.lastIndexOf('/') + 1)
   const type = /\.pdf/i.test(path) ? undefined : 'image/jpeg'
-  const query = encodePairs([['table', isTask ? 'uploadTaskFile' : 'uploadFile'], ['cAccountId', cAccountId], ['fileName', name]])
-  return { address: `${session.webservice}Getdata.aspx?${query}${session.loginData}`, form: fileForm(name, content, type) }
+  const query = encodePairs([
+    ['table', isTask ? 'uploadTaskFile' : 'uploadFile'], ['cAccountId', cAccountId], ['fileName', name],
+  ])
+  return {
+    address: `${session.webservice}Getdata.aspx?${query}${session.loginData}`, form: fileForm(name, content, type),
+  }
 }
 
 /** Sends a stored photo or document to the office; rejects unless it arrived. */

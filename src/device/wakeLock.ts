@@ -1,4 +1,7 @@
-/** Keeps the screen on, where the browser lets us, until the answer is called. A page that was left has lost the lock, and takes it again. */
+/**
+ * Keeps the screen on, where the browser lets us, until the answer is called. A page that was left has lost
+ * the lock, and takes it again.
+ */
 export async function stayAwake(): Promise<() => void> {
   const page = globalThis.document
   let lock: Promise<WakeLockSentinel | undefined> | undefined

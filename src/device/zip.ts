@@ -48,7 +48,9 @@ export async function zip(name: string, content: Blob, date = new Date()): Promi
   const header = record([[4, 0x04034b50], ...description])
   const entry = record([[4, 0x02014b50], [2, 20], ...description, [2, 0], [2, 0], [2, 0], [4, 0], [4, 0]])
   const listAt = header.length + title.length + packed.size
-  const end = record([[4, 0x06054b50], [2, 0], [2, 0], [2, 1], [2, 1], [4, entry.length + title.length], [4, listAt], [2, 0]])
+  const end = record([
+    [4, 0x06054b50], [2, 0], [2, 0], [2, 1], [2, 1], [4, entry.length + title.length], [4, listAt], [2, 0],
+  ])
   return new Blob([header, title, packed, entry, title, end], { type: 'application/zip' })
 }
 
@@ -88,8 +90,13 @@ function entriesOf(list: DataView): Entry[] {
   for (let at = 0; at + ENTRY_SIZE <= list.byteLength && list.getUint32(at, true) === 0x02014b50;) {
     const [nameSize, extraSize, commentSize] = [28, 30, 32].map((offset) => list.getUint16(at + offset, true))
     const [sum, packedSize, size] = [16, 20, 24].map((offset) => list.getUint32(at + offset, true))
-    const name = new TextDecoder().decode(new Uint8Array(list.buffer, at + ENTRY_SIZE, Math.min(nameSize, list.byteLength - at - ENTRY_SIZE)))
-    entries.push({ name, flags: list.getUint16(at + 8, true), method: list.getUint16(at + 10, true), sum, packedSize, size, at: list.getUint32(at + 42, true) })
+    const name = new TextDecoder().decode(
+      new Uint8Array(list.buffer, at + ENTRY_SIZE, Math.min(nameSize, list.byteLength - at - ENTRY_SIZE)),
+    )
+    entries.push({
+      name, flags: list.getUint16(at + 8, true), method: list.getUint16(at + 10, true), sum, packedSize, size,
+      at: list.getUint32(at + 42, true),
+    })
     at += ENTRY_SIZE + nameSize + extraSize + commentSize
   }
   return entries
@@ -112,7 +119,9 @@ export async function unzip(archive: Blob): Promise<Blob> {
   const files = entriesOf(await listOf(archive)).filter(({ name }) => !name.endsWith('/'))
   if (files.length !== 1) throw new Error(`The archive holds ${files.length} files, not one`)
   const [{ flags, method, sum, packedSize, size, at }] = files
-  if (flags & ENCRYPTED || (method !== DEFLATED && method !== STORED)) throw new Error('The archive is packed in another way')
+  if (flags & ENCRYPTED || (method !== DEFLATED && method !== STORED)) {
+    throw new Error('The archive is packed in another way')
+  }
   const header = await viewOf(archive.slice(at, at + HEADER_SIZE))
   const start = at + HEADER_SIZE + header.getUint16(26, true) + header.getUint16(28, true)
   const packed = archive.slice(start, start + packedSize).stream()

@@ -20,7 +20,8 @@ type ParamsOf<Steps extends readonly BusinessFunction[]> = Both<
 > extends [infer P] ? P : never
 
 /** Refuses a step that expects results which the steps before it don't give. */
-type InOrder<Steps extends readonly unknown[], Before extends unknown[] = []> = Steps extends readonly [infer First, ...infer Rest]
+type InOrder<Steps extends readonly unknown[], Before extends unknown[] = []> =
+  Steps extends readonly [infer First, ...infer Rest]
   ? First extends (params: infer P, results: infer Needed) => infer R
     ? [
         Needed extends readonly unknown[]
@@ -130,7 +131,10 @@ async function runFunctions(name: string, params: unknown): Promise<unknown> {
 }
 
 /** Runs a command. The answer is its view function's; whatever fails on the way is the caller's failure. */
-export async function handleRequest<N extends Name>(name: N, ...[params]: Arguments<ParamsFor<N>>): Promise<AnswerOf<N>> {
+export async function handleRequest<N extends Name>(
+  name: N,
+  ...[params]: Arguments<ParamsFor<N>>
+): Promise<AnswerOf<N>> {
   if (!isKnown(name)) await loadRooms()
   if (!isKnown(name)) throw new RequestRefused(`There is no command ${name}`)
   const given = params ?? []

@@ -87,7 +87,8 @@ export class DataAccessObject {
 }
 
 /** The app's one database. Whoever starts the app says where it is kept. */
-export const database = new DataAccessObject(() => Promise.reject(new DatabaseFailure('The database is not open yet', 'refused')))
+export const database =
+  new DataAccessObject(() => Promise.reject(new DatabaseFailure('The database is not open yet', 'refused')))
 
 /** An ordered list of statements that take effect together or not at all. */
 export class DBScript {

@@ -11,8 +11,9 @@ const fileName = (name: string, number: number): string => `/${name}${number ? `
 const numberOf = (file: string): number => Number(/\.(\d+)\.db$/.exec(file)?.[1] ?? 0)
 
 /**
- * The file with the lowest number is the live database. A recovered one lies beside it under the next number, until the old
- * file is deleted: one step that happens or doesn't. Whatever else is there, a recovery that broke off has left behind.
+ * The file with the lowest number is the live database. A recovered one lies beside it under the next
+ * number, until the old file is deleted: one step that happens or doesn't. Whatever else is there, a
+ * recovery that broke off has left behind.
  */
 export function liveFile(pool: SAHPoolUtil, name: string): string {
   const files = pool.getFileNames()
@@ -38,10 +39,14 @@ async function bring(pool: SAHPoolUtil, name: string, file: Blob): Promise<void>
 function check(incoming: Database): void {
   const problem = incoming.selectValue('PRAGMA integrity_check(1)')
   if (problem !== 'ok') refuse(`The database is damaged: ${String(problem)}`)
-  if (!incoming.selectValue("SELECT parameter FROM cConfig WHERE name = 'cAccountId' COLLATE NOCASE")) refuse('The database names no company')
+  if (!incoming.selectValue("SELECT parameter FROM cConfig WHERE name = 'cAccountId' COLLATE NOCASE")) {
+    refuse('The database names no company')
+  }
 }
 
-/** Puts another database in the place of the live one, which is closed and deleted once the new one has proved sound. */
+/**
+ * Puts another database in the place of the live one, which is closed and deleted once the new one has proved sound.
+ */
 export async function recover(pool: SAHPoolUtil, name: string, live: Database, file: Blob): Promise<void> {
   const old = liveFile(pool, name)
   const incoming = fileName(name, numberOf(old) + 1)

@@ -1,6 +1,8 @@
 import { appShortName } from './environment'
 
-/** A device keeps up to four databases: each has its own company, login, settings and documents. Here are their phrases. */
+/**
+ * A device keeps up to four databases: each has its own company, login, settings and documents. Here are their phrases.
+ */
 export const slotNames = ['main_db', 'second_db', 'third_db', 'fourth_db']
 export const MAIN_SLOT = 1
 

@@ -38,7 +38,9 @@ interface OpenFile {
 async function openFile(sqlite: Sqlite3Static, name: string): Promise<OpenFile> {
   const deadline = Date.now() + PATIENCE
   // Without `preserveOnInitFailure` the pool deletes the stored data when it can't open it.
-  const options = { name: POOL, directory: `/${name}`, preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true }
+  const options = {
+    name: POOL, directory: `/${name}`, preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true,
+  }
   for (;;) {
     try {
       const pool = await sqlite.installOpfsSAHPoolVfs(options)
@@ -60,7 +62,9 @@ async function open(name: string): Promise<void> {
   const sqlite = await sqlite3InitModule()
   const { pool, db } = await openFile(sqlite, name)
   // Larger pages and a cache of 32 MB: half of a download's time goes into writing pages.
-  db.exec('PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE')
+  db.exec(
+    'PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE',
+  )
   opened = { name, pool, db, engine: new Engine(sqlite, db) }
 }
 

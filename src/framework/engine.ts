@@ -21,7 +21,9 @@ export interface JobResult {
 
 export type FailureReason = 'statement' | 'full' | 'elsewhere' | 'refused'
 
-/** `full`: the device has no room; `elsewhere`: another tab holds the data; `refused`: the browser keeps no data for us. */
+/**
+ * `full`: the device has no room; `elsewhere`: another tab holds the data; `refused`: the browser keeps no data for us.
+ */
 export class DatabaseFailure extends Error {
   constructor(message: string, readonly reason: FailureReason = 'statement') {
     super(message)
@@ -39,7 +41,9 @@ const BIG = 2 ** 31
 const SHORT = 48
 const LAST_ASCII = 127
 
-type Exports = Record<string, (...args: (number | bigint)[]) => number> & { sqlite3_column_int64: (...args: number[]) => bigint }
+type Exports = Record<string, (...args: (number | bigint)[]) => number> & {
+  sqlite3_column_int64: (...args: number[]) => bigint
+}
 
 /** The one SQLite engine: in the browser it runs in a worker on the stored file, in tests in memory. */
 export class Engine {
@@ -57,7 +61,9 @@ export class Engine {
   run(job: Job): JobResult {
     if (job.kind === 'script') return this.runScript(job.statements)
     const result = this.runStatement(job.statement, job.kind === 'query')
-    return job.kind === 'query' ? { ...result, insertedID: null, rowsAffected: 0 } : { ...result, rows: null, fieldNames: null }
+    return job.kind === 'query'
+      ? { ...result, insertedID: null, rowsAffected: 0 }
+      : { ...result, rows: null, fieldNames: null }
   }
 
   private runScript(statements: Statement[]): JobResult {
@@ -66,8 +72,8 @@ export class Engine {
       for (const statement of statements) this.runStatement(statement, false)
       this.runStatement({ sql: 'COMMIT' }, false)
     } catch (failure) {
-      // Some failures, a full store for one, have ended the transaction already. This call fails without a word then, so
-      // that the caller learns of the first failure.
+      // Some failures, a full store for one, have ended the transaction already. This call fails without a word then,
+      // so that the caller learns of the first failure.
       this.sqlite.capi.sqlite3_exec(this.db.pointer!, 'ROLLBACK', 0, 0, 0)
       throw failure
     }
@@ -114,7 +120,9 @@ export class Engine {
 
   private bind(statement: number, values: SqlValue[]): void {
     const expected = this.c.sqlite3_bind_parameter_count(statement)
-    if (expected !== values.length) throw new DatabaseFailure(`The statement takes ${expected} values, not ${values.length}`)
+    if (expected !== values.length) {
+      throw new DatabaseFailure(`The statement takes ${expected} values, not ${values.length}`)
+    }
     let room = 0
     for (const value of values) if (typeof value === 'string') room += value.length * 3
     let free = this.reserve(room)
@@ -182,7 +190,9 @@ export class Engine {
       case TEXT:
       default: {
         const start = this.c.sqlite3_column_text(statement, column)
-        return this.decoder.decode(this.sqlite.wasm.heap8u().subarray(start, start + this.c.sqlite3_column_bytes(statement, column)))
+        return this.decoder.decode(
+          this.sqlite.wasm.heap8u().subarray(start, start + this.c.sqlite3_column_bytes(statement, column)),
+        )
       }
     }
   }

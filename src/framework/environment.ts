@@ -78,7 +78,9 @@ const isSaidToBeTablet = (): boolean => globalThis.localStorage?.getItem('isTabl
 function deviceOfWindow(): Device {
   if (typeof window === 'undefined') return devices.desktop
   const isPhone = Math.min(window.innerWidth, window.innerHeight) < PHONE_WIDTH
-  return /android/i.test(navigator.userAgent) ? { platform: 'android', isPhone: isPhone && !isSaidToBeTablet() } : { platform: 'ios', isPhone }
+  return /android/i.test(navigator.userAgent)
+    ? { platform: 'android', isPhone: isPhone && !isSaidToBeTablet() }
+    : { platform: 'ios', isPhone }
 }
 
 export let device: Device = devices.desktop

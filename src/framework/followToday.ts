@@ -1,8 +1,8 @@
 import { localDay } from './values'
 
 /**
- * The app stays open for days, and so do its forms. What was today when they were last open is today again: nobody reads
- * yesterday's figures as those of today. Any other day stays as it was chosen.
+ * The app stays open for days, and so do its forms. What was today when they were last open is today again: nobody
+ * reads yesterday's figures as those of today. Any other day stays as it was chosen.
  */
 export function createFollowToday() {
   let today = localDay()

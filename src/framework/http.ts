@@ -55,12 +55,15 @@ async function request(url: string, init: RequestInit, { timeout, signal }: Http
     if (signal?.aborted) throw new HttpFailure('The request was called off')
     throw clock?.aborted ? new HttpFailure('No reply in time', 0, true) : new HttpFailure('No connection')
   }
-  if (reply.status < 200 || reply.status > 299) throw new HttpFailure(`The web service answered ${reply.status}`, reply.status)
+  if (reply.status < 200 || reply.status > 299) {
+    throw new HttpFailure(`The web service answered ${reply.status}`, reply.status)
+  }
   return reply
 }
 
 /** Asks for what an address alone names. */
-export const get = (url: string, options: HttpOptions = {}): Promise<HttpReply> => request(url, { method: 'GET' }, options)
+export const get = (url: string, options: HttpOptions = {}): Promise<HttpReply> =>
+  request(url, { method: 'GET' }, options)
 
 export const post = (
   url: string,
@@ -82,8 +85,8 @@ export interface SendOptions {
 }
 
 /**
- * Sends a form with files, and gives back the reply's text. A large one takes its time on a slow line, so the caller hears
- * that it is under way: `fetch` can't tell.
+ * Sends a form with files, and gives back the reply's text. A large one takes its time on a slow line, so the caller
+ * hears that it is under way: `fetch` can't tell.
  */
 export async function sendForm(url: string, form: FormData, { signal, onProgress }: SendOptions = {}): Promise<string> {
   if (!globalThis.XMLHttpRequest) return (await post(url, form, undefined, { signal })).text

@@ -4,11 +4,14 @@ const PATIENCE = 4000
 const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
 /**
- * False when the old worker doesn't make way; its build opens as well as before. A request that reaches the old worker while it
- * ends keeps it alive, so this waits for the last one: the tab's icon, which browsers fetch once the page has loaded.
+ * False when the old worker doesn't make way; its build opens as well as before. A request that reaches the
+ * old worker while it ends keeps it alive, so this waits for the last one: the tab's icon, which browsers
+ * fetch once the page has loaded.
  */
 async function takeOver(next: ServiceWorker): Promise<boolean> {
-  if (document.readyState !== 'complete') await new Promise((resolve) => addEventListener('load', resolve, { once: true }))
+  if (document.readyState !== 'complete') {
+    await new Promise((resolve) => addEventListener('load', resolve, { once: true }))
+  }
   await pause(QUIET)
   const takenOver = new Promise<boolean>((resolve) => {
     navigator.serviceWorker.addEventListener('controllerchange', () => resolve(true), { once: true })

@@ -11,8 +11,8 @@ let recoverInto: ((file: Blob) => Promise<void>) | undefined
 let copyOpen: (() => Promise<Blob>) | undefined
 
 /**
- * Puts another database in the place of the open one; when it rejects, the old one is there and goes on. Then the page must
- * start anew: what it still asks for or records belongs to the old database, and gets no answer.
+ * Puts another database in the place of the open one; when it rejects, the old one is there and goes on. Then the page
+ * must start anew: what it still asks for or records belongs to the old database, and gets no answer.
  */
 export async function recoverStoredDatabase(file: Blob): Promise<void> {
   if (!recoverInto) throw new DatabaseFailure('No database is open', 'refused')

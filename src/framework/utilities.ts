@@ -34,7 +34,10 @@ export function get_time_difference(earlierDate: Date, laterDate: Date): TimeDif
   }
 }
 
-/** Reads money texts such as "$2,500.75" and "(5.00)". What reads as a number already stays as it is, the empty text too. */
+/**
+ * Reads money texts such as "$2,500.75" and "(5.00)". What reads as a number already stays
+ * as it is, the empty text too.
+ */
 export function getNumber<T>(value: T): T | number {
   if (!Number.isNaN(Number(value))) return value
   return parseFloat(String(value).replace(/\((.*)\)/, '-$1').replace(/[^\d.-]/g, '')) || 0
@@ -57,7 +60,10 @@ export function roundNumber(number: number, places = 2): number {
   return Math.round(number * scale) / scale
 }
 
-/** Whether a number field that holds `text` takes the key: digits, one point or comma in decimal fields, a minus sign at first. */
+/**
+ * Whether a number field that holds `text` takes the key: digits, one point or comma in decimal
+ * fields, a minus sign at first.
+ */
 export function takesKey(key: string, text: string, decimal: boolean): boolean {
   if (key === '-') return text === ''
   return /^\d$/.test(key) || (decimal && /^[.,]$/.test(key) && !/[.,]/.test(text))
@@ -94,7 +100,9 @@ export function numberSort<T>(items: T[], ...keys: (keyof T)[]): T[] {
   const values = (item: T) => (keys.length ? keys.map((key) => wholePart(item[key])) : [wholePart(item)])
   return items.sort((a, b) => {
     const others = values(b)
-    return values(a).map((value, index) => (value === others[index] ? 0 : value - others[index])).find((order) => order !== 0) ?? 0
+    // Infinity less itself is no number.
+    const orders = values(a).map((value, index) => (value === others[index] ? 0 : value - others[index]))
+    return orders.find((order) => order !== 0) ?? 0
   })
 }
 

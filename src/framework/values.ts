@@ -48,9 +48,14 @@ export const daydiff = (first: Date, second: Date): number => (second.getTime() 
 
 export const getMonday = (today = new Date()): Date => addDays(-((today.getDay() + 6) % 7), today)
 
-/** Fills a phrase: the first "{}" with the first value, then the next; "{0}" with the first value wherever it stands. */
+/**
+ * Fills a phrase: the first "{}" with the first value, then the next; "{0}" with the first value wherever it stands.
+ */
 export function fill(text: string, ...values: (string | number)[]): string {
-  return values.reduce<string>((filled, value, index) => filled.replace('{}', () => String(value)).replaceAll(`{${index}}`, String(value)), text)
+  return values.reduce<string>(
+    (filled, value, index) => filled.replace('{}', () => String(value)).replaceAll(`{${index}}`, String(value)),
+    text,
+  )
 }
 
 /** A title that leaves room for what stands beside it. */
@@ -60,7 +65,8 @@ export function setTitleLength(title: string): string {
 }
 
 /** The address behind the first "|" of a warehouse order, or the text as it is. */
-export const formatShipTo = (value: string | null | undefined): string => (value?.includes('|') ? value.split('|')[1] : (value ?? ''))
+export const formatShipTo = (value: string | null | undefined): string =>
+  (value?.includes('|') ? value.split('|')[1] : (value ?? ''))
 
 /** Two cases and six units, shown as 2[6U], as a number to compare with: 2.6. */
 export const getStockNumber = (value: string): string => value.replace('[', '.').replace('U]', '')
@@ -73,7 +79,8 @@ export function formatLength(metres: number): string {
 }
 
 const MILES_IN_KILOMETRE = 0.621371192
-export const formatLengthMiles = (metres: number): string => `${(Math.round((metres * MILES_IN_KILOMETRE) / 100) / 10).toFixed(1)} miles`
+export const formatLengthMiles = (metres: number): string =>
+  `${(Math.round((metres * MILES_IN_KILOMETRE) / 100) / 10).toFixed(1)} miles`
 
 /** Lines for a printer of fixed width, cut at blanks; a word that is too long runs on. */
 export function wrapString(text: string, width: number): string[] {
@@ -91,7 +98,10 @@ export function wrapString(text: string, width: number): string[] {
 
 type Operator = (answer: string, value: string) => boolean
 
-/** How a survey's line depends on another one's answer, by the operator's number. Texts are compared, so "10" is below "9". */
+/**
+ * How a survey's line depends on another one's answer, by the operator's number. Texts are
+ * compared, so "10" is below "9".
+ */
 const operators: Record<number, Operator> = {
   1: (answer, value) => answer === value,
   2: (answer, value) => answer !== value,

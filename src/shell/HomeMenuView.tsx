@@ -7,10 +7,12 @@ import type { HomeMenu } from './homeMenu'
 export function HomeMenuView(props: { home: HomeMenu; atHome: boolean }): JSX.Element {
   return (
     <nav class="homeMenu" aria-label={Lang.trans('Home')}>
-      <Show when={props.home.menu.items.length} fallback={<Show when={props.home.menu.isReady}><p>There are no modules to display.</p></Show>}>
+      <Show when={props.home.menu.items.length}
+        fallback={<Show when={props.home.menu.isReady}><p>There are no modules to display.</p></Show>}>
         <For each={props.home.menu.items}>
           {(item) => (
-            <button type="button" id={`menu${item.id}`} class="tile" classList={{ toCome: !item.opens }} style={{ '--hue': item.hue }}
+            <button type="button" id={`menu${item.id}`} class="tile" classList={{ toCome: !item.opens }}
+              style={{ '--hue': item.hue }}
               aria-current={!props.atHome && props.home.menu.openId === item.id ? 'page' : undefined}
               onClick={() => runAction(() => props.home.onIconItemTap(item))}>
               <span class="picture">

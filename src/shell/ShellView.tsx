@@ -32,7 +32,11 @@ const HomeBar = (props: { home: HomeMenu; atHome: boolean }): JSX.Element => (
     <div><Button icon="info" label={Lang.trans('About')} onPress={showInfo} /></div>
     <h1>{appName}</h1>
     <div>
-      <Show when={props.atHome}><SupportButton /><ChatButton home={props.home} /><PendingButton home={props.home} /></Show>
+      <Show when={props.atHome}>
+        <SupportButton />
+        <ChatButton home={props.home} />
+        <PendingButton home={props.home} />
+      </Show>
       <Button icon="settings" label={Lang.trans('Settings')} onPress={props.home.showSettings} />
     </div>
   </header>
@@ -45,12 +49,20 @@ function ScreenButtons(props: { navigation: Navigation; home: HomeMenu }): JSX.E
     <>
       <SideButtons home={props.home} />
       <DeviceButtons />
-      <Show when={state.close.shown}><Button icon="delete" label={Lang.trans('Cancel')} onPress={onSecondIconButtonTap} /></Show>
-      <Show when={state.second.shown}>
-        <Button badge={state.second.badge} onPress={() => shell.secondButtonEvt?.()}>{state.second.text || Lang.trans('Search')}</Button>
+      <Show when={state.close.shown}>
+        <Button icon="delete" label={Lang.trans('Cancel')} onPress={onSecondIconButtonTap} />
       </Show>
-      <Show when={state.fourth.shown}><Button icon="refresh" label={state.fourth.text} onPress={() => shell.fourthButtonEvt?.()} /></Show>
-      <Show when={state.third.shown}><Button icon="list" label={state.third.text} onPress={() => shell.thirdButtonEvt?.()} /></Show>
+      <Show when={state.second.shown}>
+        <Button badge={state.second.badge} onPress={() => shell.secondButtonEvt?.()}>
+          {state.second.text || Lang.trans('Search')}
+        </Button>
+      </Show>
+      <Show when={state.fourth.shown}>
+        <Button icon="refresh" label={state.fourth.text} onPress={() => shell.fourthButtonEvt?.()} />
+      </Show>
+      <Show when={state.third.shown}>
+        <Button icon="list" label={state.third.text} onPress={() => shell.thirdButtonEvt?.()} />
+      </Show>
     </>
   )
 }
@@ -68,7 +80,8 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
   const floats = (): boolean => !isDocked() && !atHome() && state.menuOpen
 
   /** A phone has room for the arrow only. But where work is done it would read as giving it up. */
-  const backText = (): string | undefined => (device.isPhone && state.backText !== Lang.trans('Done') ? undefined : state.backText)
+  const backText = (): string | undefined =>
+    (device.isPhone && state.backText !== Lang.trans('Done') ? undefined : state.backText)
 
   return (
     <div class="shell" classList={{ docked: isDocked(), homePage: isHomePage() }}>
@@ -83,7 +96,9 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
         <Show when={!atHome()} fallback={<LaunchCard />}>
           <header class="mainBar" id="navigationBar">
             <div>
-              <Show when={!device.isPhone && !isWide()}><Button id="navigationButton" icon="spaces" label={Lang.trans('Menu')} onPress={() => toggleMenu()} /></Show>
+              <Show when={!device.isPhone && !isWide()}>
+                <Button id="navigationButton" icon="spaces" label={Lang.trans('Menu')} onPress={() => toggleMenu()} />
+              </Show>
               <Show when={state.backText}>
                 <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{backText()}</Button>
               </Show>
@@ -92,7 +107,9 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
             <div><ScreenButtons navigation={props.navigation} home={props.home} /></div>
           </header>
         </Show>
-        <For each={cards()}>{(card) => <section id={card.id} class="card" hidden={ui.currentCard !== card}>{card.view()}</section>}</For>
+        <For each={cards()}>
+          {(card) => <section id={card.id} class="card" hidden={ui.currentCard !== card}>{card.view()}</section>}
+        </For>
       </div>
       <AboutView />
       <NoteView />

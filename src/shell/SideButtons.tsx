@@ -15,25 +15,33 @@ export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
   const resumeVisit = async (): Promise<void> => (await load('Activity')).resumeVisit()
   const open = (): unknown =>
     (isYUT ? home.leaveFor('PickingMain', Lang.trans('mainPicking')) : leaveWork(() => runAction(resumeVisit)))
-  return <Show when={home.menu.hasUnfinished}><Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={open} /></Show>
+  return (
+    <Show when={home.menu.hasUnfinished}>
+      <Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={open} />
+    </Show>
+  )
 }
 
 /** What colleagues have written while the chat was closed, and the way back to them where the menu has none. */
 export const ChatButton = ({ home }: { home: HomeMenu }): JSX.Element => (
   <Show when={home.menu.badges.Chat || (chatButton.isShown && !home.menu.items.some(({ id }) => id === 'Chat'))}>
-    <Button id="btnChatOn" icon="comments" label={Lang.trans('mainChat')} badge={home.menu.badges.Chat} onPress={() => showChat()} />
+    <Button id="btnChatOn" icon="comments" label={Lang.trans('mainChat')} badge={home.menu.badges.Chat}
+      onPress={() => showChat()} />
   </Show>
 )
 
 /** Whoever shares the screen with support sees so, wherever they are. */
 export const SupportButton = (): JSX.Element => (
   <Show when={supportButton.isShown}>
-    <Button id="btnSupport" icon="cloud_bolt" look={supportButton.isLit ? 'confirm' : 'plain'} label={Lang.trans('mainSupport')}
-      onPress={async () => (await load('SendScreenConfig')).show()} />
+    <Button id="btnSupport" icon="cloud_bolt" look={supportButton.isLit ? 'confirm' : 'plain'}
+      label={Lang.trans('mainSupport')} onPress={async () => (await load('SendScreenConfig')).show()} />
   </Show>
 )
 
-/** Unread messages, a running clock and unfinished work, wherever the user is. A phone shows the first two on its menu only. */
+/**
+ * Unread messages, a running clock and unfinished work, wherever the user is. A phone shows
+ * the first two on its menu only.
+ */
 export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
   const isUpright = createMediaQuery('(orientation: portrait)')
   const open = (id: string, phrase: string) => (): Promise<void> => home.leaveFor(id, Lang.trans(phrase))
@@ -41,10 +49,12 @@ export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
   return (
     <>
       <Show when={!device.isPhone && home.badgeOf('Messages')}>
-        <Button id="mainMailBtn" icon="mail" label={Lang.trans('mainMsg')} badge={home.badgeOf('Messages')} onPress={open('Messages', 'mainMsg')} />
+        <Button id="mainMailBtn" icon="mail" label={Lang.trans('mainMsg')} badge={home.badgeOf('Messages')}
+          onPress={open('Messages', 'mainMsg')} />
       </Show>
       <Show when={!device.isPhone && isUpright() && home.badgeOf('TimeSheet') === 'In'}>
-        <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')} onPress={({ currentTarget }) => openClock(currentTarget)} />
+        <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')}
+          onPress={({ currentTarget }) => openClock(currentTarget)} />
       </Show>
       <SupportButton />
       <ChatButton home={home} />

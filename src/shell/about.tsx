@@ -17,9 +17,11 @@ const tagline = (): string => (isQEL || isBOJ ? 'The shelf, as it is today' : 'F
 
 /** The sample company's users have nobody to call. */
 const hasSupport = (): boolean =>
-  !((isZOR || isZORPlus) && GetSetting('cAccountId') === config.sampleAccount.cAccountId) && !config.accounts.withoutSupport.includes(GetSetting('cAccountId'))
+  !((isZOR || isZORPlus) && GetSetting('cAccountId') === config.sampleAccount.cAccountId) &&
+    !config.accounts.withoutSupport.includes(GetSetting('cAccountId'))
 
-const Row = (props: { label: string; children: JSX.Element }): JSX.Element => <div class="field"><span>{props.label}</span><b>{props.children}</b></div>
+const Row = (props: { label: string; children: JSX.Element }): JSX.Element =>
+  <div class="field"><span>{props.label}</span><b>{props.children}</b></div>
 
 /** What support asks for first. */
 function DeviceRows(): JSX.Element {
@@ -39,7 +41,8 @@ export const Rights = (): JSX.Element => <small>© {new Date().getFullYear()} {c
 export function AboutView(): JSX.Element {
   const { phone, email, web, merchandisingWeb } = config.support
   return (
-    <Sheet id="infoPopup" open={isOpen()} title={Lang.trans('About')} closeLabel={Lang.trans('Done')} full onClose={() => setOpen(false)}>
+    <Sheet id="infoPopup" open={isOpen()} title={Lang.trans('About')} closeLabel={Lang.trans('Done')} full
+      onClose={() => setOpen(false)}>
       <div class="stack about">
         <header>
           <img src="icon.svg" width="57" height="57" alt="" />
@@ -52,7 +55,9 @@ export function AboutView(): JSX.Element {
         </header>
         <Show when={hasSupport()}>
           <FormGroup>
-            <Row label="Phone#:">{device.isPhone ? <a href={`tel:${phone.replaceAll(' ', '')}`}>{phone}</a> : phone}</Row>
+            <Row label="Phone#:">
+              {device.isPhone ? <a href={`tel:${phone.replaceAll(' ', '')}`}>{phone}</a> : phone}
+            </Row>
             <Row label={Lang.trans('email')}><a href={`mailto:${email}`}>{email}</a></Row>
             <Row label="Web:">{isZOR || isZORPlus ? web : merchandisingWeb}</Row>
           </FormGroup>
@@ -63,7 +68,9 @@ export function AboutView(): JSX.Element {
           <Show when={isAppLocal()}><DeviceRows /></Show>
         </FormGroup>
         <Show when={device.platform === 'ios' && hasChannel()}>
-          <Button icon="cloud_bolt" look="action" onPress={() => { setOpen(false); return showSendScreen() }}>Support Connection</Button>
+          <Button icon="cloud_bolt" look="action" onPress={() => { setOpen(false); return showSendScreen() }}>
+            Support Connection
+          </Button>
         </Show>
         <NativeRequestList />
         <Rights />

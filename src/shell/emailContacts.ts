@@ -6,6 +6,8 @@ import { listgeneralOptions } from '../ui'
 export async function showEmailContacts(): Promise<string | undefined> {
   const contacts = await handleRequest('searchContactseMails')
   // The name ends with the address already.
-  const chosen = await listgeneralOptions({ title: Lang.trans('Contacts'), options: contacts.map(({ Id, name }) => ({ Id, name })) })
+  const chosen = await listgeneralOptions({
+    title: Lang.trans('Contacts'), options: contacts.map(({ Id, name }) => ({ Id, name })),
+  })
   return Array.isArray(chosen) ? contacts.find(({ Id }) => Id === chosen[0].Id)?.code : undefined
 }

@@ -26,7 +26,9 @@ const WITHOUT_DATA = ['Synchronize', 'Tools']
 
 function createHomeMenu(navigation: Navigation) {
   /** `openId` is the item through which the user came to the screen on show. */
-  const [menu, setMenu] = createStore({ isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string>, hasUnfinished: false, openId: '' })
+  const [menu, setMenu] = createStore({
+    isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string>, hasUnfinished: false, openId: '',
+  })
 
   /** At start-up and after each login. */
   function checkNavSecurity(): void {
@@ -34,7 +36,8 @@ function createHomeMenu(navigation: Navigation) {
     setMenu({ isReady: true, items: homeMenuItems() })
   }
 
-  const setIconBadge = (id: string, value: string | number): void => setMenu('badges', { [id]: value === 0 || value === '0' ? '' : String(value) })
+  const setIconBadge = (id: string, value: string | number): void =>
+    setMenu('badges', { [id]: value === 0 || value === '0' ? '' : String(value) })
   /** Of an item that the user has: nobody hears of messages that they may not open. */
   const badgeOf = (id: string): string => (menu.items.some((item) => item.id === id) ? (menu.badges[id] ?? '') : '')
 
@@ -44,7 +47,9 @@ function createHomeMenu(navigation: Navigation) {
     if (tooOld) session.password = ''
     if (!tooOld && (!iZOR.NewDB() || WITHOUT_DATA.includes(id))) return false
     const hasAccount = Number(GetSetting('cAccountId')) > 0
-    await tell(Lang.trans(tooOld && hasAccount ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'))
+    await tell(
+      Lang.trans(tooOld && hasAccount ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'),
+    )
     if (!hasAccount) (await load('Welcome')).showWelcome()
     // Whoever has logged in wants to go on to the synchronisation that the message asked for.
     else if ((await logIn()) && !(await reopenKept())) await leaveFor('Synchronize', Lang.trans('Synchronize'))

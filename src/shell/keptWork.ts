@@ -6,7 +6,9 @@ import { sql, type Sql } from '../framework/sql'
 import { createTurns, type Turns } from '../framework/turns'
 import { load, ZORRovo, type Members } from '../framework/zorRovo'
 
-/** A phone closes pages without asking. What only a screen knows is kept in a setting until it is stored or given up. */
+/**
+ * A phone closes pages without asking. What only a screen knows is kept in a setting until it is stored or given up.
+ */
 
 /** A member of `ZORRovo` that can show again what was kept of it. */
 type Owner = { [N in keyof Members]: Members[N] extends { resume(): Promise<unknown> } ? N : never }[keyof Members]
@@ -90,7 +92,10 @@ export function keepThroughClosing(): void {
   addEventListener('beforeunload', (event) => { if (keepers.some(({ isKept }) => !isKept())) event.preventDefault() })
 }
 
-/** Shows what wasn't saved when the last page went away, the last touched on top. False when nothing is left to be shown. */
+/**
+ * Shows what wasn't saved when the last page went away, the last touched on top. False when
+ * nothing is left to be shown.
+ */
 export async function reopenKept(): Promise<boolean> {
   // A room that this page has built has seen to its own.
   const left = keptSettings().map((name) => name.slice(PREFIX.length) as Owner).filter((owner) => !ZORRovo[owner])

@@ -17,7 +17,7 @@ export const logIn = async (): Promise<boolean> => (await isConnected()) && (awa
 export const checkLoginCredentials = async (): Promise<boolean> => iZOR.LoggedIn() || logIn()
 
 /**
- * Another person answers for one action with name and password; false when nobody does. The user stays logged in. `who` says
- * whose login is asked for.
+ * Another person answers for one action with name and password; false when nobody does. The user stays logged in. `who`
+ * says whose login is asked for.
  */
 export const checkOtherUser = async (who: string) => (await isConnected()) && (await load('Login')).checkUser(who)

@@ -62,17 +62,27 @@ const items = () => ({
   Inventory: { text: 'mainInventory', icon: 'inventory', hue: 25, opens: 'Inventory', isShown: keepInventory() },
   NewTransfer: { text: 'Transfer', icon: 'transfer', hue: 20, opens: 'Order', forAll: true, isShown: createInvoices() },
   TimeSheet: { text: 'mainTimeSheet', icon: 'time', hue: 265, opens: 'TimeSheet', isShown: hasTimeSheet() },
-  Tasks: { text: tasksText(), icon: 'accept', hue: 245, opens: 'Tasks', forAll: true, isShown: bGetSetting('ShowTaskIcons') },
+  Tasks: {
+    text: tasksText(), icon: 'accept', hue: 245, opens: 'Tasks', forAll: true, isShown: bGetSetting('ShowTaskIcons'),
+  },
   Chat: { text: 'mainChat', icon: 'comments', hue: 130, opens: () => showChat(), isShown: hasChat() },
   Messages: { text: 'mainMsg', icon: 'mail', hue: 120, opens: 'Messages', isShown: bGetSetting('ShowMessageIcon') },
-  IRICalculator: { text: 'mainIRIC', icon: 'currency', hue: 55, opens: async () => (await load('IRICalculator')).show(), isShown: hasCalculator() },
-  Presentations: { text: 'mainPresentations', icon: 'presentations', hue: 290, opens: async () => (await load('Presentations')).show(), isShown: showsPresentations() },
+  IRICalculator: {
+    text: 'mainIRIC', icon: 'currency', hue: 55, opens: async () => (await load('IRICalculator')).show(),
+    isShown: hasCalculator(),
+  },
+  Presentations: {
+    text: 'mainPresentations', icon: 'presentations', hue: 290, opens: async () => (await load('Presentations')).show(),
+    isShown: showsPresentations(),
+  },
   Reports: { text: 'mainReports', icon: 'reports', hue: 200, opens: 'Reports', forAll: true },
   Documents: { text: 'mainDocuments', icon: 'filemgr', hue: 40, opens: showFiles(false), isShown: syncFiles() },
   Videos: { text: 'mainVideos', icon: 'video', hue: 350, opens: showFiles(true), isShown: showsVideos() },
   Map: { text: 'mainMap', icon: 'map', hue: 150, opens: 'Map', isShown: !isMorv() },
   Tools: { text: 'mainTools', icon: 'tools', hue: 220, opens: 'Tools', forAll: true },
-  Support: { text: 'mainSupport', icon: 'support', hue: 275, opens: async () => (await load('Support')).show(), forAll: true },
+  Support: {
+    text: 'mainSupport', icon: 'support', hue: 275, opens: async () => (await load('Support')).show(), forAll: true,
+  },
 }) satisfies Record<string, Item>
 
 type ItemId = keyof ReturnType<typeof items>

@@ -121,7 +121,9 @@ function createNavigation() {
   const toggleMenu = (open = !state.menuOpen): void => setState({ menuOpen: open })
   answerBackButton(onUiBack)
 
-  const showButton = (name: 'second' | 'third' | 'fourth') => (text = '', handler?: () => unknown, badge?: string): void => {
+  const showButton = (
+    name: 'second' | 'third' | 'fourth',
+  ) => (text = '', handler?: () => unknown, badge?: string): void => {
     if (handler) shell[`${name}ButtonEvt`] = handler
     setState(name, { shown: true, ...(text && { text }), ...(badge !== undefined && { badge }) })
   }

@@ -1,8 +1,14 @@
 import { load, ZORRovo, type Members } from '../framework/zorRovo'
 import { createRequests } from '../ui'
 
-/** Opens a screen from the one on show. A second tap, or a user who has gone elsewhere while it was built, opens nothing. */
-export async function openScreen<N extends keyof Members>(name: N, open: (screen: Members[N]) => unknown): Promise<void> {
+/**
+ * Opens a screen from the one on show. A second tap, or a user who has gone elsewhere while
+ * it was built, opens nothing.
+ */
+export async function openScreen<N extends keyof Members>(
+  name: N,
+  open: (screen: Members[N]) => unknown,
+): Promise<void> {
   const main = ZORRovo.Main!
   const own = main.ui.currentCard
   const screen = await load(name)
@@ -11,7 +17,10 @@ export async function openScreen<N extends keyof Members>(name: N, open: (screen
 
 const { ask } = createRequests()
 
-/** Opens a document over the screen on show. That one is covered while it loads: a second tap would open a second document. */
+/**
+ * Opens a document over the screen on show. That one is covered while it loads: a second tap
+ * would open a second document.
+ */
 export async function openDocumentOver(...opening: Parameters<Members['Order']['openOver']>): Promise<void> {
   const main = ZORRovo.Main!
   const own = main.ui.currentCard

@@ -5,7 +5,10 @@ import { checkLoginCredentials } from './loginGate'
 /** Only companies with keys of their own have a channel. */
 export const hasChannel = (): boolean => GetSetting('PNpubKey') !== ''
 
-/** From then on messages arrive, whatever is on the screen. After another login, those of its company and user, if it has any. */
+/**
+ * From then on messages arrive, whatever is on the screen. After another login, those of its
+ * company and user, if it has any.
+ */
 export async function joinChat(): Promise<void> {
   const chat = hasChannel() ? await load('chat') : ZORRovo.chat
   await chat?.refreshContacts()

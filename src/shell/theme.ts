@@ -2,7 +2,8 @@ import { appId, appShortName, isZOR } from '../framework/environment'
 
 /** The stored name of each theme; "Dark Blue" is the order edition's own. */
 const themes: Record<string, string> = {
-  Blue: 'blue', Brown: 'brown', Gray: 'gray', Green: 'green', 'Light Blue': 'lblue', Purple: 'purple', Red: 'red', 'Dark Blue': 'default',
+  Blue: 'blue', Brown: 'brown', Gray: 'gray', Green: 'green', 'Light Blue': 'lblue', Purple: 'purple', Red: 'red',
+  'Dark Blue': 'default',
 }
 
 const key = (): string => `${appShortName}Theme`

@@ -19,8 +19,14 @@ export function SyncLog(props: { lines: LogLine[] }): JSX.Element {
 }
 
 /** What a run does, over whatever screen is there. */
-export const SyncLogSheet = (props: { id: string; lines: LogLine[]; open: boolean; onClose: () => void }): JSX.Element => (
-  <Sheet id={props.id} title={Lang.trans('Sync_Log')} full open={props.open} closeLabel={Lang.trans('Exit')} onClose={props.onClose}>
+export const SyncLogSheet = (props: {
+  id: string
+  lines: LogLine[]
+  open: boolean
+  onClose: () => void
+}): JSX.Element => (
+  <Sheet id={props.id} title={Lang.trans('Sync_Log')} full open={props.open} closeLabel={Lang.trans('Exit')}
+    onClose={props.onClose}>
     <SyncLog lines={props.lines} />
   </Sheet>
 )

@@ -15,8 +15,8 @@ const Options = ({ model }: { model: Model }): JSX.Element => (
       <For each={syncOptions}>
         {(option) => (
           <Show when={model.isShown(option.id)}>
-            <SwitchField id={option.id} label={`${'– '.repeat(option.level)}${Lang.trans(labelOf(option))}`} checked={model.sync.options[option.id].ticked}
-              onChange={(ticked) => model.tick(option.id, ticked)} />
+            <SwitchField id={option.id} label={`${'– '.repeat(option.level)}${Lang.trans(labelOf(option))}`}
+              checked={model.sync.options[option.id].ticked} onChange={(ticked) => model.tick(option.id, ticked)} />
           </Show>
         )}
       </For>
@@ -27,7 +27,9 @@ const Options = ({ model }: { model: Model }): JSX.Element => (
 /** What the second line of each record holds. */
 const PendingColumns = (): JSX.Element => (
   <div class="pendingColumns">
-    <span class="grow">[{Lang.trans(iZOR.showRefNumber() ? 'ZORAccountNo' : 'AccountNo')}] {Lang.trans('TransactionNo')}</span>
+    <span class="grow">[{Lang.trans(iZOR.showRefNumber()
+      ? 'ZORAccountNo'
+      : 'AccountNo')}] {Lang.trans('TransactionNo')}</span>
     <span>{Lang.trans('Date1')}</span>
   </div>
 )
@@ -39,7 +41,10 @@ const Pending = ({ model }: { model: Model }): JSX.Element => (
       {(record) => (
         <ListRow pressed={model.isPicked(record)} onPress={() => model.pick(record)}>
           <div class="main"><span class="grow">{record.Company}</span><span>{record.Type}</span></div>
-          <div class="sub"><span class="grow">[{record.cAccountId}] {record.Id} {record.name2}</span><span>{record.date}</span></div>
+          <div class="sub">
+            <span class="grow">[{record.cAccountId}] {record.Id} {record.name2}</span>
+            <span>{record.date}</span>
+          </div>
         </ListRow>
       )}
     </List>
@@ -50,11 +55,15 @@ function SyncView({ model }: { model: Model }): JSX.Element {
   const { sync } = model
   const tabs = (): { value: string; label: string }[] =>
     ['Options', 'Pending', 'Log'].map((tab) => ({
-      value: tab, label: Lang.trans(tab) + (tab === 'Pending' && sync.pending.length ? ` (${sync.pending.length})` : ''),
+      value: tab,
+      label: Lang.trans(tab) + (tab === 'Pending' && sync.pending.length ? ` (${sync.pending.length})` : ''),
     }))
   return (
     <Page
-      top={<Segmented id="syncTabs" label={Lang.trans('Synchronize')} options={tabs()} value={sync.tab} onChange={model.showTab} />}
+      top={
+        <Segmented id="syncTabs" label={Lang.trans('Synchronize')} options={tabs()} value={sync.tab}
+          onChange={model.showTab} />
+      }
       bottom={
         sync.isRunning
           ? <Button onPress={model.stop}>{Lang.trans('Cancel')}</Button>

@@ -22,7 +22,9 @@ export class ReplyProblem extends Error {}
 /** Every further request would be refused as well, until the user has logged in anew. */
 export class LoginRefused extends Refusal {}
 
-/** The office no longer accepts the login keys, and says why. Without a password the next request asks for a new login. */
+/**
+ * The office no longer accepts the login keys, and says why. Without a password the next request asks for a new login.
+ */
 export function refuseLogin(status = ''): never {
   session.password = ''
   throw new LoginRefused(status || 'The login was refused')
@@ -76,7 +78,9 @@ function firstDocument(pieces: string[]): { count: number; set?: ResultSet; prob
   return { count: next < 0 ? pieces.length : next, problem }
 }
 
-/** The documents of a download. One that can't be read doesn't keep the others out, but the area is not complete then. */
+/**
+ * The documents of a download. One that can't be read doesn't keep the others out, but the area is not complete then.
+ */
 export function readResultSets(text: string): { sets: ResultSet[]; problems: string[] } {
   const sets: ResultSet[] = []
   const problems: string[] = []
@@ -90,7 +94,9 @@ export function readResultSets(text: string): { sets: ResultSet[]; problems: str
   return { sets, problems }
 }
 
-/** The rows of each document, where their order says what they are. One that can't be read makes the reply worthless. */
+/**
+ * The rows of each document, where their order says what they are. One that can't be read makes the reply worthless.
+ */
 export function readRowLists(text: string): Row[][] {
   const lists: Row[][] = []
   for (let pieces = text.split(BETWEEN); pieces.length;) {
@@ -105,7 +111,9 @@ export function readRowLists(text: string): Row[][] {
 const PAGE = 'Getdata.aspx'
 export const addressOf = (base: string): string => `${base}${PAGE}`
 
-/** Asks the company's web service on behalf of the user who is logged in: the kind, own fields, login keys, more fields. */
+/**
+ * Asks the company's web service on behalf of the user who is logged in: the kind, own fields, login keys, more fields.
+ */
 export async function askOffice(
   kind: string, before: Fields, after: Fields, timeout: number, signal?: AbortSignal,
 ): Promise<string> {
@@ -117,9 +125,13 @@ export async function askOffice(
 /** Servers refuse long addresses. */
 const LONGEST_QUERY = 2000
 
-/** Sends a record, whose pairs are encoded already: in the address without a body, or as a form where it is too long. */
+/**
+ * Sends a record, whose pairs are encoded already: in the address without a body, or as a form where it is too long.
+ */
 export async function postRecord(pairs: string, options: HttpOptions): Promise<string> {
   const address = addressOf(session.webservice)
   const isLong = pairs.length > LONGEST_QUERY
-  return (await (isLong ? postForm(address, pairs, options) : post(`${address}?${pairs}`, undefined, undefined, options))).text
+  return (await (isLong
+    ? postForm(address, pairs, options)
+    : post(`${address}?${pairs}`, undefined, undefined, options))).text
 }

@@ -1,11 +1,16 @@
 import { rememberSetting, settingStatements } from '../database/settings'
 import { DBScript } from '../framework/dataAccess'
 
-/** Saves settings that belong together, all or none, and in memory once they are stored. A value left out changes nothing. */
+/**
+ * Saves settings that belong together, all or none, and in memory once they are stored. A
+ * value left out changes nothing.
+ */
 export async function saveSettings(settings: Record<string, unknown>): Promise<void> {
   const given = Object.entries(settings).filter(([, value]) => value !== undefined && value !== null)
   const script = new DBScript()
-  for (const [name, value] of given) settingStatements({ name, value: String(value) }).forEach((statement) => script.addStatement(statement))
+  for (const [name, value] of given) {
+    settingStatements({ name, value: String(value) }).forEach((statement) => script.addStatement(statement))
+  }
   await script.executeSetDataScript()
   for (const [name, value] of given) rememberSetting(name, value)
 }

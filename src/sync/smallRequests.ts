@@ -19,14 +19,17 @@ export const connection = { isconnected: false }
 /** True when a page answers with status 200. */
 export async function checkUrl(url: string, timeout = PATIENCE): Promise<boolean> {
   try {
-    return (await fetch(url, { signal: AbortSignal.timeout(timeout), cache: 'no-store', referrerPolicy: 'no-referrer' })).status === 200
+    return (await fetch(url, {
+      signal: AbortSignal.timeout(timeout), cache: 'no-store', referrerPolicy: 'no-referrer',
+    })).status === 200
   } catch {
     return false
   }
 }
 
 export async function checkConnection(): Promise<boolean> {
-  return (connection.isconnected = globalThis.navigator?.onLine !== false && (device.platform === 'desktop' || (await checkUrl(config.probeAddress))))
+  return (connection.isconnected = globalThis.navigator?.onLine !== false && (device.platform === 'desktop' ||
+    (await checkUrl(config.probeAddress))))
 }
 
 /** Several values as the office takes them. */
@@ -47,28 +50,47 @@ function rowsIn(answer: string): Row[] {
 }
 
 /** Runs one that answers with rows. */
-export async function runDBScript(spName: string, params: (string | number)[], patience = CALL_PATIENCE): Promise<Row[]> {
+export async function runDBScript(
+  spName: string,
+  params: (string | number)[],
+  patience = CALL_PATIENCE,
+): Promise<Row[]> {
   return rowsIn(await callProcedure(spName, params, patience))
 }
 
 /** Reads one of the lists that the office gives out by address only. */
-export async function readList(table: string, spName: string, params: (string | number)[], timeout = CALL_PATIENCE): Promise<Row[]> {
+export async function readList(
+  table: string,
+  spName: string,
+  params: (string | number)[],
+  timeout = CALL_PATIENCE,
+): Promise<Row[]> {
   const query = encodePairs([['spName', spName], ['params', joinValues(params)], ['table', table]])
   return rowsIn((await get(`${addressOf(session.webservice)}?${query}${session.loginData}`, { timeout })).text)
 }
 
 /** Runs one that writes: no rows or an empty answer mean that it has. */
-export async function runDBChange(spName: string, params: (string | number)[], patience = CALL_PATIENCE): Promise<Row[]> {
+export async function runDBChange(
+  spName: string,
+  params: (string | number)[],
+  patience = CALL_PATIENCE,
+): Promise<Row[]> {
   const answer = await callProcedure(spName, params, patience)
   return answer.trim() ? (readDocument(answer).Result ?? []) : []
 }
 
 /** Tells other users something on their devices. */
-export async function sendNotification(from: string, to: string, message: string, action: string, badge: number): Promise<void> {
+export async function sendNotification(
+  from: string,
+  to: string,
+  message: string,
+  action: string,
+  badge: number,
+): Promise<void> {
   try {
     await postForm(addressOf(session.webservice), [
-      ['table', 'sendNotification'], ['from', from], ['to', to], ['msg', message], ['action', action], ['badge', badge], ['custom', 'id'],
-      ['customVal', 1], ['customerId', GetSetting('cAccountId')], ['token', GetSetting('token')],
+      ['table', 'sendNotification'], ['from', from], ['to', to], ['msg', message], ['action', action], ['badge', badge],
+      ['custom', 'id'], ['customVal', 1], ['customerId', GetSetting('cAccountId')], ['token', GetSetting('token')],
     ], { timeout: 30_000 })
   } catch (failure) {
     logError(failure)
@@ -95,14 +117,18 @@ function platformName(): string {
 
 /** Told with each login, as it was at the first one. */
 export const getdeviceInfo = (): DeviceInfo =>
-  (deviceInfo ??= [deviceId(), platformName(), agent().match(/(?:OS|Android|Version\/) ?([\d._]+)/)?.[1] ?? '', platformName(), GetSetting('deviceToken')])
+  (deviceInfo ??= [
+    deviceId(), platformName(), agent().match(/(?:OS|Android|Version\/) ?([\d._]+)/)?.[1] ?? '', platformName(),
+    GetSetting('deviceToken'),
+  ])
 
 /** The company's logos for printed documents. Only a company with a first one can have a second. */
 export async function checkLogo(): Promise<void> {
   // Those that are here may be another company's.
   await saveSettings({ printerLogo: '', printerLogo2: '' })
   for (const name of ['printerLogo', 'printerLogo2']) {
-    const address = `${config.logoSite}ZOR/site/images/logos/${encodeURIComponent(GetSetting('cAccountId'))}/${name}.jpg`
+    const address =
+      `${config.logoSite}ZOR/site/images/logos/${encodeURIComponent(GetSetting('cAccountId'))}/${name}.jpg`
     if (!(await checkUrl(address))) return
     await SaveSetting(name, await getBase64Image(address))
   }

@@ -24,8 +24,14 @@ export function toMovement({ Id, tId, sId, refN, d, qty, rqty, pk }: Row): Stock
 }
 
 /** The last movements of a product in one warehouse as the office knows them: the device keeps its own only. */
-export async function getItemInventoryHistoryData(cItemId: number, cWarehouseId: number, days: number): Promise<StockMovement[]> {
-  const text = await askOffice('InventoryItemGetLast', [], [['spName', 'spInventoryItemGetLast'], ['params', [cItemId, cWarehouseId, days].join('|')]], PATIENCE)
+export async function getItemInventoryHistoryData(
+  cItemId: number,
+  cWarehouseId: number,
+  days: number,
+): Promise<StockMovement[]> {
+  const text = await askOffice('InventoryItemGetLast', [], [[
+    'spName', 'spInventoryItemGetLast',
+  ], ['params', [cItemId, cWarehouseId, days].join('|')]], PATIENCE)
   // An unreadable answer must not pass for a product without movements.
   const { sets: [movements], problems } = readResultSets(text)
   if (!movements) throw new ReplyProblem(problems[0])

@@ -52,7 +52,9 @@ export function createSync(restart = (): void => doRefresh()) {
   const idOf = ({ key, Id }: PendingRecord): string => `${key} ${Id}`
   const isPicked = (record: PendingRecord): boolean => sync.picked.includes(idOf(record))
   const pick = (record: PendingRecord): void =>
-    setSync('picked', isPicked(record) ? sync.picked.filter((id) => id !== idOf(record)) : [...sync.picked, idOf(record)])
+    setSync('picked', isPicked(record) ? sync.picked.filter((id) => id !== idOf(record)) : [
+      ...sync.picked, idOf(record),
+    ])
 
   /** A refresh would replace customers who so far exist only here, beside their documents. */
   const mayRefresh = (): boolean => !(isNewAccountsEnabled() && sync.pending.some(({ key }) => key === 'Order'))
@@ -77,7 +79,8 @@ export function createSync(restart = (): void => doRefresh()) {
 
   /** With records picked, the button says how many of them it sends. */
   const startText = (): string =>
-    Lang.trans(sync.isNewDB ? 'START' : 'Synchronize') + (sync.tab === 'Pending' && sync.picked.length ? ` (${sync.picked.length})` : '')
+    Lang.trans(sync.isNewDB ? 'START' : 'Synchronize') +
+      (sync.tab === 'Pending' && sync.picked.length ? ` (${sync.picked.length})` : '')
 
   async function tick(id: OptionId, ticked: boolean): Promise<void> {
     setSync('options', id, { ticked })

@@ -25,7 +25,8 @@ export const syncOptions = [
 export type OptionId = (typeof syncOptions)[number]['id']
 
 /** The warehouse has more than orders to send. */
-export const labelOf = ({ id, label }: (typeof syncOptions)[number]): string => (isYUT && id === 'chkOrders' ? 'Pending' : label)
+export const labelOf = ({ id, label }: (typeof syncOptions)[number]): string =>
+  (isYUT && id === 'chkOrders' ? 'Pending' : label)
 
 export interface Option {
   shown: boolean
@@ -108,7 +109,10 @@ const activityDownloads: Row[] = [
   ['cAudit', () => isBOJ],
 ]
 
-/** What a full run does, in its order. A new database gets its customers and products whatever is ticked, and so does one whose refresh is due. */
+/**
+ * What a full run does, in its order. A new database gets its customers and products whatever is ticked, and so
+ * does one whose refresh is due.
+ */
 export function fullRun(options: Options, isNew: boolean): string[] {
   const everything = isNew || bGetSetting(REFRESHING)
   const rows: Row[] = []
@@ -117,6 +121,8 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
   if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])
   if (options.chkActivities.ticked) rows.push(...activityDownloads)
-  rows.push(['Messages', () => !isBOJ], ['CheckVersion'], ['files'], ['newInvMessage'], ['GetUserConfig', () => iZOR.keepInventory()])
+  rows.push(['Messages', () => !isBOJ], ['CheckVersion'], ['files'], ['newInvMessage'], [
+    'GetUserConfig', () => iZOR.keepInventory(),
+  ])
   return rows.filter(([, isWanted]) => isWanted?.(options) ?? true).map(([key]) => key)
 }

@@ -35,8 +35,8 @@ export const clearQueueSync = (): void => {
 }
 
 /**
- * Ends the run: a download at once, and a record on its way once the office has answered, which else might get it twice.
- * What is missing comes with the next run.
+ * Ends the run: a download at once, and a record on its way once the office has answered, which else might get it
+ * twice. What is missing comes with the next run.
  */
 export function stopSync(): void {
   clearQueueSync()
@@ -78,7 +78,10 @@ function reasonOf(failure: unknown): string {
   return wordsFor(failure)
 }
 
-/** The setting that says that rows have come and what follows from them is still to be derived. A closed page ends a run anywhere. */
+/**
+ * The setting that says that rows have come and what follows from them is still to be derived. A
+ * closed page ends a run anywhere.
+ */
 const UNFINISHED = 'isSyncUnfinished'
 
 export const isUnfinished = (): boolean => bGetSetting(UNFINISHED)
@@ -103,7 +106,9 @@ async function doJob([key, param]: Job): Promise<void> {
 
 let refused = false
 
-/** Whether the last run ended because the office refused the login. Asked once: then the user logs in, and all goes on. */
+/**
+ * Whether the last run ended because the office refused the login. Asked once: then the user logs in, and all goes on.
+ */
 export function takeLoginRefusal(): boolean {
   const was = refused
   refused = false
@@ -120,7 +125,9 @@ async function runJob(job: Job): Promise<void> {
       clearQueueSync()
     }
     if (syncRun.end.signal.aborted) return
-    syncRun.fail(`${Lang.trans('Status')}: ${reasonOf(failure)}`, (failure instanceof HttpFailure && !failure.status) || undefined)
+    syncRun.fail(
+      `${Lang.trans('Status')}: ${reasonOf(failure)}`, (failure instanceof HttpFailure && !failure.status) || undefined,
+    )
   }
 }
 
@@ -169,7 +176,10 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   }
 }
 
-/** Works off the queue, one job at a time. True when every step succeeded. Started during a run, it joins that run and its log. */
+/**
+ * Works off the queue, one job at a time. True when every step succeeded. Started during a run,
+ * it joins that run and its log.
+ */
 export function StartSync(writeLine?: (line: LogLine) => void): Promise<boolean> {
   if (current && writeLine) {
     const { writeLine: writeToOthers } = syncRun

@@ -61,7 +61,8 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
     customerFilter: own('customerFilter', '0'),
     lang: GetSetting('lang') || globalThis.localStorage?.getItem('lang') || 'English',
   }
-  const unfinished = Object.fromEntries([isYUT ? 'pickingOrders' : 'ActivityInProgress', ...keptSettings()].map((name) => [name, '']))
+  const unfinished =
+    Object.fromEntries([isYUT ? 'pickingOrders' : 'ActivityInProgress', ...keptSettings()].map((name) => [name, '']))
   await handleRequest('clearTableData', [action, { ...settings, ...unfinished, ...kept }])
   LoggedIn(false)
   ZORRovo.PendingStore?.clear()

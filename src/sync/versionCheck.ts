@@ -24,8 +24,8 @@ function ownVersion(cAccountId: string): string | undefined {
 function question(cAccountId: string): string {
   const [duid, dname, dversion, dos] = getdeviceInfo()
   return encodePairs([
-    ['os', device.platform === 'android' ? 'a' : 'i'], ['appId', appId], ['v', currentbuild], ['id', cAccountId], ['isAppStore', Number(isAppStore)],
-    ['duid', duid], ['dname', dname], ['dversion', dversion], ['dos', dos],
+    ['os', device.platform === 'android' ? 'a' : 'i'], ['appId', appId], ['v', currentbuild], ['id', cAccountId],
+    ['isAppStore', Number(isAppStore)], ['duid', duid], ['dname', dname], ['dversion', dversion], ['dos', dos],
   ])
 }
 
@@ -38,7 +38,10 @@ export function versionAddress(): string {
   return ownVersion(cAccountId) ?? address
 }
 
-/** Lets the browser fetch a newer app. True once it is whole: before that, or without one, a start would open the old one. */
+/**
+ * Lets the browser fetch a newer app. True once it is whole: before that, or without one, a
+ * start would open the old one.
+ */
 async function fetchNewApp(): Promise<boolean> {
   const registration = await globalThis.navigator?.serviceWorker?.getRegistration()
   await registration?.update().catch(() => {})
@@ -54,7 +57,9 @@ async function CheckVersion(_: unknown, signal: AbortSignal): Promise<void> {
   syncRun.header(Lang.trans('chk_version'))
   let newest = 0
   try {
-    const reply = await fetch(address, { signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]), cache: 'no-store' })
+    const reply = await fetch(address, {
+      signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]), cache: 'no-store',
+    })
     if (!reply.ok) return
     newest = Number(await reply.text())
   } catch {

@@ -22,24 +22,34 @@ export async function forgetSettings(): Promise<void> {
 }
 
 export const product = (cItemId: number, more: Partial<Product> = {}): Product => ({
-  cItemId, code: `P${cItemId}`, name: `Product ${cItemId}`, price: 10, packSize: 12, upcCode: '', miscAmount: 0, parentId: 0, ...more,
+  cItemId, code: `P${cItemId}`, name: `Product ${cItemId}`, price: 10, packSize: 12, upcCode: '', miscAmount: 0,
+  parentId: 0, ...more,
 })
 
-export const rows = async (query: string, values: SqlValue[] = []): Promise<SqlValue[][]> => (await database.getData(query, values)).rows
+export const rows = async (query: string, values: SqlValue[] = []): Promise<SqlValue[][]> =>
+  (await database.getData(query, values)).rows
 
 export async function openCompany(): Promise<void> {
   await useMemoryDatabase()
   await createDatabase()
   await addRows('cAccount', [
-    { cAccountId: 2000, cContactId: 2000, cContactTypeId: 1, name: 'Berg Bakery', contact: 'Anna', address: 'Hof 3', city: 'Chur', state: 'GR',
-      zipCode: '7000', parentId: 1900, active: 1 },
+    {
+      cAccountId: 2000, cContactId: 2000, cContactTypeId: 1, name: 'Berg Bakery', contact: 'Anna', address: 'Hof 3',
+      city: 'Chur', state: 'GR', zipCode: '7000', parentId: 1900, active: 1,
+    },
     { cAccountId: 2001, cContactId: 2001, cContactTypeId: 1, name: 'Other', active: 1 },
   ])
   await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'All', active: 1 }])
   await addRows('cItem', [1, 2].map((cItemId) => (
-    { cItemId, cItemGroupId: 1, name: `Product ${cItemId}`, listPrice: 10, packSize: 12, inStock: 100, inventory: 1, active: 1 })))
+    {
+      cItemId, cItemGroupId: 1, name: `Product ${cItemId}`, listPrice: 10, packSize: 12, inStock: 100, inventory: 1,
+      active: 1,
+    })))
   await addRows('cInventoryItem', [1, 2].map((cItemId) => (
-    { cInventoryItemId: cItemId, cItemId, cWarehouseId: 1, cInventoryItemDate: '2020-01-01T00:00:00+00:00', quantity: 100, runningQty: 100 })))
+    {
+      cInventoryItemId: cItemId, cItemId, cWarehouseId: 1, cInventoryItemDate: '2020-01-01T00:00:00+00:00',
+      quantity: 100, runningQty: 100,
+    })))
 }
 
 /** The same luck for the same seed, so that a failure comes again. */

@@ -16,7 +16,8 @@ export async function addRows(table: string, rows: Record<string, SqlValue>[]): 
   const script = new DBScript()
   for (const row of rows) {
     const values = Object.values(row).map((value) => sql`${value}`)
-    script.addStatement(sql`INSERT INTO ${raw(table)} (${raw(Object.keys(row).join(', '))}) VALUES (${joinSql(values)})`)
+    script.addStatement(sql`INSERT INTO ${raw(table)} (${raw(Object.keys(row).join(', '))})
+      VALUES (${joinSql(values)})`)
   }
   await script.executeSetDataScript()
 }

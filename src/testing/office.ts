@@ -39,5 +39,8 @@ export async function useDevice(lastSync = NEVER, edition = 1): Promise<void> {
   clearSettings()
   await createDatabase()
   for (const key of lastSyncKeys) await SaveSetting(key, lastSync)
-  Object.assign(session, { webservice: 'https://office.example/ws/', loginData: '&db=Sample&id=demo&pw=1234', password: '1234', syncFlag: lastSync === NEVER ? -1 : 1 })
+  Object.assign(session, {
+    webservice: 'https://office.example/ws/', loginData: '&db=Sample&id=demo&pw=1234', password: '1234',
+    syncFlag: lastSync === NEVER ? -1 : 1,
+  })
 }

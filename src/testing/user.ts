@@ -20,8 +20,8 @@ const patient = {
 }
 
 /**
- * Whoever sits before the screen in tests under Node: reads what the app tells and asks, and answers at once. A test that
- * imports it needs no more; each begins with a user who agrees.
+ * Whoever sits before the screen in tests under Node: reads what the app tells and asks, and answers at once. A test
+ * that imports it needs no more; each begins with a user who agrees.
  */
 export const user = {
   ...patient,

@@ -23,7 +23,9 @@ export function LoadingDone(): void {
 
 beforeMessage(LoadingDone)
 
-/** Covers the app until the returned function is called; a later cover stays. With `stop` the user can end what goes on. */
+/**
+ * Covers the app until the returned function is called; a later cover stays. With `stop` the user can end what goes on.
+ */
 export function coverApp(text: string, stop?: () => void): () => void {
   clearTimeout(clock)
   const mine = { text: `${text || Lang.trans('Loading')}…`, stop }
@@ -48,7 +50,9 @@ const SEARCHING = '1'
 /** With `quiet` the time-out only gives the app back: the caller tells the user itself. */
 export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false, stop?: () => void): void {
   // The printer's own end hides the overlay; a time-out that is already counting goes on.
-  if (msg.startsWith(PRINTER)) return void setCover({ text: msg.slice(PRINTER.length + 1) === SEARCHING ? 'Searching Printer…' : 'Printing…' })
+  if (msg.startsWith(PRINTER)) {
+    return void setCover({ text: msg.slice(PRINTER.length + 1) === SEARCHING ? 'Searching Printer…' : 'Printing…' })
+  }
   coverApp(msg, stop)
   clock = setTimeout(() => {
     // The step gave no answer: what waits for it must not read the last one.

@@ -34,8 +34,10 @@ export function Button(props: ButtonProps): JSX.Element {
     runAction(() => props.onPress(event))
   }
   return (
-    <button type="button" id={props.id} class={`button ${props.look ?? 'plain'}`} classList={{ iconOnly: !props.children }} aria-label={props.label}
-      title={props.children ? undefined : props.label} disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
+    <button type="button" id={props.id} class={`button ${props.look ?? 'plain'}`}
+      classList={{ iconOnly: !props.children }} aria-label={props.label} title={props.children
+        ? undefined
+        : props.label} disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
       <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
       {props.children}
       <Show when={props.badge}><span class="dot">{props.badge === true ? '' : props.badge}</span></Show>
@@ -76,8 +78,8 @@ export function SearchField(props: SearchFieldProps): JSX.Element {
       <Show when={props.value || props.held} fallback={<Icon name="search" size={21} />}>
         <Button icon="delete" label={Lang.trans('Clear')} onPress={clear} />
       </Show>
-      <input ref={field} id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search" autocomplete="off"
-        aria-label={props.label} placeholder={props.held || props.label} value={props.value}
+      <input ref={field} id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search"
+        autocomplete="off" aria-label={props.label} placeholder={props.held || props.label} value={props.value}
         onInput={({ currentTarget }) => search_delay(currentTarget, () => search(), props.delay ?? 500)}
         onKeyDown={({ key, currentTarget }) => {
           if (key !== 'Enter') return
@@ -104,8 +106,11 @@ interface ChoiceProps<T extends Option = Option> {
 
 const Choices = (props: ChoiceProps): JSX.Element => (
   <>
-    <select id={props.id} aria-label={props.label} disabled={props.disabled} onChange={({ currentTarget }) => runAction(() => props.onChange(currentTarget.value))}>
-      <For each={props.options}>{({ value, label }) => <option value={value} selected={String(value) === String(props.value)}>{label}</option>}</For>
+    <select id={props.id} aria-label={props.label} disabled={props.disabled}
+      onChange={({ currentTarget }) => runAction(() => props.onChange(currentTarget.value))}>
+      <For each={props.options}>
+        {({ value, label }) => <option value={value} selected={String(value) === String(props.value)}>{label}</option>}
+      </For>
     </select>
     <Icon name="choose" size={18} />
   </>
@@ -115,7 +120,8 @@ const Choices = (props: ChoiceProps): JSX.Element => (
 export const SelectBox = (props: ChoiceProps): JSX.Element => <span class="box selectBox"><Choices {...props} /></span>
 
 /** A select in a group of form rows. */
-export const SelectField = (props: ChoiceProps): JSX.Element => <label class="field"><span>{props.label}</span><Choices {...props} /></label>
+export const SelectField = (props: ChoiceProps): JSX.Element =>
+  <label class="field"><span>{props.label}</span><Choices {...props} /></label>
 
 interface PickFieldProps {
   id?: string
@@ -130,7 +136,9 @@ interface PickFieldProps {
 export const PickField = (props: PickFieldProps): JSX.Element => (
   <div class="field pick">
     <span>{props.label}</span>
-    <Button id={props.id} disabled={props.disabled} onPress={props.onPress}>{props.value || Lang.trans('SELECTTXT')}</Button>
+    <Button id={props.id} disabled={props.disabled} onPress={props.onPress}>
+      {props.value || Lang.trans('SELECTTXT')}
+    </Button>
   </div>
 )
 
@@ -147,11 +155,14 @@ interface FieldProps {
   onEnter?: () => unknown
 }
 
-const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>, isRestored = false) => (props: FieldProps): JSX.Element => (
+const field = (
+  attributes: JSX.InputHTMLAttributes<HTMLInputElement>,
+  isRestored = false,
+) => (props: FieldProps): JSX.Element => (
   <label class="field">
     <span>{props.label}</span>
-    <input {...attributes} id={props.id} value={props.value} placeholder={props.placeholder} disabled={props.disabled} maxLength={props.maxLength}
-      autocomplete={props.autocomplete ?? 'off'}
+    <input {...attributes} id={props.id} value={props.value} placeholder={props.placeholder} disabled={props.disabled}
+      maxLength={props.maxLength} autocomplete={props.autocomplete ?? 'off'}
       onInput={({ currentTarget }) => runAction(() => props.onInput(currentTarget.value))}
       onBlur={({ currentTarget }) => { if (isRestored) currentTarget.value = String(props.value) }}
       onKeyDown={(event) => {
@@ -165,7 +176,9 @@ const field = (attributes: JSX.InputHTMLAttributes<HTMLInputElement>, isRestored
 
 export const TextField = field({ type: 'text', autocapitalize: 'off', autocorrect: 'off', spellcheck: false })
 /** One address, or several. */
-export const MailField = field({ type: 'text', inputMode: 'email', autocapitalize: 'off', autocorrect: 'off', spellcheck: false })
+export const MailField = field({
+  type: 'text', inputMode: 'email', autocapitalize: 'off', autocorrect: 'off', spellcheck: false,
+})
 export const PasswordField = field({ type: 'password' })
 export const NumberField = field({
   type: 'text',
@@ -193,7 +206,8 @@ export function SwitchField(props: SwitchProps): JSX.Element {
   return (
     <label class="field switch">
       <span>{props.label}</span>
-      <input id={props.id} type="checkbox" role="switch" checked={props.checked} disabled={props.disabled} onChange={({ currentTarget }) => change(currentTarget.checked)} />
+      <input id={props.id} type="checkbox" role="switch" checked={props.checked} disabled={props.disabled}
+        onChange={({ currentTarget }) => change(currentTarget.checked)} />
     </label>
   )
 }
@@ -206,7 +220,8 @@ export function Segmented(props: Omit<ChoiceProps, 'disabled'>): JSX.Element {
       <For each={props.options}>
         {({ value, label }) => (
           <label>
-            <input type="radio" name={name} checked={String(value) === String(props.value)} onChange={() => runAction(() => props.onChange(String(value)))} />
+            <input type="radio" name={name} checked={String(value) === String(props.value)}
+              onChange={() => runAction(() => props.onChange(String(value)))} />
             {label}
           </label>
         )}

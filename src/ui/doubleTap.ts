@@ -4,11 +4,13 @@ const INTERVAL = 400
 const REACH = 40
 
 /** What changes as a whole within a screen, such as one question after the other, says so itself. */
-const layerOf = (target: EventTarget | null): Element | null => (target as Element | null)?.closest?.('dialog, [popover], .card, [data-layer]') ?? null
+const layerOf = (target: EventTarget | null): Element | null =>
+  (target as Element | null)?.closest?.('dialog, [popover], .card, [data-layer]') ?? null
 
 /**
- * A double tap is one tap. Its second half falls on whatever has come up or away under the finger meanwhile: on the "Yes" of a
- * question that nobody has read, or on the button behind a message. Quick taps on one and the same screen all count.
+ * A double tap is one tap. Its second half falls on whatever has come up or away under the finger
+ * meanwhile: on the "Yes" of a question that nobody has read, or on the button behind a message. Quick taps
+ * on one and the same screen all count.
  */
 export function dropEchoes(): void {
   let last = { time: -INTERVAL, x: 0, y: 0, layer: null as Element | null }

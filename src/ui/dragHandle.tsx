@@ -6,7 +6,10 @@ import { Icon } from './icons'
 
 const steps: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 }
 
-/** Stands in a list's row and moves it: dragged, or with the arrow keys. `onMove` learns the row's old and its new place. */
+/**
+ * Stands in a list's row and moves it: dragged, or with the arrow keys. `onMove` learns the
+ * row's old and its new place.
+ */
 export function DragHandle(props: { onMove: (from: number, to: number) => unknown }): JSX.Element {
   const move = (from: number, to: number): void => runAction(() => props.onMove(from, to))
   function step(event: KeyboardEvent & { currentTarget: HTMLElement }): void {

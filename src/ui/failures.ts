@@ -39,6 +39,8 @@ export function wordsFor(failure: unknown): string {
 
 export function showFailure(failure: unknown): void {
   if (!(failure instanceof Refusal)) logError(failure)
-  const title = failure instanceof Refusal ? failure.title : Lang.trans(failure instanceof PrinterFailure ? 'Warning' : 'Error')
+  const title = failure instanceof Refusal
+    ? failure.title
+    : Lang.trans(failure instanceof PrinterFailure ? 'Warning' : 'Error')
   displayMsg(title, wordsFor(failure))
 }

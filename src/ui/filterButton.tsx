@@ -24,13 +24,16 @@ export function FilterButton(props: FilterButtonProps): JSX.Element {
   return (
     <>
       <Button id={props.id} icon="filter" look={isOn() ? 'danger' : 'action'} badge={isOn() && device.isPhone}
-        label={isOn() ? `${Lang.trans('Filter')}: ${active()}` : active()} onPress={({ currentTarget }) => setButton(currentTarget)}>
+        label={isOn() ? `${Lang.trans('Filter')}: ${active()}` : active()}
+        onPress={({ currentTarget }) => setButton(currentTarget)}>
         {isOn() && !device.isPhone ? active() : undefined}
       </Button>
       <Sheet title={Lang.trans('Filter')} open={!!button()} by={button()} onClose={() => setButton()}>
         <List each={props.options}>
           {({ filter, label }) => (
-            <ListRow pressed={filter === props.value} onPress={() => choose(filter)}><span class="main">{label}</span></ListRow>
+            <ListRow pressed={filter === props.value} onPress={() => choose(filter)}>
+              <span class="main">{label}</span>
+            </ListRow>
           )}
         </List>
       </Sheet>

@@ -13,7 +13,9 @@ const rows = [
   ['1', '2', '3', '=', '+'],
   ['0', '.', '-', 'Enter'],
 ]
-const names: Record<string, string> = { '<-': 'Delete', C: 'Clear', '*': 'Multiply', '/': 'Divide', '+': 'Add', '-': 'Subtract', '=': 'Equals', '.': 'Point' }
+const names: Record<string, string> = {
+  '<-': 'Delete', C: 'Clear', '*': 'Multiply', '/': 'Divide', '+': 'Add', '-': 'Subtract', '=': 'Equals', '.': 'Point',
+}
 const signs: Record<string, string> = { '<-': '⌫', '*': '×', '/': '÷', '-': '−' }
 
 interface Shown {
@@ -170,7 +172,10 @@ const closing = ['Enter', 'C']
 /** The count of a click that a keyboard or a screen reader makes. */
 const FROM_NO_POINTER = 0
 
-/** A key acts when it is touched, since waiting for the finger to lift feels slow when typing quantities; closing keys wait. */
+/**
+ * A key acts when it is touched, since waiting for the finger to lift feels slow when typing
+ * quantities; closing keys wait.
+ */
 function Key(props: { name: string }): JSX.Element {
   const name = (): string => names[props.name] ?? props.name
   const waits = (): boolean => closing.includes(props.name)
@@ -197,8 +202,14 @@ export function KeyPadView(): JSX.Element {
         // Beside an open dialog nothing can be touched, so the keypad goes into it.
         <Portal mount={pad().field?.closest('dialog') ?? document.body}>
           <div ref={makeRoom} class="keypad" role="group" aria-label={Lang.trans('Keypad')}>
-            <Show when={!pad().field}><output id="txtkeypadDisplay"><span classList={{ given: state.isGiven }}>{state.entry || '0'}</span></output></Show>
-            <For each={rows}>{(keys) => <div class="keys"><For each={keys}>{(name) => <Key name={name} />}</For></div>}</For>
+            <Show when={!pad().field}>
+              <output id="txtkeypadDisplay">
+                <span classList={{ given: state.isGiven }}>{state.entry || '0'}</span>
+              </output>
+            </Show>
+            <For each={rows}>
+              {(keys) => <div class="keys"><For each={keys}>{(name) => <Key name={name} />}</For></div>}
+            </For>
           </div>
         </Portal>
       )}

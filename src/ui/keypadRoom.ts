@@ -5,7 +5,10 @@ function scrollerOf(element: HTMLElement): HTMLElement | null {
   return !parent || /auto|scroll/.test(getComputedStyle(parent).overflowY) ? parent : scrollerOf(parent)
 }
 
-/** Scrolls a field out from under the keypad, and gives the end of its list the room for it. The answer takes the room away. */
+/**
+ * Scrolls a field out from under the keypad, and gives the end of its list the room for it.
+ * The answer takes the room away.
+ */
 export function clearOfKeypad(field: HTMLElement, keypad: HTMLElement): () => void {
   const scroller = scrollerOf(field)
   const { top } = keypad.getBoundingClientRect()

@@ -46,18 +46,25 @@ export function List<T>(props: ListProps<T>): JSX.Element {
   const rows = props.isGradual ? gradually(() => props.each, isScrolled) : () => props.each
   return (
     <Show when={props.each.length} fallback={<div class="emptyList">{props.empty}</div>}>
-      <ul ref={list} id={props.id} class="list"><For each={rows()}>{(item, index) => <li>{props.children(item, index)}</li>}</For></ul>
+      <ul ref={list} id={props.id} class="list">
+        <For each={rows()}>{(item, index) => <li>{props.children(item, index)}</li>}</For>
+      </ul>
     </Show>
   )
 }
 
 export function ListRow(props: ParentProps<{ pressed?: boolean; onPress: () => unknown }>): JSX.Element {
-  return <button type="button" class="listRow" aria-pressed={props.pressed} onClick={() => runAction(props.onPress)}>{props.children}</button>
+  return (
+    <button type="button" class="listRow" aria-pressed={props.pressed} onClick={() => runAction(props.onPress)}>
+      {props.children}
+    </button>
+  )
 }
 
 /** `label` says in words what the badge shows in short. */
 export const Badge = (props: ParentProps<{ tone?: 'green' | 'yellow' | 'red'; label?: string }>): JSX.Element => (
-  <span class={`badge ${props.tone ?? ''}`} role={props.label ? 'img' : undefined} aria-label={props.label} title={props.label}>
+  <span class={`badge ${props.tone ?? ''}`} role={props.label ? 'img' : undefined} aria-label={props.label}
+    title={props.label}>
     {props.children}
   </span>
 )
@@ -109,7 +116,9 @@ function isBeside({ clientX, clientY }: MouseEvent, sheet: HTMLElement): boolean
   return clientX < left || clientX > right || clientY < top || clientY > bottom
 }
 
-/** A pop-up over the screen. Escape and the close button close it, and a tap beside it where no typed text is at stake. */
+/**
+ * A pop-up over the screen. Escape and the close button close it, and a tap beside it where no typed text is at stake.
+ */
 export function Sheet(props: SheetProps): JSX.Element {
   let dialog!: HTMLDialogElement
   createEffect(() => {
@@ -135,10 +144,12 @@ export function Sheet(props: SheetProps): JSX.Element {
     close()
   }
   return (
-    <dialog ref={dialog} id={props.id} tabIndex={-1} class="sheet" classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
-      onCancel={stepBack}
-      onClose={stay}
-      onClick={(event) => { if (event.target === dialog && (props.by || props.light) && isBeside(event, dialog)) close() }}>
+    <dialog ref={dialog} id={props.id} tabIndex={-1} class="sheet"
+      classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
+      onCancel={stepBack} onClose={stay}
+      onClick={(event) => {
+        if (event.target === dialog && (props.by || props.light) && isBeside(event, dialog)) close()
+      }}>
       <Show when={props.title && !props.by}>
         <header>
           <h2>{props.title}</h2>

@@ -42,8 +42,18 @@ export function answerMessage(answer: Answer, typed: string | null): void {
 const ignore = (): void => {}
 
 /** One box for the whole app: a new message replaces the one that is open, whose callback is never called. */
-export function displayMsg(title: string, msg: string, callback: Callback = ignore, confirm = false, prompt = false, value = ''): void {
-  show({ title, text: msg, kind: confirm ? 'confirm' : prompt ? 'prompt' : 'alert', value, answered: callback, replaced: ignore })
+export function displayMsg(
+  title: string,
+  msg: string,
+  callback: Callback = ignore,
+  confirm = false,
+  prompt = false,
+  value = '',
+): void {
+  show({
+    title, text: msg, kind: confirm ? 'confirm' : prompt ? 'prompt' : 'alert', value, answered: callback,
+    replaced: ignore,
+  })
 }
 
 type Manner = Partial<Pick<Message, 'value' | 'isNumber' | 'isFinal'>>
@@ -58,7 +68,8 @@ const ask = (title: string, text: string, kind: Message['kind'], { value = '', .
   )
 
 export const tell = async (title: string, text: string): Promise<void> => void (await ask(title, text, 'alert'))
-export const confirm = async (title: string, text: string): Promise<boolean> => (await ask(title, text, 'confirm')).answer === 'yes'
+export const confirm = async (title: string, text: string): Promise<boolean> =>
+  (await ask(title, text, 'confirm')).answer === 'yes'
 /** Asks before something that can't be undone. */
 export const confirmFinal = async (title: string, text: string): Promise<boolean> =>
   (await ask(title, text, 'confirm', { isFinal: true })).answer === 'yes'
@@ -68,7 +79,10 @@ export async function askText(title: string, text: string, value = '', isNumber 
   return answer === 'ok' ? typed : null
 }
 
-/** Line breaks and bold are the phrases' own marks; everything else, such as a customer's name, is shown as it was written. */
+/**
+ * Line breaks and bold are the phrases' own marks; everything else, such as a customer's
+ * name, is shown as it was written.
+ */
 function Words(props: { text: string }): JSX.Element {
   const parts = () => props.text.replace(/<br\s*\/?>/gi, '\n').split(/<b>(.*?)<\/b>/is)
   return <For each={parts()}>{(part, index) => (index() % 2 ? <b>{part}</b> : part)}</For>
@@ -106,13 +120,15 @@ function Box(props: { message: Message }): JSX.Element {
         <h2 id="messageTitle"><Words text={props.message.title} /></h2>
         <p id="messageText"><Words text={props.message.text} /></p>
         <Show when={props.message.kind === 'prompt'}>
-          <input ref={input} aria-labelledby="messageTitle" maxLength={LONGEST_ANSWER} value={props.message.value} autofocus
-            inputMode={props.message.isNumber ? 'decimal' : 'text'} />
+          <input ref={input} aria-labelledby="messageTitle" maxLength={LONGEST_ANSWER} value={props.message.value}
+            autofocus inputMode={props.message.isNumber ? 'decimal' : 'text'} />
         </Show>
         <footer>
           <For each={buttons[props.message.kind]}>
             {({ answer: given, look, label }) => (
-              <Button look={given === 'yes' && props.message.isFinal ? 'final' : look} autofocus={given === start} onPress={() => answer(given)}>{label()}</Button>
+              <Button look={given === 'yes' && props.message.isFinal
+                ? 'final'
+                : look} autofocus={given === start} onPress={() => answer(given)}>{label()}</Button>
             )}
           </For>
         </footer>

@@ -62,7 +62,8 @@ export async function popUpOptionsShow<T extends ListOption>(options: T[], curre
   return Array.isArray(choice) ? (choice[0] as T) : undefined
 }
 
-interface ListRequest<T extends ListOption> extends Partial<Pick<Request, 'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew' | 'hasAll' | 'rowButtons'>> {
+interface ListRequest<T extends ListOption> extends Partial<Pick<Request,
+  'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew' | 'hasAll' | 'rowButtons'>> {
   options: T[]
 }
 
@@ -107,12 +108,14 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
     event.preventDefault()
     rows[next]?.focus()
   }
-  const chosenOptions = (): ListOption[] => chosen().flatMap((id) => props.request.options.find(({ Id }) => Id === id) ?? [])
+  const chosenOptions = (): ListOption[] =>
+    chosen().flatMap((id) => props.request.options.find(({ Id }) => Id === id) ?? [])
   const done = (): void => props.finish(chosenOptions())
   const buttonsOf = (option: ListOption): JSX.Element => (
     <For each={props.request.rowButtons}>
       {({ icon, label, press: pressBeside }) => (
-        <Button icon={icon} label={label} onPress={() => pressBeside(option, { chosen: chosenOptions(), close: () => props.finish(undefined) })} />
+        <Button icon={icon} label={label}
+          onPress={() => pressBeside(option, { chosen: chosenOptions(), close: () => props.finish(undefined) })} />
       )}
     </For>
   )
@@ -121,12 +124,14 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
       <Show when={props.request.options.length > SHORT}>
         <SearchField label={Lang.trans('Search')} value={searched()} onSearch={search} />
       </Show>
-      <div ref={list} role="listbox" onKeyDown={walk} onScroll={showMore} aria-label={props.request.title} aria-multiselectable={props.request.isMulti}>
+      <div ref={list} role="listbox" onKeyDown={walk} onScroll={showMore} aria-label={props.request.title}
+        aria-multiselectable={props.request.isMulti}>
         <For each={shown()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
           {(option) => (
             <div class="optionRow" role="none">
-              <button type="button" role="option" aria-selected={chosen().includes(option.Id)} tabIndex={option.Id === entrance() ? 0 : -1}
-                onFocus={() => setCurrent(option.Id)} onClick={() => press(option)}>
+              <button type="button" role="option" aria-selected={chosen().includes(option.Id)}
+                tabIndex={option.Id === entrance() ? 0 : -1} onFocus={() => setCurrent(option.Id)}
+                onClick={() => press(option)}>
                 {option.name}
                 <Show when={option.code}><small>{String(option.code)}</small></Show>
               </button>
@@ -138,10 +143,16 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
       <footer>
         <Button look="action" onPress={() => props.finish(undefined)}>{Lang.trans('Cancel')}</Button>
         <Show when={props.request.hasAll}>
-          <Button look="action" onPress={() => setChosen(props.request.options.map(({ Id }) => Id))}>{Lang.trans('All')}</Button>
+          <Button look="action" onPress={() => setChosen(props.request.options.map(({ Id }) => Id))}>
+            {Lang.trans('All')}
+          </Button>
         </Show>
-        <Show when={props.request.hasClear}><Button look="action" onPress={() => props.finish('clear')}>{Lang.trans('Clear')}</Button></Show>
-        <Show when={props.request.hasNew}><Button look="confirm" onPress={() => props.finish('new')}>{Lang.trans('New')}</Button></Show>
+        <Show when={props.request.hasClear}>
+          <Button look="action" onPress={() => props.finish('clear')}>{Lang.trans('Clear')}</Button>
+        </Show>
+        <Show when={props.request.hasNew}>
+          <Button look="confirm" onPress={() => props.finish('new')}>{Lang.trans('New')}</Button>
+        </Show>
         <Show when={props.request.isMulti}><Button look="confirm" onPress={done}>{Lang.trans('Done')}</Button></Show>
       </footer>
     </div>
@@ -152,7 +163,8 @@ const ButtonList = (props: { request: Request; finish: (choice: Choice) => void 
   <div class="buttonList">
     <For each={props.request.options}>
       {(option) => (
-        <Button look={option.look ?? (props.request.value.includes(option.Id) ? 'confirm' : 'action')} onPress={() => props.finish([option])}>
+        <Button look={option.look ?? (props.request.value.includes(option.Id) ? 'confirm' : 'action')}
+          onPress={() => props.finish([option])}>
           {option.name}
         </Button>
       )}
@@ -165,7 +177,9 @@ export function OptionsView(): JSX.Element {
     <Show when={request()} keyed>
       {(asked) => (
         <Sheet id="popUpOptions" open title={asked.title ?? ''} by={asked.by} light onClose={() => choose(undefined)}>
-          <Show when={asked.asButtons} fallback={<OptionList request={asked} finish={choose} />}><ButtonList request={asked} finish={choose} /></Show>
+          <Show when={asked.asButtons} fallback={<OptionList request={asked} finish={choose} />}>
+            <ButtonList request={asked} finish={choose} />
+          </Show>
         </Sheet>
       )}
     </Show>

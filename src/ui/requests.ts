@@ -19,7 +19,9 @@ const start = async <T>(work: () => Promise<T>): Promise<T> => work()
 export function createRequests() {
   let latest = 0
 
-  /** Asks for data. After a time-out, or once the screen has asked again, the old question's `await` goes no further. */
+  /**
+   * Asks for data. After a time-out, or once the screen has asked again, the old question's `await` goes no further.
+   */
   function ask<T>(work: () => Promise<T>, { message = '', timeout = ASKING }: Options = {}): Promise<T> {
     const mine = ++latest
     const uncover = coverApp(message)
@@ -45,7 +47,11 @@ export function createRequests() {
    * line after the `await` runs only in time; after a time-out the user learns that the outcome is unknown, and of a
    * failure that comes later still.
    */
-  function save<T>(work: () => Promise<T>, stored: (answer: T) => void = () => {}, { message = Lang.trans('Saving'), timeout = SAVING }: Options = {}): Promise<T> {
+  function save<T>(
+    work: () => Promise<T>,
+    stored: (answer: T) => void = () => {},
+    { message = Lang.trans('Saving'), timeout = SAVING }: Options = {},
+  ): Promise<T> {
     const uncover = coverApp(message)
     let inTime = true
     return new Promise<T>((resolve, reject) => {
@@ -60,7 +66,10 @@ export function createRequests() {
         uncover()
         next(value)
       }
-      start(work).then((answer) => { stored(answer); return answer }).then(finish(resolve, () => {}), finish(reject, reportProblem))
+      start(work).then((answer) => {
+        stored(answer);
+        return answer
+      }).then(finish(resolve, () => {}), finish(reject, reportProblem))
     })
   }
 

@@ -21,8 +21,8 @@ const [pad, setPad] = createSignal<OpenPad>()
 export { pad as padOnShow }
 
 /**
- * Has the customer sign. Gives what was drawn as a data URL, the empty text for a pad that was reset and left empty, and
- * nothing when all stays as it was. The pad remembers none of it: each record keeps its own signature.
+ * Has the customer sign. Gives what was drawn as a data URL, the empty text for a pad that was reset and left empty,
+ * and nothing when all stays as it was. The pad remembers none of it: each record keeps its own signature.
  */
 export function openSignature(signing: Signing = {}): Promise<string | undefined> {
   pad()?.close()
@@ -32,7 +32,8 @@ export function openSignature(signing: Signing = {}): Promise<string | undefined
 }
 
 /** A pen that is pressed harder draws a thicker line. */
-const thicknessOf = ({ pointerType, pressure }: PointerEvent): number => SHARP * (pointerType === 'pen' ? 1 + 3 * pressure : 2)
+const thicknessOf = ({ pointerType, pressure }: PointerEvent): number =>
+  SHARP * (pointerType === 'pen' ? 1 + 3 * pressure : 2)
 
 type Place = [x: number, y: number]
 
@@ -84,8 +85,8 @@ function Pad({ signature = '', isReadOnly, of = [], close }: OpenPad): JSX.Eleme
   return (
     <div class="signature">
       <Show when={of.some(Boolean)}><p class="signedFor"><For each={of}>{(text) => <b>{text}</b>}</For></p></Show>
-      <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!shown()} inert={isReadOnly} role="img" aria-label={Lang.trans('Signature')}
-        ref={(surface) => followPen((canvas = surface), () => setDrawn(true))} />
+      <canvas width={SHARP * 450} height={SHARP * 180} hidden={!!shown()} inert={isReadOnly} role="img"
+        aria-label={Lang.trans('Signature')} ref={(surface) => followPen((canvas = surface), () => setDrawn(true))} />
       <Show when={shown()}><img src={shown()} alt={Lang.trans('Signature')} /></Show>
       <footer>
         <Show when={!isReadOnly}>

@@ -6,8 +6,8 @@ const PAUSE = 150
 const isAnswer = ({ key }: KeyboardEvent): boolean => key === 'Enter' || key === ' '
 
 /**
- * Listens to the keys of a message that has just come up, and keeps those from answering that nobody has pressed for it.
- * Where text is typed, Enter may follow at once.
+ * Listens to the keys of a message that has just come up, and keeps those from answering that nobody has pressed for
+ * it. Where text is typed, Enter may follow at once.
  */
 export function ignoreStrayKeys(isTyped: boolean): (event: KeyboardEvent) => void {
   const shown = performance.now()

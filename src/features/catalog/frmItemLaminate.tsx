@@ -41,6 +41,8 @@ const Corner = (props: { tile: Tile; showsRating: boolean }): JSX.Element => (
 function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.Element {
   const { model, tile } = props
   const texts = () => tileTexts(tile, model.screen.shows)
+  const badgeName = (): string =>
+    (model.showsStatus() ? Lang.trans('Status') : `${Lang.trans('Quantity')} +1`)
   let place!: HTMLLIElement
   const isNear = nearScreen(() => place)
   /** Pictures come as they are needed, and stay. */
@@ -69,7 +71,7 @@ function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.E
           <button
             type="button"
             class={`count ${badge().tone}`}
-            aria-label={`${model.showsStatus() ? Lang.trans('Status') : `${Lang.trans('Quantity')} +1`}: ${String(tile.name)}`}
+            aria-label={`${badgeName()}: ${String(tile.name)}`}
             onClick={() => runAction(() => model.pressBadge(tile))}
           >
             {badge().text}

@@ -27,7 +27,9 @@ const isScanned = (products: readonly ScannedProduct[]): Sql => sql`EXISTS (
       FROM json_each(${JSON.stringify(products.map(({ cActivityId, cItemId }) => [cActivityId, cItemId]))})))`
 
 /** A sheet without a product that is still sold isn't offered. */
-export async function getItemLaminatesByActivitiesBCF({ scanned }: Pick<LaminateParams, 'scanned'>): Promise<QueryResult> {
+export async function getItemLaminatesByActivitiesBCF(
+  { scanned }: Pick<LaminateParams, 'scanned'>,
+): Promise<QueryResult> {
   return database.getData(sql`SELECT cItemLaminateId AS Id, name FROM cItemLaminate sheet
     WHERE active = 1 AND EXISTS (SELECT 1 FROM cItemLaminateXref tile JOIN cItem item ON item.cItemId = tile.cItemId
       WHERE tile.cItemLaminateId = sheet.cItemLaminateId AND tile.active = 1 AND item.active = 1
@@ -109,7 +111,8 @@ export async function getItemLaminateBCF({
     JOIN cItem i ON i.cItemId = tile.cItemId
     JOIN cItemGroup groups ON groups.cItemGroupId = i.cItemGroupId
     LEFT JOIN cItemRating rating ON rating.cItemRatingId = i.cItemRatingId
-    LEFT JOIN (SELECT parentId, min(cItemId) AS cItemId FROM cItem WHERE parentId > 0 AND active = 1 GROUP BY parentId) first
+    LEFT JOIN (SELECT parentId, min(cItemId) AS cItemId FROM cItem WHERE parentId > 0 AND active = 1
+    GROUP BY parentId) first
       ON first.parentId = i.cItemId
     LEFT JOIN cItem piece ON piece.cItemId = first.cItemId
     WHERE ${joinSql(conditions, ' AND ')} ORDER BY tile.row, tile.pos`)

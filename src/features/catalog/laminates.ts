@@ -73,7 +73,8 @@ export function createLaminates() {
   }
 
   async function showSheets(): Promise<void> {
-    setScreen({ sheets: await ask(() => handleRequest('getItemLaminateByActivities', { scanned: opened.scan?.products })) })
+    setScreen({ sheets: await ask(() =>
+      handleRequest('getItemLaminateByActivities', { scanned: opened.scan?.products })) })
     await showSheet(0)
   }
 

@@ -30,7 +30,8 @@ export interface ChatEntry {
 }
 
 /** People type the names of users in many ways. */
-export const isSameUser = (one: string, other: string): boolean => one.trim().toLowerCase() === other.trim().toLowerCase()
+export const isSameUser = (one: string, other: string): boolean =>
+  one.trim().toLowerCase() === other.trim().toLowerCase()
 export const isOwn = (userName: string): boolean => isSameUser(userName, iZOR.getUserName())
 
 /** By the user name, since a synchronisation may change the id at any time. */
@@ -38,7 +39,8 @@ const contactOf = (userName: string): Sql => sql`(SELECT cChatContactId FROM cCh
   WHERE userName = ${userName} COLLATE NOCASE ORDER BY active DESC, cChatContactId DESC LIMIT 1)`
 
 const getChatContactsBCF = async (): Promise<QueryResult> => database.getData(sql`
-  SELECT chatContactUserId, coalesce(nullif(trim(name), ''), userName) AS name, userName, pubchannel, coalesce(unread, 0) AS unread
+  SELECT chatContactUserId, coalesce(nullif(trim(name), ''), userName) AS name, userName, pubchannel,
+  coalesce(unread, 0) AS unread
   FROM cChatContact WHERE active = 1 AND userName <> '' ORDER BY name COLLATE NOCASE`)
 const getChatContactsVCF = ([found]: [QueryResult]): ChatContact[] => found.records<ChatContact>()
 
@@ -92,7 +94,8 @@ const readChatLogBCF = async ({ userName }: { userName: string }): Promise<Query
 const setUnreadBCF = async ({ userName, unread }: { userName: string; unread: number }): Promise<QueryResult> =>
   database.setData(sql`UPDATE cChatContact SET unread = ${unread} WHERE cChatContactId = ${contactOf(userName)}`)
 
-const markReadBCF = async ({ userName }: { userName: string }): Promise<QueryResult> => setUnreadBCF({ userName, unread: 0 })
+const markReadBCF = async ({ userName }: { userName: string }): Promise<QueryResult> =>
+  setUnreadBCF({ userName, unread: 0 })
 
 function getChatLogVCF([found]: [QueryResult, QueryResult]): ChatEntry[] {
   const newestFirst = found.records<{ from: string; message: string; chatDate: string }>()

@@ -46,7 +46,10 @@ export function createChat() {
   const { ask } = createRequests()
   const receipts = createReceipts()
   let lastSender = ''
-  /** What was sent and hasn't been confirmed, by user name. It may arrive although no answer came, or the page was closed before. */
+  /**
+   * What was sent and hasn't been confirmed, by user name. It may arrive although no answer came, or
+   * the page was closed before.
+   */
   const underWay = new Map(Object.entries(chat.drafts).map(([userName, draft]) => [userName, draft.trim()]))
 
   const channelName = (): string => `ZOR${GetSetting('cAccountId')}`
@@ -59,7 +62,8 @@ export function createChat() {
       if (!GetSetting(LAST_HEARD)) await SaveSetting(LAST_HEARD, time)
     },
   })
-  const join = () => ({ name: channelName(), userName: iZOR.getUserName(), key: publishKey(), ...(publishKey() ? open() : noChannel) })
+  const join = () =>
+    ({ name: channelName(), userName: iZOR.getUserName(), key: publishKey(), ...(publishKey() ? open() : noChannel) })
   const publishData = (type: string, to: string, data: unknown): Promise<void> =>
     channel.publish({ type, to, from: iZOR.getUserName(), data } satisfies ChannelMessage)
   const viewRequests = createViewRequests(publishData, () => channel.now())
@@ -113,7 +117,10 @@ export function createChat() {
     void playAudio('notification')
   }
 
-  /** On the button that leads here: all that waits to be read, also from before the last start. On a phone there is no other way. */
+  /**
+   * On the button that leads here: all that waits to be read, also from before the last start. On a
+   * phone there is no other way.
+   */
   function showUnread(): void {
     slots.setIconBadge('Chat', chat.isShown ? 0 : chat.contacts.reduce((sum, { unread }) => sum + unread, 0))
     setChatButton({ isShown: !chat.isShown && chat.chosen !== '' })

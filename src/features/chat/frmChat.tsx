@@ -45,15 +45,18 @@ function Conversation({ model }: { model: ChatModel }): JSX.Element {
   return (
     <section class="conversation">
       {/* Elsewhere the list of contacts says who it is. */}
-      <Show when={device.isPhone}><h3>{chat.contacts.find(({ userName }) => userName === chat.chosen)?.name ?? chat.chosen}</h3></Show>
+      <Show when={device.isPhone}>
+        <h3>{chat.contacts.find(({ userName }) => userName === chat.chosen)?.name ?? chat.chosen}</h3>
+      </Show>
       <div ref={list} class="bubbles" role="log">
         <For each={chat.messages}>
           {({ ext, from, msg, date }) => <div class={`bubble ${ext}`}><p>{msg}</p><small>{from} - {date}</small></div>}
         </For>
       </div>
       <form onSubmit={(event) => { event.preventDefault(); runAction(press) }}>
-        <input ref={field} type="search" placeholder="Enter Message" aria-label="Enter Message" autocapitalize="sentences" autocomplete="on"
-          enterkeyhint="send" maxLength={LONGEST_MESSAGE} disabled={!chat.chosen} value={chat.drafts[chat.chosen] ?? ''}
+        <input ref={field} type="search" placeholder="Enter Message" aria-label="Enter Message"
+          autocapitalize="sentences" autocomplete="on" enterkeyhint="send" maxLength={LONGEST_MESSAGE}
+          disabled={!chat.chosen} value={chat.drafts[chat.chosen] ?? ''}
           onInput={({ currentTarget }) => write(currentTarget.value)} />
         <Button look="action" disabled={!chat.chosen || chat.isSending} onPress={press}>SEND</Button>
       </form>
@@ -66,7 +69,8 @@ function FloatingPanel(props: ParentProps<{ open: boolean; onClose: () => void }
   let panel!: HTMLElement
   createEffect(() => panel.togglePopover(props.open))
   return (
-    <section ref={panel} id="Chat" class="floating" popover="manual" role="dialog" aria-label={TITLE} on:cancel={props.onClose}>
+    <section ref={panel} id="Chat" class="floating" popover="manual" role="dialog" aria-label={TITLE}
+      on:cancel={props.onClose}>
       <header><h2>{TITLE}</h2><Button onPress={props.onClose}>{Lang.trans('Done')}</Button></header>
       {props.children}
     </section>

@@ -11,7 +11,9 @@ const qualities: Option[] = Array.from({ length: 10 }, (_, index) => {
   return { value: (index + 1) / 10, label }
 })
 const sizes: Option[] = [100, 90, 80, 75, 60, 50].map((percent) => ({ value: percent / 100, label: `${percent}%` }))
-const intervals: Option[] = [2, 4, 5, 10, 15, 30].map((seconds) => ({ value: seconds * 1000, label: `${seconds} Seconds` }))
+const intervals: Option[] = [
+  2, 4, 5, 10, 15, 30,
+].map((seconds) => ({ value: seconds * 1000, label: `${seconds} Seconds` }))
 
 const SharingView = ({ model }: { model: ScreenSharingModel }): JSX.Element => {
   const { sharing, choose, toggle, hide, disconnect } = model
@@ -19,11 +21,14 @@ const SharingView = ({ model }: { model: ScreenSharingModel }): JSX.Element => {
     <Sheet id="SendScreenConfig" title="Support Connection" open={sharing.isShown} onClose={hide}>
       <Show when={canShare()}>
         <FormGroup title="Connection Settings">
-          <SelectField id="supportSessRes" label="Quality" options={qualities} value={sharing.supportSessRes} onChange={(value) => choose('supportSessRes', value)} />
+          <SelectField id="supportSessRes" label="Quality" options={qualities} value={sharing.supportSessRes}
+            onChange={(value) => choose('supportSessRes', value)} />
           <Show when={!device.isPhone}>
-            <SelectField id="supportSessSize" label="Size" options={sizes} value={sharing.supportSessSize} onChange={(value) => choose('supportSessSize', value)} />
+            <SelectField id="supportSessSize" label="Size" options={sizes} value={sharing.supportSessSize}
+              onChange={(value) => choose('supportSessSize', value)} />
           </Show>
-          <SelectField id="supportSessFreq" label="Refresh" options={intervals} value={sharing.supportSessFreq} onChange={(value) => choose('supportSessFreq', value)} />
+          <SelectField id="supportSessFreq" label="Refresh" options={intervals} value={sharing.supportSessFreq}
+            onChange={(value) => choose('supportSessFreq', value)} />
           <SwitchField id="tgSkelvo" label="Skelvo" checked={sharing.isOn} onChange={toggle} />
         </FormGroup>
       </Show>

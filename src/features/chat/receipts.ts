@@ -3,7 +3,8 @@ import { iZOR } from '../../database/iZOR'
 const PATIENCE = 10_000
 
 /**
- * Who hasn't confirmed a message within ten seconds has closed the app, and gets a notice: one, until they confirm again.
+ * Who hasn't confirmed a message within ten seconds has closed the app, and gets a notice:
+ * one, until they confirm again.
  */
 export function createReceipts() {
   const awaited = new Map<string, ReturnType<typeof setTimeout>>()

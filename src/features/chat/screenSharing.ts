@@ -28,7 +28,9 @@ type SettingName = keyof typeof settings
 const names = Object.keys(settings) as SettingName[]
 
 const storedSettings = (): typeof settings =>
-  Object.fromEntries(names.map((name) => [name, Number(localStorage.getItem(name)) || settings[name]])) as typeof settings
+  Object.fromEntries(names.map((name) => [
+    name, Number(localStorage.getItem(name)) || settings[name],
+  ])) as typeof settings
 
 /** Only there are pictures taken. */
 export const canShare = (): boolean => device.platform === 'ios'
@@ -77,7 +79,10 @@ export function createScreenSharing() {
     form.append('file', picture, 'screen.jpg')
     sendingPic = true
     const ends = AbortSignal.any([signal, AbortSignal.timeout(UPLOAD_PATIENCE)])
-    const isSent = await sendForm(`${supportURL()}&orientation=${orientation()}`, form, { signal: ends }).then(() => true, () => false)
+    const isSent = await sendForm(`${supportURL()}&orientation=${orientation()}`, form, { signal: ends }).then(
+      () => true,
+      () => false,
+    )
     sendingPic = false
     // The agent would look at the last picture but one until the next touch.
     if (isBehind) takeSendScreen()

@@ -92,7 +92,10 @@ export function createCustomerDetail() {
   }
 
   /** Opens a screen that leads back to this card. */
-  const openOver = <N extends keyof Members>(name: N, show: (screen: Members[N]) => unknown): Promise<void> => openScreen(name, (screen) => {
+  const openOver = <N extends keyof Members>(
+    name: N,
+    show: (screen: Members[N]) => unknown,
+  ): Promise<void> => openScreen(name, (screen) => {
     wayBack()()
     return show(screen)
   })
@@ -118,8 +121,11 @@ export function createCustomerDetail() {
   const showNotes = (): Promise<void> => notePopUp.show(Lang.trans('Notes'), String(shown.notes))
 
   async function call(cActivityGroupId: number): Promise<void> {
-    if (cActivityGroupId === MAIN_VISIT && shown.isPrimary !== 1) return tell(Lang.trans('Info'), Lang.trans('gen_msg_65'))
-    await openScreen('Activity', (visit) => visit.initActivity({ cAccountId: shown.cAccountId, cActivityGroupId }, wayBack()))
+    if (cActivityGroupId === MAIN_VISIT && shown.isPrimary !== 1) {
+      return tell(Lang.trans('Info'), Lang.trans('gen_msg_65'))
+    }
+    await openScreen('Activity', (visit) =>
+      visit.initActivity({ cAccountId: shown.cAccountId, cActivityGroupId }, wayBack()))
   }
 
   async function setPosition(): Promise<void> {
@@ -144,7 +150,9 @@ export function createCustomerDetail() {
     const groups = ZORRovo.ActivityGroup!.records.filter(({ Id }) => Id > MAIN_VISIT).toSorted((a, b) => b.Id - a.Id)
     return [
       { id: 'btnCuDtNCall', text: Lang.trans('Call'), icon: 'list', press: () => call(MAIN_VISIT) },
-      ...groups.map(({ Id, name }): Action => ({ id: `btnCuDtNCall-${Id}`, text: name, icon: 'list', press: () => call(Id) })),
+      ...groups.map(({ Id, name }): Action => ({
+        id: `btnCuDtNCall-${Id}`, text: name, icon: 'list', press: () => call(Id),
+      })),
     ]
   }
 

@@ -15,7 +15,9 @@ export async function frmCustomerNotes(): Promise<Card> {
       <Page
         bottom={
           <>
-            <Button look="action" disabled={isVisitSent()} onPress={() => initLogStatus(0)}>{Lang.trans('Log_Visit')}</Button>
+            <Button look="action" disabled={isVisitSent()} onPress={() => initLogStatus(0)}>
+              {Lang.trans('Log_Visit')}
+            </Button>
             <Button look="action" onPress={newNote}>{Lang.trans('New_Note')}</Button>
           </>
         }>

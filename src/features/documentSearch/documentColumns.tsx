@@ -4,7 +4,8 @@ import { Lang } from '../../lang/lang'
 import { Badge, type Column } from '../../ui'
 import { documentType } from '../documents/documentTypes'
 
-export const accountOf = ({ accountrefNumber, cAccountId }: Search) => (iZOR.showRefNumber() ? accountrefNumber : cAccountId)
+export const accountOf = ({ accountrefNumber, cAccountId }: Search) =>
+  (iZOR.showRefNumber() ? accountrefNumber : cAccountId)
 
 /** An invoice is known by its own number. */
 export const numberOf = ({ OrderTypeId, refNumber, OrderReqId }: Search) =>

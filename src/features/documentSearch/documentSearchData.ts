@@ -24,7 +24,8 @@ export interface DocumentSearch {
 
 export const contains = (column: Sql, value: string): Sql => sql`${column} LIKE ${`%${value}%`}`
 /** An empty field is no number 0, which many documents have where the office gave them none. */
-export const equals = (column: Sql, value: string): Sql => (value.trim() ? sql`${column} = ${Number(value)}` : raw('FALSE'))
+export const equals = (column: Sql, value: string): Sql =>
+  (value.trim() ? sql`${column} = ${Number(value)}` : raw('FALSE'))
 const accountRefNumber = sql`(SELECT max(refNumber) FROM cAccount WHERE cAccount.cAccountId = OrderReq.cAccountId)`
 
 const searchConditions: Record<string, (value: string) => Sql> = {
@@ -41,7 +42,8 @@ const searchConditions: Record<string, (value: string) => Sql> = {
 
 /** Searches by a text can match any number of documents; an exact one shows all of its few. */
 const isOpenEnded = (filterBy: string): boolean =>
-  !(filterBy in searchConditions) || filterBy === String(documentSearchBy.companyName) || filterBy === String(documentSearchBy.refNumber)
+  !(filterBy in searchConditions) || filterBy === String(documentSearchBy.companyName) ||
+    filterBy === String(documentSearchBy.refNumber)
 
 export function limitOf(filterBy: string, value: string): number {
   if (!isOpenEnded(filterBy)) return -1
@@ -50,7 +52,8 @@ export function limitOf(filterBy: string, value: string): number {
 
 /** Documents between the company's warehouses are known by the one they go to. */
 const toWarehouse: number[] = [
-  documentType.transfer, documentType.transferSale, documentType.transferSwap, documentType.physicalCount, documentType.transferReimburse,
+  documentType.transfer, documentType.transferSale, documentType.transferSwap, documentType.physicalCount,
+  documentType.transferReimburse,
 ]
 
 export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResult> {
@@ -62,14 +65,19 @@ export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResu
     : raw('CompanyName')
   const conditions = [sql`void = 0`, searchConditions[filterBy]?.(value) ?? sql`TRUE`]
   if (type) conditions.push(sql`OrderTypeId = ${type}`)
-  if (search.startDate && search.endDate) conditions.push(sql`OrderReqDate BETWEEN ${search.startDate} AND ${search.endDate}`)
+  if (search.startDate && search.endDate) {
+    conditions.push(sql`OrderReqDate BETWEEN ${search.startDate} AND ${search.endDate}`)
+  }
   if (search.isPending) conditions.push(sql`OrderId IS NULL`)
   return database.getData(sql`
-    SELECT OrderReqId, OrderTypeId, cStatusId, cAccountId, cContactId, ${name} AS CompanyName, ContactName, BillTo, refNumber, ShipDate, Memo,
-      OrderReqDate, OrderId, InvoiceId, paymentAmount, taxAmount, discountAmount, totalAmount, cDistributorId, SyncFlag, insertDateTime,
+    SELECT OrderReqId, OrderTypeId, cStatusId, cAccountId, cContactId, ${name} AS CompanyName, ContactName, BillTo,
+    refNumber, ShipDate, Memo,
+      OrderReqDate, OrderId, InvoiceId, paymentAmount, taxAmount, discountAmount, totalAmount, cDistributorId, SyncFlag,
+      insertDateTime,
       ${accountRefNumber} AS accountrefNumber,
       (SELECT count(*) FROM ItemXref WHERE ItemXref.OrderReqId = OrderReq.OrderReqId) AS totalLines
-    FROM OrderReq WHERE ${joinSql(conditions, ' AND ')} ORDER BY OrderReqDate DESC, OrderReqId DESC LIMIT ${limitOf(filterBy, value)}`)
+    FROM OrderReq WHERE ${joinSql(conditions, ' AND ')}
+    ORDER BY OrderReqDate DESC, OrderReqId DESC LIMIT ${limitOf(filterBy, value)}`)
 }
 
 type FoundDocument = Search & { cStatusId: number; discountAmount: string; cDistributorId: number; SyncFlag: number }
@@ -107,7 +115,8 @@ interface Period {
   endDate: string
 }
 
-const inPeriod = ({ startDate, endDate }: Period): Sql => sql`void = 0 AND OrderReqDate BETWEEN ${startDate} AND ${endDate}`
+const inPeriod = ({ startDate, endDate }: Period): Sql =>
+  sql`void = 0 AND OrderReqDate BETWEEN ${startDate} AND ${endDate}`
 
 async function getOrderTotalsBCF(period: Period): Promise<QueryResult> {
   const ofType = sql`${inPeriod(period)} AND OrderTypeId = ${period.OrderTypeId}`
@@ -134,16 +143,23 @@ interface SalesTotals {
 
 function displayOrderTotalsVCF([found]: [QueryResult]): SalesTotals {
   const [totals] = found.records<SalesTotals>()
-  return { ...totals, documentsAmount: formatMoney(totals.documentsAmount), creditsAmount: formatMoney(totals.creditsAmount) }
+  return {
+    ...totals, documentsAmount: formatMoney(totals.documentsAmount), creditsAmount: formatMoney(totals.creditsAmount),
+  }
 }
 
 /** What each customer was sold in a period. */
 async function getCustomerDetailBCF(period: Period): Promise<QueryResult> {
-  return database.getData(sql`SELECT cAccountId, max(CompanyName) AS CompanyName, sum(totalAmount) AS totalAmount FROM OrderReq
+  return database.getData(sql`SELECT cAccountId, max(CompanyName) AS CompanyName, sum(totalAmount) AS totalAmount
+    FROM OrderReq
     WHERE ${inPeriod(period)} AND OrderTypeId = ${period.OrderTypeId} GROUP BY cAccountId`)
 }
 
-const getCustomerDetailVCF = ([found]: [QueryResult]): { cAccountId: number; CompanyName: string; totalAmount: number }[] =>
+const getCustomerDetailVCF = ([found]: [QueryResult]): {
+  cAccountId: number
+  CompanyName: string
+  totalAmount: number
+}[] =>
   found.records()
 
 const documentSearchCommands = {

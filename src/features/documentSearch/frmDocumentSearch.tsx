@@ -22,18 +22,21 @@ function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
     <>
       <FormGroup>
         <Show when={!search.isRemote}>
-          <SelectField id="ddSearchType" label={Lang.trans('Type')} options={searchTypeOptions()} value={search.form.type}
-            onChange={(type) => model.chooseType(Number(type))} />
+          <SelectField id="ddSearchType" label={Lang.trans('Type')} options={searchTypeOptions()}
+            value={search.form.type} onChange={(type) => model.chooseType(Number(type))} />
         </Show>
-        <DateField id="dpStartDate" label={Lang.trans('Start_Date')} value={search.form.startDate} onInput={(startDate) => startDate && enter({ startDate })} />
-        <DateField id="dpEndDate" label={Lang.trans('End_Date')} value={search.form.endDate} onInput={(endDate) => endDate && enter({ endDate })} />
+        <DateField id="dpStartDate" label={Lang.trans('Start_Date')} value={search.form.startDate}
+          onInput={(startDate) => startDate && enter({ startDate })} />
+        <DateField id="dpEndDate" label={Lang.trans('End_Date')} value={search.form.endDate}
+          onInput={(endDate) => endDate && enter({ endDate })} />
         <Show when={!search.isRemote}>
-          <SwitchField id="chkOrdPending" label={Lang.trans('Pending')} checked={search.form.isPending} onChange={(isPending) => enter({ isPending })} />
-          <SelectField id="ddsearchfilterby" label={Lang.trans('Search_For')} options={searchForOptions(search.form.type)} value={search.form.filterBy}
-            onChange={chooseFilterBy} />
+          <SwitchField id="chkOrdPending" label={Lang.trans('Pending')} checked={search.form.isPending}
+            onChange={(isPending) => enter({ isPending })} />
+          <SelectField id="ddsearchfilterby" label={Lang.trans('Search_For')}
+            options={searchForOptions(search.form.type)} value={search.form.filterBy} onChange={chooseFilterBy} />
           <Show when={search.form.filterBy !== documentSearchBy.all}>
-            <TextField id="txtSearchFld" label="" placeholder={Lang.trans('Search')} value={search.form.text} onInput={(text) => enter({ text })}
-              onEnter={model.startSearch} />
+            <TextField id="txtSearchFld" label="" placeholder={Lang.trans('Search')} value={search.form.text}
+              onInput={(text) => enter({ text })} onEnter={model.startSearch} />
           </Show>
         </Show>
       </FormGroup>

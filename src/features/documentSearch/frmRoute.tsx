@@ -9,7 +9,10 @@ const columns = (): Column<Search>[] => [
   { heading: Lang.trans('Customer'), cell: ({ CompanyName }) => CompanyName, width: '1fr', phone: 1, isStrong: true },
   { heading: Lang.trans('InvoiceNo'), cell: numberOf, width: '6.25rem', phone: 2, phoneText: '# {}' },
   { heading: Lang.trans('Date1'), cell: ({ OrderReqDate }) => OrderReqDate, width: '5.875rem', phone: 3 },
-  { heading: Lang.trans('Total'), cell: ({ totalAmount }) => totalAmount, width: '5.375rem', phone: 2, isStrong: true, isAtEnd: true },
+  {
+    heading: Lang.trans('Total'), cell: ({ totalAmount }) => totalAmount, width: '5.375rem', phone: 2, isStrong: true,
+    isAtEnd: true,
+  },
 ]
 
 /** A driver's round: the documents that were last searched for. */

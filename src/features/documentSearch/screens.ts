@@ -5,7 +5,9 @@ import type { PendingPOItem } from './purchaseOrders'
 export interface DocumentSearchScreen extends Card {
   /** The same documents as a driver's round. */
   route: Card
-  /** Offers the office's purchase orders that are still to be received; the lines of the one picked go to the opener. */
+  /**
+   * Offers the office's purchase orders that are still to be received; the lines of the one picked go to the opener.
+   */
   pickPurchaseOrder(picked: (items: PendingPOItem[]) => unknown): Promise<void>
 }
 

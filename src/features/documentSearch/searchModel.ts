@@ -177,7 +177,9 @@ export function createDocumentSearch() {
     const main = ZORRovo.Main!
     const own = main.ui.currentCard
     const title = Lang.trans('Search')
-    const document = { OrderReqId: Number(OrderReqId), OrderTypeId: Number(OrderTypeId), cAccountId: Number(cAccountId) }
+    const document = {
+      OrderReqId: Number(OrderReqId), OrderTypeId: Number(OrderTypeId), cAccountId: Number(cAccountId),
+    }
     await openDocumentOver(() => main.showBackButton(title, () => main.switchCards(own, title)), document)
   }
 

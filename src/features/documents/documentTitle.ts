@@ -24,7 +24,9 @@ export function orderTitle(head: Titled): string {
   const { OrderReqId, OrderTypeId, OrderId, refNumber } = head
   if (!(OrderReqId > 0)) return oTypeName(head)
   // Where cards are taken, the reference number is the card's.
-  const number = OrderTypeId === documentType.invoice && refNumber && !iZOR.isMorv() ? refNumber : OrderId > 0 ? OrderId : OrderReqId
+  const number = OrderTypeId === documentType.invoice && refNumber && !iZOR.isMorv()
+    ? refNumber
+    : OrderId > 0 ? OrderId : OrderReqId
   return device.isPhone && !(OrderId > 0) ? `# ${number}` : `${oTypeName(head)}# ${number}`
 }
 

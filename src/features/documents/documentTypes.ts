@@ -24,7 +24,10 @@ interface DocumentType {
   /** `hidden`: no account tab, though there is a customer. */
   accountTab?: 'hidden'
   thirdTab: 'Misc' | 'Type'
-  /** What the third tab's select offers; it is stored as `cDistributorId`. `usual`: distributors, when the company shows them. */
+  /**
+   * What the third tab's select offers; it is stored as `cDistributorId`. `usual`: distributors,
+   * when the company shows them.
+   */
   select: 'usual' | 'distributor' | 'reason' | 'toWarehouse' | 'warehouse' | 'none'
   /** The warehouses that the select offers: free goods are kept in warehouses of their own. */
   warehouses?: 'all' | 'withoutFree' | 'onlyFree'
@@ -38,8 +41,12 @@ interface DocumentType {
   posting?: Posting
 }
 
-const forCustomer = { party: 'customer', thirdTab: 'Misc', select: 'usual', products: 'all', showsDiscount: true } as const
-const inHouse = { party: 'house', thirdTab: 'Type', select: 'toWarehouse', warehouses: 'withoutFree', products: 'main' } as const
+const forCustomer = {
+  party: 'customer', thirdTab: 'Misc', select: 'usual', products: 'all', showsDiscount: true,
+} as const
+const inHouse = {
+  party: 'house', thirdTab: 'Type', select: 'toWarehouse', warehouses: 'withoutFree', products: 'main',
+} as const
 const fromVendor = { party: 'vendor', thirdTab: 'Misc', products: 'vendor' } as const
 
 export const documentTypes: Record<number, DocumentType> = {
@@ -55,7 +62,10 @@ export const documentTypes: Record<number, DocumentType> = {
   10: { ...fromVendor, name: 'Purchase', select: 'none', posting: { source: 1, kind: 12, direction: 'in' } },
   11: { ...inHouse, name: 'Transfer_Sale', posting: { source: 3, kind: 4, direction: 'out' } },
   12: { ...inHouse, name: 'Transfer_Swap', posting: { source: 3, kind: 3, direction: 'out' } },
-  13: { ...inHouse, name: 'Physical_Inventory', warehouses: 'all', products: 'count', posting: { source: 3, kind: 1, direction: 'count' } },
+  13: {
+    ...inHouse, name: 'Physical_Inventory', warehouses: 'all', products: 'count',
+    posting: { source: 3, kind: 1, direction: 'count' },
+  },
   14: { ...inHouse, name: 'Transfer_Reimburse', posting: { source: 3, kind: 5, direction: 'out' } },
   15: {
     ...inHouse, name: 'Transfer_Free', warehouses: 'onlyFree', from: 'second', products: 'second', hidesPrices: true,
@@ -74,7 +84,8 @@ export const isInvoiceLike = (type: number): boolean =>
   type === documentType.invoice || (type === documentType.credit && isZOR && iZOR.createInvoices())
 
 /** Documents that stand still once they are approved. */
-export const isStockDocument = (type: number): boolean => type === documentType.transfer || isInventoryType(type) || isInvoiceLike(type)
+export const isStockDocument = (type: number): boolean =>
+  type === documentType.transfer || isInventoryType(type) || isInvoiceLike(type)
 
 export const needsApproval = (type: number): boolean => isInvoiceLike(type) || isInventoryType(type)
 
@@ -86,7 +97,8 @@ export const showsPrices = (type: number): boolean => {
   return iZOR.showTotals() && !(type === documentType.suggestedOrder && iZOR.suggestedOrderTemplate() === 1)
 }
 
-export const showsDiscount = (type: number): boolean => showsPrices(type) && !!documentTypes[type].showsDiscount && iZOR.showDiscount()
+export const showsDiscount = (type: number): boolean =>
+  showsPrices(type) && !!documentTypes[type].showsDiscount && iZOR.showDiscount()
 
 export const showsPreviousBalance = (type: number): boolean =>
   showsPrices(type) && !!documentTypes[type].showsDiscount && bGetSetting('ShowBalance')
@@ -98,7 +110,8 @@ export const isNumbered = (type: number): boolean =>
 export const thirdTabName = (type: number): string =>
   documentTypes[type].thirdTab === 'Type' && !isPlainCount(type) ? 'Type' : Lang.trans('Misc')
 
-export const hasAccountTab = (type: number): boolean => documentTypes[type].party !== 'house' && !documentTypes[type].accountTab
+export const hasAccountTab = (type: number): boolean =>
+  documentTypes[type].party !== 'house' && !documentTypes[type].accountTab
 
 /** Where the work on a document begins: whom it is for, where its goods go, or which goods they are. */
 export function firstTab(type: number, hasAccount: boolean): 'account' | 'items' | 'misc' {

@@ -12,24 +12,31 @@ interface MoneyRow {
 }
 
 /** Not to be mixed up with the discounts of the lines. */
-const ownDiscountName = (type: number): string => GetSetting('OrderDiscountName') || `${Lang.trans('Discount')} (${typeName(type)})`
+const ownDiscountName = (type: number): string =>
+  GetSetting('OrderDiscountName') || `${Lang.trans('Discount')} (${typeName(type)})`
 
 /**
- * The way from the goods to the balance. Every amount but the sums is added to those before it, and none that counts is left
- * out: customers follow it with a calculator.
+ * The way from the goods to the balance. Every amount but the sums is added to those before it, and none that counts is
+ * left out: customers follow it with a calculator.
  */
 export function moneyRows(totals: Totals, type: number): MoneyRow[] {
   const isTaxed = iZOR.enableTax1() && !iZOR.isMorv()
   const rows: (MoneyRow & { isShown?: boolean })[] = [
     { label: Lang.trans('Total'), amount: totals.subTotal, isShown: true },
-    { label: Lang.trans('Discount'), amount: totals.totalDiscount, isShown: showsDiscount(type) || totals.totalDiscount !== 0 },
+    {
+      label: Lang.trans('Discount'), amount: totals.totalDiscount,
+      isShown: showsDiscount(type) || totals.totalDiscount !== 0,
+    },
     { label: ownDiscountName(type), amount: -totals.discountAmount },
     { label: Lang.trans('Deposit'), amount: totals.totalMiscAmount },
     { label: Lang.trans('Credit'), amount: totals.totalCredit },
     { label: iZOR.tax1Name(), amount: totals.taxAmount, isShown: isTaxed || totals.taxAmount !== 0 },
     // Nobody signs for a document whose own worth is lost in an old balance.
     { label: typeName(type), amount: totals.totalAmount, isSum: true, isShown: totals.totalAmount !== totals.balance },
-    { label: 'Prev-Balance', amount: totals.prevBalance, isShown: showsPreviousBalance(type) || totals.prevBalance !== 0 },
+    {
+      label: 'Prev-Balance', amount: totals.prevBalance,
+      isShown: showsPreviousBalance(type) || totals.prevBalance !== 0,
+    },
     { label: Lang.trans('Payment'), amount: -totals.totalPayment },
     { label: Lang.trans('Balance'), amount: totals.balance, isSum: true, isShown: true },
   ]

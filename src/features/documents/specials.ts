@@ -50,7 +50,10 @@ export const isFreeGoods = ({ misc, price }: Pick<Line, 'misc' | 'price'>): bool
 export const lessPercent = (price: number, percent: number): number => price - (percent / 100) * price
 
 /** What one special makes of the price for this quantity; nothing when it says nothing about it. */
-function specialPrice({ cCalculationTypeId, amount, miscAmount, listPrice }: Special, quantity: number): number | undefined {
+function specialPrice(
+  { cCalculationTypeId, amount, miscAmount, listPrice }: Special,
+  quantity: number,
+): number | undefined {
   if (cCalculationTypeId === kind.fixedPrice) return amount
   if (cCalculationTypeId === kind.percentOff) return lessPercent(listPrice, amount)
   if (quantity < amount) return undefined
@@ -92,7 +95,9 @@ function withFreeGoods(
     const same = known.findIndex((free) => free.cItemId === line.cItemId)
     const [{ cItemXrefId }] = same < 0 ? [{ cItemXrefId: nextId() }] : known.splice(same, 1)
     const name = `${line.name} (SPECIAL ${Math.trunc(qty)} FREE)`
-    return [line, { ...line, cItemXrefId, name, qty, misc: FREE_GOODS, price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0 }]
+    return [line, {
+      ...line, cItemXrefId, name, qty, misc: FREE_GOODS, price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0,
+    }]
   })
 }
 
@@ -120,8 +125,8 @@ const breakPrices = (lines: Line[], specials: Special[]): Map<number, number | u
   new Map([...new Set(lines.map((line) => line.cItemId))].map((item) => [item, breakPrice(item, lines, specials)]))
 
 /**
- * Free goods and the prices of quantity breaks, worked out anew from the agreed prices (`origPrice`): doing it twice changes
- * nothing more. What was given free stays free.
+ * Free goods and the prices of quantity breaks, worked out anew from the agreed prices (`origPrice`): doing it twice
+ * changes nothing more. What was given free stays free.
  */
 export function applySpecials(lines: Line[], specials: Special[], nextId: () => number): Line[] {
   const all = withFreeGoods(lines.map((line) => ({ ...line, hasSpecials: true })), specials, nextId)
@@ -132,8 +137,8 @@ export function applySpecials(lines: Line[], specials: Special[], nextId: () => 
 const isAgreed = ({ price, origPrice, basePrice }: Line): boolean => price === origPrice && basePrice === undefined
 
 /**
- * The same after a quantity has changed, for the lines that had specials applied. Prices that were typed since stay, and so does
- * what an offer gave that is over by now.
+ * The same after a quantity has changed, for the lines that had specials applied. Prices that were typed since stay,
+ * and so does what an offer gave that is over by now.
  */
 export function specialsFollowed(lines: Line[], specials: Special[], nextId: () => number): Line[] {
   const isOffered = ({ cItemId }: Line, ...kinds: number[]): boolean =>

@@ -5,7 +5,8 @@ import { lineStatus, unitType, type Line } from './types'
 
 const EXCHANGE = 11
 
-type StockLine = Pick<Line, 'cItemId' | 'ItemStatusId' | 'qty' | 'cUnitTypeId' | 'packSize' | 'cWarehouseId' | 'parentId'>
+type StockLine = Pick<Line,
+  'cItemId' | 'ItemStatusId' | 'qty' | 'cUnitTypeId' | 'packSize' | 'cWarehouseId' | 'parentId'>
 
 export interface StockMovement {
   source: number
@@ -18,7 +19,9 @@ export interface StockMovement {
 
 function signed({ qty, ItemStatusId }: StockLine, type: number): number {
   const direction = documentTypes[type].posting?.direction
-  if (type === documentType.credit || (type === documentType.invoice && ItemStatusId === lineStatus.returned)) return Math.abs(qty)
+  if (type === documentType.credit || (type === documentType.invoice && ItemStatusId === lineStatus.returned)) {
+    return Math.abs(qty)
+  }
   const comesBack = type === documentType.invoice && ItemStatusId === lineStatus.exchanged
   return direction === 'out' && !comesBack ? -qty : qty
 }
@@ -42,8 +45,16 @@ export function stockMovement(line: StockLine, type: number): StockMovement | un
   }
 }
 
-/** Approving moves the stock. Only goods that come back on a credit to a warehouse of the user's own are in stock at once. */
-export function movesStock(type: number, status: number, { cWarehouseId }: Pick<Line, 'cWarehouseId'>, keepsLedger: boolean): boolean {
+/**
+ * Approving moves the stock. Only goods that come back on a credit to a warehouse of the
+ * user's own are in stock at once.
+ */
+export function movesStock(
+  type: number,
+  status: number,
+  { cWarehouseId }: Pick<Line, 'cWarehouseId'>,
+  keepsLedger: boolean,
+): boolean {
   const isAtOnce = type === documentType.credit && isZOR && cWarehouseId > MAIN_WAREHOUSE
   return isAtOnce || (status === documentStatus.approved && keepsLedger)
 }

@@ -13,16 +13,17 @@ export interface LineRules {
   showReasonCodes?: boolean
 }
 
-type PricedLine = Pick<Line, 'price' | 'discount' | 'miscAmount' | 'qty' | 'packSize' | 'cUnitTypeId' | 'ItemStatusId' | 'weight'>
+type PricedLine = Pick<Line,
+  'price' | 'discount' | 'miscAmount' | 'qty' | 'packSize' | 'cUnitTypeId' | 'ItemStatusId' | 'weight'>
 
 /** How many pieces share the line's price. */
 export const packOf = (line: Pick<Line, 'packSize' | 'cUnitTypeId'>, { showInCases }: LineRules): number =>
   showInCases || line.cUnitTypeId === unitType.cases ? 1 : line.packSize || 1
 
 /**
- * What a line adds to its document, each amount in full cents, or the lines wouldn't add up to it. Price and discount are a
- * case's, also on a line of single units, and both follow the weight where goods are sold by it: 10% off the price is 10% off the
- * line. Goods that come back are credited by the piece and without their deposit.
+ * What a line adds to its document, each amount in full cents, or the lines wouldn't add up to it. Price and discount
+ * are a case's, also on a line of single units, and both follow the weight where goods are sold by it: 10% off the
+ * price is 10% off the line. Goods that come back are credited by the piece and without their deposit.
  */
 export function amountsOf(line: PricedLine, rules: LineRules): { goods: number; discount: number; deposit: number } {
   const { qty, price, discount, miscAmount, weight, ItemStatusId } = line
@@ -63,15 +64,17 @@ type Quantity = 'totalQty' | 'totalUnitsQty' | 'totalQtyFree'
 /** Which of the quantities shown a sold line belongs to. */
 function quantityOf({ cUnitTypeId, cWarehouseId, packSize }: CountedLine, rules: TotalRules): Quantity {
   const { OrderTypeId, freeWarehouse, showInCases } = rules
-  if (OrderTypeId === documentType.invoice && freeWarehouse > MAIN_WAREHOUSE && cWarehouseId === freeWarehouse) return 'totalQtyFree'
+  if (OrderTypeId === documentType.invoice && freeWarehouse > MAIN_WAREHOUSE && cWarehouseId === freeWarehouse) {
+    return 'totalQtyFree'
+  }
   return cUnitTypeId !== unitType.cases || showInCases || packSize === 1 ? 'totalUnitsQty' : 'totalQty'
 }
 
 /** The amounts before the document's own discount, and the quantities. */
 function sumLines(lines: CountedLine[], rules: TotalRules) {
   const sum = {
-    subTotal: 0, totalCredit: 0, totalDiscount: 0, totalMiscAmount: 0, totalQty: 0, totalUnitsQty: 0, totalQtyFree: 0, totalQtyCred: 0,
-    totalLineItems: 0, totalGrossWeight: 0,
+    subTotal: 0, totalCredit: 0, totalDiscount: 0, totalMiscAmount: 0, totalQty: 0, totalUnitsQty: 0, totalQtyFree: 0,
+    totalQtyCred: 0, totalLineItems: 0, totalGrossWeight: 0,
   }
   for (const line of lines) {
     const { goods, discount, deposit } = amountsOf(line, rules)

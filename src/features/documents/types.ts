@@ -4,17 +4,18 @@ import type { CustomerEntry } from '../../database/newAccounts'
 type Amounts = 'paymentAmount' | 'taxAmount' | 'discountAmount' | 'totalAmount'
 
 /**
- * The head of a document. Amounts are numbers; screens write them with `formatMoney`. A date is a picked day (YYYY-MM-DD) until it
- * is stored, then a time stamp that begins with it.
+ * The head of a document. Amounts are numbers; screens write them with `formatMoney`. A date is a picked day
+ * (YYYY-MM-DD) until it is stored, then a time stamp that begins with it.
  */
 export type DocumentHeader = Omit<OrderReq, Amounts> & Record<Amounts, number>
 
 type NumberOfLine =
-  | 'cItemXrefId' | 'OrderReqId' | 'cItemId' | 'ItemStatusId' | 'itemlinenumber' | 'packSize' | 'cUnitTypeId' | 'cWarehouseId' | 'parentId'
-  | 'price' | 'origPrice' | 'qty' | 'total'
+  | 'cItemXrefId' | 'OrderReqId' | 'cItemId' | 'ItemStatusId' | 'itemlinenumber' | 'packSize' | 'cUnitTypeId'
+  | 'cWarehouseId' | 'parentId' | 'price' | 'origPrice' | 'qty' | 'total'
 
 /** One product on a document. */
-export type Line = Omit<ItemXref, NumberOfLine | 'name' | 'code' | 'upcCode' | 'misc'> & Record<NumberOfLine, number> & {
+export type Line = Omit<ItemXref,
+  NumberOfLine | 'name' | 'code' | 'upcCode' | 'misc'> & Record<NumberOfLine, number> & {
   /** `cItemXrefId` is negative until the line is stored. */
   name: string
   code: string
@@ -24,8 +25,8 @@ export type Line = Omit<ItemXref, NumberOfLine | 'name' | 'code' | 'upcCode' | '
   /** Of a case. */
   grossWeight?: number
   /**
-   * What the product costs this customer before the quantity counts. With it the line is at the app's own price, which follows
-   * both; without, its price was agreed, and stays.
+   * What the product costs this customer before the quantity counts. With it the line is at the app's own price, which
+   * follows both; without, its price was agreed, and stays.
    */
   basePrice?: number
   /** Specials were applied to it: what they give follows its quantity. */
@@ -34,7 +35,9 @@ export type Line = Omit<ItemXref, NumberOfLine | 'name' | 'code' | 'upcCode' | '
 
 /** What users change on a line. */
 export type LineChange = Partial<
-  Pick<Line, 'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'unitTypeCode' | 'cWarehouseId' | 'name'>
+  Pick<Line,
+    'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'unitTypeCode' |
+    'cWarehouseId' | 'name'>
 >
 
 export { lineStatus, unitType } from '../../database/documentCodes'

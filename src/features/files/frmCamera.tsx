@@ -67,7 +67,8 @@ function PhotoEditor({ model }: { model: PhotosModel }): JSX.Element {
         </Show>
         <FormGroup
           note={[
-            `${Lang.trans('Date1')}: ${formatDate(photo().fileDate, true)}`, `${Lang.trans('File')}: ${photo().nameFile}`,
+            `${Lang.trans('Date1')}: ${formatDate(photo().fileDate, true)}`,
+            `${Lang.trans('File')}: ${photo().nameFile}`,
           ].join(' · ')}>
           <TextField
             label={Lang.trans('Name')}

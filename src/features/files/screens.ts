@@ -15,8 +15,14 @@ export interface PhotoOwner {
 }
 
 export interface Camera extends Card {
-  /** Shows the owner's photos over the screen on show, whose way back `leadBack` adds. The answer comes as the user leaves: how many there are. */
-  showPhotos(owner: PhotoOwner, leadBack: () => void, options?: { title?: string; isReadOnly?: boolean }): Promise<number>
+  /**
+   * Shows the owner's photos over the screen on show, whose way back `leadBack` adds. The answer comes as the user
+   * leaves: how many there are.
+   */
+  showPhotos(owner: PhotoOwner, leadBack: () => void, options?: {
+    title?: string
+    isReadOnly?: boolean
+  }): Promise<number>
 }
 
 export interface FilesOpening {

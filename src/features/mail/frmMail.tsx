@@ -12,7 +12,8 @@ const asOptions = (texts: string[]) => texts.map((text) => ({ value: text, label
 const Heading = ({ model: { form, setForm, pickAddress } }: { model: MailForm }): JSX.Element => (
   <>
     <div class="mailTo">
-      <MailField id="toeMail" label="To" value={form.to} disabled={form.mode === 'database'} onInput={(to) => setForm({ to })} />
+      <MailField id="toeMail" label="To" value={form.to} disabled={form.mode === 'database'}
+        onInput={(to) => setForm({ to })} />
       <Show when={form.mode === 'free'}>
         <Button id="btnemailbookmk" icon="addressbook" label={Lang.trans('Contacts')} onPress={pickAddress} />
       </Show>
@@ -27,12 +28,14 @@ const Heading = ({ model: { form, setForm, pickAddress } }: { model: MailForm })
 
 const CallBack = ({ model: { form, setForm } }: { model: MailForm }): JSX.Element => (
   <>
-    <TextField id="phoneeMail" label={Lang.trans('Phone')} value={form.phone} autocomplete="tel" onInput={(phone) => setForm({ phone })} />
+    <TextField id="phoneeMail" label={Lang.trans('Phone')} value={form.phone} autocomplete="tel"
+      onInput={(phone) => setForm({ phone })} />
     <SelectField id="languageeMail" label={Lang.trans('Language')} options={asOptions(languages)} value={form.language}
       onChange={(language) => setForm({ language })} />
     <SelectField id="severityeMail" label="Severity" options={asOptions(severities)} value={form.severity}
       onChange={(severity) => setForm({ severity })} />
-    <SelectField id="timeeMail" label="Time" options={asOptions(callTimes)} value={form.time} onChange={(time) => setForm({ time })} />
+    <SelectField id="timeeMail" label="Time" options={asOptions(callTimes)} value={form.time}
+      onChange={(time) => setForm({ time })} />
   </>
 )
 
@@ -40,10 +43,12 @@ const MailView = ({ model }: { model: MailForm }): JSX.Element => (
   <Sheet id="eMail" title={model.form.title} full open={model.form.isOpen} onClose={model.stepBack}>
     <div class="mail">
       <FormGroup>
-        <Show when={model.form.mode === 'callBack'} fallback={<Heading model={model} />}><CallBack model={model} /></Show>
+        <Show when={model.form.mode === 'callBack'} fallback={<Heading model={model} />}>
+          <CallBack model={model} />
+        </Show>
       </FormGroup>
-      <TextArea id="txteMailMessage" label={Lang.trans('Message')} value={model.form.message} autofocus={model.form.to !== ''}
-        onInput={(message) => model.setForm({ message })} />
+      <TextArea id="txteMailMessage" label={Lang.trans('Message')} value={model.form.message}
+        autofocus={model.form.to !== ''} onInput={(message) => model.setForm({ message })} />
       <footer class="sheetButtons">
         <Button look="action" onPress={model.close}>{Lang.trans('Cancel')}</Button>
         <Button look="confirm" onPress={model.send}>{Lang.trans('Send')}</Button>

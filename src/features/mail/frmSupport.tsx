@@ -15,7 +15,10 @@ export function frmSupport(): SupportTools {
       <List each={supportTools()}>
         {(tool) => (
           <ListRow onPress={() => { close(); return writeToSupport(tool) }}>
-            <div class="tool"><Icon name={tool.icon} /><div><b>{tool.label}</b><small>{tool.explanation}</small></div></div>
+            <div class="tool">
+              <Icon name={tool.icon} />
+              <div><b>{tool.label}</b><small>{tool.explanation}</small></div>
+            </div>
           </ListRow>
         )}
       </List>

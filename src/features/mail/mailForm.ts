@@ -25,8 +25,8 @@ export const callTimes = [
 ]
 
 const empty = {
-  isOpen: false, mode: 'free' as NonNullable<MailRequest['mode']>, title: '', from: '', to: '', subject: '', message: '',
-  phone: '', language: languages[0], severity: 'Non-Critical', time: 'within 30 Minutes',
+  isOpen: false, mode: 'free' as NonNullable<MailRequest['mode']>, title: '', from: '', to: '', subject: '',
+  message: '', phone: '', language: languages[0], severity: 'Non-Critical', time: 'within 30 Minutes',
 }
 
 const userTag = (): string => `${GetSetting('username')}_${GetSetting('cAccountId')}`
@@ -53,7 +53,9 @@ export function createMailForm() {
     database: () => `${appName} Database Copy: ${userTag()}`,
   }
 
-  async function createEmail({ to = '', subject = '', body = '', title = 'New e-Mail', mode = 'free' }: MailRequest = {}): Promise<void> {
+  async function createEmail(
+    { to = '', subject = '', body = '', title = 'New e-Mail', mode = 'free' }: MailRequest = {},
+  ): Promise<void> {
     if (!(await checkLoginCredentials())) return
     setForm({
       ...empty, isOpen: true, mode, title, to, message: body, subject: subjects[mode](subject),
@@ -68,8 +70,8 @@ export function createMailForm() {
     await Promise.all([SaveSetting('phoneeMail', phone), SaveSetting('languageeMail', language)])
     return [
       `Company: ${GetSetting('Company')} (${GetSetting('cAccountId')})`, `Name: ${GetSetting('SalesRepName')}`,
-      `Login: ${GetSetting('username')}`, `Phone: ${phone}`, `Severity: ${severity}`, `Time: ${time}`, `Language: ${language}`,
-      message,
+      `Login: ${GetSetting('username')}`, `Phone: ${phone}`, `Severity: ${severity}`, `Time: ${time}`,
+      `Language: ${language}`, message,
     ].join('\r')
   }
 
@@ -89,7 +91,8 @@ export function createMailForm() {
     // The login may have ended while the user wrote.
     if (!(await checkLoginCredentials())) return
     const mail: Mail = { to, from, subject, body: mode === 'callBack' ? await callBackRequest() : message }
-    const copy = mode === 'database' && (await save(zipDB, undefined, { message: Lang.trans('Compressing'), timeout: ZIP_PATIENCE }))
+    const copy = mode === 'database' &&
+      (await save(zipDB, undefined, { message: Lang.trans('Compressing'), timeout: ZIP_PATIENCE }))
     const [post, patience] = copy ? [() => eMailDatabase(mail, copy), FILE_PATIENCE] : [() => sendEMail(mail), PATIENCE]
     // The request itself ends first, and says why.
     await keeper.inTurn(() => save(post, close, { message: Lang.trans('Sending'), timeout: 2 * patience }))

@@ -5,7 +5,9 @@ import { appName, currentbuild, currentver } from '../../framework/environment'
 import { postForm } from '../../framework/http'
 import { copyStoredDatabase } from '../../framework/storedDatabase'
 import { Lang } from '../../lang/lang'
-import { emailCommFile, emailFiles, type Attachment, type Mail, type MailAnswer, type Recap } from '../../sync/emailFiles'
+import {
+  emailCommFile, emailFiles, type Attachment, type Mail, type MailAnswer, type Recap,
+} from '../../sync/emailFiles'
 import { connectionProblem } from '../../sync/login/login'
 import { addressOf, readDocument, ReplyProblem } from '../../sync/protocol'
 import { getdeviceInfo } from '../../sync/smallRequests'

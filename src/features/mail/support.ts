@@ -23,7 +23,8 @@ export const supportTools = (): SupportTool[] => {
     },
     {
       icon: 'phone', label: 'e-Mail: Request support call back.', isShown: true,
-      explanation: 'Send email to support requesting a call back.', mail: { title: 'Request call back', mode: 'callBack' },
+      explanation: 'Send email to support requesting a call back.',
+      mail: { title: 'Request call back', mode: 'callBack' },
     },
   ]
   return tools.filter(({ isShown }) => isShown)

@@ -16,7 +16,9 @@ const TripText = ({ trip }: { trip: Trip }): JSX.Element => (
       {({ number, label, steps }) => (
         <>
           <h3><Badge>{number}</Badge>{label}</h3>
-          <ol><For each={steps}>{({ text, distance }) => <li><span>{text}</span><span>{distance > 0 && formatLength(distance)}</span></li>}</For></ol>
+          <ol><For each={steps}>{({ text, distance }) => (
+            <li><span>{text}</span><span>{distance > 0 && formatLength(distance)}</span></li>
+          )}</For></ol>
         </>
       )}
     </For>

@@ -18,9 +18,13 @@ export const composeLabel = (): string => Lang.trans(isMerchandising() ? 'Call' 
 function pinOf(waypoint: Waypoint, index: number, { map }: MapModel): Pin {
   const { kind, place, record } = waypoint
   if (kind === 'here') return { place, text: '', look: 'here' }
-  if (kind === 'employee' && !map.visiting) return { place, text: `${record!.contact}@${formatDateTime(record!.lastVisit)}`, look: 'bubble' }
+  if (kind === 'employee' && !map.visiting) {
+    return { place, text: `${record!.contact}@${formatDateTime(record!.lastVisit)}`, look: 'bubble' }
+  }
   const isEnd = [map.start?.id, map.end?.id].includes(waypoint.id)
-  return { place, text: String(index + 1), look: `${colourOf(kind === 'customer' ? record : undefined)} ${isEnd ? 'end' : ''}` }
+  return {
+    place, text: String(index + 1), look: `${colourOf(kind === 'customer' ? record : undefined)} ${isEnd ? 'end' : ''}`,
+  }
 }
 
 function InfoText({ waypoint: { kind, label, record } }: { waypoint: Waypoint }): JSX.Element {
@@ -30,13 +34,19 @@ function InfoText({ waypoint: { kind, label, record } }: { waypoint: Waypoint })
     <>
       <b>{kind === 'employee' ? `[${record.cAccountId}] ${record.name}` : labelOf(record)}</b>
       <p>{addressLine(record)}</p>
-      <Show when={kind === 'customer' && distanceText(record)}>{(distance) => <p>Distance: <b>{distance()}</b></p>}</Show>
+      <Show when={kind === 'customer' && distanceText(record)}>
+        {(distance) => <p>Distance: <b>{distance()}</b></p>}
+      </Show>
     </>
   )
 }
 
 /** What one can do with a marker. After a solved trip its markers stand for the trip. */
-function InfoLinks({ model, waypoint, compose }: { model: MapModel; waypoint: Waypoint; compose: (customer: Contact) => unknown }): JSX.Element {
+function InfoLinks({ model, waypoint, compose }: {
+  model: MapModel
+  waypoint: Waypoint
+  compose: (customer: Contact) => unknown
+}): JSX.Element {
   const isCustomer = waypoint.kind === 'customer'
   const isPlain = waypoint.kind === 'employee' || waypoint.kind === 'address'
   return (
@@ -57,13 +67,18 @@ function InfoLinks({ model, waypoint, compose }: { model: MapModel; waypoint: Wa
 }
 
 /** The map itself: it shows what the model holds. */
-export function MapCanvas({ model, compose }: { model: MapModel; compose: (customer: Contact) => unknown }): JSX.Element {
+export function MapCanvas({ model, compose }: {
+  model: MapModel
+  compose: (customer: Contact) => unknown
+}): JSX.Element {
   const { map } = model
   let element!: HTMLDivElement
   const info = (
     <div class="mapInfo">
       <Show when={map.pressed} keyed>
-        {(waypoint) => <><InfoText waypoint={waypoint} /><InfoLinks model={model} waypoint={waypoint} compose={compose} /></>}
+        {(waypoint) => (
+          <><InfoText waypoint={waypoint} /><InfoLinks model={model} waypoint={waypoint} compose={compose} /></>
+        )}
       </Show>
     </div>
   ) as HTMLElement

@@ -9,13 +9,18 @@ import type { MapModel } from './mapModel'
 const lastVisits = [
   { value: -1, label: ' -- All --' },
   { value: 0, label: 'Today' },
-  ...[1, 2, 3, 4, 5, 7, 10, 12, 14, 15, 20].map((days) => ({ value: days, label: `Last ${days} ${days === 1 ? 'Day' : 'Days'}` })),
+  ...[
+    1, 2, 3, 4, 5, 7, 10, 12, 14, 15, 20,
+  ].map((days) => ({ value: days, label: `Last ${days} ${days === 1 ? 'Day' : 'Days'}` })),
 ]
 
 /** Long enough for a press on the button that would go away with the focus. */
 const FOCUS_LASTS = 300
 
-export function MapTools({ model, searchAddressBook }: { model: MapModel; searchAddressBook: () => unknown }): JSX.Element {
+export function MapTools({ model, searchAddressBook }: {
+  model: MapModel
+  searchAddressBook: () => unknown
+}): JSX.Element {
   const { map } = model
   const [directionsBy, setDirectionsBy] = createSignal<HTMLElement>()
   const [isTyping, setTyping] = createSignal(false)
@@ -28,24 +33,31 @@ export function MapTools({ model, searchAddressBook }: { model: MapModel; search
   }
   return (
     <div class="mapTools">
-      <span class="address" onFocusIn={() => setTyping(true)} onFocusOut={() => setTimeout(() => setTyping(false), FOCUS_LASTS)}>
-        <SearchField id="txtAddressSearch" label={Lang.trans('Search')} value={map.addressText} delay={1} onSearch={search} />
+      <span class="address" onFocusIn={() => setTyping(true)}
+        onFocusOut={() => setTimeout(() => setTyping(false), FOCUS_LASTS)}>
+        <SearchField id="txtAddressSearch" label={Lang.trans('Search')} value={map.addressText} delay={1}
+          onSearch={search} />
       </span>
-      <Show when={hasRoom}><Button icon="search" look="action" label={Lang.trans('Search')} onPress={model.searchAddress} /></Show>
+      <Show when={hasRoom}>
+        <Button icon="search" look="action" label={Lang.trans('Search')} onPress={model.searchAddress} />
+      </Show>
       <Show when={hasRoom || !isTyping()}>
-        <Button id="btnMapLocate" icon="locate" look="action" label={Lang.trans('curr_loc')} badge={map.showCurrentLocation && 'ON'}
-          onPress={model.getCurrentLocation} />
+        <Button id="btnMapLocate" icon="locate" look="action" label={Lang.trans('curr_loc')}
+          badge={map.showCurrentLocation && 'ON'} onPress={model.getCurrentLocation} />
       </Show>
       <Show when={hasRoom || isTyping()}>
-        <Button id="btnMapSearchAddBk" icon="addressbook" look="action" label={Lang.trans('Customers')} onPress={searchAddressBook} />
+        <Button id="btnMapSearchAddBk" icon="addressbook" look="action" label={Lang.trans('Customers')}
+          onPress={searchAddressBook} />
       </Show>
       <Show when={hasRoom}>
-        <Show when={!isBOJ}><Button id="btnMapEmployees" icon="employee" look="action" label="Employees" onPress={model.mapEmployees} /></Show>
+        <Show when={!isBOJ}>
+          <Button id="btnMapEmployees" icon="employee" look="action" label="Employees" onPress={model.mapEmployees} />
+        </Show>
         <Show when={!isZOR}><span class="visited">{Lang.trans('Visited')}</span></Show>
-        <SelectBox id="ddMapLastVisitDays" label={Lang.trans('Last_Call')} options={lastVisits} value={map.custlastvisit}
-          onChange={model.chooseLastVisit} />
-        <Button id="btnShowNearCustomers" icon="nearby" look="action" label="Near me" badge={map.isSearchCustomers && 'ON'}
-          onPress={() => model.setAutoSearchButton()} />
+        <SelectBox id="ddMapLastVisitDays" label={Lang.trans('Last_Call')} options={lastVisits}
+          value={map.custlastvisit} onChange={model.chooseLastVisit} />
+        <Button id="btnShowNearCustomers" icon="nearby" look="action" label="Near me"
+          badge={map.isSearchCustomers && 'ON'} onPress={() => model.setAutoSearchButton()} />
       </Show>
       <span class="grow" />
       <Button onPress={() => model.startOver()}>{Lang.trans('Reset1')}</Button>

@@ -16,7 +16,9 @@ export interface Ways {
 }
 
 const PlaceLine = (props: { of: Contact }): JSX.Element => (
-  <span class="sub">{[addressLine(props.of), distanceText(props.of) && `DIST: ${distanceText(props.of)}`].filter(Boolean).join(', ')}</span>
+  <span class="sub">
+    {[addressLine(props.of), distanceText(props.of) && `DIST: ${distanceText(props.of)}`].filter(Boolean).join(', ')}
+  </span>
 )
 
 const EmployeeRow = ({ row }: { row: Contact }): JSX.Element => (
@@ -31,13 +33,20 @@ function CustomerRow({ row, number }: { row: Contact; number: () => number }): J
   const daysOver = (): number => -Number(row.frequencyDays)
   return (
     <>
-      <span class="main"><Show when={number()}><Badge>{number()}</Badge></Show><span class="grow">{row.name}</span></span>
+      <span class="main">
+        <Show when={number()}><Badge>{number()}</Badge></Show>
+        <span class="grow">{row.name}</span>
+      </span>
       <span class="sub">#{accountNumber(row)}</span>
       <PlaceLine of={row} />
-      <For each={row.custom.filter(({ name, value }) => name && value)}>{({ name, value }) => <span class="sub"><span>{name}: <b>{value}</b></span></span>}</For>
+      <For each={row.custom.filter(({ name, value }) => name && value)}>
+        {({ name, value }) => <span class="sub"><span>{name}: <b>{value}</b></span></span>}
+      </For>
       <Show when={row.phone}><span class="sub">{Lang.trans('Phone')}: {row.phone}</span></Show>
       <span class="sub">{Lang.trans('Last_Call')}: {formatDate(row.lastVisit)}</span>
-      <Show when={daysOver() > 0}><span class="sub">{Lang.trans('Frequency')}: {row.frequency}, Days Over: {daysOver()}</span></Show>
+      <Show when={daysOver() > 0}>
+        <span class="sub">{Lang.trans('Frequency')}: {row.frequency}, Days Over: {daysOver()}</span>
+      </Show>
     </>
   )
 }
@@ -48,12 +57,15 @@ export function SidePanel({ model, compose, newRoute, downloadHistory }: { model
   /** The number of its marker, which a solved trip changes; 0 without one. */
   const numberOf = (row: Contact): number =>
     model.markers().findIndex(({ kind, record }) => kind === 'customer' && record?.cAccountId === row.cAccountId) + 1
-  const chosen = (): string => (map.requestValues.length ? String(map.requestValues.length) : map.curoute.length ? 'All' : '')
+  const chosen = (): string =>
+    (map.requestValues.length ? String(map.requestValues.length) : map.curoute.length ? 'All' : '')
   return (
     <aside id="customersinfodoc">
       <header>
         <Show when={isQEL || isBOJ}>
-          <Button id="btnDownHist" look="action" icon="download" badge={chosen()} onPress={downloadHistory}>Hist</Button>
+          <Button id="btnDownHist" look="action" icon="download" badge={chosen()} onPress={downloadHistory}>
+            Hist
+          </Button>
         </Show>
         <span class="grow" />
         <Button id="btnMapNewRoute" look="action" icon="route" onPress={newRoute}>{Lang.trans('New_Route')}</Button>
@@ -66,7 +78,9 @@ export function SidePanel({ model, compose, newRoute, downloadHistory }: { model
                 {isEmployee(row) ? <EmployeeRow row={row} /> : <CustomerRow row={row} number={() => numberOf(row)} />}
               </ListRow>
               <Show when={!isEmployee(row) && mayCompose()}>
-                <span class="compose"><Button icon="compose" label={composeLabel()} onPress={() => compose(row)} /></span>
+                <span class="compose">
+                  <Button icon="compose" label={composeLabel()} onPress={() => compose(row)} />
+                </span>
               </Show>
             </>
           )}

@@ -18,11 +18,17 @@ import { MapTools } from './MapTools'
 import type { MapScreen } from './screens'
 import { SidePanel, type Ways } from './SidePanel'
 
-/** Set once the map has been seen: from then on the browser keeps its tiles, and the map opens without a network as well. */
+/**
+ * Set once the map has been seen: from then on the browser keeps its tiles, and the map
+ * opens without a network as well.
+ */
 const SEEN = 'mapSeen'
 const DOWNLOAD_TAKES = 600_000
 
-const MapView = ({ model, searchAddressBook, ...ways }: { model: MapModel; searchAddressBook: () => unknown } & Ways): JSX.Element => (
+const MapView = ({ model, searchAddressBook, ...ways }: {
+  model: MapModel
+  searchAddressBook: () => unknown
+} & Ways): JSX.Element => (
   <div class="mapPage">
     <MapTools model={model} searchAddressBook={searchAddressBook} />
     <div class="mapBody">
@@ -95,7 +101,8 @@ export async function frmMap(): Promise<MapScreen> {
   const card: MapScreen = {
     id: 'Map',
     view: () => (
-      <MapView model={model} searchAddressBook={searchAddressBook} compose={compose} newRoute={newRoute} downloadHistory={downloadHistory} />
+      <MapView model={model} searchAddressBook={searchAddressBook} compose={compose} newRoute={newRoute}
+        downloadHistory={downloadHistory} />
     ),
     onShow: () => {
       if (isFirst) runAction(lookAround)

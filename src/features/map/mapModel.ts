@@ -60,7 +60,10 @@ export function createMap() {
 
   function startOver(reset = true): void {
     const here = map.showCurrentLocation
-    setMap({ waypoints: here ? [here] : [], start: undefined, end: undefined, line: [], ...(reset && { curoute: [], requestValues: [] }) })
+    setMap({
+      waypoints: here ? [here] : [], start: undefined, end: undefined, line: [],
+      ...(reset && { curoute: [], requestValues: [] }),
+    })
     drawMarkers(false)
   }
 
@@ -118,11 +121,15 @@ export function createMap() {
     if (isOn) await searchCustomers()
   }
   /** Auditors look around wherever they have gone to. */
-  const searchForAuditor = (): void => { if (isBOJ) search_delay(setAutoSearchButton, () => runAction(() => setAutoSearchButton(true)), AUDIT_DELAY) }
+  const searchForAuditor = (): void => {
+    if (isBOJ) search_delay(setAutoSearchButton, () => runAction(() => setAutoSearchButton(true)), AUDIT_DELAY)
+  }
 
   function moved(next: Frame): void {
     frame = next
-    if (map.isSearchCustomers) search_delay(moved, () => { if (map.isSearchCustomers) runAction(searchCustomers) }, AFTER_MOVING)
+    if (map.isSearchCustomers) {
+      search_delay(moved, () => { if (map.isSearchCustomers) runAction(searchCustomers) }, AFTER_MOVING)
+    }
   }
 
   /** A search that starts behind another screen would replace the customers who are being picked there. */
@@ -174,13 +181,16 @@ export function createMap() {
 
   /** Puts those of the listed customers on the map who were picked, in the order in which they were. */
   const addPicked = (picked: number[]): Promise<void> =>
-    addCustomers(picked.flatMap((id) => map.curoute.filter((row) => !isEmployee(row) && row.cAccountId === id)).map((row) => ({ ...row })))
+    addCustomers(picked.flatMap((id) =>
+      map.curoute.filter((row) => !isEmployee(row) && row.cAccountId === id).map((row) => ({ ...row }))))
 
   const toggleChosen = ({ cAccountId }: Contact): void => setMap('requestValues', (ids) => toggled(ids, cAccountId))
 
   /** The accounts chosen in the list, or all of it: each once, without the positions at which there was no customer. */
-  const chosenAccounts = (): number[] =>
-    [...new Set(map.requestValues.length ? map.requestValues : map.curoute.map(({ cAccountId }) => cAccountId))].filter((id) => id > 0)
+  const chosenAccounts = (): number[] => {
+    const accounts = map.requestValues.length ? map.requestValues : map.curoute.map(({ cAccountId }) => cAccountId)
+    return [...new Set(accounts)].filter((id) => id > 0)
+  }
 
   function press(waypoint?: Waypoint): void {
     if (waypoint && waypoint.kind !== 'employee') setMap({ isSearchCustomers: false })
@@ -207,21 +217,26 @@ export function createMap() {
 
   async function directions(isRound: boolean): Promise<void> {
     const waypoints = [...map.waypoints]
-    if (waypoints.length > MOST_TO_SOLVE) return tell(Lang.trans('Warning'), 'Please select enter 30 points or less to solve route!')
+    if (waypoints.length > MOST_TO_SOLVE) {
+      return tell(Lang.trans('Warning'), 'Please select enter 30 points or less to solve route!')
+    }
     if (waypoints.length < 2) return tell(Lang.trans('Warning'), Lang.trans('gen_msg_47'))
     const among = (chosen?: Waypoint): Waypoint | undefined => waypoints.find(({ id }) => id === chosen?.id)
     const end = among(map.end) ?? waypoints.findLast(({ id }) => id !== map.start?.id)!
     const start = among(map.start) ?? waypoints.find((waypoint) => isRound || waypoint !== end)!
     const trip = await solve(waypoints, start, isRound ? start : end)
-    setMap({ trip, visiting: trip.order, line: trip.line, pressed: undefined, wanted: trip.line, curoute: inOrderOf(trip, map.curoute) })
+    setMap({
+      trip, visiting: trip.order, line: trip.line, pressed: undefined, wanted: trip.line,
+      curoute: inOrderOf(trip, map.curoute),
+    })
   }
 
   return {
-    map, markers, startOver, mapCustomers, mapCustomerRec, setAutoSearchButton, moved, dropSearch, chooseLastVisit, getCurrentLocation,
-    searchAddress, mapEmployees, toggleListed, addPicked, toggleChosen, chosenAccounts, press, removeMarker, setEnd, lookupLatLng, directions,
+    map, markers, startOver, mapCustomers, mapCustomerRec, setAutoSearchButton, moved, dropSearch, chooseLastVisit,
+    getCurrentLocation, searchAddress, mapEmployees, toggleListed, addPicked, toggleChosen, chosenAccounts, press,
+    removeMarker, setEnd, lookupLatLng, directions,
     enterAddress: (addressText: string): void => setMap({ addressText }),
-    clearChosen: (): void => setMap({ requestValues: [] }),
-    lookAt: (place: Place): void => setMap({ wanted: [place] }),
+    clearChosen: (): void => setMap({ requestValues: [] }), lookAt: (place: Place): void => setMap({ wanted: [place] }),
   }
 }
 

@@ -66,8 +66,9 @@ const lengthOf = (path: number[], costs: number[][]): number =>
   path.slice(1).reduce((sum, stop, index) => sum + costs[path[index]][stop], 0)
 
 /**
- * A good order to visit all stops. `costs[from][to]` is what the way between two of them takes. The trip leads from `start` to
- * `end`, or back to its start when both are the same. Every value that it yields is the part of the work done so far.
+ * A good order to visit all stops. `costs[from][to]` is what the way between two of them takes. The trip
+ * leads from `start` to `end`, or back to its start when both are the same. Every value that it yields is
+ * the part of the work done so far.
  */
 export function* solveRoute(costs: number[][], start: number, end: number): Generator<number, number[]> {
   const between = costs.map((_, stop) => stop).filter((stop) => stop !== start && stop !== end)

@@ -3,7 +3,10 @@ import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 
 export interface MapScreen extends Card {
-  /** Shows these customers, in this order, or this one alone. It switches to the map itself; its back button returns to the opener's card. */
+  /**
+   * Shows these customers, in this order, or this one alone. It switches to the map itself; its back button
+   * returns to the opener's card.
+   */
   initMap(shown: Contact | readonly Contact[]): Promise<void>
 }
 

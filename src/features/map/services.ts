@@ -9,7 +9,9 @@ const NO_WAY = 1e9
 
 async function get<T>(address: string): Promise<T> {
   if (!isSafeAddress(address)) throw new Error('The map service has no safe address: it must begin with https')
-  const reply = await fetch(address, { signal: AbortSignal.timeout(PATIENCE), credentials: 'omit', referrerPolicy: 'no-referrer' })
+  const reply = await fetch(address, {
+    signal: AbortSignal.timeout(PATIENCE), credentials: 'omit', referrerPolicy: 'no-referrer',
+  })
     .catch(() => { throw new HttpFailure('No connection') })
   if (!reply.ok) throw new HttpFailure(`The map service answered ${reply.status}`, reply.status)
   return (await reply.json()) as T
@@ -28,7 +30,8 @@ interface Answer {
   message?: string
 }
 
-const points = (places: Place[]): string => places.map(({ latitude, longitude }) => `${longitude},${latitude}`).join(';')
+const points = (places: Place[]): string =>
+  places.map(({ latitude, longitude }) => `${longitude},${latitude}`).join(';')
 
 /** Directions that can't be had are told with the service's own reason. */
 async function directionsService<T extends Answer>(path: string): Promise<T> {

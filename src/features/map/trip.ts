@@ -36,7 +36,10 @@ export async function solve(waypoints: Waypoint[], start: Waypoint, end: Waypoin
   }
 }
 
-/** The listed customers as the trip visits them, so that a route made of them keeps its order; everyone else comes behind. */
+/**
+ * The listed customers as the trip visits them, so that a route made of them keeps its
+ * order; everyone else comes behind.
+ */
 export function inOrderOf({ order }: Pick<Trip, 'order'>, listed: Contact[]): Contact[] {
   const visits = order.map(({ kind, record }) => (kind === 'customer' ? record!.cAccountId : undefined))
   const placeOf = (row: Contact): number => {
@@ -49,7 +52,9 @@ export function inOrderOf({ order }: Pick<Trip, 'order'>, listed: Contact[]): Co
 /** Days, hours and minutes as far as there are any; seconds only of a trip that takes less than an hour. */
 export function formatTime(seconds: number): string {
   const whole = Math.round(seconds)
-  const [days, hours, minutes] = [Math.floor(whole / 86_400), Math.floor((whole % 86_400) / 3600), Math.floor((whole % 3600) / 60)]
+  const [days, hours, minutes] = [
+    Math.floor(whole / 86_400), Math.floor((whole % 86_400) / 3600), Math.floor((whole % 3600) / 60),
+  ]
   return [
     days > 0 && `${days} days `,
     days + hours > 0 && `${hours} hrs `,

@@ -12,8 +12,8 @@ import './messages.css'
 
 const columns = (): Column<Message>[] => [
   {
-    heading: `[#] ${Lang.trans('Subject')}`, cell: ({ cMessageId, subject }) => `[${cMessageId}] ${subject}`, width: '1fr',
-    phone: 1, isStrong: true,
+    heading: `[#] ${Lang.trans('Subject')}`, cell: ({ cMessageId, subject }) => `[${cMessageId}] ${subject}`,
+    width: '1fr', phone: 1, isStrong: true,
   },
   { heading: Lang.trans('Date1'), cell: ({ startDate }) => formatDate(startDate), width: '7.5rem' },
   {
@@ -55,7 +55,8 @@ export const MessageView = (props: { message?: Message }): JSX.Element => (
           <p><b>{Lang.trans('Date1')}:</b> {formatDate(message().startDate)}</p>
           <p><b>{Lang.trans('Subject')}:</b> {message().subject}</p>
         </header>
-        <iframe title={message().subject} sandbox="allow-popups allow-popups-to-escape-sandbox" srcdoc={messagePage(message().message)} />
+        <iframe title={message().subject} sandbox="allow-popups allow-popups-to-escape-sandbox"
+          srcdoc={messagePage(message().message)} />
       </article>
     )}
   </Show>

@@ -33,8 +33,11 @@ function getMessagesResultsVCF([found]: [QueryResult]): void {
 
 type ReadMark = Pick<Message, 'cMessageId' | 'cMessageStatusId' | 'dateTimeRead' | 'SyncFlag'>
 
-async function saveMessageBCF({ cMessageId, cMessageStatusId, dateTimeRead, SyncFlag }: ReadMark): Promise<QueryResult> {
-  return database.setData(sql`UPDATE cMessage SET cMessageStatusId = ${cMessageStatusId}, dateTimeRead = ${dateTimeRead},
+async function saveMessageBCF({
+  cMessageId, cMessageStatusId, dateTimeRead, SyncFlag,
+}: ReadMark): Promise<QueryResult> {
+  return database.setData(sql`UPDATE cMessage SET cMessageStatusId = ${cMessageStatusId},
+    dateTimeRead = ${dateTimeRead},
     SyncFlag = ${SyncFlag} WHERE cMessageId = ${cMessageId}`)
 }
 

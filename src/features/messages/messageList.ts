@@ -10,7 +10,9 @@ export const messageFilter = { all: 0, unread: 1 } as const
 
 /** What the office has announced, and which of it the user has read. */
 export function createMessageList() {
-  const [list, setList] = createStore({ filter: Number(GetSetting('messageFilter')) || messageFilter.all, isLoaded: false })
+  const [list, setList] = createStore({
+    filter: Number(GetSetting('messageFilter')) || messageFilter.all, isLoaded: false,
+  })
   const { ask } = createRequests()
 
   async function show(): Promise<void> {

@@ -13,9 +13,11 @@ function LogEdit({ model }: { model: VisitLog }): JSX.Element {
   return (
     <Sheet id="LogEdit" title={Lang.trans('Log_Visit')} full open={log.shown} onClose={model.cancel}>
       <FormGroup>
-        <SelectField label={Lang.trans('Reason')} options={reasons()} value={log.reasonId} onChange={(value) => model.enter({ reasonId: Number(value) })} />
+        <SelectField label={Lang.trans('Reason')} options={reasons()} value={log.reasonId}
+          onChange={(value) => model.enter({ reasonId: Number(value) })} />
       </FormGroup>
-      <TextArea label={Lang.trans('Note')} value={log.note} maxLength={LONGEST_NOTE} onInput={(note) => model.enter({ note })} />
+      <TextArea label={Lang.trans('Note')} value={log.note} maxLength={LONGEST_NOTE}
+        onInput={(note) => model.enter({ note })} />
       <footer class="sheetButtons">
         <Button look="action" onPress={model.cancel}>{Lang.trans('Cancel')}</Button>
         <Show when={log.id}><BtnDeleteToggle onPress={model.deleteLog} /></Show>

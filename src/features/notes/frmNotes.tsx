@@ -27,7 +27,8 @@ function NoteEdit({ model }: { model: NotesModel }): JSX.Element {
   const { editor } = model
   return (
     <Sheet id="NoteEdit" title={editor.title} full open={editor.shown} onClose={model.cancel}>
-      <TextArea id="txtactNote" label={editor.title} value={editor.text} maxLength={LONGEST_NOTE} autofocus={!editor.nId} onInput={model.enter} />
+      <TextArea id="txtactNote" label={editor.title} value={editor.text} maxLength={LONGEST_NOTE}
+        autofocus={!editor.nId} onInput={model.enter} />
       <footer class="sheetButtons">
         <Button look="action" autofocus={!!editor.nId} onPress={model.cancel}>{Lang.trans('Cancel')}</Button>
         <Show when={editor.nId}><BtnDeleteToggle onPress={model.deleteNote} /></Show>

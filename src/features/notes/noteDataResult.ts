@@ -23,7 +23,8 @@ export const saveNoteVCF = ([saved]: [QueryResult], { cNoteId }: SavedNote): num
 
 export const getNotesByTypeVCF = ([found]: [QueryResult]): ListedNote[] => found.records()
 
-export const saveLogVCF = ([saved]: [QueryResult], { cOrderCallGroupLogId }: SavedLog): number => saved.insertedID ?? cOrderCallGroupLogId
+export const saveLogVCF = ([saved]: [QueryResult], { cOrderCallGroupLogId }: SavedLog): number =>
+  saved.insertedID ?? cOrderCallGroupLogId
 
 export const getLogStatusVCF = ([reasons]: [QueryResult]): LogReason[] => reasons.records()
 

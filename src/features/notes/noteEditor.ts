@@ -15,7 +15,9 @@ const DEVICE_GROUP = 1
 /** The notes and call log of one customer, and the editor, which other screens also use to ask for a text. */
 export function createNotes() {
   const NotesStore = new RecordStore<ListedNote>()
-  const [editor, setEditor] = createStore({ shown: false, title: '', text: '', /** 0 for a new note. */ nId: 0, /** The stored text. */ opened: '' })
+  const [editor, setEditor] = createStore({
+    shown: false, title: '', text: '', /** 0 for a new note. */ nId: 0, /** The stored text. */ opened: '',
+  })
   const { ask, save } = createRequests()
   /** Counts the openings of the editor. */
   let opening = 0
@@ -53,7 +55,10 @@ export function createNotes() {
   async function saveNote(SyncFlag: number): Promise<void> {
     if (notecallback) return close(editor.text)
     const { nId: cNoteId, text, opened } = editor
-    const note = { cNoteId, cNoteGroupId: DEVICE_GROUP, cAccountId: notes.selectAccountId, note: text, cNoteTypeId: noteType.device, opened }
+    const note = {
+      cNoteId, cNoteGroupId: DEVICE_GROUP, cAccountId: notes.selectAccountId, note: text, cNoteTypeId: noteType.device,
+      opened,
+    }
     const mine = opening
     // The editor stays open with its text until the note is stored, and a second try must not write a second note.
     await save(() => handleRequest('saveNote', { ...note, noteDate: iZOR.now(), SyncFlag }), (nId) => {

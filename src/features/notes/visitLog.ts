@@ -12,7 +12,9 @@ import { notes } from './state'
 
 /** The pop-up that logs today's visit to a customer: one entry a day, open to changes until the office has it. */
 export function createVisitLog() {
-  const [log, setLog] = createStore({ shown: false, /** 0 for a new entry. */ id: 0, note: '', reasonId: 0, reasons: [] as LogReason[] })
+  const [log, setLog] = createStore({
+    shown: false, /** 0 for a new entry. */ id: 0, note: '', reasonId: 0, reasons: [] as LogReason[],
+  })
   const { ask, save } = createRequests()
   /** The entry's time, and with it this opening of the pop-up. */
   let opened: { LogDate: string | null } = { LogDate: null }
@@ -26,7 +28,9 @@ export function createVisitLog() {
       handleRequest('getLogStatus'),
     ]))
     if (check === visitCheck.closed) return
-    if (!id && check === visitCheck.editToday) return tell(Lang.trans('Info'), 'Log Entry already saved, please edit instead.')
+    if (!id && check === visitCheck.editToday) {
+      return tell(Lang.trans('Info'), 'Log Entry already saved, please edit instead.')
+    }
     opened = { LogDate }
     setLog({ shown: true, id, note, reasonId, reasons })
   }

@@ -50,7 +50,8 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   const totals = createMemo(() => totalsOf())
   const tabs = (): { value: OrderTab; label: string }[] => [
     ...(model.hasAccountTab() ? [{ value: 'account' as const, label: Lang.trans('Account') }] : []),
-    { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(order.orderReq.OrderTypeId) }, { value: 'total', label: Lang.trans('Total') },
+    { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(order.orderReq.OrderTypeId) },
+    { value: 'total', label: Lang.trans('Total') },
   ]
   createEffect(() => {
     const title = orderTitle(order.orderReq)
@@ -63,7 +64,8 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   }, { defer: true }))
   return (
     <Page bottom={
-      <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab} onChange={(tab) => chooseTab(model, tab as OrderTab)} />
+      <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab}
+        onChange={(tab) => chooseTab(model, tab as OrderTab)} />
     }>
       <Switch>
         <Match when={screen.tab === 'account'}><AccountTab model={model} /></Match>

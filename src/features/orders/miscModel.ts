@@ -40,10 +40,18 @@ export function createMail() {
   }
 }
 
-/** The distributor, warehouse or reason that the document names. Some companies' suggestions then hold that distributor's goods only. */
+/**
+ * The distributor, warehouse or reason that the document names. Some companies' suggestions then hold
+ * that distributor's goods only.
+ */
 export function chooseNamed(Id: number, choices: Pick<ListOption, 'Id' | 'name'>[]): void {
   changeHeader({ cDistributorId: Id })
-  if (order.bReadOnly || !Id || order.orderReq.OrderTypeId !== documentType.suggestedOrder || !iZOR.filterSuggestedByDistributor()) return
+  if (
+    order.bReadOnly || !Id || order.orderReq.OrderTypeId !== documentType.suggestedOrder ||
+    !iZOR.filterSuggestedByDistributor()
+  ) {
+    return
+  }
   const distributor = choices.find((choice) => choice.Id === Id)?.name
   lines.replace(lines.records.filter(({ misc }) => misc === distributor))
 }

@@ -20,16 +20,19 @@ function Dates(): JSX.Element {
   return (
     <Show when={!shell.isPLOV}>
       <DateField id="dpOrderDate" label={Lang.trans('Date1')} value={order.orderReq.OrderReqDate.slice(0, DAY)}
-        disabled={order.bReadOnly || iZOR.lockOrderDate()} onInput={(OrderReqDate) => OrderReqDate && changeHeader({ OrderReqDate })} />
+        disabled={order.bReadOnly || iZOR.lockOrderDate()}
+        onInput={(OrderReqDate) => OrderReqDate && changeHeader({ OrderReqDate })} />
       <Show when={!isInventoryType(type()) && type() !== documentType.transfer}>
-        <DateField id="dpShipDate" label={Lang.trans('Ship_Date')} value={order.orderReq.ShipDate.slice(0, DAY)} disabled={order.bReadOnly}
-          onInput={(ShipDate) => ShipDate && changeHeader({ ShipDate })} />
+        <DateField id="dpShipDate" label={Lang.trans('Ship_Date')} value={order.orderReq.ShipDate.slice(0, DAY)}
+          disabled={order.bReadOnly} onInput={(ShipDate) => ShipDate && changeHeader({ ShipDate })} />
       </Show>
     </Show>
   )
 }
 
-const deliveries = ['', 'Delivery', 'Delivery/C.O.D.', 'PickUp', 'PickUp/C.O.D.'].map((value) => ({ value, label: value }))
+const deliveries = [
+  '', 'Delivery', 'Delivery/C.O.D.', 'PickUp', 'PickUp/C.O.D.',
+].map((value) => ({ value, label: value }))
 
 function Mail(): JSX.Element {
   const { mail, enter, choose, addContact, leave, isWrong } = createMail()
@@ -38,9 +41,10 @@ function Mail(): JSX.Element {
       <SwitchField id="chkOrdEmail" label={Lang.trans('eMail_Order')} checked={order.sendsMail}
         disabled={order.bReadOnly || !bGetSetting('EnableEMail')} onChange={choose} />
       <Show when={order.sendsMail}>
-        <EntryField id="txtOrdEmail" label={Lang.trans('e_Mail')} placeholder={Lang.trans('ord_msg_7')} keyboard="email" value={mail.text}
-          disabled={order.bReadOnly} onInput={enter} onLeave={leave}>
-          <Button id="bksrcord1" icon="addressbook" label={Lang.trans('Contacts')} disabled={order.bReadOnly} onPress={addContact} />
+        <EntryField id="txtOrdEmail" label={Lang.trans('e_Mail')} placeholder={Lang.trans('ord_msg_7')} keyboard="email"
+          value={mail.text} disabled={order.bReadOnly} onInput={enter} onLeave={leave}>
+          <Button id="bksrcord1" icon="addressbook" label={Lang.trans('Contacts')} disabled={order.bReadOnly}
+            onPress={addContact} />
         </EntryField>
         <Show when={isWrong()}><p class="wrong" role="alert">{Lang.trans('invalid_email')}</p></Show>
       </Show>
@@ -55,29 +59,36 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
   const isInvoice = (): boolean => type() === documentType.invoice
   const choices = () => model.screen.choices.map(({ Id, name }) => ({ value: Id, label: name }))
   /** A document that names none yet doesn't look as if it did. */
-  const options = () => (choices().some(({ value }) => value === order.orderReq.cDistributorId) ? choices() : [{ value: 0, label: '' }, ...choices()])
+  const options = () => (choices().some(({ value }) => value === order.orderReq.cDistributorId)
+    ? choices()
+    : [{ value: 0, label: '' }, ...choices()])
   return (
     <div class="stack">
       <FormGroup>
         <Dates />
         <Show when={iZOR.deliveryMethodSelect()}>
-          <SelectField id="ddAccountMisc1" label="Delivery" options={deliveries} value={order.orderReq.cAccountMisc1 ?? ''} disabled={order.bReadOnly}
+          <SelectField id="ddAccountMisc1" label="Delivery" options={deliveries}
+            value={order.orderReq.cAccountMisc1 ?? ''} disabled={order.bReadOnly}
             onChange={(cAccountMisc1) => changeHeader({ cAccountMisc1 })} />
         </Show>
         <Show when={!iZOR.hideRefNumberField() && !iZOR.isMorv()}>
-          <TextField id="txtordRefnum" label={Lang.trans(isInvoice() ? 'InvoiceNo' : 'RefNo')} value={order.orderReq.refNumber} maxLength={20}
-            disabled={order.bReadOnly || isNumbered(type())} onInput={(refNumber) => changeHeader({ refNumber })} />
+          <TextField id="txtordRefnum" label={Lang.trans(isInvoice() ? 'InvoiceNo' : 'RefNo')}
+            value={order.orderReq.refNumber} maxLength={20} disabled={order.bReadOnly || isNumbered(type())}
+            onInput={(refNumber) => changeHeader({ refNumber })} />
         </Show>
         <Show when={hasCustomer()}>
-          <TextField id="txtCustPo" label={iZOR.getCustomerPOLabel(Lang.trans('Cust_PO'))} value={order.orderReq.CustomerPO}
-            disabled={order.bReadOnly} onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
+          <TextField id="txtCustPo" label={iZOR.getCustomerPOLabel(Lang.trans('Cust_PO'))}
+            value={order.orderReq.CustomerPO} disabled={order.bReadOnly}
+            onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
           <Mail />
         </Show>
-        <Show when={model.screen.fromWarehouse}><Fact id="miscTxt" label={Lang.trans('fromWarehouse')} value={model.screen.fromWarehouse} /></Show>
+        <Show when={model.screen.fromWarehouse}>
+          <Fact id="miscTxt" label={Lang.trans('fromWarehouse')} value={model.screen.fromWarehouse} />
+        </Show>
         <Show when={choiceLabel(type())}>
           {(label) => (
-            <SelectField id="ddOrdDist" label={label()} options={options()} value={order.orderReq.cDistributorId} disabled={order.bReadOnly}
-              onChange={(id) => chooseNamed(Number(id), model.screen.choices)} />
+            <SelectField id="ddOrdDist" label={label()} options={options()} value={order.orderReq.cDistributorId}
+              disabled={order.bReadOnly} onChange={(id) => chooseNamed(Number(id), model.screen.choices)} />
           )}
         </Show>
       </FormGroup>

@@ -18,11 +18,17 @@ export const orderCommands = {
   deleteFromTemplate: command([data.deleteFromTemplateBCF], doneVCF),
   getSpecials: command([getSpecialsBCF], ([found]: [QueryResult]): Special[] => found.records()),
   getItemSpecialPrice: command([prices.getItemSpecialPriceBCF], view.getItemSpecialPriceVCF),
-  getAssignedPriceLevel: command([prices.getAssignedPriceLevelBCF, prices.getAssignedPriceLevel2BCF], view.getAssignedPriceLevelVCF),
-  getParentCurrentTemplatePrice: command([prices.getParentCurrentTemplatePriceBCF], view.getParentCurrentTemplatePriceVCF),
+  getAssignedPriceLevel: command(
+    [prices.getAssignedPriceLevelBCF, prices.getAssignedPriceLevel2BCF], view.getAssignedPriceLevelVCF,
+  ),
+  getParentCurrentTemplatePrice: command(
+    [prices.getParentCurrentTemplatePriceBCF], view.getParentCurrentTemplatePriceVCF,
+  ),
   getItemMinPriceById: command([prices.getItemMinPriceByIdBCF], view.getItemMinPriceByIdVCF),
   getItemPriceLevels: command([prices.getItemPriceLevelsBCF], view.getItemPriceLevelsResultsVCF),
-  getCustPriceLevels: command([prices.getCustPriceLevelsBCF, prices.getCustPriceLevels2BCF], view.getCustPriceLevelsResultsVCF),
+  getCustPriceLevels: command(
+    [prices.getCustPriceLevelsBCF, prices.getCustPriceLevels2BCF], view.getCustPriceLevelsResultsVCF,
+  ),
   getMinPriceLevels: command([prices.getMinPriceLevelsBCF], view.getMinPriceLevelsVCF),
   get5_50Discounts: command([prices.getMinPriceLevelsBCF], view.get5_50DiscountsVCF),
   getItemSpecialDiscount: command([prices.getItemSpecialDiscountBCF], view.getItemSpecialDiscountVCF),

@@ -8,7 +8,9 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { askText, confirmFinal, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../../ui'
 import { applyDiscount, changeHeader, order, setNewCustomer } from './document/document'
-import { documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName } from '../documents/documentTypes'
+import {
+  documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName,
+} from '../documents/documentTypes'
 import { loadLines } from './document/opening'
 import { receivePO } from './document/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
@@ -71,9 +73,13 @@ async function loadUsual(): Promise<void> {
   const { OrderReqId, OrderTypeId, cAccountId, cDistributorId } = order.orderReq
   const isNew = !OrderReqId && cAccountId > 0
   if (isNew && OrderTypeId === documentType.order) return loadLines({ from: 'template', cAccountId })
-  if (!isNew || OrderTypeId !== documentType.physicalCount || lines.count) return tell(Lang.trans('Info'), Lang.trans('ord_msg_6'))
+  if (!isNew || OrderTypeId !== documentType.physicalCount || lines.count) {
+    return tell(Lang.trans('Info'), Lang.trans('ord_msg_6'))
+  }
   // Each warehouse is counted against its own stock.
-  await loadLines(cDistributorId === iZOR.getWarehouseId() ? { from: 'stock' } : { from: 'warehouse', cWarehouseId: cDistributorId })
+  await loadLines(
+    cDistributorId === iZOR.getWarehouseId() ? { from: 'stock' } : { from: 'warehouse', cWarehouseId: cDistributorId },
+  )
   ;(await load('OrderEditList')).editAllItems()
 }
 
@@ -88,7 +94,9 @@ export function createOrderMenu(model: OrderModel) {
   /** For another customer, or the same one: that number is there to be taken again. */
   function openNext(): void {
     const { orderReq: { OrderTypeId, cAccountId }, selectedAccount, newCustomer } = order
-    const number = selectedAccount && !newCustomer ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId) : ''
+    const number = selectedAccount && !newCustomer
+      ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId)
+      : ''
     leave(() => runAction(async () => {
       await initOrder({ OrderTypeId })
       model.typeAccount(number)
@@ -136,9 +144,15 @@ export function createOrderMenu(model: OrderModel) {
     const all: Entry[] = [
       { text: Lang.trans('Save'), isShown: mayChange, press: model.save, look: 'confirm' },
       { text: Lang.trans('Preview'), isShown: hasPrinter, press: () => model.printOrder() },
-      { text: companyForm.label, isShown: hasPrinter && iZOR.companyPrintForm(), press: () => model.printOrder(companyForm.form) },
+      {
+        text: companyForm.label, isShown: hasPrinter && iZOR.companyPrintForm(),
+        press: () => model.printOrder(companyForm.form),
+      },
       ...supplierForms.map(({ label, form }): Entry => (
-        { text: label, isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit, press: () => model.printOrder(form) }
+        {
+          text: label, isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit,
+          press: () => model.printOrder(form),
+        }
       )),
       {
         text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
@@ -148,7 +162,10 @@ export function createOrderMenu(model: OrderModel) {
         text: Lang.trans('Receive_PO'), isShown: mayChange && !OrderReqId && type === documentType.receive,
         press: () => receivePO(() => model.showTab('items')),
       },
-      { text: Lang.trans(isCount ? 'Load_inv' : 'Load_tpl'), isShown: mayChange && (isCount || usesTemplate), press: loadUsual },
+      {
+        text: Lang.trans(isCount ? 'Load_inv' : 'Load_tpl'), isShown: mayChange && (isCount || usesTemplate),
+        press: loadUsual,
+      },
       { text: Lang.trans('clearQty0'), isShown: mayChange && usesTemplate, press: model.clearQty0 },
       {
         text: Lang.trans(keyPad.isEnabled() ? 'Disa_key' : 'Ena_key'), isShown: isItems,
@@ -170,10 +187,19 @@ export function createOrderMenu(model: OrderModel) {
       },
       { text: Lang.trans('Copy'), isShown: !isQEL && !isBOJ && !isYUT && OrderReqId > 0, press: () => copyOrder() },
       { text: Lang.trans('Apply_Spe'), isShown: mayChange && isSale, press: () => model.orShowTab(saveWithSpecials) },
-      { text: discountName(), isShown: mayChange && isSale && bGetSetting('AllowOrderDiscount'), press: discountDocument },
-      { text: Lang.trans('Discount_All'), isShown: mayChange && isSale && showsDiscount(type), press: () => model.orShowTab(discountLines) },
+      {
+        text: discountName(), isShown: mayChange && isSale && bGetSetting('AllowOrderDiscount'),
+        press: discountDocument,
+      },
+      {
+        text: Lang.trans('Discount_All'), isShown: mayChange && isSale && showsDiscount(type),
+        press: () => model.orShowTab(discountLines),
+      },
       { text: 'Customer Notes', isShown: isSale && iZOR.isMorv(), press: showCustomerNotes },
-      { text: isApproved && isInvoiceLike(type) ? 'Void' : Lang.trans('Delete'), isShown: true, press: deleteOrder, look: 'danger' },
+      {
+        text: isApproved && isInvoiceLike(type) ? 'Void' : Lang.trans('Delete'), isShown: true, press: deleteOrder,
+        look: 'danger',
+      },
     ]
     return all.filter(({ isShown }) => isShown)
   }

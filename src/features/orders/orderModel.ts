@@ -29,14 +29,16 @@ export type OrderTab = DocumentProblem['tab']
 
 /** The new document that an item of the home menu stands for. */
 const menuDocuments: Record<string, number> = {
-  NewOrder: documentType.order, NewInvoice: documentType.invoice, NewQuote: documentType.quote, NewCredit: documentType.credit,
-  NewRMA: documentType.rma, NewTransfer: documentType.transfer,
+  NewOrder: documentType.order, NewInvoice: documentType.invoice, NewQuote: documentType.quote,
+  NewCredit: documentType.credit, NewRMA: documentType.rma, NewTransfer: documentType.transfer,
   Receive: documentType.receive,
 }
 
 /** What the order screen does, whatever the type of the open document. */
 export function createOrder() {
-  const [screen, setScreen] = createStore({ tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '', accountNumber: '' })
+  const [screen, setScreen] = createStore({
+    tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '', accountNumber: '',
+  })
   const { ask, save: saving } = createRequests()
   const main = () => ZORRovo.Main!
 
@@ -60,7 +62,11 @@ export function createOrder() {
   }
 
   /** Opens a list on the document's behalf; its back button leads here again, and so does a pick. */
-  async function pickFrom(name: 'Customers' | 'Products', title: string, picked: NonNullable<typeof shell.callbackfn>): Promise<void> {
+  async function pickFrom(
+    name: 'Customers' | 'Products',
+    title: string,
+    picked: NonNullable<typeof shell.callbackfn>,
+  ): Promise<void> {
     const list = await load(name)
     if (main().ui.currentCard !== ZORRovo.Order) return
     shell.callbackfn = (record) => {
@@ -112,8 +118,12 @@ export function createOrder() {
       return (await load('OrderEditList')).editAllItems()
     }
     const isCounted = scanned && iZOR.showActivityScanQty()
-    if (OrderTypeId === documentType.suggestedOrder && !isCounted) return loadLines({ from: 'suggestion', visit, chain, items })
-    if (OrderTypeId === documentType.order || (scanned && OrderTypeId !== documentType.eOrder)) await loadLines({ from: 'visit', visit })
+    if (OrderTypeId === documentType.suggestedOrder && !isCounted) {
+      return loadLines({ from: 'suggestion', visit, chain, items })
+    }
+    if (OrderTypeId === documentType.order || (scanned && OrderTypeId !== documentType.eOrder)) {
+      await loadLines({ from: 'visit', visit })
+    }
     if (!lines.count && order.selectedAccount) await loadUsualLines(order.selectedAccount)
   }
 
@@ -193,8 +203,8 @@ export function createOrder() {
   }
 
   return {
-    screen, entry, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave, showSearchProducts,
-    typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
+    screen, entry, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave,
+    showSearchProducts, typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, printOrder, clearQty0, ...sending, orShowTab,
     hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),
   }

@@ -35,7 +35,9 @@ export interface OrderScreen extends Card {
   initOrder(document: DocumentToOpen): Promise<void>
   /** The same over another screen. The way back there is added only once nothing refuses the document. */
   openOver(leadBack: WayBack, document: DocumentToOpen): Promise<void>
-  /** The same from a visit's list: the document belongs to that visit, and a new one begins with what was counted there. */
+  /**
+   * The same from a visit's list: the document belongs to that visit, and a new one begins with what was counted there.
+   */
   openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void>
   /** Goes on with what wasn't saved when the page went away. */
   resume(): Promise<void>

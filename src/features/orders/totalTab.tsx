@@ -22,13 +22,17 @@ const type = (): number => order.orderReq.OrderTypeId
 type Row = [label: string, value: string | number, isShown?: boolean]
 
 const Rows = (props: { rows: Row[] }): JSX.Element => (
-  <For each={props.rows.filter(([, , isShown = true]) => isShown)}>{([label, value]) => <Fact label={label} value={value} />}</For>
+  <For each={props.rows.filter(([, , isShown = true]) => isShown)}>
+    {([label, value]) => <Fact label={label} value={value} />}
+  </For>
 )
 
 /** Free goods that are moved and goods that are received have a quantity and nothing else. */
 const isOnlyCounted = (): boolean => type() === documentType.transferFree || type() === documentType.receive
 
-function quantityRows({ totalQty, totalUnitsQty, totalQtyCred, totalQtyFree, totalGrossWeight, totalLineItems }: Totals): Row[] {
+function quantityRows({
+  totalQty, totalUnitsQty, totalQtyCred, totalQtyFree, totalGrossWeight, totalLineItems,
+}: Totals): Row[] {
   const isFull = !iZOR.isMorv() && !isOnlyCounted()
   return [
     [Lang.trans('Total_Qty'), totalQty, !iZOR.isMorv()],
@@ -53,7 +57,9 @@ const History = (): JSX.Element => (
 
 /** Some customers get their invoices in a form of their own. */
 const ownForm = (): number | undefined =>
-  iZOR.printTemplateInvoiceForm() && Number(order.selectedAccount?.cInvoiceTemplateId) > 1 ? config.printing.templateForm : undefined
+  iZOR.printTemplateInvoiceForm() && Number(order.selectedAccount?.cInvoiceTemplateId) > 1
+    ? config.printing.templateForm
+    : undefined
 
 const isForCustomer = (): boolean => documentTypes[type()].party === 'customer'
 
@@ -62,7 +68,8 @@ const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChange
 /** With a mark once there is nothing more to save. */
 export const SaveButton = ({ model }: { model: OrderModel }): JSX.Element => (
   <Show when={!order.bReadOnly}>
-    <Button id="btnSave" look="confirm" icon={isStored() ? 'check' : undefined} disabled={isStored()} onPress={model.btnSave}>
+    <Button id="btnSave" look="confirm" icon={isStored() ? 'check' : undefined} disabled={isStored()}
+      onPress={model.btnSave}>
       {isInvoiceLike(type()) && isQEL ? 'Approve' : Lang.trans('Save')}
     </Button>
   </Show>
@@ -74,7 +81,8 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(type()))
   const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isForCustomer()
   /** Nobody has billed a new customer yet. */
-  const hasInvoices = (): boolean => iZOR.syncOpenInvoices() && isForCustomer() && !!order.selectedAccount && !order.newCustomer
+  const hasInvoices = (): boolean =>
+    iZOR.syncOpenInvoices() && isForCustomer() && !!order.selectedAccount && !order.newCustomer
   const isSigned = (): boolean => order.orderReq.cImageId > 0 || !!order.signature
   return (
     <div class="totalButtons">
@@ -84,18 +92,25 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
         </Button>
       </Show>
       <Show when={!device.isPhone && hasInvoices()}>
-        <Button look="action" onPress={async () => (await load('Statement')).OpenStatement(order.orderReq.cAccountId, true)}>
+        <Button look="action"
+          onPress={async () => (await load('Statement')).OpenStatement(order.orderReq.cAccountId, true)}>
           {Lang.trans('Open_Inv')}
         </Button>
       </Show>
       <Show when={pays()}>
-        <Button id="btnPayment" look="action" onPress={model.takePayment}>{Lang.trans(device.isPhone ? 'Pay' : 'Payment')}</Button>
+        <Button id="btnPayment" look="action" onPress={model.takePayment}>
+          {Lang.trans(device.isPhone ? 'Pay' : 'Payment')}
+        </Button>
       </Show>
       <Show when={GetSetting('PinterIpAddress')}>
-        <Button id="btnPrint" look="action" onPress={() => model.printOrder(ownForm())}>{isAndroidLocal() ? 'Print' : Lang.trans('Preview')}</Button>
+        <Button id="btnPrint" look="action" onPress={() => model.printOrder(ownForm())}>
+          {isAndroidLocal() ? 'Print' : Lang.trans('Preview')}
+        </Button>
       </Show>
       <Show when={sends()}>
-        <Button id="btnSend" look={order.bReadOnly || isStored() ? 'confirm' : 'action'} onPress={model.sendOrder}>{model.sendText()}</Button>
+        <Button id="btnSend" look={order.bReadOnly || isStored() ? 'confirm' : 'action'} onPress={model.sendOrder}>
+          {model.sendText()}
+        </Button>
       </Show>
       <SaveButton model={model} />
     </div>
@@ -113,7 +128,9 @@ export function TotalTab(props: { model: OrderModel; totals: Totals }): JSX.Elem
         <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
         <Show when={showsPrices(type()) && !isOnlyCounted()}>
           <FormGroup>
-            <For each={moneyRows(props.totals, type())}>{({ label, amount, isSum }) => <Fact label={label} value={formatMoney(amount)} isStrong={isSum} />}</For>
+            <For each={moneyRows(props.totals, type())}>
+              {({ label, amount, isSum }) => <Fact label={label} value={formatMoney(amount)} isStrong={isSum} />}
+            </For>
           </FormGroup>
         </Show>
       </div>

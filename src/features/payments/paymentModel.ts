@@ -203,8 +203,8 @@ export function createPayment() {
   }
 
   return {
-    payment, initPayment, keep: keeper.keep, resume: keeper.reopen, enter, title, isOfInvoices, isFixed, hasReceipt, applications,
-    savePayment, deletePayment, sign, printPayment, close,
+    payment, initPayment, keep: keeper.keep, resume: keeper.reopen, enter, title, isOfInvoices, isFixed, hasReceipt,
+    applications, savePayment, deletePayment, sign, printPayment, close,
   }
 }
 

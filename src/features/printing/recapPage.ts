@@ -23,7 +23,9 @@ const totalOf = ({ resultValue, cost }: CommitmentLine): number => resultValue *
 
 const code: RecapColumn = { heading: 'CODE', value: (line) => line.code }
 const description: RecapColumn = { heading: 'Description', value: (line) => line.details }
-const shipDate: RecapColumn = { heading: 'Ship Date', look: `${toRight}; white-space: nowrap`, value: (line) => line.shipDate }
+const shipDate: RecapColumn = {
+  heading: 'Ship Date', look: `${toRight}; white-space: nowrap`, value: (line) => line.shipDate,
+}
 const quantity: RecapColumn = { heading: 'Quantity', look: toRight, value: (line) => line.resultValueDisplay }
 const cost: RecapColumn = { heading: 'Cost', look: toRight, value: (line) => money(line.cost) }
 

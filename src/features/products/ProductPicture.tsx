@@ -43,7 +43,9 @@ export const PictureButton = (props: PictureButtonProps): JSX.Element => (
   <ProductPicture imageName={props.imageName}>
     {(source) => (
       <button type="button" class="productPicture" aria-label={props.name}
-        onClick={() => runAction(props.onPress ?? (() => openFile(storedPath('document', props.imageName ?? ''), props.name)))}>
+        onClick={() => runAction(
+          props.onPress ?? (() => openFile(storedPath('document', props.imageName ?? ''), props.name)),
+        )}>
         <img src={source()} alt="" />
       </button>
     )}

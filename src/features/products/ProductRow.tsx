@@ -48,7 +48,9 @@ function Product(props: RowProps): JSX.Element {
       <span class="about">
         <span class="code">{product.code}</span>
         <span class="category">{product.category}</span>
-        <Show when={product.inSpecial}><span class="sale" onClick={showOffer}><Badge tone="yellow">{Lang.trans('Special')}</Badge></span></Show>
+        <Show when={product.inSpecial}>
+          <span class="sale" onClick={showOffer}><Badge tone="yellow">{Lang.trans('Special')}</Badge></span>
+        </Show>
       </span>
       <Show when={!isYUT}><span class="price">{product.price}</span></Show>
     </span>
@@ -61,8 +63,11 @@ export function ProductRow(props: RowProps): JSX.Element {
   return (
     <div class="productRow">
       <Show when={isCatalogEnabled()}>
-        <button type="button" class="picture" aria-label={`${Lang.trans('syncFile')}: ${product.name}`} onClick={() => runAction(() => props.model.showPic(props.index))}>
-          <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>{(source) => <img src={source()} alt="" />}</ProductPicture>
+        <button type="button" class="picture" aria-label={`${Lang.trans('syncFile')}: ${product.name}`}
+          onClick={() => runAction(() => props.model.showPic(props.index))}>
+          <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>
+            {(source) => <img src={source()} alt="" />}
+          </ProductPicture>
         </button>
       </Show>
       <ListRow onPress={() => props.model.ItemListTap(props.index)}><Product {...props} /></ListRow>

@@ -14,7 +14,11 @@ const Facts = (props: { product: ListedProduct; model: ProductDetail }): JSX.Ele
       {({ label, value, hasLevels }) => (
         <div>
           <dt>{label}</dt>
-          <dd><Show when={hasLevels} fallback={value}><Button onPress={props.model.showLevel}>{props.model.detail.level || value}</Button></Show></dd>
+          <dd>
+            <Show when={hasLevels} fallback={value}>
+              <Button onPress={props.model.showLevel}>{props.model.detail.level || value}</Button>
+            </Show>
+          </dd>
         </div>
       )}
     </For>
@@ -42,7 +46,9 @@ function ProductDetailView({ model }: { model: ProductDetail }): JSX.Element {
   return (
     <Page bottom={
       <>
-        <span class="beforePager"><Show when={detail.canAdd}><Button look="confirm" onPress={model.add}>{Lang.trans('Add')}</Button></Show></span>
+        <span class="beforePager">
+          <Show when={detail.canAdd}><Button look="confirm" onPress={model.add}>{Lang.trans('Add')}</Button></Show>
+        </span>
         <Button icon="back" label={Lang.trans('Back')} disabled={detail.isFirst} onPress={() => model.turn(-1)} />
         <Button icon="forward" label={Lang.trans('Next')} disabled={detail.isLast} onPress={() => model.turn(1)} />
         <span class="afterPager" />

@@ -35,17 +35,21 @@ const SearchControls = ({ model }: { model: ProductList }): JSX.Element => (
 /** The warehouse whose stock is shown, and the count of it. */
 const WarehouseControls = ({ model }: { model: ProductList }): JSX.Element => (
   <>
-    <Button id="btnPrWareFilter" icon="inventory" label={`${Lang.trans('Warehouse')}: ${model.warehouseName()}`} onPress={model.pickWarehouse}>
+    <Button id="btnPrWareFilter" icon="inventory" label={`${Lang.trans('Warehouse')}: ${model.warehouseName()}`}
+      onPress={model.pickWarehouse}>
       {device.isPhone ? undefined : model.warehouseName()}
     </Button>
-    <Show when={iZOR.keepInventory()}><Button id="btnEditPhyInv" onPress={model.countStock}>{Lang.trans('Edit')}</Button></Show>
+    <Show when={iZOR.keepInventory()}>
+      <Button id="btnEditPhyInv" onPress={model.countStock}>{Lang.trans('Edit')}</Button>
+    </Show>
   </>
 )
 
 const BottomBar = ({ model }: { model: ProductList }): JSX.Element => (
   <>
     <span class="beforePager"><Show when={model.list.title}><Badge>{model.list.count}</Badge></Show></span>
-    <Pager title={model.list.title} isFirst={model.list.page === 0} isLast={model.list.page + 1 >= model.list.totalPages} onTurn={model.turnPage} />
+    <Pager title={model.list.title} isFirst={model.list.page === 0}
+      isLast={model.list.page + 1 >= model.list.totalPages} onTurn={model.turnPage} />
     <span class="afterPager">
       <Show when={!model.stock.warehouse} fallback={<WarehouseControls model={model} />}>
         <Show when={isCatalogEnabled() && !isAndroidLocal()}>
@@ -90,5 +94,7 @@ function ProductsView({ model }: { model: ProductList }): JSX.Element {
 
 export function frmProducts(): Card {
   const model = createProductList()
-  return { id: 'Products', view: () => <ProductsView model={model} />, onShow: model.activate, onHide: model.deactivate }
+  return {
+    id: 'Products', view: () => <ProductsView model={model} />, onShow: model.activate, onHide: model.deactivate,
+  }
 }

@@ -32,7 +32,8 @@ const customerPrice = (account: number): Required<PriceSource> =>
 
 const groupPrice = (account: number): Required<PriceSource> =>
   pricesFrom(sql`FROM cCustomerGroupPrice WHERE ${isValidToday}
-    AND cCustomerGroupId IN (SELECT cCustomerGroupId FROM cCustomerGroupAccountXref WHERE cAccountId = ${account})`, raw('min(newPrice)'))
+    AND cCustomerGroupId IN (SELECT cCustomerGroupId FROM cCustomerGroupAccountXref
+    WHERE cAccountId = ${account})`, raw('min(newPrice)'))
 
 function warehouseSource({ account, warehouse }: ProductRequest): PriceSource {
   if (!warehouse || iZOR.skipVendorPricing()) return {}
@@ -48,7 +49,9 @@ function customerSource({ account, warehouse, isRMA }: ProductRequest): PriceSou
   if (account <= LAST_PLACEHOLDER || isRMA || warehouse === warehouseFilter.vendorPurchase) return {}
   const group = groupPrice(account)
   return {
-    price: bGetSetting('AutoApplySpecials') ? sql`coalesce(${customerPrice(account).price}, ${group.price})` : undefined,
+    price: bGetSetting('AutoApplySpecials')
+      ? sql`coalesce(${customerPrice(account).price}, ${group.price})`
+      : undefined,
     onlyItems: iZOR.showCustomerGroupItemsOnly() ? group.onlyItems : undefined,
   }
 }
@@ -67,7 +70,9 @@ export const priceSources = (request: ProductRequest): PriceSource[] => [
   isQEL && request.isCredit && iZOR.isTulk() ? chainSource(request) : {},
 ]
 
-/** The last source that applies decides; where it has no price, the list price holds and not that of a weaker source. */
+/**
+ * The last source that applies decides; where it has no price, the list price holds and not that of a weaker source.
+ */
 export function priceOf(request: ProductRequest): Sql {
   const price = priceSources(request).findLast((source) => source.price)?.price
   return price ? sql`coalesce(${price}, i.listPrice)` : sql`i.listPrice`

@@ -19,7 +19,8 @@ function nameContains(text: string): Sql {
 
 const everything = sql`TRUE`
 
-const parentUpc = sql`(SELECT upcCode FROM cItem parent WHERE parent.cItemId = i.parentId AND parent.active = 1 AND parent.parentId = 0)`
+const parentUpc = sql`(SELECT upcCode FROM cItem parent
+  WHERE parent.cItemId = i.parentId AND parent.active = 1 AND parent.parentId = 0)`
 
 const searchConditions: Record<string, (text: string, request: ProductRequest) => Sql> = {
   [searchBy.all]: (text) => (text ? sql`(${nameContains(text)} OR i.code LIKE ${`%${text}%`})` : everything),
@@ -28,7 +29,8 @@ const searchConditions: Record<string, (text: string, request: ProductRequest) =
     selectedDistId || isExactCode ? sql`i.code = ${text} COLLATE NOCASE` : sql`i.code LIKE ${`${text}%`}`,
   [searchBy.name]: nameContains,
   [searchBy.id]: (text) => sql`i.cItemId = ${Number(text)}`,
-  [searchBy.upc]: (text, { isEOrder }) => (isEOrder ? sql`${text} IN (i.upcCode, ${parentUpc})` : sql`i.upcCode = ${text}`),
+  [searchBy.upc]: (text, { isEOrder }) =>
+    (isEOrder ? sql`${text} IN (i.upcCode, ${parentUpc})` : sql`i.upcCode = ${text}`),
 }
 
 /** All of the company's own fields count, but only the last of the attributes. */
@@ -63,7 +65,9 @@ function conditions(request: ProductRequest): Sql {
   if (!isCredit || !bGetSetting('CreditAllowOnInactive')) all.push(sql`i.active = ${filter !== productFilter.inactive}`)
   if (isCredit && iZOR.creditParentItemsOnly()) all.push(sql`i.parentId = 0`)
   if (!isRMA) all.push(sql`i.isPriceLevel IS NOT 1`)
-  if (warehouse > 0) all.push(sql`${stockItem()} IN (SELECT cItemId FROM cInventoryItem WHERE cWarehouseId = ${warehouse})`)
+  if (warehouse > 0) {
+    all.push(sql`${stockItem()} IN (SELECT cItemId FROM cInventoryItem WHERE cWarehouseId = ${warehouse})`)
+  }
   if (warehouse < 0) all.push(sql`i.inventory = 1`)
   return joinSql(all, ' AND ')
 }
@@ -72,7 +76,8 @@ function stock({ warehouse }: ProductRequest): Sql {
   if (warehouse <= 0) return sql`i.inStock`
   // The device's own movements have happened, whatever its clock says.
   const running = sql`coalesce((SELECT runningQty FROM cInventoryItem
-    WHERE cItemId = ${stockItem()} AND cWarehouseId = ${warehouse} AND (cInventoryItemDate <= ${iZOR.now()} OR cInventoryItemId < 0)
+    WHERE cItemId = ${stockItem()} AND cWarehouseId = ${warehouse}
+    AND (cInventoryItemDate <= ${iZOR.now()} OR cInventoryItemId < 0)
     ORDER BY ${raw(newestMovementFirst)} LIMIT 1), 0)`
   return isZOR ? sql`iif(i.parentId > 0, ${running} * 1.0 / max(i.packSize, 1), ${running})` : running
 }
@@ -95,15 +100,17 @@ export interface ProductRow {
 }
 
 const ownColumns = [
-  'cItemId', 'code', 'msrp', 'miscAmount', 'upcCode', 'packSize', 'inSpecial', 'imageName', 'cItemRatingId', 'parentId', 'expectedDate',
-  'unitType', 'minPrice', 'isNew', 'unitWeight', 'grossWeight', 'tax1Exempt', 'tax2Exempt', 'priceLock',
+  'cItemId', 'code', 'msrp', 'miscAmount', 'upcCode', 'packSize', 'inSpecial', 'imageName', 'cItemRatingId', 'parentId',
+  'expectedDate', 'unitType', 'minPrice', 'isNew', 'unitWeight', 'grossWeight', 'tax1Exempt', 'tax2Exempt', 'priceLock',
 ]
 
 /** The columns of a found product; lists can be ordered by any of them. */
 const productColumns = (request: ProductRequest): Record<string, Sql> => ({
   ...Object.fromEntries(ownColumns.map((name) => [name, raw(`i.${name}`)])),
   itemName: sql`i.name`,
-  itemGroup: request.isRMA ? sql`'INV#: ' || found.invoiceId || ', DATE: ' || substr(found.invoiceDate, 1, 10)` : sql`g.name`,
+  itemGroup: request.isRMA
+    ? sql`'INV#: ' || found.invoiceId || ', DATE: ' || substr(found.invoiceDate, 1, 10)`
+    : sql`g.name`,
   note: request.isRMA ? sql`found.invoiceId` : sql`i.note`,
   listPrice: priceOf(request),
   inStock: stock(request),
@@ -119,14 +126,17 @@ function orderKeys({ isRMA }: ProductRequest, columns: Record<string, Sql>): Sql
 /** What a customer may return: each item once for every invoice that it was bought on. */
 const returnable = ({ account }: ProductRequest): Sql => sql`JOIN (
   SELECT cItemId, invoiceId, max(invoiceDate) AS invoiceDate, max(price) AS returnPrice
-  FROM cRMAItem WHERE active = 1 AND cAccountId = ${account} GROUP BY invoiceId, cItemId) bought ON bought.cItemId = i.cItemId`
+  FROM cRMAItem WHERE active = 1 AND cAccountId = ${account}
+  GROUP BY invoiceId, cItemId) bought ON bought.cItemId = i.cItemId`
 
 export async function searchProductsBCF(search: ProductSearch): Promise<QueryResult> {
   const request = readRequest(search)
   const size = pageSizeOf(search)
   const columns = productColumns(request)
   const keys = orderKeys(request, columns)
-  const bought = request.isRMA ? sql`invoiceId, invoiceDate, returnPrice` : sql`NULL AS invoiceId, NULL AS invoiceDate, NULL AS returnPrice`
+  const bought = request.isRMA
+    ? sql`invoiceId, invoiceDate, returnPrice`
+    : sql`NULL AS invoiceId, NULL AS invoiceDate, NULL AS returnPrice`
   const order = raw([...keys.map((_, index) => `key${index}`), 'invoiceDate DESC', 'id'].join(', '))
   const total = search.itemTotalPages ? sql`NULL` : sql`(SELECT count(*) FROM found)`
   return database.getData(sql`
@@ -134,14 +144,16 @@ export async function searchProductsBCF(search: ProductSearch): Promise<QueryRes
       SELECT i.rowid AS id, ${bought}, ${joinSql(keys.map((key, index) => sql`${key} AS ${raw(`key${index}`)}`))}
       FROM cItem i JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId ${request.isRMA ? returnable(request) : raw('')}
       WHERE ${conditions(request)})
-    SELECT ${joinSql(Object.entries(columns).map(([name, value]) => sql`${value} AS ${raw(name)}`))}, ${total} AS totalRecords
+    SELECT ${joinSql(Object.entries(columns).map(([name, value]) => sql`${value} AS ${raw(name)}`))},
+    ${total} AS totalRecords
     FROM (SELECT * FROM found ORDER BY ${order} LIMIT ${size} OFFSET ${(search.itemCurrPage || 0) * size}) found
     JOIN cItem i ON i.rowid = found.id JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
     ORDER BY ${order}`)
 }
 
 const attributeNames = (table: string, label: string, items: Sql): Sql => sql`
-  SELECT cItemId, ${label}, entry.name, 0 FROM cItem JOIN ${raw(table)} entry USING (${raw(`${table}Id`)}) WHERE cItemId IN (${items})`
+  SELECT cItemId, ${label}, entry.name, 0 FROM cItem JOIN ${raw(table)} entry USING (${raw(`${table}Id`)})
+  WHERE cItemId IN (${items})`
 
 /** The custom values of the products that the step before has found. */
 export async function searchProductsMiscBCF(_: unknown, [found]: [QueryResult]): Promise<QueryResult> {
@@ -160,10 +172,13 @@ export interface ItemParams {
 }
 
 /** What items cost a customer: as the product list says, and as their template does, where they have one. */
-export async function getItemPricesBCF({ items, ...search }: ProductSearch & { items: number[] }): Promise<QueryResult> {
+export async function getItemPricesBCF(
+  { items, ...search }: ProductSearch & { items: number[] },
+): Promise<QueryResult> {
   const request = readRequest(search)
   return database.getData(sql`SELECT i.cItemId, ${priceOf(request)} AS listed,
-      (SELECT CurrentPrice FROM cCustomerTemplate WHERE active = 1 AND cItemId = i.cItemId AND cAccountId = ${request.account}) AS usual
+      (SELECT CurrentPrice FROM cCustomerTemplate WHERE active = 1 AND cItemId = i.cItemId
+      AND cAccountId = ${request.account}) AS usual
     FROM cItem i WHERE i.cItemId IN (${list(items)})`)
 }
 

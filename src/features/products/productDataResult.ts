@@ -64,7 +64,10 @@ const toListed = (row: ProductRow, custom: FieldValue[]): ListedProduct => ({
   custom,
 })
 
-export function searchProductsResultsVCF([found, values]: [QueryResult, QueryResult], search: ProductSearch): ProductPage {
+export function searchProductsResultsVCF(
+  [found, values]: [QueryResult, QueryResult],
+  search: ProductSearch,
+): ProductPage {
   const rows = found.records<ProductRow>()
   const custom = values.records<FieldValue>()
   const count = search.itemTotalPages ? rows.length : (rows[0]?.totalRecords ?? 0)

@@ -37,12 +37,15 @@ function priceRows(product: ListedProduct): DetailRow[] {
   ]
   return [
     { label: Lang.trans('List_Price'), value: price, hasLevels: iZOR.showPriceLevels() },
-    ...rows.filter(([, , isShown]) => isShown).map(([phrase, value]) => ({ label: Lang.trans(phrase), value: formatMoney(value) })),
+    ...rows.filter(([, , isShown]) => isShown).map(([phrase, value]) => ({
+      label: Lang.trans(phrase), value: formatMoney(value),
+    })),
   ]
 }
 
 /** A missing note comes as the word "null". */
-const noteOf = ({ note }: ListedProduct): string => (note === 'null' ? '' : String(note ?? '').replaceAll('<BR/>', '\n'))
+const noteOf = ({ note }: ListedProduct): string =>
+  (note === 'null' ? '' : String(note ?? '').replaceAll('<BR/>', '\n'))
 
 /** What is known about a product, without what isn't. */
 export function detailRows(product: ListedProduct): DetailRow[] {
@@ -66,7 +69,9 @@ export function detailRows(product: ListedProduct): DetailRow[] {
 /** Offers for a customer; in the warehouse, what its manager sold of the product. */
 async function moreAbout({ cItemId, inSpecial }: ListedProduct): Promise<string> {
   if (isYUT) return iZOR.isWarehouseManager() ? handleRequest('getItemSalesHistoryById', { cItemId }) : ''
-  return inSpecial === 1 ? handleRequest('getItemSpecialById', { cItemId, cAccountId: products.documentInHand()?.cAccountId }) : ''
+  return inSpecial === 1
+    ? handleRequest('getItemSpecialById', { cItemId, cAccountId: products.documentInHand()?.cAccountId })
+    : ''
 }
 
 /** One product of the product list, and the way to its neighbours. */
@@ -88,7 +93,9 @@ export function createProductDetail() {
     const [isFirst, isLast] = [products.lpIndex === 0, products.lpIndex + 1 >= records.length]
     setDetail({ product, more: '', level: '', isFirst, isLast, canAdd: !!shell.callbackfn })
     if (!product) return
-    ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${product.code}` : `${Lang.trans('Code')}: ${product.code}`)
+    ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone
+      ? `#${product.code}`
+      : `${Lang.trans('Code')}: ${product.code}`)
     const more = await moreAbout(product)
     // The user may have gone on to the next product.
     if (detail.product?.cItemId === product.cItemId) setDetail({ more })

@@ -7,7 +7,8 @@ import { productFilter, searchBy } from './searchCodes'
 /** What the selector offers to search by. */
 export const searchByOptions = (): Option[] =>
   [
-    [searchBy.all, 'All'], [searchBy.category, 'Category'], [searchBy.code, 'Code'], [searchBy.name, 'Name'], [searchBy.upc, 'UPC_Code'],
+    [searchBy.all, 'All'], [searchBy.category, 'Category'], [searchBy.code, 'Code'], [searchBy.name, 'Name'],
+    [searchBy.upc, 'UPC_Code'],
   ].map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
 
 const over = (least: number): string => `In-Stock Over ${least}`

@@ -94,20 +94,28 @@ export function createProductList() {
     })
   }
 
-  /** Shows the products of the page as pictures. While they are picked for a document, quantities are entered there, too. */
+  /**
+   * Shows the products of the page as pictures. While they are picked for a document,
+   * quantities are entered there, too.
+   */
   async function showPic(index: number): Promise<void> {
     products.lpIndex = index
     await openPictures(ZORRovo.ProductsStore!.records, index)
   }
 
-  /** Only companies that want a reason for each price look its levels up here; for others the icon is a part of the row. */
+  /**
+   * Only companies that want a reason for each price look its levels up here; for others the icon is a part of the row.
+   */
   async function showPriceLevels(index: number): Promise<void> {
     if (!isZOR || !iZOR.showReasonCodes()) return ItemListTap(index)
     const { cItemId, price } = ZORRovo.ProductsStore!.records[index]
     await (await load('PriceLevels')).getPriceLevels(cItemId, Number(getNumber(price)))
   }
 
-  return { ...searching, stock, activate, deactivate, warehouseName, pickWarehouse, countStock, ItemListTap, showPic, showPriceLevels }
+  return {
+    ...searching, stock, activate, deactivate, warehouseName, pickWarehouse, countStock, ItemListTap, showPic,
+    showPriceLevels,
+  }
 }
 
 export type ProductList = ReturnType<typeof createProductList>

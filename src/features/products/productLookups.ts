@@ -25,7 +25,8 @@ export interface AccountParams {
 
 /** How a vendor names the items that it sells. */
 export async function getVendorCodesBCF({ cAccountId }: AccountParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT cItemId AS Id, vendorCode AS code FROM cItemVendor WHERE active = 1 AND cAccountId = ${cAccountId}`)
+  return database.getData(sql`SELECT cItemId AS Id, vendorCode AS code FROM cItemVendor
+    WHERE active = 1 AND cAccountId = ${cAccountId}`)
 }
 
 /** How a chain names the items that it buys, and what it pays. */
@@ -41,7 +42,8 @@ interface ManufacturerParams {
 
 export async function getManufacturersBCF({ withMiscAmount }: ManufacturerParams): Promise<QueryResult> {
   const wanted = raw(withMiscAmount ? 'WHERE miscAmount > 0' : '')
-  return database.getData(sql`SELECT DISTINCT manufacturerId AS Id, manufacturer AS name FROM cItem ${wanted} ORDER BY name`)
+  return database.getData(sql`SELECT DISTINCT manufacturerId AS Id, manufacturer AS name FROM cItem ${wanted}
+    ORDER BY name`)
 }
 
 export async function getItemSalesHistoryByIdBCF({ cItemId }: ItemParams): Promise<QueryResult> {
@@ -52,8 +54,10 @@ export async function getItemSalesHistoryByIdBCF({ cItemId }: ItemParams): Promi
 /** The invoice lines of an item that a customer may return, the newest first. */
 export async function getRMAItemsBCF({ cAccountId, cItemId }: AccountParams & ItemParams): Promise<QueryResult> {
   return database.getData(sql`
-    SELECT invoiceId AS Id, cItemId AS miscId, quantity AS miscId2, unitType AS code, price AS miscId3, invoiceDate AS name
-    FROM cRMAItem WHERE active = 1 AND cAccountId = ${cAccountId} AND cItemId = ${cItemId} ORDER BY invoiceDate DESC, invoiceId DESC`)
+    SELECT invoiceId AS Id, cItemId AS miscId, quantity AS miscId2, unitType AS code, price AS miscId3,
+    invoiceDate AS name
+    FROM cRMAItem WHERE active = 1 AND cAccountId = ${cAccountId} AND cItemId = ${cItemId}
+    ORDER BY invoiceDate DESC, invoiceId DESC`)
 }
 
 /** A promotion with its item. */
@@ -73,15 +77,19 @@ export interface SpecialRow {
 }
 
 const specialsInForce = sql`
-  SELECT special.cItemSpecialId, special.cItemId, cCalculationTypeId, special.name, special.amount, special.miscAmount, startDate, endDate,
+  SELECT special.cItemSpecialId, special.cItemId, cCalculationTypeId, special.name, special.amount, special.miscAmount,
+  startDate, endDate,
     special.refNumber, special.note, item.listPrice, item.code AS itemCode, item.name AS itemName
   FROM cItemSpecial special JOIN cItem item ON item.cItemId = special.cItemId
   WHERE special.active = 1 AND ${isValidToday}`
 
 /** `cAccountId` leaves out what that account is excluded from. */
-export async function getItemSpecialByIdBCF({ cItemId, cAccountId = 0 }: ItemParams & Partial<AccountParams>): Promise<QueryResult> {
+export async function getItemSpecialByIdBCF(
+  { cItemId, cAccountId = 0 }: ItemParams & Partial<AccountParams>,
+): Promise<QueryResult> {
   return database.getData(sql`${specialsInForce} AND special.cItemId = ${cItemId} AND special.cItemSpecialId NOT IN (
-      SELECT cItemSpecialId FROM cItemSpecialExclude WHERE active = 1 AND cItemSpecialId IS NOT NULL AND cAccountId = ${cAccountId || null})
+      SELECT cItemSpecialId FROM cItemSpecialExclude
+      WHERE active = 1 AND cItemSpecialId IS NOT NULL AND cAccountId = ${cAccountId || null})
     ORDER BY endDate, special.name, item.name`)
 }
 

@@ -14,16 +14,19 @@ export function getItemStatusResultsVCF([statuses]: [QueryResult]): void {
 }
 
 /** Nothing for an item that isn't there. */
-export const getInStockResultsVCF = ([found]: [QueryResult]): number | undefined => found.records<{ inStock: number }>()[0]?.inStock
+export const getInStockResultsVCF = ([found]: [QueryResult]): number | undefined =>
+  found.records<{ inStock: number }>()[0]?.inStock
 
 export const getVendorCodesVCF = ([codes]: [QueryResult]): Pick<General, 'Id' | 'code'>[] => codes.records()
-export const getItemChainCodesVCF = ([codes]: [QueryResult]): Pick<General, 'Id' | 'name' | 'code' | 'miscId'>[] => codes.records()
+export const getItemChainCodesVCF = ([codes]: [QueryResult]): Pick<General, 'Id' | 'name' | 'code' | 'miscId'>[] =>
+  codes.records()
 export const getManufacturersVCF = ([makers]: [QueryResult]): Pick<General, 'Id' | 'name'>[] => makers.records()
 /** `Id` is the invoice, `name` its date, `miscId2` the quantity and `miscId3` the price. */
 export const getRMAItemsVCF = ([lines]: [QueryResult]): General[] => lines.records()
 
 /** All offers for an item, to read; empty when there is none. */
-export const getItemSpecialByIdResultsVCF = ([specials]: [QueryResult]): string => specials.records<SpecialRow>().map(fullText).join('')
+export const getItemSpecialByIdResultsVCF = ([specials]: [QueryResult]): string =>
+  specials.records<SpecialRow>().map(fullText).join('')
 
 const MONTHS_SHOWN = 6
 

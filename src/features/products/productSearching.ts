@@ -51,7 +51,8 @@ export function createProductSearching() {
   async function run(search: Search, page = 0, totalPages?: number): Promise<void> {
     const asked = place()
     const found = await ask(() => handleRequest('searchProducts', {
-      ...search, ...asked, itemCurrPage: page, itemTotalPages: totalPages, prodFilter: list.filter, customPrFilter: products.customPrFilter,
+      ...search, ...asked, itemCurrPage: page, itemTotalPages: totalPages, prodFilter: list.filter,
+      customPrFilter: products.customPrFilter,
     }))
     // Products went while their last page was on show.
     if (page >= found.itemTotalPages) return run(search)
@@ -63,8 +64,10 @@ export function createProductSearching() {
     if (!totalPages) setList({ count: found.count })
   }
 
-  const categories = () => ZORRovo.CategoryStore!.records.map(({ cItemGroupId, name }) => ({ value: String(cItemGroupId), label: name }))
-  const category = (): string => categories().find(({ value }) => value === list.category)?.value ?? categories()[0]?.value ?? ''
+  const categories = () =>
+    ZORRovo.CategoryStore!.records.map(({ cItemGroupId, name }) => ({ value: String(cItemGroupId), label: name }))
+  const category = (): string =>
+    categories().find(({ value }) => value === list.category)?.value ?? categories()[0]?.value ?? ''
 
   /** Searches for what the controls say; the same search again only when it is asked for. */
   async function search(again = false): Promise<void> {
@@ -125,7 +128,9 @@ export function createProductSearching() {
   }
 
   async function start(): Promise<void> {
-    setList({ filter: lastFilterOf('productFilter', filterOptions(), productFilter.custom), filterBy: storedSearchBy() })
+    setList({
+      filter: lastFilterOf('productFilter', filterOptions(), productFilter.custom), filterBy: storedSearchBy(),
+    })
     // An empty screen would tell nobody that it waits for a name or a code.
     await (runsAtOnce(list.filterBy) ? search() : run(everything()))
   }
@@ -147,7 +152,7 @@ export function createProductSearching() {
   }
 
   return {
-    list, categories, category, customFilter, enter, listAll, chooseSearchBy, turnPage, chooseFilter: customFilter.choose, scanned,
-    startAfresh, refresh, repeat,
+    list, categories, category, customFilter, enter, listAll, chooseSearchBy, turnPage,
+    chooseFilter: customFilter.choose, scanned, startAfresh, refresh, repeat,
   }
 }

@@ -1,4 +1,6 @@
-/** What a product search looks at. The codes are stored in settings and passed between screens; no user searches by id. */
+/**
+ * What a product search looks at. The codes are stored in settings and passed between screens; no user searches by id.
+ */
 export const searchBy = { all: '0', category: '1', code: '2', name: '3', upc: '4', id: 'id' } as const
 
 export const productFilter = {

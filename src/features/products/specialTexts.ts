@@ -25,7 +25,8 @@ function offer({ cCalculationTypeId, name, amount, miscAmount }: SpecialRow): st
   return fill(Lang.trans(phrase).replace('XX', '{}'), first(amount), second(miscAmount))
 }
 
-const expiry = ({ endDate }: SpecialRow): string[] => (endDate ? [`${Lang.trans('Expires')} ${formatDate(endDate.slice(0, 10))}`] : [])
+const expiry = ({ endDate }: SpecialRow): string[] =>
+  (endDate ? [`${Lang.trans('Expires')} ${formatDate(endDate.slice(0, 10))}`] : [])
 
 /** What an offer is, and until when. */
 export const shortText = (special: SpecialRow): string => [offer(special), ...expiry(special), ''].join('\n')

@@ -27,7 +27,8 @@ function AddBar({ model, pickCustomers }: { model: RouteListingModel } & Pick<Wa
   return (
     <>
       <div class="box addToRoute">
-        <NumberInput id="txtRouteAccount" label={Lang.trans('AccountNo')} value={model.listing.accountNumber} onInput={model.enterNumber} onEnter={model.addByNumber} />
+        <NumberInput id="txtRouteAccount" label={Lang.trans('AccountNo')} value={model.listing.accountNumber}
+          onInput={model.enterNumber} onEnter={model.addByNumber} />
       </div>
       <Button id="btnRoutePick" look="action" icon="search" label={Lang.trans('Customers')} onPress={pickCustomers} />
     </>
@@ -45,14 +46,24 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
       bottom={
         <>
           <span class="beforePager">
-            <Show when={editing()} fallback={<FilterButton id="btnRouteFilter" options={routeFilters()} value={listing.filter} onChoose={model.chooseFilter} />}>
-              <Show when={listing.selectedActs.length}><BtnDeleteToggle id="btnRouteDelete" onPress={model.removeMarked} /></Show>
+            <Show when={editing()} fallback={
+              <FilterButton id="btnRouteFilter" options={routeFilters()} value={listing.filter}
+                onChoose={model.chooseFilter} />
+            }>
+              <Show when={listing.selectedActs.length}>
+                <BtnDeleteToggle id="btnRouteDelete" onPress={model.removeMarked} />
+              </Show>
             </Show>
           </span>
           <Show when={!editing()} fallback={<Badge>{custRouteStore.count}</Badge>}>
-            <Pager title={listing.title} isFirst={listing.page === 0} isLast={listing.page + 1 >= listing.totalPages} onTurn={turn} />
+            <Pager title={listing.title} isFirst={listing.page === 0} isLast={listing.page + 1 >= listing.totalPages}
+              onTurn={turn} />
           </Show>
-          <span class="afterPager"><Show when={!editing()}><Button id="btnRouteMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} /></Show></span>
+          <span class="afterPager">
+            <Show when={!editing()}>
+              <Button id="btnRouteMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} />
+            </Show>
+          </span>
         </>
       }>
       <div ref={startsAtTop(() => [listing.route, listing.page, listing.filter])} {...swipes(turn)}>

@@ -2,7 +2,9 @@ import { Show, type JSX } from 'solid-js'
 import { device } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Badge, BtnDeleteToggle, Button, FormGroup, Icon, List, ListRow, Page, SelectField, TextField, type Card } from '../../ui'
+import {
+  Badge, BtnDeleteToggle, Button, FormGroup, Icon, List, ListRow, Page, SelectField, TextField, type Card,
+} from '../../ui'
 import { editButton } from './editButton'
 import { frmRouteListing } from './frmRouteListing'
 import { createRouteListing } from './routeListing'
@@ -11,12 +13,20 @@ import './routes.css'
 import type { RouteManager } from './screens'
 
 const RouteList = ({ model }: { model: RouteManagerModel }): JSX.Element => (
-  <Page bottom={model.manager.editMode && <Button look="confirm" onPress={model.newRoute}>{Lang.trans('New_Route')}</Button>}>
-    <div class="routeHeading" aria-hidden="true"><span>{Lang.trans('Name')}</span><span>{Lang.trans('Customers')}</span></div>
+  <Page bottom={model.manager.editMode &&
+    <Button look="confirm" onPress={model.newRoute}>{Lang.trans('New_Route')}</Button>}>
+    <div class="routeHeading" aria-hidden="true">
+      <span>{Lang.trans('Name')}</span>
+      <span>{Lang.trans('Customers')}</span>
+    </div>
     <List id="routeList" each={model.routeStore.records} empty={Lang.trans('no_rec_fndRT')}>
       {(route) => (
         <ListRow onPress={() => model.onRouteTap(route)}>
-          <span class="main"><span class="grow">{route.name}</span><Badge>{route.miscId2}</Badge><Icon name="forward" size={20} /></span>
+          <span class="main">
+            <span class="grow">{route.name}</span>
+            <Badge>{route.miscId2}</Badge>
+            <Icon name="forward" size={20} />
+          </span>
         </ListRow>
       )}
     </List>
@@ -25,15 +35,19 @@ const RouteList = ({ model }: { model: RouteManagerModel }): JSX.Element => (
 
 function RouteForm({ model }: { model: RouteManagerModel }): JSX.Element {
   const { manager } = model
-  const types = [{ value: routeType.temporary, label: Lang.trans('Temporary') }, { value: routeType.permanent, label: Lang.trans('Permanent') }]
+  const types = [
+    { value: routeType.temporary, label: Lang.trans('Temporary') },
+    { value: routeType.permanent, label: Lang.trans('Permanent') },
+  ]
   return (
     <Page>
       <div class="stack">
         <FormGroup title={Lang.trans('Route')} note={Lang.trans('gen_msg_66')}>
-          <TextField id="txtRouteName" label={Lang.trans('Name')} value={manager.selectedRec.name} maxLength={60} onEnter={model.saveRoute}
-            onInput={(name) => model.enter({ name })} />
-          <SelectField id="ddRouteType" label={Lang.trans(device.isPhone ? 'Route_T' : 'Route_Type')} options={types} value={manager.selectedRec.type}
-            disabled={manager.selectedRec.Id > 0} onChange={(type) => model.enter({ type: Number(type) })} />
+          <TextField id="txtRouteName" label={Lang.trans('Name')} value={manager.selectedRec.name} maxLength={60}
+            onEnter={model.saveRoute} onInput={(name) => model.enter({ name })} />
+          <SelectField id="ddRouteType" label={Lang.trans(device.isPhone ? 'Route_T' : 'Route_Type')} options={types}
+            value={manager.selectedRec.type} disabled={manager.selectedRec.Id > 0}
+            onChange={(type) => model.enter({ type: Number(type) })} />
         </FormGroup>
         {/* Another route's button must not be armed already. */}
         <Show when={!manager.isNewRoute && manager.selectedRec.Id} keyed>
@@ -73,7 +87,9 @@ export function frmRouteMgr(): RouteManager {
       if (model.manager.isNewRoute) document.getElementById('txtRouteName')?.focus()
     },
   }
-  const edit = editButton(() => card, () => ({ text: Lang.trans('Edit'), isOn: model.manager.editMode, press: model.toggleEditMode }))
+  const edit = editButton(() => card, () => ({
+    text: Lang.trans('Edit'), isOn: model.manager.editMode, press: model.toggleEditMode,
+  }))
   const card: RouteManager = {
     id: 'RouteMgr',
     view: () => {

@@ -9,8 +9,10 @@ export const WAITING = 1
 const isKept = sql`active = 1 AND SyncFlag IS NOT ${TEMPORARY}`
 
 /** What the office knows stays until the office has learnt that it is gone. */
-const markRemoved = (members: Sql): Sql => sql`UPDATE cRouteXref SET active = 0, SyncFlag = ${WAITING} WHERE ${members} AND ${isKept}`
-const dropLocal = (members: Sql): Sql => sql`DELETE FROM cRouteXref WHERE ${members} AND (cRouteXrefId < 0 OR SyncFlag = ${TEMPORARY})`
+const markRemoved = (members: Sql): Sql =>
+  sql`UPDATE cRouteXref SET active = 0, SyncFlag = ${WAITING} WHERE ${members} AND ${isKept}`
+const dropLocal = (members: Sql): Sql =>
+  sql`DELETE FROM cRouteXref WHERE ${members} AND (cRouteXrefId < 0 OR SyncFlag = ${TEMPORARY})`
 
 /** Routes in their order, each with the number of its customers who are still active. */
 export async function getRoutesBCF(): Promise<QueryResult> {
@@ -64,8 +66,10 @@ export async function addRouteXrefBCF({ cRouteId, accountIds, SyncFlag }: AddedM
     script.addStatement(sql`INSERT INTO cRouteXref (cRouteXrefId, cRouteId, cAccountId, sortId, active, SyncFlag)
       SELECT
         ${ownKey('cRouteXref')}, ${cRouteId}, ${cAccountId},
-        (SELECT coalesce(max(sortId), 0) + 1 FROM cRouteXref WHERE cRouteId = ${cRouteId} AND active = 1), 1, ${SyncFlag}
-      WHERE NOT EXISTS (SELECT 1 FROM cRouteXref WHERE cRouteId = ${cRouteId} AND cAccountId = ${cAccountId} AND active = 1)`)
+        (SELECT coalesce(max(sortId), 0) + 1 FROM cRouteXref WHERE cRouteId = ${cRouteId} AND active = 1), 1,
+        ${SyncFlag}
+      WHERE NOT EXISTS (SELECT 1 FROM cRouteXref WHERE cRouteId = ${cRouteId} AND cAccountId = ${cAccountId}
+      AND active = 1)`)
   }
   return script.executeSetDataScript()
 }
@@ -89,7 +93,8 @@ export interface Member {
 export async function getRouteMembersBCF({ cRouteId }: Pick<SavedRoute, 'cRouteId'>): Promise<QueryResult> {
   return database.getData(sql`SELECT cAccountId, min(sortId) AS sortId FROM cRouteXref
     WHERE cRouteId = ${cRouteId} AND active = 1 GROUP BY cAccountId
-    ORDER BY sortId, (SELECT min(account.rowid) FROM cAccount account WHERE account.cAccountId = cRouteXref.cAccountId)`)
+    ORDER BY sortId, (SELECT min(account.rowid) FROM cAccount account
+    WHERE account.cAccountId = cRouteXref.cAccountId)`)
 }
 
 interface SortedMembers {

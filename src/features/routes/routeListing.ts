@@ -36,7 +36,10 @@ export function createRouteListing() {
   })
   const { ask, save } = createRequests()
 
-  const search = (custCurrPage: number, custTotalPages?: number): Promise<CustomerPage> => handleRequest('searchContacts', {
+  const search = (
+    custCurrPage: number,
+    custTotalPages?: number,
+  ): Promise<CustomerPage> => handleRequest('searchContacts', {
     filterBy: searchBy.route,
     filterValue: listing.route.Id,
     cContactTypeId: contactType.customer,
@@ -95,7 +98,8 @@ export function createRouteListing() {
     custRouteStore.load(after)
     try {
       await save(async () => {
-        const members = newPositions(await handleRequest('getRouteMembers', { cRouteId }), after.map(({ cAccountId }) => cAccountId))
+        const members =
+          newPositions(await handleRequest('getRouteMembers', { cRouteId }), after.map(({ cAccountId }) => cAccountId))
         await handleRequest('saveRouteXrefSort', { cRouteId, members })
       })
     } catch (failure) {
@@ -122,14 +126,17 @@ export function createRouteListing() {
   const mark = ({ cAccountId }: Contact): void => setListing('selectedActs', (marked) => toggled(marked, cAccountId))
 
   async function removeMarked(): Promise<void> {
-    await save(() => handleRequest('deleteRouteXref', { cRouteId: listing.route.Id, accountIds: [...listing.selectedActs] }))
+    await save(() => handleRequest('deleteRouteXref', {
+      cRouteId: listing.route.Id, accountIds: [...listing.selectedActs],
+    }))
     await show()
   }
 
   const showMap = (): Promise<void> => showOnMap(custRouteStore.records, 'gen_msg_67')
 
   return {
-    custRouteStore, listing, customFilter, open, turnPage, chooseFilter: customFilter.choose, startEditing, drop, add, addByNumber, mark, removeMarked, showMap,
+    custRouteStore, listing, customFilter, open, turnPage, chooseFilter: customFilter.choose, startEditing, drop, add,
+    addByNumber, mark, removeMarked, showMap,
     /** Whoever comes back from a customer finds the page again. */
     activate: (): Promise<void> => show(listing.page, listing.page ? listing.totalPages : undefined),
     enterNumber: (accountNumber: string): void => setListing({ accountNumber }),

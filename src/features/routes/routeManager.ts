@@ -61,7 +61,8 @@ export function createRouteManager({ openForm, openListing, goBack }: Ways) {
     openForm()
   }
 
-  const newRoute = (sortId: number, accountIds?: number[]): void => edit({ Id: 0, name: '', sortId, type: routeType.temporary }, accountIds)
+  const newRoute = (sortId: number, accountIds?: number[]): void =>
+    edit({ Id: 0, name: '', sortId, type: routeType.temporary }, accountIds)
 
   function onRouteTap({ Id, name, miscId, code }: Route): void {
     const route = { Id, name, sortId: miscId, type: code === TEMPORARY ? routeType.temporary : routeType.permanent }
@@ -95,7 +96,11 @@ export function createRouteManager({ openForm, openListing, goBack }: Ways) {
   }
 
   async function deleteRoute(): Promise<void> {
-    await save(() => handleRequest('deleteRoute', { cRouteId: manager.selectedRec.Id }), undefined, { message: Lang.trans('Deleting') })
+    await save(
+      () => handleRequest('deleteRoute', { cRouteId: manager.selectedRec.Id }),
+      undefined,
+      { message: Lang.trans('Deleting') },
+    )
     goBack()
   }
 

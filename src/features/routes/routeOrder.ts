@@ -16,5 +16,7 @@ export function newPositions(members: Member[], listed: number[]): Member[] {
   const next = inOrder.values()
   const ids = members.map(({ cAccountId }) => (shown.has(cAccountId) ? next.next().value! : cAccountId))
   const before = new Map(members.map(({ cAccountId, sortId }) => [cAccountId, sortId]))
-  return ids.map((cAccountId, index) => ({ cAccountId, sortId: index + 1 })).filter(({ cAccountId, sortId }) => before.get(cAccountId) !== sortId)
+  return ids.map((cAccountId, index) => ({
+    cAccountId, sortId: index + 1,
+  })).filter(({ cAccountId, sortId }) => before.get(cAccountId) !== sortId)
 }

@@ -13,10 +13,10 @@ function FundView({ model }: { model: FundForm }): JSX.Element {
     <Page>
       <div class="stack">
         <FormGroup note={Lang.trans('gen_msg_79')}>
-          <SelectField id="usertochange" label={Lang.trans('Employee')} options={model.employees()} value={form.usertochange}
-            onChange={(value) => enter({ usertochange: Number(value) })} />
-          <SelectField id="transactionId" label={Lang.trans('Transaction')} options={model.types()} value={form.transactionId}
-            onChange={(value) => enter({ transactionId: Number(value) })} />
+          <SelectField id="usertochange" label={Lang.trans('Employee')} options={model.employees()}
+            value={form.usertochange} onChange={(value) => enter({ usertochange: Number(value) })} />
+          <SelectField id="transactionId" label={Lang.trans('Transaction')} options={model.types()}
+            value={form.transactionId} onChange={(value) => enter({ transactionId: Number(value) })} />
           <SelectField id="trantypemath" label={Lang.trans('Type')} options={model.ways()} value={form.trantypemath}
             onChange={(value) => enter({ trantypemath: Number(value) })} />
           <div onKeyPress={(event) => keypressNumber(event, true)}>
@@ -24,7 +24,8 @@ function FundView({ model }: { model: FundForm }): JSX.Element {
               onInput={(newTranValue) => enter({ newTranValue })} />
           </div>
         </FormGroup>
-        <TextArea id="tranRefNum" label={Lang.trans('Notes')} value={form.tranRefNum} onInput={(tranRefNum) => enter({ tranRefNum })} />
+        <TextArea id="tranRefNum" label={Lang.trans('Notes')} value={form.tranRefNum}
+          onInput={(tranRefNum) => enter({ tranRefNum })} />
       </div>
     </Page>
   )

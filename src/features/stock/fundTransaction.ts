@@ -17,15 +17,20 @@ async function callProcedure(spName: string, params: (string | number)[]): Promi
   return (await postForm(addressOf(session.webservice), fields + session.loginData, { timeout: PATIENCE })).text
 }
 
-const readRows = async (spName: string, param: string | number): Promise<Row[]> => readDocument(await callProcedure(spName, [param])).Result ?? []
+const readRows = async (spName: string, param: string | number): Promise<Row[]> =>
+  readDocument(await callProcedure(spName, [param])).Result ?? []
 
 export const transactionType = { none: -1, reset: 0, change: 1 } as const
 
-const emptyForm = { usertochange: 0, transactionId: 0, trantypemath: transactionType.none as number, newTranValue: '', tranRefNum: '' }
+const emptyForm = {
+  usertochange: 0, transactionId: 0, trantypemath: transactionType.none as number, newTranValue: '', tranRefNum: '',
+}
 export type FundTransaction = typeof emptyForm
 
 /** The phrase that says what is missing first, if anything is. */
-export function transactionProblem({ usertochange, transactionId, newTranValue, trantypemath }: FundTransaction): string | undefined {
+export function transactionProblem({
+  usertochange, transactionId, newTranValue, trantypemath,
+}: FundTransaction): string | undefined {
   const checks: [isMissing: boolean, phrase: string][] = [
     [trantypemath < 0, 'gen_msg_76'],
     [Number.isNaN(readNumber(newTranValue)), 'gen_msg_75'],
@@ -35,7 +40,9 @@ export function transactionProblem({ usertochange, transactionId, newTranValue, 
   return checks.find(([isMissing]) => isMissing)?.[1]
 }
 
-const ways: Option[] = [{ value: transactionType.reset, label: 'Reset' }, { value: transactionType.change, label: 'Add/Subtract' }]
+const ways: Option[] = [
+  { value: transactionType.reset, label: 'Reset' }, { value: transactionType.change, label: 'Add/Subtract' },
+]
 const byLabel = (a: Option, b: Option): number => a.label.localeCompare(b.label)
 
 /** What a manager changes of an employee's funds. The office keeps them. */
@@ -43,16 +50,21 @@ export function createFundTransaction() {
   const [form, setForm] = createStore({ ...emptyForm, employees: [] as Option[], types: [] as Option[] })
   const { ask, save: saving } = createRequests()
 
-  const withNone = (options: Option[], none: number = 0): Option[] => [{ value: none, label: Lang.trans('SELECTTXT') }, ...options]
+  const withNone = (options: Option[], none: number = 0): Option[] =>
+    [{ value: none, label: Lang.trans('SELECTTXT') }, ...options]
 
   async function loadEmployees(): Promise<void> {
     const rows = await readRows('spGetManagerOrgTree', GetSetting('cContactId'))
-    setForm({ employees: rows.map((row) => ({ value: Number(row.cContactId), label: `${row.firstName} ${row.lastName}` })).toSorted(byLabel) })
+    setForm({ employees: rows.map((row) => ({
+      value: Number(row.cContactId), label: `${row.firstName} ${row.lastName}`,
+    })).toSorted(byLabel) })
   }
 
   async function loadTypes(): Promise<void> {
     const rows = await readRows('spGetTransactionTypes', 1)
-    setForm({ types: rows.map((row) => ({ value: Number(row.cTransactionTypeId), label: String(row.name) })).toSorted(byLabel) })
+    setForm({ types: rows.map((row) => ({
+      value: Number(row.cTransactionTypeId), label: String(row.name),
+    })).toSorted(byLabel) })
   }
 
   async function save(): Promise<void> {
@@ -60,7 +72,8 @@ export function createFundTransaction() {
     if (problem) return tell(Lang.trans('Warning'), Lang.trans(problem))
     const { usertochange, transactionId, newTranValue, tranRefNum, trantypemath } = form
     const answer = await saving(() => callProcedure('spTransactionHistoryInsert', [
-      transactionId, usertochange, 0, iZOR.now(), readNumber(newTranValue), tranRefNum.replaceAll('|', ' '), GetSetting('userId'), trantypemath,
+      transactionId, usertochange, 0, iZOR.now(), readNumber(newTranValue), tranRefNum.replaceAll('|', ' '),
+      GetSetting('userId'), trantypemath,
     ]), (text) => { if (text === '') setForm(emptyForm) })
     await tell(Lang.trans('Info'), Lang.trans(answer === '' ? 'gen_msg_78' : 'gen_msg_77'))
   }
@@ -69,7 +82,9 @@ export function createFundTransaction() {
   async function activate(): Promise<void> {
     setForm(emptyForm)
     ZORRovo.Main?.showSecondButton(Lang.trans('Save'), save)
-    await ask(() => Promise.all([loadEmployees(), loadTypes()]), { message: Lang.trans('Connecting'), timeout: PATIENCE + 1000 })
+    await ask(() => Promise.all([loadEmployees(), loadTypes()]), {
+      message: Lang.trans('Connecting'), timeout: PATIENCE + 1000,
+    })
   }
 
   return {

@@ -34,7 +34,9 @@ async function purchase(): Promise<void> {
   })
   if (!pending) return openDocument(documentType.purchase)
   // Whoever puts the question aside wants neither.
-  displayMsg(Lang.trans('Warning'), Lang.trans('gen_msg_110').replace('{}', () => String(pending.CompanyName ?? '')), (answer) => {
+  displayMsg(Lang.trans('Warning'), Lang
+    .trans('gen_msg_110')
+    .replace('{}', () => String(pending.CompanyName ?? '')), (answer) => {
     if (answer === 'yes') runAction(() => openDocument(documentType.purchase, Number(pending.OrderReqId)))
     if (answer === 'no') runAction(() => openDocument(documentType.purchase))
   }, true)
@@ -68,7 +70,8 @@ type Row = [Id: number, phrase: string, icon: IconName, press: () => Promise<voi
 
 /** What the employee owes or holds, as the login has just told. */
 const funds = (): [phrase: string, amount: number][] => [
-  ['Cash_On_Hand', iZOR.CashOnHand()], ['Def_Bal', iZOR.DeficitBalance()], ['Curren_Rei_Pay', iZOR.ReimbursePayment()], ['Car_Fund', iZOR.CarFund()],
+  ['Cash_On_Hand', iZOR.CashOnHand()], ['Def_Bal', iZOR.DeficitBalance()], ['Curren_Rei_Pay', iZOR.ReimbursePayment()],
+  ['Car_Fund', iZOR.CarFund()],
 ]
 
 /** What employees who carry stock do with it. */
@@ -84,7 +87,9 @@ export function createInventoryMenu() {
     setInventory({ log: [], showsLog: true })
     const succeeded = await replaceLedger(writeLine)
     if (!succeeded) return writeLine({ text: Lang.trans('Error'), kind: 'error' })
-    for (const [phrase, amount] of funds()) writeLine({ text: ` - ${Lang.trans(phrase)}: ${formatMoney(amount)}`, kind: 'line' })
+    for (const [phrase, amount] of funds()) {
+      writeLine({ text: ` - ${Lang.trans(phrase)}: ${formatMoney(amount)}`, kind: 'line' })
+    }
     writeLine({ text: Lang.trans('sync_Done'), kind: 'header' })
   }
 
@@ -100,10 +105,15 @@ export function createInventoryMenu() {
       [3, 'inv_trans_reim', 'transfer', () => openDocument(documentType.transferReimburse), isManager],
       [8, 'inv_adjust_emp', 'invoice', adjustFunds, isManager],
       [9, 'inv_view_main', 'product', () => viewWarehouse(iZOR.getWarehouseId())],
-      [10, 'inv_view_free', 'product', () => viewWarehouse(iZOR.getWarehouse2Id()), iZOR.getWarehouse2Id() > MAIN_WAREHOUSE],
+      [
+        10, 'inv_view_free', 'product', () => viewWarehouse(iZOR.getWarehouse2Id()),
+        iZOR.getWarehouse2Id() > MAIN_WAREHOUSE,
+      ],
     ]
     return rows.filter(([, , , , isOffered = true]) => isOffered)
-      .map(([Id, phrase, icon, press]) => ({ Id, name: Lang.trans(phrase), code: Lang.trans(`${phrase}_desc`), icon, press }))
+      .map(([Id, phrase, icon, press]) => ({
+        Id, name: Lang.trans(phrase), code: Lang.trans(`${phrase}_desc`), icon, press,
+      }))
       .toSorted((a, b) => a.name.localeCompare(b.name))
   }
 

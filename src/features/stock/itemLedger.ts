@@ -26,14 +26,21 @@ const neighbour = (step: 1 | -1): ListedItem | undefined => ZORRovo.ProductsStor
 
 /** How a product came to its stock in one warehouse: as the device knows it, or the office. */
 export function createItemLedger() {
-  const [ledger, setLedger] = createStore({ cItemId: 0, cWarehouseId: 0, isFirst: true, isLast: true, movements: [] as StockMovement[], isRead: false })
+  const [ledger, setLedger] = createStore({
+    cItemId: 0, cWarehouseId: 0, isFirst: true, isLast: true, movements: [] as StockMovement[], isRead: false,
+  })
   const { ask } = createRequests()
 
-  async function updateProductInventoryDetail({ cItemId, code }: ListedItem, cWarehouseId = ledger.cWarehouseId): Promise<void> {
+  async function updateProductInventoryDetail(
+    { cItemId, code }: ListedItem,
+    cWarehouseId = ledger.cWarehouseId,
+  ): Promise<void> {
     const [isFirst, isLast] = [!neighbour(-1), !neighbour(1)]
     setLedger({ cItemId, cWarehouseId, isFirst, isLast, movements: [], isRead: false })
     ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${code}` : `${Lang.trans('Code')}: ${code}`)
-    setLedger({ movements: await ask(() => handleRequest('getItemInventoryHistory', { cItemId, cWarehouseId })), isRead: true })
+    setLedger({
+      movements: await ask(() => handleRequest('getItemInventoryHistory', { cItemId, cWarehouseId })), isRead: true,
+    })
   }
 
   async function turn(step: 1 | -1): Promise<void> {

@@ -14,12 +14,17 @@ const unanswered = raw('OrderId IS NULL AND coalesce(mayHaveArrived, 0) = 1')
 
 /** The device's entries of documents that the office can't know yet, in the order in which they were written. */
 const unsentMovements = sql`
-  SELECT cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind, pkId AS line, ledger.cItemId AS item, ledger.cWarehouseId AS warehouse,
+  SELECT cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind, pkId AS line, ledger.cItemId AS item,
+  ledger.cWarehouseId AS warehouse,
     quantity, OrderTypeId = ${documentType.physicalCount} AS isCount, ledger.refNumber
   FROM cInventoryItem ledger JOIN ItemXref ON ItemXrefId = pkId JOIN OrderReq USING (OrderReqId)
-  WHERE cInventoryItemId < 0 AND void = 0 AND (OrderReq.SyncFlag = 1 OR OrderId IS NULL) AND NOT (${unanswered}) ORDER BY cInventoryItemId DESC`
+  WHERE cInventoryItemId < 0 AND void = 0 AND (OrderReq.SyncFlag = 1 OR OrderId IS NULL) AND NOT (${unanswered})
+  ORDER BY cInventoryItemId DESC`
 
-/** The office's ledger has come. What the device has counted itself goes, and what is still to be sent moves the new stock. */
+/**
+ * The office's ledger has come. What the device has counted itself goes, and what is still to
+ * be sent moves the new stock.
+ */
 export async function resetInventoryBCF(): Promise<void> {
   const unsent = (await database.getData(unsentMovements)).records<Movement>()
   const script = new DBScript()

@@ -47,7 +47,9 @@ export function getInventoryControlVCF([found]: [QueryResult]): InventoryControl
   const control: InventoryControl = { items: [], totalSales: 0, totalPurchase: 0, inventoryValue: 0 }
   for (const row of found.records<ControlRow>()) {
     const { cItemId, code, name, packSize, price, start } = row
-    const [purchased, sales, exchange, moved] = [row.purchased, row.sales, row.exchange, row.adjustment].map((quantity) => quantity ?? 0)
+    const [purchased, sales, exchange, moved] = [
+      row.purchased, row.sales, row.exchange, row.adjustment,
+    ].map((quantity) => quantity ?? 0)
     const totalQty = AddFloatingPoints(start, purchased)
     const ending = roundMoney(totalQty - sales - exchange + moved, 4)
     control.totalSales = AddFloatingPoints(control.totalSales, row.totalSales ?? 0)
@@ -57,8 +59,9 @@ export function getInventoryControlVCF([found]: [QueryResult]): InventoryControl
     control.items.push({
       cItemId, code, name, price, packSize, totalQty,
       startQty: formatStock(start, packSize), purchasedQty: row.purchased ?? '', salesQty: formatStock(sales, packSize),
-      exchangeQty: formatStock(exchange, packSize, true), movedQty: formatStock(moved, packSize, true), endingQty: formatStock(ending, packSize),
-      purchaseAmount: formatMoney(price), totalAmount: formatMoney(roundMoney(ending * price)),
+      exchangeQty: formatStock(exchange, packSize, true), movedQty: formatStock(moved, packSize, true),
+      endingQty: formatStock(ending, packSize), purchaseAmount: formatMoney(price),
+      totalAmount: formatMoney(roundMoney(ending * price)),
     })
   }
   return control
@@ -90,9 +93,13 @@ export function getInventoryControlDealsVCF([found]: [QueryResult]): InventoryDe
   /** Deals are paid by the case and to the cent, exchanged pieces to a hundredth of it. */
   const decimals = { 1: 2, 2: 4 }
   const ofBlock = (wanted: DealRow['block']): DealRow[] => rows.filter(({ block }) => block === wanted)
-  const amountOf = ({ quantity, price, block }: DealRow): number => roundMoney(quantity * roundMoney(price, decimals[block]))
+  const amountOf = ({ quantity, price, block }: DealRow): number =>
+    roundMoney(quantity * roundMoney(price, decimals[block]))
   const list = (wanted: DealRow['block']): Deal[] => ofBlock(wanted).map((row) => (
-    { name: row.name, totalQty: row.quantity, price: formatMoney(row.price, decimals[wanted]), totalAmount: formatMoney(amountOf(row)) }))
+    {
+      name: row.name, totalQty: row.quantity, price: formatMoney(row.price, decimals[wanted]),
+      totalAmount: formatMoney(amountOf(row)),
+    }))
   const total = (wanted: DealRow['block']): number => AddFloatingPoints(0, ...ofBlock(wanted).map(amountOf))
   const exchanges = list(2)
   const heading = exchanges.length ? [{ name: 'EXCHANGE PRODUCT' }] : []

@@ -15,7 +15,8 @@ export interface WarehousesParams {
 
 async function getWarehouseBCF({ warehouses }: WarehousesParams): Promise<QueryResult> {
   const wanted = warehouses ? sql`AND cWarehouseId IN (${list(warehouses)})` : raw('')
-  return database.getData(sql`SELECT cWarehouseId AS Id, Code AS code, name FROM cWarehouse WHERE active = 1 ${wanted} ORDER BY name`)
+  return database.getData(sql`SELECT cWarehouseId AS Id, Code AS code, name FROM cWarehouse WHERE active = 1 ${wanted}
+    ORDER BY name`)
 }
 
 export interface Warehouse {
@@ -37,7 +38,8 @@ export interface ItemHistoryParams {
 
 /** The movements that this device knows of an item, the oldest first. */
 async function getItemInventoryHistoryBCF({ cItemId, cWarehouseId }: ItemHistoryParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT cInventoryItemId AS Id, cInventoryItemSourceId AS sId, cInventoryItemAdjustTypeId AS tId, refNumber AS refN,
+  return database.getData(sql`SELECT cInventoryItemId AS Id, cInventoryItemSourceId AS sId,
+    cInventoryItemAdjustTypeId AS tId, refNumber AS refN,
       cInventoryItemDate AS d, quantity AS qty, runningQty AS rqty, packSize AS pk
     FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cItemId = ${cItemId} AND cWarehouseId = ${cWarehouseId}
     ORDER BY cInventoryItemDate, cInventoryItemId < 0, abs(cInventoryItemId)`)

@@ -44,7 +44,9 @@ export function show({ task, stored = task, ...more }: Partial<OpenTask> & { tas
 const byMaking = (one: TaskLine, other: TaskLine): number =>
   Math.abs(one.cTaskDetailId) - Math.abs(other.cTaskDetailId)
 
-/** Each line under its new number, in its place and with its changes. Of two that read alike the older stays the older. */
+/**
+ * Each line under its new number, in its place and with its changes. Of two that read alike the older stays the older.
+ */
 function renumbered(lines: TaskLine[], stored: TaskLine[]): TaskLine[] {
   const left = stored.toSorted(byMaking)
   const found = new Map<TaskLine, TaskLine>()

@@ -29,7 +29,8 @@ async function download(address: string): Promise<Blob> {
   }
   wait()
   try {
-    const onProgress = (bytes: number, total: number): void => wait(total ? ` ${Math.floor((bytes / total) * 100)} %` : ` ${(bytes / MEGABYTE).toFixed(1)} MB`)
+    const onProgress = (bytes: number, total: number): void =>
+      wait(total ? ` ${Math.floor((bytes / total) * 100)} %` : ` ${(bytes / MEGABYTE).toFixed(1)} MB`)
     return await fetchFile(address, { signal: silence.signal, redirect: 'error', onProgress })
   } catch (failure) {
     if (!(failure instanceof HttpFailure)) throw failure
@@ -46,7 +47,9 @@ async function whileReading<T>(work: () => Promise<T>): Promise<T> {
   try {
     return await work()
   } catch (failure) {
-    if (failure instanceof DOMException || (failure instanceof DatabaseFailure && failure.reason !== 'statement')) throw failure
+    if (failure instanceof DOMException || (failure instanceof DatabaseFailure && failure.reason !== 'statement')) {
+      throw failure
+    }
     logError(failure)
     throw new Refusal(Lang.trans('recover_broken'))
   } finally {
@@ -66,7 +69,10 @@ async function replaceDatabase(archive: Blob): Promise<void> {
   doRefresh()
 }
 
-/** Replaces the device's database by one that the office has prepared. A mistyped file name can be mended and tried again. */
+/**
+ * Replaces the device's database by one that the office has prepared. A mistyped file name
+ * can be mended and tried again.
+ */
 export async function recoverDatabase(): Promise<void> {
   const user = await checkOtherUser(Lang.trans('recover_user'))
   if (!user) return

@@ -25,7 +25,9 @@ export interface Tool {
   run: () => unknown
 }
 
-const oldData = { label: () => Lang.trans('del_old'), explanation: () => fill(Lang.trans('del_old_about'), retentionWeeks()) }
+const oldData = {
+  label: () => Lang.trans('del_old'), explanation: () => fill(Lang.trans('del_old_about'), retentionWeeks()),
+}
 
 async function deleteOldData(): Promise<void> {
   if (!(await confirmFinal(oldData.label(), oldData.explanation()))) return
@@ -67,7 +69,10 @@ function review(): void {
   window.open(storePages[isZORPlus ? 'ZORPlus' : appShortName] ?? storePages.ZORRovo, '_blank', 'noopener')
 }
 
-/** What keeps a device in order, in the alphabetical order of the labels. `writeLine` shows the log of a synchronisation. */
+/**
+ * What keeps a device in order, in the alphabetical order of the labels. `writeLine` shows
+ * the log of a synchronisation.
+ */
 export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
   const tools: Tool[] = [
     {
@@ -85,22 +90,35 @@ export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
     { id: 'newMail', label: Lang.trans('new_mail'), explanation: Lang.trans('new_mail_about'), icon: 'mail',
       run: async () => (await load('eMail')).createEmail() },
     {
-      id: 'checkFiles', label: Lang.trans('check_files'), icon: 'accept', isShown: () => device.platform === 'ios' && (isCatalogEnabled() || syncFiles()),
+      id: 'checkFiles', label: Lang.trans('check_files'), icon: 'accept',
+      isShown: () => device.platform === 'ios' && (isCatalogEnabled() || syncFiles()),
       explanation: Lang.trans('check_files_about'), run: checkDocuments,
     },
     {
-      id: 'recover', label: Lang.trans('recover_db'), explanation: Lang.trans('recover_db_about'), icon: 'download', isShown: () => device.platform === 'ios',
-      run: recoverDatabase,
+      id: 'recover', label: Lang.trans('recover_db'), explanation: Lang.trans('recover_db_about'), icon: 'download',
+      isShown: () => device.platform === 'ios', run: recoverDatabase,
     },
     {
-      id: 'history', label: Lang.trans('reset_history'), explanation: Lang.trans('reset_history_about'), icon: 'download',
-      isShown: isMerchandising, run: () => fetchHistory(writeLine),
+      id: 'history', label: Lang.trans('reset_history'), explanation: Lang.trans('reset_history_about'),
+      icon: 'download', isShown: isMerchandising, run: () => fetchHistory(writeLine),
     },
-    { id: 'changePassword', label: Lang.trans('ch_pwd'), explanation: '', icon: 'settings', run: async () => (await load('Login')).showchange(true) },
-    { id: 'review', label: Lang.trans('app_review'), explanation: Lang.trans('app_review_about'), icon: 'comments', isShown: () => isAppStore, run: review },
-    { id: 'quit', label: `${Lang.trans('Quit')} ${appName}`, explanation: Lang.trans('quit_about'), icon: 'delete', isShown: isAndroidLocal, run: quit },
+    {
+      id: 'changePassword', label: Lang.trans('ch_pwd'), explanation: '', icon: 'settings',
+      run: async () => (await load('Login')).showchange(true),
+    },
+    {
+      id: 'review', label: Lang.trans('app_review'), explanation: Lang.trans('app_review_about'), icon: 'comments',
+      isShown: () => isAppStore, run: review,
+    },
+    {
+      id: 'quit', label: `${Lang.trans('Quit')} ${appName}`, explanation: Lang.trans('quit_about'), icon: 'delete',
+      isShown: isAndroidLocal, run: quit,
+    },
     // Beside "Quit" it asks: one is easily taken for the other.
-    { id: 'restart', label: Lang.trans('gen_reset'), explanation: '', icon: 'refresh', run: () => (isAndroidLocal() ? restartRequired() : doRefresh()) },
+    {
+      id: 'restart', label: Lang.trans('gen_reset'), explanation: '', icon: 'refresh',
+      run: () => (isAndroidLocal() ? restartRequired() : doRefresh()),
+    },
   ]
   return tools.filter(({ isShown }) => isShown?.() ?? true).sort((a, b) => a.label.localeCompare(b.label))
 }

@@ -28,7 +28,11 @@ const states: Record<NonNullable<ReturnType<typeof stateOf>>, { icon: IconName; 
 
 const State = (props: { line: CountLine }): JSX.Element => (
   <Show when={stateOf(props.line)} keyed>
-    {(state) => <span class={`countState ${state}`} role="img" aria-label={states[state].text}><Icon name={states[state].icon} size={20} /></span>}
+    {(state) => (
+      <span class={`countState ${state}`} role="img" aria-label={states[state].text}>
+        <Icon name={states[state].icon} size={20} />
+      </span>
+    )}
   </Show>
 )
 
@@ -38,21 +42,32 @@ async function showPicture({ cItemId }: CountLine): Promise<void> {
   ;(await load('ProductCatalog')).initCatalog({ products: [product], index: 0 })
 }
 
-function countColumns({ document, count }: Captions, isViewOnly: () => boolean, change: (line: CountLine, by: 1 | -1) => void): Column<CountLine>[] {
+function countColumns(
+  { document, count }: Captions,
+  isViewOnly: () => boolean,
+  change: (line: CountLine, by: 1 | -1) => void,
+): Column<CountLine>[] {
   const step = (line: CountLine, by: 1 | -1): JSX.Element => (
     <Show when={!isViewOnly()}>
-      <Button look="action" silent label={`${by > 0 ? '+' : '−'}1: ${line.itemName}`} onPress={() => change(line, by)}>{by > 0 ? '+' : '−'}</Button>
+      <Button look="action" silent label={`${by > 0 ? '+' : '−'}1: ${line.itemName}`} onPress={() => change(line, by)}>
+        {by > 0 ? '+' : '−'}
+      </Button>
     </Show>
   )
   return [
-    { heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true },
+    {
+      heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 2, phoneText: '[{}]',
+      isStrong: true,
+    },
     { heading: 'Item Code', cell: ({ itemCode }) => itemCode, width: '4.25rem', phone: 2, phoneText: '[{}]' },
     { heading: 'Item Name', cell: ({ itemName }) => itemName, width: '1fr', phone: 1, isStrong: true },
     { heading: document, cell: ({ documentId }) => documentId, width: '3.5rem', phone: 2, phoneText: '#{}' },
     { heading: 'UPC Code', cell: ({ upcCode }) => formatUPC(upcCode), width: '8rem', isExtra: true },
     {
       heading: '', width: '2.75rem', phone: 3,
-      cell: (line) => <Button icon="picture" label={`${Lang.trans('Picture')}: ${line.itemName}`} onPress={() => showPicture(line)} />,
+      cell: (line) => (
+        <Button icon="picture" label={`${Lang.trans('Picture')}: ${line.itemName}`} onPress={() => showPicture(line)} />
+      ),
     },
     { heading: 'Unit', cell: ({ unitTypeCode }) => unitTypeCode, width: '1.75rem', phone: 3, isAtEnd: true },
     {
@@ -88,19 +103,22 @@ export function CountingView(props: CountingViewProps): JSX.Element {
   const { captions, work: { work, counting, take } } = props
   const { list } = counting
   const isCurrent = createSelector(() => list.lines[list.current]?.lineId)
-  const change = (line: CountLine, by: 1 | -1): void => counting.count(list.lines.findIndex(({ lineId }) => lineId === line.lineId), by)
+  const change = (line: CountLine, by: 1 | -1): void =>
+    counting.count(list.lines.findIndex(({ lineId }) => lineId === line.lineId), by)
   return (
     <Page bottom={
       <div class="countButtons">
         {props.before}
-        <Show when={!work.isViewOnly && props.showing} keyed fallback={<Button look="confirm" onPress={take}>{captions.take}</Button>}>
+        <Show when={!work.isViewOnly && props.showing} keyed
+          fallback={<Button look="confirm" onPress={take}>{captions.take}</Button>}>
           <BtnDeleteToggle text={captions.finish} onPress={props.onFinish} />
         </Show>
         <Button onPress={counting.next}>{captions.total}{list.total}</Button>
       </div>
     }>
       <div ref={(element) => follow(counting, element)}>
-        <ColumnList id={captions.id} each={list.lines} columns={() => countColumns(captions, () => work.isViewOnly, change)}>
+        <ColumnList id={captions.id} each={list.lines}
+          columns={() => countColumns(captions, () => work.isViewOnly, change)}>
           {(cells, line) => <div class="countLine" classList={{ current: isCurrent(line.lineId) }}>{cells}</div>}
         </ColumnList>
       </div>

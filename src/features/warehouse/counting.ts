@@ -31,7 +31,9 @@ export interface CountLine {
 const COUNTED = 2
 
 /** What the icon at the end of a line says. */
-export function stateOf({ cStatusId, qtySent, quantity }: CountLine): 'untouched' | 'short' | 'over' | 'complete' | undefined {
+export function stateOf({
+  cStatusId, qtySent, quantity,
+}: CountLine): 'untouched' | 'short' | 'over' | 'complete' | undefined {
   if (cStatusId === 1) return 'untouched'
   if (cStatusId !== COUNTED) return undefined
   if (qtySent === quantity) return 'complete'

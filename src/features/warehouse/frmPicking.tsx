@@ -4,7 +4,8 @@ import { scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
-  BtnDeleteToggle, Button, ColumnList, DateField, FormGroup, List, ListRow, NumberField, Page, SelectBox, SelectField, Sheet, type Column,
+  BtnDeleteToggle, Button, ColumnList, DateField, FormGroup, List, ListRow, NumberField, Page, SelectBox, SelectField,
+  Sheet, type Column,
 } from '../../ui'
 import { CountingView } from './CountingView'
 import { formatShipTo } from './office'
@@ -17,11 +18,17 @@ const orderColumns = (): Column<WarehouseOrder>[] => [
   { heading: 'Order#', cell: ({ id }) => id, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true },
   { heading: 'Account #', cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2, phoneText: '[{}]' },
   { heading: Lang.trans('Customer'), cell: ({ accountName }) => accountName, width: '2fr', phone: 1, isStrong: true },
-  { heading: Lang.trans('Address'), cell: ({ shipToAddress }) => formatShipTo(shipToAddress), width: '2fr', isExtra: true },
+  {
+    heading: Lang.trans('Address'), cell: ({ shipToAddress }) => formatShipTo(shipToAddress), width: '2fr',
+    isExtra: true,
+  },
   { heading: 'Truck Route', cell: ({ truckName }) => truckName, width: '1fr', phone: 3 },
   { heading: 'Order Date', cell: ({ cOrderDate }) => formatDate(cOrderDate), width: '5.75rem', isExtra: true },
   { heading: 'Ship Date', cell: ({ shipDate }) => formatDate(shipDate), width: '5.75rem', phone: 3, isAtEnd: true },
-  { heading: 'Items/Qty', cell: ({ numberOfItems, totalQuantity }) => `${numberOfItems} / ${totalQuantity}`, width: '4.5rem', phone: 2, isAtEnd: true, isStrong: true },
+  {
+    heading: 'Items/Qty', cell: ({ numberOfItems, totalQuantity }) => `${numberOfItems} / ${totalQuantity}`,
+    width: '4.5rem', phone: 2, isAtEnd: true, isStrong: true,
+  },
 ]
 
 function SearchForm({ model }: { model: Picking }): JSX.Element {
@@ -29,11 +36,16 @@ function SearchForm({ model }: { model: Picking }): JSX.Element {
   return (
     <>
       <FormGroup>
-        <NumberField label="Order #" value={search.form.order} onInput={(order) => enter({ order })} onEnter={startSearch} />
-        <SelectField label="Truck" options={[{ value: 0, label: '' }, ...search.trucks.map(({ Id, name }) => ({ value: Id, label: name }))]}
+        <NumberField label="Order #" value={search.form.order} onInput={(order) => enter({ order })}
+          onEnter={startSearch} />
+        <SelectField label="Truck" options={[
+          { value: 0, label: '' }, ...search.trucks.map(({ Id, name }) => ({ value: Id, label: name })),
+        ]}
           value={search.form.truck} onChange={(truck) => enter({ truck: Number(truck) })} />
-        <NumberField label="Account #" value={search.form.account} onInput={(account) => enter({ account })} onEnter={startSearch} />
-        <DateField label={Lang.trans('From Date')} value={search.form.fromDate} onInput={(fromDate) => enter({ fromDate })} />
+        <NumberField label="Account #" value={search.form.account} onInput={(account) => enter({ account })}
+          onEnter={startSearch} />
+        <DateField label={Lang.trans('From Date')} value={search.form.fromDate}
+          onInput={(fromDate) => enter({ fromDate })} />
         <DateField label={Lang.trans('To Date')} value={search.form.toDate} onInput={(toDate) => enter({ toDate })} />
       </FormGroup>
       <footer class="sheetButtons">
@@ -48,7 +60,12 @@ function PickingView({ model }: { model: Picking }): JSX.Element {
   const { orders: { list, toggle }, search } = model
   return (
     <Page
-      top={<div class="listFigures"><span>ORDERS SELECTED: <b>{list.chosen.length}</b></span><span>TOTAL ORDERS: <b>{list.rows.length}</b></span></div>}
+      top={
+        <div class="listFigures">
+          <span>ORDERS SELECTED: <b>{list.chosen.length}</b></span>
+          <span>TOTAL ORDERS: <b>{list.rows.length}</b></span>
+        </div>
+      }
       bottom={
         <>
           <Button look="action" onPress={() => model.open(true)}>VIEW</Button>
@@ -59,7 +76,8 @@ function PickingView({ model }: { model: Picking }): JSX.Element {
       <ColumnList id="warehouseOrders" each={list.rows} columns={orderColumns} empty={Lang.trans('no_rec_fnd')}>
         {(cells, { id }) => <ListRow pressed={list.chosen.includes(id)} onPress={() => toggle(id)}>{cells}</ListRow>}
       </ColumnList>
-      <Sheet id="PickingSearch" title={Lang.trans('Search')} open={search.isFormOpen} full closeLabel={Lang.trans('Cancel')} onClose={model.closeForm}>
+      <Sheet id="PickingSearch" title={Lang.trans('Search')} open={search.isFormOpen} full
+        closeLabel={Lang.trans('Cancel')} onClose={model.closeForm}>
         <SearchForm model={model} />
       </Sheet>
     </Page>
@@ -69,14 +87,17 @@ function PickingView({ model }: { model: Picking }): JSX.Element {
 /** It stays until every order has its place, or the user gives up what the office doesn't take. */
 function OrdersDistribution({ model }: { model: Staging }): JSX.Element {
   const { staging } = model
-  const locations = () => [{ value: 0, label: 'Staging Location' }, ...(staging.locations ?? []).map(({ cWarehouseLocationId, name }) => ({ value: cWarehouseLocationId, label: name }))]
+  const locations = () => [{ value: 0, label: 'Staging Location' }, ...(staging.locations ?? []).map(
+    ({ cWarehouseLocationId, name }) => ({ value: cWarehouseLocationId, label: name }),
+  )]
   return (
     <Sheet id="OrdersDistribution" title="Orders Distribution" open={staging.isOpen} onClose={() => {}}>
       <List each={model.orders()}>
         {({ id, cAccountId, accountName, cWarehouseLocationId }) => (
           <div class="stagedOrder">
             <span><b>[{id}]</b> [{cAccountId}] {accountName}</span>
-            <SelectBox label={`Staging Location: ${id}`} options={locations()} value={cWarehouseLocationId} onChange={(location) => model.choose(id, Number(location))} />
+            <SelectBox label={`Staging Location: ${id}`} options={locations()} value={cWarehouseLocationId}
+              onChange={(location) => model.choose(id, Number(location))} />
           </div>
         )}
       </List>
@@ -91,7 +112,9 @@ function OrdersDistribution({ model }: { model: Staging }): JSX.Element {
 export function frmPicking(): WorkList {
   const model = createPicking()
   const [showing, setShowing] = createSignal(0)
-  const captions = { id: 'pickingLines', document: 'Order #', count: 'Pick', take: 'PICK', finish: 'FULFILL', total: 'TOTAL PICK: ' }
+  const captions = {
+    id: 'pickingLines', document: 'Order #', count: 'Pick', take: 'PICK', finish: 'FULFILL', total: 'TOTAL PICK: ',
+  }
   ZORRovo.PickingListEdit = {
     id: 'PickingListEdit',
     view: () => (
@@ -102,5 +125,8 @@ export function frmPicking(): WorkList {
     onShow: () => void setShowing((count) => count + 1),
     onHide: () => scanner?.hide(),
   }
-  return { id: 'PickingList', view: () => <PickingView model={model} />, onShow: model.startSearchAgain, resume: model.work.resume }
+  return {
+    id: 'PickingList', view: () => <PickingView model={model} />, onShow: model.startSearchAgain,
+    resume: model.work.resume,
+  }
 }

@@ -17,7 +17,10 @@ function planOf(invoices: Invoice[]): Plan {
     const [first, ...others] = invoices.map(valueOf)
     return others.every((value) => value === first) ? first : undefined
   }
-  return { stop: String(common(({ totalStops }) => totalStops) ?? ''), truck: common(({ cTruckId }) => cTruckId) ?? 0, shipDate: common(({ shipDate }) => shipDate) ?? '' }
+  return {
+    stop: String(common(({ totalStops }) => totalStops) ?? ''), truck: common(({ cTruckId }) => cTruckId) ?? 0,
+    shipDate: common(({ shipDate }) => shipDate) ?? '',
+  }
 }
 
 /** Moves the chosen invoices to another stop, truck or day. */
@@ -27,7 +30,9 @@ export function createLoadParameters({ invoices, refreshInvoices }: Loading) {
 
   async function open(): Promise<void> {
     const chosen = invoices.chosen()
-    if (!chosen.length) return tell(Lang.trans('Warning'), "There isn't a selection, please select the invoice(s) to continue.")
+    if (!chosen.length) {
+      return tell(Lang.trans('Warning'), "There isn't a selection, please select the invoice(s) to continue.")
+    }
     const trucks = await ask(readTrucks)
     setForm({ isOpen: true, trucks, ids: chosen.map(({ id }) => id).join(','), plan: planOf(chosen) })
   }
@@ -35,13 +40,20 @@ export function createLoadParameters({ invoices, refreshInvoices }: Loading) {
   async function save(): Promise<void> {
     const { stop, truck, shipDate } = form.plan
     const failed = await ask(() => sendEach(invoices.chosen(), (invoice) =>
-      write('spUpdateInvoiceLoadTruck', [invoice.id, shipDate || invoice.shipDate, truck || invoice.cTruckId, stop.trim() || invoice.totalStops])), { timeout: 120_000 })
-    if (failed.length) return tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
+      write('spUpdateInvoiceLoadTruck', [
+        invoice.id, shipDate || invoice.shipDate, truck || invoice.cTruckId, stop.trim() || invoice.totalStops,
+      ])), { timeout: 120_000 })
+    if (failed.length) {
+      return tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
+    }
     setForm({ isOpen: false })
     await refreshInvoices()
   }
 
-  return { form, open, save, enter: (plan: Partial<Plan>): void => setForm('plan', plan), close: (): void => setForm({ isOpen: false }) }
+  return {
+    form, open, save, enter: (plan: Partial<Plan>): void => setForm('plan', plan),
+    close: (): void => setForm({ isOpen: false }),
+  }
 }
 
 export type LoadParameters = ReturnType<typeof createLoadParameters>

@@ -9,7 +9,9 @@ import type { Row } from '../../sync/protocol'
 import { createRequests, tell } from '../../ui'
 import type { CountLine } from './counting'
 import { settled } from './locks'
-import { askingOffice, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck } from './office'
+import {
+  askingOffice, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck,
+} from './office'
 import { createSelection } from './selection'
 import { createWork } from './work'
 
@@ -35,17 +37,19 @@ export interface Invoice {
 const MINUTES = 600_000
 
 const toInvoice = (row: Row): Invoice => ({
-  id: Number(row.cInvoiceId), cTruckId: Number(row.cTruckId), cAccountId: Number(row.cAccountId), accountName: String(row.accountName ?? ''),
-  shipToAddress: String(row.shipToAddress ?? ''), shipDate: dayOf(row.shipDate), totalUnits: Number(row.totalUnits),
-  totalWeight: Number(row.totalWeight), totalStops: Number(row.totalStops), status: Number(row.status), statusName: String(row.statusName ?? ''),
+  id: Number(row.cInvoiceId), cTruckId: Number(row.cTruckId), cAccountId: Number(row.cAccountId),
+  accountName: String(row.accountName ?? ''), shipToAddress: String(row.shipToAddress ?? ''),
+  shipDate: dayOf(row.shipDate), totalUnits: Number(row.totalUnits), totalWeight: Number(row.totalWeight),
+  totalStops: Number(row.totalStops), status: Number(row.status), statusName: String(row.statusName ?? ''),
   location: String(row.location ?? ''),
 })
 
 const toLine = (row: Row): CountLine => ({
-  lineId: Number(row.cInvoiceItemXrefId), lineStatusId: Number(row.cItemStatusId), documentId: Number(row.cInvoiceId), cItemId: Number(row.cItemId),
-  itemCode: String(row.itemCode ?? ''), upcCode: String(row.upcCode ?? ''), itemName: String(row.itemName ?? ''), packSize: Number(row.packSize),
-  unitTypeCode: String(row.unitTypeCode ?? ''), quantity: Number(row.quantity), quantitySnt: String(row.quantitySnt ?? ''),
-  qtySent: Number(row.qtySent) || 0, grossWeight: Number(row.grossWeight) || 0, location: String(row.location ?? ''), cStatusId: Number(row.cStatusId),
+  lineId: Number(row.cInvoiceItemXrefId), lineStatusId: Number(row.cItemStatusId), documentId: Number(row.cInvoiceId),
+  cItemId: Number(row.cItemId), itemCode: String(row.itemCode ?? ''), upcCode: String(row.upcCode ?? ''),
+  itemName: String(row.itemName ?? ''), packSize: Number(row.packSize), unitTypeCode: String(row.unitTypeCode ?? ''),
+  quantity: Number(row.quantity), quantitySnt: String(row.quantitySnt ?? ''), qtySent: Number(row.qtySent) || 0,
+  grossWeight: Number(row.grossWeight) || 0, location: String(row.location ?? ''), cStatusId: Number(row.cStatusId),
   // What others have counted is no count of this device.
   SyncFlag: 0,
 })
@@ -80,7 +84,8 @@ export function createLoading() {
   const main = () => ZORRovo.Main!
 
   const showSummary = (): void => main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Truck Listing'))
-  const showInvoices = (): void => main().switchCards(ZORRovo.LoadTruck, `${place.truck.name} - Ship date: [${place.truck.day}]`)
+  const showInvoices = (): void =>
+    main().switchCards(ZORRovo.LoadTruck, `${place.truck.name} - Ship date: [${place.truck.day}]`)
 
   function openTruck(truck: TruckDay): void {
     setPlace({ truck })
@@ -95,7 +100,8 @@ export function createLoading() {
     card: 'LoadTruckEdit',
     soundsOnTaps: false,
     title: 'Invoice# ',
-    readLines: async (ids) => (await read('getInvoicesToTruckItems', [ids.join(','), GetSetting('cContactId')])).map(toLine),
+    readLines: async (ids) =>
+      (await read('getInvoicesToTruckItems', [ids.join(','), GetSetting('cContactId')])).map(toLine),
     noLines: "This invoice doesn't have items, please select another invoice..",
     refusal: (ids) => `Could not update invoices '${ids}'.  Status Changed please reselect again!`,
     nothingCounted: '0 products loaded! Please add products to invoice before loaded!',
@@ -119,18 +125,23 @@ export function createLoading() {
     let named = await setStatus(documentKind.invoice, open, invoiceStatus.loaded)
     // They may have taken it the first time, when the answer was lost.
     if (named.length && wasAsked) {
-      const done = (await readInvoices(truck)).filter(({ status }) => status === invoiceStatus.loaded).map(({ id }) => id)
+      const done =
+        (await readInvoices(truck)).filter(({ status }) => status === invoiceStatus.loaded).map(({ id }) => id)
       named = named.filter((id) => !done.includes(id))
     }
-    await work.know({ loaded: [...loaded, ...open.filter((id) => !named.includes(id))], refused: [...refused, ...named] })
+    await work.know({
+      loaded: [...loaded, ...open.filter((id) => !named.includes(id))], refused: [...refused, ...named],
+    })
     await work.settled(open)
   }
 
   /** The lines whose count isn't in the office yet. */
   async function sendLines(): Promise<CountLine[]> {
     const { refused, sent } = work.more()
-    const lines = work.counting.copy().filter(({ documentId, lineId, qtySent }) => !refused.includes(documentId) && sent[lineId] !== qtySent)
-    const failed = await sendEach(lines, ({ lineId, lineStatusId, qtySent }) => write('spUpdateInvoiceItemXrefQtySent', [lineId, lineStatusId, qtySent]))
+    const lines = work.counting.copy().filter(({ documentId, lineId, qtySent }) =>
+      !refused.includes(documentId) && sent[lineId] !== qtySent)
+    const failed = await sendEach(lines, ({ lineId, lineStatusId, qtySent }) =>
+      write('spUpdateInvoiceItemXrefQtySent', [lineId, lineStatusId, qtySent]))
     const stored = lines.filter((line) => !failed.includes(line)).map(({ lineId, qtySent }) => [lineId, qtySent])
     await work.know({ sent: { ...sent, ...Object.fromEntries(stored) } })
     return failed
@@ -142,12 +153,21 @@ export function createLoading() {
       await markLoaded()
       return sendLines()
     }, (missing) => !missing.length, MINUTES)
-    if (failed.length) return tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ itemName }) => itemName).join(', ')))
+    if (failed.length) {
+      return tell(
+        Lang.trans('Warning'),
+        Lang.trans('not_stored').replace('{}', failed.map(({ itemName }) => itemName).join(', ')),
+      )
+    }
     const { refused } = work.more()
     await work.end()
     main().clearBackButton()
     main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Main'))
-    if (refused.length) await tell(Lang.trans('Info'), `Could not update invoices '${refused.join(',')}'.  Status Changed please reselect again!`)
+    if (refused.length) {
+      await tell(
+        Lang.trans('Info'), `Could not update invoices '${refused.join(',')}'.  Status Changed please reselect again!`,
+      )
+    }
   }
 
   function closeConfirmation(): void {
@@ -171,7 +191,8 @@ export function createLoading() {
     hearScans(scanTruck)
   }
 
-  const refreshInvoices = async (): Promise<void> => invoices.load(await ask(() => readInvoices(place.truck), askingOffice))
+  const refreshInvoices = async (): Promise<void> =>
+    invoices.load(await ask(() => readInvoices(place.truck), askingOffice))
 
   async function open(isViewOnly: boolean): Promise<void> {
     const chosen = invoices.chosen()

@@ -30,14 +30,16 @@ const { inTurn } = createTurns()
 const inUse: Record<DocumentKind, number[]> = { [documentKind.order]: [], [documentKind.invoice]: [] }
 
 const noted = (): Lock[] => JSON.parse(GetSetting(SETTING) || '[]') as Lock[]
-const isSame = (kind: DocumentKind, ids: number[]) => (lock: Lock): boolean => lock.kind === kind && ids.includes(lock.id)
+const isSame = (kind: DocumentKind, ids: number[]) =>
+  (lock: Lock): boolean => lock.kind === kind && ids.includes(lock.id)
 const forget = (kind: DocumentKind, ids: number[]): Promise<unknown> =>
   SaveSetting(SETTING, JSON.stringify(noted().filter((lock) => !isSame(kind, ids)(lock))))
 
 /** An earlier page may have left its work to be shown again. */
 function isNeeded({ kind, id }: Lock): boolean {
   const kept = GetSetting(keptSetting(owners[kind]))
-  return inUse[kind].includes(id) || (!!kept && (JSON.parse(kept) as { documents: LockedDocument[] }).documents.some((one) => one.id === id))
+  return inUse[kind].includes(id) ||
+    (!!kept && (JSON.parse(kept) as { documents: LockedDocument[] }).documents.some((one) => one.id === id))
 }
 
 /** Answers with those that have gone on, or are somebody else's: there is nothing to give back. */
@@ -77,7 +79,9 @@ export async function lock(kind: DocumentKind, documents: LockedDocument[]): Pro
   try {
     const refused = await inTurn(async () => {
       const others = noted().filter((one) => !isSame(kind, ids)(one))
-      await SaveSetting(SETTING, JSON.stringify([...others, ...documents.map((document) => ({ ...document, kind, userId }))]))
+      await SaveSetting(SETTING, JSON.stringify([
+        ...others, ...documents.map((document) => ({ ...document, kind, userId })),
+      ]))
       inUse[kind] = ids
       const named = await setStatus(kind, ids, lockedStatus[kind])
       await forget(kind, named)

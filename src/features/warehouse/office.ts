@@ -26,7 +26,8 @@ type Params = (string | number)[]
 export const read = (procedure: string, params: Params): Promise<Row[]> =>
   told('Error Getting data, please try again!', () => runDBScript(procedure, params, PATIENCE))
 
-export const write = (procedure: string, params: Params): Promise<Row[]> => runDBChange(procedure, [...params, GetSetting('userId')], PATIENCE)
+export const write = (procedure: string, params: Params): Promise<Row[]> =>
+  runDBChange(procedure, [...params, GetSetting('userId')], PATIENCE)
 
 /** The documents that didn't take a status. */
 const refusedIn = ([first]: Row[]): number[] => String(first?.name ?? '').split(/\D+/).filter(Boolean).map(Number)
@@ -34,13 +35,16 @@ const refusedIn = ([first]: Row[]): number[] => String(first?.name ?? '').split(
 /** Gives documents a status that others must know of: without a clear answer it counts for nothing. */
 export async function setStatus(kind: DocumentKind, ids: number[], status: number): Promise<number[]> {
   const params = [kind, ids.join(','), status, GetSetting('userId')]
-  return refusedIn(await told('Error updating status, please try again!', () => runDBScript('spUpdateProcessStatus', params, PATIENCE)))
+  return refusedIn(await told('Error updating status, please try again!', () =>
+    runDBScript('spUpdateProcessStatus', params, PATIENCE)))
 }
 
 const DISPATCHED = 6
 
 export async function dispatchInvoice(id: number): Promise<void> {
-  if (refusedIn(await write('spUpdateProcessStatus', [documentKind.invoice, id, DISPATCHED])).length) throw new Error(`${id} was refused`)
+  if (refusedIn(await write('spUpdateProcessStatus', [documentKind.invoice, id, DISPATCHED])).length) {
+    throw new Error(`${id} was refused`)
+  }
 }
 
 const AT_ONCE = 4

@@ -11,8 +11,8 @@ import { addressOf, readDocument } from '../../sync/protocol'
 /** The lines of the orders that are being picked, with what was picked so far: they outlive the page. */
 
 const columns = [
-  'cOrderItemXrefId', 'cOrderItemStatusId', 'cOrderId', 'cItemId', 'itemCode', 'upcCode', 'itemName', 'packSize', 'unitTypeCode', 'quantity',
-  'qtySent', 'grossWeight', 'location', 'cStatusId', 'SyncFlag',
+  'cOrderItemXrefId', 'cOrderItemStatusId', 'cOrderId', 'cItemId', 'itemCode', 'upcCode', 'itemName', 'packSize',
+  'unitTypeCode', 'quantity', 'qtySent', 'grossWeight', 'location', 'cStatusId', 'SyncFlag',
 ] as const
 export type PickedLine = Record<(typeof columns)[number], SqlValue>
 
@@ -22,14 +22,16 @@ interface OrdersParams {
 
 async function getLocalOrderItemXrefBCF({ orders }: OrdersParams): Promise<QueryResult> {
   // As the office sends them: by their place in the warehouse.
-  return database.getData(sql`SELECT ${raw(columns.join(', '))} FROM cOrderItemXref WHERE cOrderId IN (${list(orders)}) ORDER BY location, cOrderItemXrefId`)
+  return database.getData(sql`SELECT ${raw(columns.join(', '))} FROM cOrderItemXref WHERE cOrderId IN (${list(orders)})
+    ORDER BY location, cOrderItemXrefId`)
 }
 const getLocalOrderItemXrefVCF = ([found]: [QueryResult]): PickedLine[] => found.records<PickedLine>()
 
 async function saveOrderItemXrefBCF({ lines }: { lines: PickedLine[] }): Promise<QueryResult> {
   const places = columns.map(() => '?').join(', ')
   return new DBScript()
-    .addRows(`INSERT OR REPLACE INTO cOrderItemXref (${columns.join(', ')}) VALUES (${places})`, lines.map((line) => columns.map((name) => line[name])))
+    .addRows(`INSERT OR REPLACE INTO cOrderItemXref (${columns.join(', ')}) VALUES (${places})`,
+    lines.map((line) => columns.map((name) => line[name])))
     .executeSetDataScript()
 }
 

@@ -28,17 +28,19 @@ export interface WarehouseOrder {
 }
 
 const toOrder = (row: Row): WarehouseOrder => ({
-  id: Number(row.cOrderId), cAccountId: Number(row.cAccountId), accountName: String(row.accountName ?? ''), truckName: String(row.truckName ?? ''),
-  shipToAddress: String(row.shipToAddress ?? ''), cOrderDate: String(row.cOrderDate ?? ''), shipDate: String(row.shipDate ?? ''),
+  id: Number(row.cOrderId), cAccountId: Number(row.cAccountId), accountName: String(row.accountName ?? ''),
+  truckName: String(row.truckName ?? ''), shipToAddress: String(row.shipToAddress ?? ''),
+  cOrderDate: String(row.cOrderDate ?? ''), shipDate: String(row.shipDate ?? ''),
   numberOfItems: Number(row.numberOfItems), totalQuantity: Number(row.totalQuantity),
 })
 
 const toLine = (row: Row | PickedLine): CountLine => ({
-  lineId: Number(row.cOrderItemXrefId), lineStatusId: Number(row.cOrderItemStatusId), documentId: Number(row.cOrderId), cItemId: Number(row.cItemId),
-  itemCode: String(row.itemCode ?? ''), upcCode: String(row.upcCode ?? ''), itemName: String(row.itemName ?? ''), packSize: Number(row.packSize),
-  unitTypeCode: String(row.unitTypeCode ?? ''), quantity: Number(row.quantity), quantitySnt: 'quantitySnt' in row ? String(row.quantitySnt ?? '') : '',
-  qtySent: Number(row.qtySent), grossWeight: Number(row.grossWeight), location: String(row.location ?? ''), cStatusId: Number(row.cStatusId),
-  SyncFlag: Number(row.SyncFlag),
+  lineId: Number(row.cOrderItemXrefId), lineStatusId: Number(row.cOrderItemStatusId), documentId: Number(row.cOrderId),
+  cItemId: Number(row.cItemId), itemCode: String(row.itemCode ?? ''), upcCode: String(row.upcCode ?? ''),
+  itemName: String(row.itemName ?? ''), packSize: Number(row.packSize), unitTypeCode: String(row.unitTypeCode ?? ''),
+  quantity: Number(row.quantity), quantitySnt: 'quantitySnt' in row ? String(row.quantitySnt ?? '') : '',
+  qtySent: Number(row.qtySent), grossWeight: Number(row.grossWeight), location: String(row.location ?? ''),
+  cStatusId: Number(row.cStatusId), SyncFlag: Number(row.SyncFlag),
 })
 
 const toPicked = ({ lineId, lineStatusId, documentId, quantitySnt: _, ...line }: CountLine): PickedLine =>
@@ -70,7 +72,9 @@ export function createPicking() {
     soundsOnTaps: true,
     title: 'Order# ',
     // What others have changed is no count of this device.
-    readLines: async (ids) => (await read('getWarehouseOrdersItems', [ids.join(','), GetSetting('cContactId')])).map((row) => toLine({ ...row, SyncFlag: 0 })),
+    readLines: async (ids) => (await read('getWarehouseOrdersItems', [
+      ids.join(','), GetSetting('cContactId'),
+    ])).map((row) => toLine({ ...row, SyncFlag: 0 })),
     store: {
       save: (lines) => handleRequest('saveOrderItemXref', { lines: lines.map(toPicked) }),
       read: async (ids) => (await handleRequest('getLocalOrderItemXref', { orders: ids })).map(toLine),
@@ -84,7 +88,9 @@ export function createPicking() {
     addSteps() {},
     mark: (ids) => void iZOR.activityInProgress(ids.join(',')),
     begin: () => ({
-      orders: orders.chosen().map(({ id, cAccountId, accountName }) => ({ id, cAccountId, accountName, cWarehouseLocationId: 0 })),
+      orders: orders.chosen().map(({ id, cAccountId, accountName }) => ({
+        id, cAccountId, accountName, cWarehouseLocationId: 0,
+      })),
       isFulfilled: false,
     }),
     async resumed({ isFulfilled, orders: picked }) {
@@ -99,7 +105,9 @@ export function createPicking() {
     await work.end()
     main().ui.onUiBack()
   }
-  const staging = createStaging({ orders: () => work.more().orders, know: (known) => work.know({ orders: known }), done: endPick })
+  const staging = createStaging({
+    orders: () => work.more().orders, know: (known) => work.know({ orders: known }), done: endPick,
+  })
 
   async function fulfill(): Promise<void> {
     if (!(await work.isReady())) return
@@ -117,7 +125,9 @@ export function createPicking() {
   async function startSearch(): Promise<void> {
     const { order, truck, account, fromDate, toDate } = search.form
     const numbers = [OPEN, Number(order) || 0, truck, Number(account) || 0]
-    const rows = await ask(() => read('getWarehouseOrders', [...numbers, fromDay(fromDate), toDay(toDate), GetSetting('cContactId')]), askingOffice)
+    const rows = await ask(() => read('getWarehouseOrders', [
+      ...numbers, fromDay(fromDate), toDay(toDate), GetSetting('cContactId'),
+    ]), askingOffice)
     orders.load(rows.map(toOrder))
     setSearch({ isFormOpen: false })
   }
@@ -135,7 +145,8 @@ export function createPicking() {
       setSearch({ form: firstForm() })
       await startSearch()
     },
-    open: (isViewOnly: boolean): Promise<void> => work.open(orders.chosen().map(({ id }) => ({ id, before: RELEASED })), isViewOnly),
+    open: (isViewOnly: boolean): Promise<void> =>
+      work.open(orders.chosen().map(({ id }) => ({ id, before: RELEASED })), isViewOnly),
     startSearchAgain: async (): Promise<void> => {
       orders.clear()
       main().showSecondButton(Lang.trans('Search'), openForm)

@@ -43,7 +43,9 @@ export function createStaging({ orders, know, done }: Ways) {
     // After a new start of the app nobody is logged in yet.
     if (!(await checkLoginCredentials())) return
     const rows = await ask(() => read('getWarehouseStagingLocations', [STAGING, ACTIVE]), askingOffice)
-    const locations = rows.map((row) => ({ cWarehouseLocationId: Number(row.cWarehouseLocationId), name: String(row.name), code: String(row.code) }))
+    const locations = rows.map((row) => ({
+      cWarehouseLocationId: Number(row.cWarehouseLocationId), name: String(row.name), code: String(row.code),
+    }))
     setStaging({ locations, hasFailed: false })
   }
 
@@ -66,7 +68,8 @@ export function createStaging({ orders, know, done }: Ways) {
     const pending = orders().filter(({ cWarehouseLocationId }) => !cWarehouseLocationId).length
     if (pending === 1) return tell('Warning', 'There is a pending order without staging location.')
     if (pending) return tell('Warning', 'There are pending orders without staging location.')
-    const failed = await ask(() => sendEach(orders().filter(({ isStored }) => !isStored), ({ id, cWarehouseLocationId }) =>
+    const waiting = orders().filter(({ isStored }) => !isStored)
+    const failed = await ask(() => sendEach(waiting, ({ id, cWarehouseLocationId }) =>
       write('spAddWarehouseLocationOrderXref', [cWarehouseLocationId, id])), { timeout: 120_000 })
     await know(orders().map((order) => ({ ...order, isStored: !failed.includes(order) })))
     if (!failed.length) return finish()

@@ -14,7 +14,8 @@ export interface TruckSummary extends TruckDay {
 }
 
 /** Of an empty truck nothing is loaded. */
-export const loadedShare = ({ totalLoaded, totalInvoices }: TruckSummary): number => (totalInvoices ? (totalLoaded / totalInvoices) * 100 : 0)
+export const loadedShare = ({ totalLoaded, totalInvoices }: TruckSummary): number =>
+  (totalInvoices ? (totalLoaded / totalInvoices) * 100 : 0)
 
 const ALL_TRUCKS = 0
 const today = () => ({ fromDate: localDay(), toDate: localDay(), truck: ALL_TRUCKS })
@@ -24,7 +25,8 @@ type Form = ReturnType<typeof today>
 export function createTruckSummary({ openTruck, work }: Loading) {
   const { ask } = createRequests()
   const [summary, setSummary] = createStore({
-    form: today(), isSearched: false, rows: [] as TruckSummary[], chosen: undefined as TruckSummary | undefined, trucks: [] as Truck[],
+    form: today(), isSearched: false, rows: [] as TruckSummary[], chosen: undefined as TruckSummary | undefined,
+    trucks: [] as Truck[],
   })
 
   async function searchInvoices(): Promise<void> {
@@ -33,8 +35,10 @@ export function createTruckSummary({ openTruck, work }: Loading) {
     setSummary({
       chosen: undefined,
       rows: rows.map((row) => ({
-        cTruckId: Number(row.cTruckId), name: String(row.name ?? ''), day: dayOf(row.shipDate), totalWeight: Number(row.totalWeight),
-        totalUnits: Number(row.totalUnits), totalInvoices: Number(row.totalInvoices), totalStops: Number(row.totalStops), totalLoaded: Number(row.totalLoaded),
+        cTruckId: Number(row.cTruckId), name: String(row.name ?? ''), day: dayOf(row.shipDate),
+        totalWeight: Number(row.totalWeight), totalUnits: Number(row.totalUnits),
+        totalInvoices: Number(row.totalInvoices), totalStops: Number(row.totalStops),
+        totalLoaded: Number(row.totalLoaded),
       })),
     })
   }
@@ -58,14 +62,18 @@ export function createTruckSummary({ openTruck, work }: Loading) {
   /** Everything that is planned for the truck leaves, whether it is loaded or not. */
   async function dispatch(): Promise<void> {
     const { chosen } = summary
-    if (!chosen) return tell(Lang.trans('Warning'), "There isn't a selection, please select one or more invoices to dispatch.")
+    if (!chosen) {
+      return tell(Lang.trans('Warning'), "There isn't a selection, please select one or more invoices to dispatch.")
+    }
     if (!(await confirm(Lang.trans('Warning'), 'Do you want dispatch the selected truck?'))) return
     const failed = await ask(async () => {
       const invoices = (await readInvoices(chosen)).filter(({ status }) => status !== invoiceStatus.dispatched)
       return sendEach(invoices, ({ id }) => dispatchInvoice(id))
     }, { timeout: 600_000 })
     await searchInvoices()
-    if (failed.length) await tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
+    if (failed.length) {
+      await tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
+    }
   }
 
   return {

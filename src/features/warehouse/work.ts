@@ -56,7 +56,9 @@ const LONGEST_TITLE = 20
 const SAVED_AFTER = 2000
 const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) => id)
 
-/** Documents that are counted line by line, from their lock to their end. A closed page interrupts, and ends nothing. */
+/**
+ * Documents that are counted line by line, from their lock to their end. A closed page interrupts, and ends nothing.
+ */
 export function createWork<More extends object>(job: Job<More>) {
   const { ask } = createRequests()
   const { inTurn } = createTurns()

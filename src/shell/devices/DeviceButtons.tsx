@@ -11,9 +11,12 @@ const scanOrStop = (): void => (scanner?.isOn() ? scanner.disable() : scanner?.s
 /** What the devices add to the toolbar: the clock of a visit, and the scanner. */
 export const DeviceButtons = (): JSX.Element => (
   <>
-    <Show when={callTimeBtn.isShown}><output id="callTimeBtn" classList={{ red: callTimeBtn.isRed }}>{callTimeBtn.text}</output></Show>
+    <Show when={callTimeBtn.isShown}>
+      <output id="callTimeBtn" classList={{ red: callTimeBtn.isRed }}>{callTimeBtn.text}</output>
+    </Show>
     <Show when={scanButton.isShown}>
-      <Button id="scanButton" icon="barcode" look={scanButton.isRed ? 'danger' : 'plain'} label={Lang.trans('Scanner')} onPress={scanOrStop} />
+      <Button id="scanButton" icon="barcode" look={scanButton.isRed ? 'danger' : 'plain'} label={Lang.trans('Scanner')}
+        onPress={scanOrStop} />
     </Show>
   </>
 )

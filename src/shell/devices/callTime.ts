@@ -10,7 +10,9 @@ export function callTimeAt(now: number, plannedEnd: number, plannedMinutes: numb
 }
 
 /** One field of the display: 90 seconds are 01 in minutes. */
-const calcage = (seconds: number, unit: number, modulus: number): string => String(Math.floor(seconds / unit) % modulus).padStart(2, '0')
+const calcage = (seconds: number, unit: number, modulus: number): string =>
+  String(Math.floor(seconds / unit) % modulus).padStart(2, '0')
 
 /** 00:20:00; the hours begin again after a day. */
-export const clockOf = (seconds: number): string => [calcage(seconds, 3600, 24), calcage(seconds, 60, 60), calcage(seconds, 1, 60)].join(':')
+export const clockOf = (seconds: number): string =>
+  [calcage(seconds, 3600, 24), calcage(seconds, 60, 60), calcage(seconds, 1, 60)].join(':')

@@ -17,7 +17,8 @@ import { deviceRegistered, gotPushNotification, registerDevice } from './push'
 /** What a native container around the page calls by name. */
 const forContainer = {
   scanned: (code: string): void => scanner?.onChange(code),
-  okToSend, sendNextMessage, damagedFiles, missingFile, addPrinterBT, totalPrintersBT, printFailed, deviceRegistered, gotPushNotification,
+  okToSend, sendNextMessage, damagedFiles, missingFile, addPrinterBT, totalPrintersBT, printFailed, deviceRegistered,
+  gotPushNotification,
 }
 
 /** At start-up, once the settings are there. */

@@ -34,7 +34,10 @@ async function fetchAgain(ids: number[]): Promise<void> {
 export async function damagedFiles(names = ''): Promise<void> {
   const damaged = names.split(',').filter(Boolean)
   await fetchAgain(damaged.map((name) => Number.parseInt(name, 10)).filter((id) => id > 0))
-  await tell(Lang.trans('Info'), damaged.length ? Lang.trans('gen_msg_94').replace('{}', String(damaged.length)) : 'Found 0 damaged files!')
+  await tell(
+    Lang.trans('Info'),
+    damaged.length ? Lang.trans('gen_msg_94').replace('{}', String(damaged.length)) : 'Found 0 damaged files!',
+  )
 }
 
 export const checkFiles = async (): Promise<void> => damagedFiles((await whileChecking(findDamagedFiles)).join(','))
@@ -47,7 +50,8 @@ export async function missingFile(cFileId: number, name = ''): Promise<void> {
 }
 
 /** What the device lists of a downloaded file begins with the file's number. */
-const numberOf = (path: string): number => (path.startsWith(storedPath('photo')) ? 0 : Number.parseInt(nameOf(path), 10) || 0)
+const numberOf = (path: string): number =>
+  (path.startsWith(storedPath('photo')) ? 0 : Number.parseInt(nameOf(path), 10) || 0)
 const nameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1)
 
 /** Shows a stored file over whatever is open, or says why it isn't there. */

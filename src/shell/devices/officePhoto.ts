@@ -11,12 +11,17 @@ interface OfficePhoto {
   size?: number
 }
 
-/** Fetches a photo that is not on this device, to be shown once. Its address carries the login, so no page gets to see it. */
+/**
+ * Fetches a photo that is not on this device, to be shown once. Its address carries the
+ * login, so no page gets to see it.
+ */
 export async function fetchOfficePhoto({ container, cAccountId, nameFile, size }: OfficePhoto): Promise<File> {
   const query = encodePairs([
     ['type', 'report'], ...(size ? [['size', size] as [string, number]] : []),
     ['container', container], ['folder', cAccountId], ['filename', nameFile],
   ])
-  const photo = await fetchFile(`${session.webservice}downloadfile.aspx?${query}${session.loginData}`, { redirect: 'error' })
+  const photo = await fetchFile(
+    `${session.webservice}downloadfile.aspx?${query}${session.loginData}`, { redirect: 'error' },
+  )
   return new File([photo], nameFile, { type: photo.type })
 }

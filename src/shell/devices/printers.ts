@@ -23,7 +23,8 @@ export function searchPrinters(): Promise<void> {
 }
 
 /** The container reports the Bluetooth printers one by one, */
-export const addPrinterBT = (macAddress: string, friendlyName: string): void => void found.push({ macAddress, friendlyName })
+export const addPrinterBT = (macAddress: string, friendlyName: string): void =>
+  void found.push({ macAddress, friendlyName })
 
 /** and then that there are no more. The user's choice is where documents are printed from then on. */
 export const totalPrintersBT = (): Promise<void> => offerPrinters().finally(() => searched())
@@ -42,4 +43,5 @@ async function offerPrinters(): Promise<void> {
 }
 
 /** The container says why nothing comes out of the printer. */
-export const printFailed = (reason = ''): Promise<void> => tell(Lang.trans('Warning'), reason || Lang.trans('no_printing'))
+export const printFailed = (reason = ''): Promise<void> =>
+  tell(Lang.trans('Warning'), reason || Lang.trans('no_printing'))

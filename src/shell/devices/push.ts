@@ -17,7 +17,8 @@ const CHAT = 1
 const CHAT_STARTS = 4000
 
 /** No browser takes these while the app is closed: the container does, and answers with the device's token. */
-export const registerDevice = (): void => askNative('PushNotification', 'registerDevice', { alert: true, badge: true, sound: true })
+export const registerDevice = (): void =>
+  askNative('PushNotification', 'registerDevice', { alert: true, badge: true, sound: true })
 export const deviceRegistered = (deviceToken = ''): unknown => deviceToken && SaveSetting('deviceToken', deviceToken)
 
 export function gotPushNotification({ id, from, aps }: PushMessage): void {

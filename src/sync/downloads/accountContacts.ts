@@ -10,8 +10,8 @@ const typeOf = (row: Row): number => Number(row.ctId || 1)
 const isActive = ({ a }: Row): boolean => a === undefined || Number(a) !== 0
 
 /**
- * Which contact stands for each of these accounts: on the device or, in a refresh that replaces them all, in its earlier
- * pages.
+ * Which contact stands for each of these accounts: on the device or, in a refresh that replaces
+ * them all, in its earlier pages.
  */
 async function standingContacts(
   { table, Result, LastPageNumber = 1 }: ResultSet, replaced: Replaced,

@@ -11,8 +11,8 @@ const forms = `SELECT cItemId FROM cActivityDetail JOIN cContract USING (cActivi
   WHERE lineNumber = 1 AND cItemId > 0 AND cActivityDetail.active = 1 AND cContract.active = 1`
 
 /**
- * A new device leaves the documents to a later run, which may take long. Nobody can end a visit with half a contract, so
- * the forms of contracts come at once. All others are still asked for: the date of the documents stays.
+ * A new device leaves the documents to a later run, which may take long. Nobody can end a visit with half a contract,
+ * so the forms of contracts come at once. All others are still asked for: the date of the documents stays.
  */
 async function listContractForms(): Promise<void> {
   const { rows } = await database.getData(forms)

@@ -5,12 +5,15 @@ import { isYUT } from '../../framework/environment'
 import { sql } from '../../framework/sql'
 import { syncRun } from '../syncRun'
 
-const ADDRESS_FIELDS = ['name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'email']
+const ADDRESS_FIELDS = [
+  'name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'email',
+]
 const billingBlock = ADDRESS_FIELDS.join(" || '|' || ")
 
 /** One client prints its customers' billing address, which is the parent account's where there is one. */
 const billingTexts = [
-  `UPDATE cAccount SET miscText = (SELECT ${billingBlock} FROM cAccount parent WHERE parent.cAccountId = cAccount.parentId) WHERE parentId > 0`,
+  `UPDATE cAccount SET miscText = (SELECT ${billingBlock} FROM cAccount parent
+    WHERE parent.cAccountId = cAccount.parentId) WHERE parentId > 0`,
   `UPDATE cAccount SET miscText = ${billingBlock} WHERE parentId = 0 OR miscText IS NULL`,
   `UPDATE cAccount SET email = (SELECT parent.email FROM cAccount parent WHERE parent.cAccountId = cAccount.parentId)
     WHERE (parentId > 0 AND email = '') OR email IS NULL`,
@@ -35,7 +38,8 @@ const specials = sql`UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
 const pictures = [
   'UPDATE cItem SET imageName = NULL',
   `UPDATE cItem SET imageName = nameFile FROM cItemFileXref JOIN cFile ON cFile.cFileId = cItemFileXref.cFileId
-    WHERE cItemFileXref.cItemId = cItem.cItemId AND isPrimary = 1 AND cItemFileXref.active = 1 AND cFile.active = 1 AND cFile.SyncFlag = 0`,
+    WHERE cItemFileXref.cItemId = cItem.cItemId AND isPrimary = 1 AND cItemFileXref.active = 1 AND cFile.active = 1
+    AND cFile.SyncFlag = 0`,
 ]
 
 /** Columns that follow from what was downloaded. */

@@ -28,7 +28,9 @@ export interface Download {
   header?: string[]
   /** Rows a page, where the area comes in pages. */
   pageSize?: () => number
-  /** The stored procedure and its arguments, given the date and the flag; without one the request names the date itself. */
+  /**
+   * The stored procedure and its arguments, given the date and the flag; without one the request names the date itself.
+   */
   procedure?: [name: string, ...params: Param[]]
   /** The request names date and flag although it has a procedure. */
   namesDate?: boolean
@@ -50,26 +52,45 @@ const [contact, date, flag]: Param[] = [setting('cContactId'), (lastSync) => las
 
 /** Every area, by the key under which the queue knows it. */
 export const downloads: Record<string, Download> = {
-  Customers: { kind: 'cAccount', lastSync: 'lastCustSync', minutes: 3, header: ['Customers'], pageSize: () => (isZOR ? 2000 : 5000) },
-  CustomerTemplate: { kind: 'cCustomerTemplate', lastSync: 'lastCustTemplateSync', minutes: 3, header: ['History'], pageSize: () => 5000 },
+  Customers: {
+    kind: 'cAccount', lastSync: 'lastCustSync', minutes: 3, header: ['Customers'],
+    pageSize: () => (isZOR ? 2000 : 5000),
+  },
+  CustomerTemplate: {
+    kind: 'cCustomerTemplate', lastSync: 'lastCustTemplateSync', minutes: 3, header: ['History'], pageSize: () => 5000,
+  },
   Products: { kind: 'cItem', lastSync: 'lastItemSync', minutes: 2, header: ['Products'], last: [['sp', '']] },
   CustomerPrice: { kind: 'cCustomerPrice', lastSync: 'lastPriceSync', minutes: 2, header: ['cust_price'] },
   RefTables: { kind: 'RefTables', lastSync: 'lastRefTableSync', minutes: 1, header: ['refTables'] },
   ItemVendor: { kind: 'cItemVendor', lastSync: 'lastItemVendorSync', minutes: 1, header: ['Vendor Codes'] },
   Routes: { kind: 'cRoute', lastSync: 'lastRouteSync', minutes: 1, header: ['Routes'] },
-  cTaxRate: { kind: 'cTaxRate', lastSync: 'lastTaxRateSync', minutes: 1, header: ['Tax_Rates'], procedure: ['spSyncTaxRate', contact, date, flag] },
-  cItemMisc: { kind: 'cItemMisc', lastSync: 'lastItemMiscSync', minutes: 1, header: ['item_misc'], procedure: ['spSyncItemMisc', contact, date, flag] },
+  cTaxRate: {
+    kind: 'cTaxRate', lastSync: 'lastTaxRateSync', minutes: 1, header: ['Tax_Rates'],
+    procedure: ['spSyncTaxRate', contact, date, flag],
+  },
+  cItemMisc: {
+    kind: 'cItemMisc', lastSync: 'lastItemMiscSync', minutes: 1, header: ['item_misc'],
+    procedure: ['spSyncItemMisc', contact, date, flag],
+  },
   cTask: {
     kind: 'cTask', lastSync: 'lastTaskSync', minutes: 1, header: ['Tasks'],
     procedure: ['ZOR_1000..spSyncTask', contact, date, setting('userId'), setting('cUserDBIdTask'), () => appId, flag],
   },
   cAudit: {
-    kind: 'cAudit', lastSync: 'lastAuditSync', minutes: 1, header: ['Audit'], procedure: ['ZOR_1000..spSyncAudit', contact, setting('cUserDBId'), date, flag],
+    kind: 'cAudit', lastSync: 'lastAuditSync', minutes: 1, header: ['Audit'],
+    procedure: ['ZOR_1000..spSyncAudit', contact, setting('cUserDBId'), date, flag],
   },
-  cContract: { kind: 'cContract', lastSync: 'lastContractSync', minutes: 1, header: ['Contract'], procedure: ['spSyncContract', contact, date, flag] },
-  cImageMap: { kind: 'cImageMap', lastSync: 'lastImageMapSync', minutes: 1, header: ['image_map'], procedure: ['spSyncImageMap', contact, date, flag] },
+  cContract: {
+    kind: 'cContract', lastSync: 'lastContractSync', minutes: 1, header: ['Contract'],
+    procedure: ['spSyncContract', contact, date, flag],
+  },
+  cImageMap: {
+    kind: 'cImageMap', lastSync: 'lastImageMapSync', minutes: 1, header: ['image_map'],
+    procedure: ['spSyncImageMap', contact, date, flag],
+  },
   SyncOpenInvoices: {
-    kind: 'cInvoice', lastSync: 'lastInvoiceSync', minutes: 1, header: ['Open_Inv'], procedure: ['spSyncOpenInvoices', contact, date, flag],
+    kind: 'cInvoice', lastSync: 'lastInvoiceSync', minutes: 1, header: ['Open_Inv'],
+    procedure: ['spSyncOpenInvoices', contact, date, flag],
   },
   cCustomField: {
     kind: 'cCustomField', lastSync: 'lastCustomFieldSync', minutes: 1, header: ['Custom_Field'],
@@ -77,27 +98,40 @@ export const downloads: Record<string, Download> = {
   },
   Messages: { kind: 'cMessage', lastSync: 'lastMessageSync', minutes: 1, header: ['Messages'] },
   cChat: { kind: 'cChat', lastSync: 'lastChatSync', minutes: 1, header: ['Chat'] },
-  Notes: { kind: 'cNote', lastSync: 'lastNoteSync', minutes: 1, header: ['Notes'], procedure: ['spSyncNotes', contact, date, flag] },
+  Notes: {
+    kind: 'cNote', lastSync: 'lastNoteSync', minutes: 1, header: ['Notes'],
+    procedure: ['spSyncNotes', contact, date, flag],
+  },
   Activity: { kind: 'cActivity', lastSync: 'lastActivitySync', minutes: 3, header: ['Activities'] },
   ActivityAccount: { kind: 'cActivityAccount', lastSync: 'lastActivityAccountSync', minutes: 2 },
   ActivityGrid: { kind: 'cActivityGrid', lastSync: 'lastActivityGridSync', minutes: 2 },
   ActivityRackXref: {
-    kind: 'cActivityRackXref', lastSync: 'lastActivityRackSync', minutes: 1, always: () => ({ lastSync: '2011/1/1', syncFlag: session.syncFlag }),
+    kind: 'cActivityRackXref', lastSync: 'lastActivityRackSync', minutes: 1,
+    always: () => ({ lastSync: '2011/1/1', syncFlag: session.syncFlag }),
   },
-  ItemLaminate: { kind: 'ItemLaminate', lastSync: 'lastItemLaminateSync', minutes: 1, last: [['spName', 'spSyncItemLaminate']] },
+  ItemLaminate: {
+    kind: 'ItemLaminate', lastSync: 'lastItemLaminateSync', minutes: 1, last: [['spName', 'spSyncItemLaminate']],
+  },
   ActivityHistory: {
-    kind: 'cActivityResultDetailHistory', lastSync: 'lastActivityHistorySync', minutes: 3, header: ['History'], pageSize: () => 10_000, byAccount: true,
+    kind: 'cActivityResultDetailHistory', lastSync: 'lastActivityHistorySync', minutes: 3, header: ['History'],
+    pageSize: () => 10_000, byAccount: true,
   },
   ActivityScanHistory: {
-    kind: 'cActivityResultScanHistory', lastSync: 'lastActivityScanHistorySync', minutes: 3, header: ['Product', 'History'], pageSize: () => 10_000,
+    kind: 'cActivityResultScanHistory', lastSync: 'lastActivityScanHistorySync', minutes: 3,
+    header: ['Product', 'History'], pageSize: () => 10_000,
     byAccount: true, always: () => (isBOJ ? { lastSync: NEVER, syncFlag: -1 } : undefined),
   },
   ActivityAccountByIds: {
     kind: 'cActivityAccountByIds', minutes: 1, header: ['Account', 'History'], byAccount: true,
     procedure: ['spSyncActivityAccountByIds', contact, (_date, _flag, accounts) => accounts],
   },
-  Catalog: { kind: 'cFile', lastSync: 'lastCatalogSync', minutes: 1, header: ['Catalog'], first: [['stype', 1]], hasOwnFlag: true },
-  Files: { kind: 'cFiles', lastSync: 'lastFileSync', minutes: 1, header: ['Catalog'], first: [['stype', 2]], hasOwnFlag: true },
+  Catalog: {
+    kind: 'cFile', lastSync: 'lastCatalogSync', minutes: 1, header: ['Catalog'], first: [['stype', 1]],
+    hasOwnFlag: true,
+  },
+  Files: {
+    kind: 'cFiles', lastSync: 'lastFileSync', minutes: 1, header: ['Catalog'], first: [['stype', 2]], hasOwnFlag: true,
+  },
   cItemSalesHistory: {
     kind: 'cItemSalesHistory', lastSync: 'lastItemSalesHistory', minutes: 1, header: ['History'], namesDate: true,
     procedure: ['spSyncItemSalesHistory', contact, date, flag],
@@ -109,14 +143,17 @@ export const downloads: Record<string, Download> = {
     afterRefresh: () => handleRequest('resetInventory'),
   },
   cRMAItem: {
-    kind: 'cRMAItem', lastSync: 'lastRMAItemSync', minutes: 1, header: ['RMA'], pageSize: () => 10_000, procedure: ['spSyncRMAItem', contact, date, flag],
+    kind: 'cRMAItem', lastSync: 'lastRMAItemSync', minutes: 1, header: ['RMA'], pageSize: () => 10_000,
+    procedure: ['spSyncRMAItem', contact, date, flag],
   },
   cItemPriceLevel: {
-    kind: 'cItemPriceLevel', lastSync: 'lastItemPriceLevelSync', minutes: 1, header: ['Pricing'], pageSize: () => 10_000,
+    kind: 'cItemPriceLevel', lastSync: 'lastItemPriceLevelSync', minutes: 1, header: ['Pricing'],
+    pageSize: () => 10_000,
     procedure: ['spSyncItemPriceLevel', setting('cAccountId'), date, flag],
   },
   cItemPromoCal: {
-    kind: 'cItemPromoCal', lastSync: 'lastItemPromoCalSync', minutes: 1, header: ['Promo Calendar'], procedure: ['spSyncItemPromoCal', contact, date, flag],
+    kind: 'cItemPromoCal', lastSync: 'lastItemPromoCalSync', minutes: 1, header: ['Promo Calendar'],
+    procedure: ['spSyncItemPromoCal', contact, date, flag],
   },
 }
 
@@ -146,7 +183,10 @@ function ask(download: Download, { lastSync, syncFlag }: Since, page: number, ac
   return askOffice(kind, before, after, minutes * 60_000, syncRun.end.signal)
 }
 
-/** The movements that the user should hear of: other people's, and not those of a first ledger or of a new one in its place. */
+/**
+ * The movements that the user should hear of: other people's, and not those of a first ledger
+ * or of a new one in its place.
+ */
 function newsOfStock(movements: Row[]): number[] {
   if (session.syncFlag !== 1 || GetSetting('lastInventoryItemSync') === NEVER) return []
   const userId = Number(GetSetting('userId'))
@@ -204,7 +244,9 @@ function readPage(key: string, text: string): { sets: ResultSet[]; isWhole: bool
     const known = knownSet(table)
     return !!known && (!known.area || known.area === downloads[key].lastSync)
   }
-  if (!problems.length && !sets.some(isAnswer)) problems.push(`The reply holds other data: ${sets.map(({ table }) => table).join(', ')}`)
+  if (!problems.length && !sets.some(isAnswer)) {
+    problems.push(`The reply holds other data: ${sets.map(({ table }) => table).join(', ')}`)
+  }
   for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)
   return { sets, isWhole: !problems.length }
 }

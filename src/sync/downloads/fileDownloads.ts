@@ -39,7 +39,9 @@ async function queueFiles(): Promise<void> {
   }))
   for (let first = 0; first < files.length; first += AT_ONCE) {
     const end = Math.min(first + AT_ONCE, files.length)
-    const some: Files = { files: files.slice(first, end), place: `${end} ${Lang.trans('of')} ${files.length}`, isFirst: first === 0 }
+    const some: Files = {
+      files: files.slice(first, end), place: `${end} ${Lang.trans('of')} ${files.length}`, isFirst: first === 0,
+    }
     QueueSync('download', some)
   }
 }
@@ -54,7 +56,8 @@ async function markFetched(files: ListedFile[]): Promise<void> {
     }
     script.addStatement('UPDATE cFile SET nameFile = ?, SyncFlag = 0 WHERE cFileId = ?', [localName(id, name), id])
     script.addStatement(
-      'UPDATE cItem SET imageName = ? WHERE cItemId IN (SELECT cItemId FROM cItemFileXref WHERE cFileId = ? AND isPrimary = 1 AND active = 1)',
+      `UPDATE cItem SET imageName = ?
+        WHERE cItemId IN (SELECT cItemId FROM cItemFileXref WHERE cFileId = ? AND isPrimary = 1 AND active = 1)`,
       [localName(id, name), id],
     )
   }
@@ -83,7 +86,9 @@ async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean
   } catch (failure) {
     if (syncRun.end.signal.aborted) return false
     logError(failure)
-    syncRun.fail(`Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${Lang.trans('gen_msg_5')}`)
+    syncRun.fail(
+      `Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${Lang.trans('gen_msg_5')}`,
+    )
     return false
   }
 }

@@ -26,7 +26,8 @@ export interface Transfer {
 
 /** The container of the company's files in the cloud. Files of tasks lie in one that all companies share. */
 const TASK_CONTAINER = '1000'
-const container = (isTask: boolean): string => (isTask ? TASK_CONTAINER : (isBOJ && GetSetting('CloudFileContainer')) || GetSetting('cAccountId'))
+const container = (isTask: boolean): string =>
+  (isTask ? TASK_CONTAINER : (isBOJ && GetSetting('CloudFileContainer')) || GetSetting('cAccountId'))
 
 function fromCloud(folders: (string | number)[], name: string, isTask = false): string {
   const path = [container(isTask), ...folders, name].map(encodeURIComponent).join('/')
@@ -44,12 +45,17 @@ export function transfersOf({ id, name, cAccountId, cItemId, isTask }: ListedFil
   if (isTask) return [{ address: fromCloud([cAccountId], name, true), path: storedPath('task', name) }]
   const path = storedPath('document', localName(id, name))
   const isProduct = cItemId > 0 && isPicture(name, cAccountId)
-  if (isQEL || isBOJ) return [{ address: isProduct ? fromCloud(['Catalog', cItemId], name) : fromCloud([cAccountId], name), path }]
+  if (isQEL || isBOJ) {
+    return [{ address: isProduct ? fromCloud(['Catalog', cItemId], name) : fromCloud([cAccountId], name), path }]
+  }
   if (!isProduct) return [{ address: fromOffice([['type', 2], ['aId', cAccountId], ['filename', name]]), path }]
   const picture: [string, string | number][] = [['type', 'img'], ['iId', cItemId], ['filename', name]]
   const [width, height] = isSharp() ? [600, 400] : [300, 200]
   return [
     { address: fromOffice([...picture, ['size', isSharp() ? 2048 : 1024]]), path },
-    { address: fromOffice([...picture, ['size', width], ['height', height]]), path: storedPath('document', thumbnailName(localName(id, name))) },
+    {
+      address: fromOffice([...picture, ['size', width], ['height', height]]),
+      path: storedPath('document', thumbnailName(localName(id, name))),
+    },
   ]
 }

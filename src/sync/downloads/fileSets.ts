@@ -27,8 +27,10 @@ const ownName = ({ Id, n }: Row): string => localName(Number(Id), String(n))
 const isDocumentHere = ({ Id, n, aId, iId }: Row): boolean =>
   findsFiles() && transfersOf({ id: Number(Id), name: String(n), cAccountId: Number(aId), cItemId: Number(iId) })
     .every(({ path }) => isHere(documents.documentList, withoutFolders(path)))
-const isTaskFileHere = (row: Row): boolean => findsFiles() && isHere(documents.documentListTask, withoutFolders(String(row.n)))
-const fetchUnless = (isThere: (row: Row) => boolean): Source => (row) => (isThere(row) || Number(row.a) !== 1 ? 0 : TO_FETCH)
+const isTaskFileHere = (row: Row): boolean =>
+  findsFiles() && isHere(documents.documentListTask, withoutFolders(String(row.n)))
+const fetchUnless = (isThere: (row: Row) => boolean): Source =>
+  (row) => (isThere(row) || Number(row.a) !== 1 ? 0 : TO_FETCH)
 
 /** The caption of a file is a note of its own. One that was changed here stays until it has gone up. */
 function storeCaptions(script: DBScript, rows: Row[]): void {
@@ -39,13 +41,18 @@ function storeCaptions(script: DBScript, rows: Row[]): void {
       SELECT ?1, 2, 0, ?2, 4, ?3, 0 WHERE NOT EXISTS (SELECT 1 FROM cNote WHERE cNoteId = ?1 AND SyncFlag IN (1, -1))`,
     written.map(({ nId, nt }) => [Number(nId), String(nt), iZOR.now()]),
   )
-  script.addRows('DELETE FROM cNote WHERE cNoteId = ? AND coalesce(SyncFlag, 0) NOT IN (1, -1)', emptied.map(({ nId }) => [Number(nId)]))
+  script.addRows(
+    'DELETE FROM cNote WHERE cNoteId = ? AND coalesce(SyncFlag, 0) NOT IN (1, -1)',
+    emptied.map(({ nId }) => [Number(nId)]),
+  )
 }
 
 /** Products no longer show a picture that the office has withdrawn. */
 function withdrawPictures(script: DBScript, rows: Row[]): void {
   const withdrawn = rows.filter(({ a, iId }) => Number(a) !== 1 && Number(iId) > 0)
-  script.addRows('UPDATE cItem SET imageName = NULL WHERE cItemId = ? AND imageName = ?', withdrawn.map((row) => [Number(row.iId), ownName(row)]))
+  script.addRows('UPDATE cItem SET imageName = NULL WHERE cItemId = ? AND imageName = ?', withdrawn.map((row) => [
+    Number(row.iId), ownName(row),
+  ]))
 }
 
 const listedFiles = (area: string, log: string): StoredSet => ({
@@ -53,8 +60,9 @@ const listedFiles = (area: string, log: string): StoredSet => ({
   // A desktop page keeps no files.
   select: ({ Result }) => (isAppLocal() ? Result.filter(({ fId }) => Number(fId) > 0) : []),
   columns: {
-    cFileId: 'Id', cFileTypeId: 'fId', cAccountId: 'aId', title: 'tl', nameFile: (row) => (isDocumentHere(row) ? ownName(row) : row.n),
-    refNumber: emptyIsNull('rf'), cNoteId: emptyIsNull('nId'), active: 'a', SyncFlag: fetchUnless(isDocumentHere),
+    cFileId: 'Id', cFileTypeId: 'fId', cAccountId: 'aId', title: 'tl',
+    nameFile: (row) => (isDocumentHere(row) ? ownName(row) : row.n), refNumber: emptyIsNull('rf'),
+    cNoteId: emptyIsNull('nId'), active: 'a', SyncFlag: fetchUnless(isDocumentHere),
     // Kept under another name, it is asked for under its own when it has to come again.
     officeName: 'n',
   },
@@ -70,13 +78,15 @@ export const fileSets: Record<string, StoredSet> = {
   cFiles: listedFiles('lastFileSync', 'Saving Documents'),
   cItemFileXref: {
     table: 'cItemFileXref', area: 'lastCatalogSync', log: ['gen_msg_69', 'Xref'], keeps: '',
-    columns: { cItemFileXrefId: 'Id', cItemId: 'iId', cFileId: 'fId', isPrimary: 'p', active: 'a', SyncFlag: always(1) },
+    columns: {
+      cItemFileXrefId: 'Id', cItemId: 'iId', cFileId: 'fId', isPrimary: 'p', active: 'a', SyncFlag: always(1),
+    },
   },
   cTask9: {
     table: 'cTaskFile', area: 'lastTaskSync', log: ['gen_msg_142', '10'],
     columns: {
-      cTaskFileId: 'Id', cAccountId: 'aId', title: 't', nameFile: (row) => withoutFolders(String(row.n)), refNumber: 'r', insertDateTime: 'idt', active: 'a',
-      SyncFlag: fetchUnless(isTaskFileHere),
+      cTaskFileId: 'Id', cAccountId: 'aId', title: 't', nameFile: (row) => withoutFolders(String(row.n)),
+      refNumber: 'r', insertDateTime: 'idt', active: 'a', SyncFlag: fetchUnless(isTaskFileHere),
     },
   },
 }

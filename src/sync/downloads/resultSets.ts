@@ -8,13 +8,16 @@ import { removeReplaced, selectAccounts } from './accountContacts'
 import { activitySets } from './activitySets'
 import { fileSets } from './fileSets'
 import type { Row } from '../protocol'
-import { always, emptyIsNull, ifAbsent, ifUnset, named, nullText, zeroOrOne, type Source, type StoredSet, type UpdatedSet } from './setForm'
+import {
+  always, emptyIsNull, ifAbsent, ifUnset, named, nullText, zeroOrOne, type Source, type StoredSet, type UpdatedSet,
+} from './setForm'
 import { stockSets } from './stockSets'
 import { taskSets } from './taskSets'
 
 /** The source of payments on open invoices. */
 const OF_INVOICES = 2
-const isPriceLevel = (row: Row): number => Number(Number(row.pId) > 0 && config.accounts.checkParent.includes(GetSetting('cAccountId')))
+const isPriceLevel = (row: Row): number =>
+  Number(Number(row.pId) > 0 && config.accounts.checkParent.includes(GetSetting('cAccountId')))
 
 const validity: Record<string, Source> = { startDate: emptyIsNull('std'), endDate: emptyIsNull('end') }
 
@@ -30,18 +33,22 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['Saving', 'Customers'],
     // Customers entered on a document have keys like the office's until it knows them.
     replacedOnRefresh: `cAccountId NOT IN (
-      SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)`,
+      SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq
+      WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)`,
     // The user's changes of an account travel with its next document.
-    keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
+    keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq
+      WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
     select: selectAccounts,
     after: [removeReplaced],
     columns: {
-      cContactId: 'cId', cAccountId: 'aId', customerId: (row) => row.cuId || row.aId, cContactTypeId: ifUnset('ctId', 1),
-      cStatusId: ifAbsent('sId', 1), accountRepId: ifAbsent('arId', 0), name: 'co', contact: 'con', refNumber: 'ref', terms: ifAbsent('lx', ''),
-      address: 'add', address2: ifAbsent('add2', ''), city: 'city', state: 'st', zipCode: 'zip', country: ifAbsent('ctr', ''), latitude: 'lat',
-      longitude: 'lon', phone: 'ph', fax: 'fax', email: 'email', creditLine: 'cre', balance: ifAbsent('bl', 0), parentId: 'pId', frequency: 'mn',
-      isPrimary: (row) => (isZOR ? 1 : row.isP), tax1Exempt: ifAbsent('t1e', 1), tax2Exempt: ifAbsent('t2e', 1),
-      cInvoiceTemplateId: ifAbsent('itId', 1), lastVisit: emptyIsNull('h1'), prevVisit: emptyIsNull('h2'), active: 'a',
+      cContactId: 'cId', cAccountId: 'aId', customerId: (row) => row.cuId || row.aId,
+      cContactTypeId: ifUnset('ctId', 1), cStatusId: ifAbsent('sId', 1), accountRepId: ifAbsent('arId', 0), name: 'co',
+      contact: 'con', refNumber: 'ref', terms: ifAbsent('lx', ''), address: 'add', address2: ifAbsent('add2', ''),
+      city: 'city', state: 'st', zipCode: 'zip', country: ifAbsent('ctr', ''), latitude: 'lat', longitude: 'lon',
+      phone: 'ph', fax: 'fax', email: 'email', creditLine: 'cre', balance: ifAbsent('bl', 0), parentId: 'pId',
+      frequency: 'mn', isPrimary: (row) => (isZOR ? 1 : row.isP), tax1Exempt: ifAbsent('t1e', 1),
+      tax2Exempt: ifAbsent('t2e', 1), cInvoiceTemplateId: ifAbsent('itId', 1), lastVisit: emptyIsNull('h1'),
+      prevVisit: emptyIsNull('h2'), active: 'a',
     },
   },
   cItem: {
@@ -50,12 +57,14 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['Saving', 'Products'],
     replacedOnRefresh: true,
     columns: {
-      cItemId: 'Id', cItemGroupId: 'gId', cItemRatingId: 'rId', code: 'code', name: 'Name', upcCode: 'upc', packSize: 'pack', listPrice: 'lst',
-      msrp: (row) => row.msrp || row.lst || 0, miscAmount: ifUnset('misc', 0), minPrice: ifAbsent('mp', 0),
-      inStock: (row) => (Number(row.stk) < 0 ? 0 : row.stk), expectedDate: 'exp', sortId: 'sId', parentId: 'pId', isPriceLevel, note: nullText('note'),
-      inventory: ifUnset('inv', 0), manufacturerId: nullText('mId'), unitType: ifAbsent('ut', ''), unitWeight: 'uw', grossWeight: ifAbsent('gw', 0),
-      isNew: ifAbsent('isN', 0), tax1Exempt: ifAbsent('te1', 1), tax2Exempt: ifAbsent('te2', 1), cItemMisc1Id: nullText('m1'),
-      cItemMisc2Id: nullText('m2'), cItemMisc3Id: nullText('m3'), priceLock: ifAbsent('pl', 0), active: 'a',
+      cItemId: 'Id', cItemGroupId: 'gId', cItemRatingId: 'rId', code: 'code', name: 'Name', upcCode: 'upc',
+      packSize: 'pack', listPrice: 'lst', msrp: (row) => row.msrp || row.lst || 0, miscAmount: ifUnset('misc', 0),
+      minPrice: ifAbsent('mp', 0), inStock: (row) => (Number(row.stk) < 0 ? 0 : row.stk), expectedDate: 'exp',
+      sortId: 'sId', parentId: 'pId', isPriceLevel, note: nullText('note'), inventory: ifUnset('inv', 0),
+      manufacturerId: nullText('mId'), unitType: ifAbsent('ut', ''), unitWeight: 'uw', grossWeight: ifAbsent('gw', 0),
+      isNew: ifAbsent('isN', 0), tax1Exempt: ifAbsent('te1', 1), tax2Exempt: ifAbsent('te2', 1),
+      cItemMisc1Id: nullText('m1'), cItemMisc2Id: nullText('m2'), cItemMisc3Id: nullText('m3'),
+      priceLock: ifAbsent('pl', 0), active: 'a',
     },
   },
   cItemGroup: {
@@ -63,7 +72,8 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['gen_msg_13'],
     replacedOnRefresh: true,
     columns: {
-      cItemGroupId: 'Id', name: 'Name', oldname: 'on', OrgChartPathLabel: (row) => row.p || row.Name, parentId: ifUnset('pId', 0), active: 'a',
+      cItemGroupId: 'Id', name: 'Name', oldname: 'on', OrgChartPathLabel: (row) => row.p || row.Name,
+      parentId: ifUnset('pId', 0), active: 'a',
     },
   },
   cCustomerTemplate: {
@@ -72,15 +82,26 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['Saving', 'Templates'],
     replacedOnRefresh: true,
     columns: {
-      cCustomerTemplateId: 'Id', cAccountId: 'aId', cItemId: 'iId', QtyH1: 'q1', QtyH2: emptyIsNull('q2'), HistDate1: 'd1', HistDate2: emptyIsNull('d2'),
-      LastPrice: 'lp', CurrentPrice: 'cp', cUnitTypeId: ifAbsent('tId', 1),
-      unitType: (row) => row.ut ?? (Number(row.tId ?? 1) === 1 ? 'CS' : 'EA'), active: 'a', syncFlag: always(0),
+      cCustomerTemplateId: 'Id', cAccountId: 'aId', cItemId: 'iId', QtyH1: 'q1', QtyH2: emptyIsNull('q2'),
+      HistDate1: 'd1', HistDate2: emptyIsNull('d2'), LastPrice: 'lp', CurrentPrice: 'cp',
+      cUnitTypeId: ifAbsent('tId', 1), unitType: (row) => row.ut ?? (Number(row.tId ?? 1) === 1 ? 'CS' : 'EA'),
+      active: 'a', syncFlag: always(0),
     },
   },
-  cOrderCallGroupStatus: { table: 'cOrderCallGroupStatus', area: 'lastRefTableSync', log: ['gen_msg_140'], columns: named('cOrderCallGroupStatusId') },
-  cItemStatus: { table: 'cItemStatus', area: 'lastRefTableSync', log: ['gen_msg_11'], columns: { cItemStatusId: 'Id', code: 'c', name: 'n', parentId: 'pId' } },
-  cPaymentType: { table: 'cPaymentType', area: 'lastRefTableSync', log: ['gen_msg_92'], columns: named('cPaymentTypeId') },
-  cStatus: { table: 'cStatus', area: 'lastRefTableSync', log: ['gen_msg_139'], columns: { cStatusId: 'Id', name: 'n' } },
+  cOrderCallGroupStatus: {
+    table: 'cOrderCallGroupStatus', area: 'lastRefTableSync', log: ['gen_msg_140'],
+    columns: named('cOrderCallGroupStatusId'),
+  },
+  cItemStatus: {
+    table: 'cItemStatus', area: 'lastRefTableSync', log: ['gen_msg_11'],
+    columns: { cItemStatusId: 'Id', code: 'c', name: 'n', parentId: 'pId' },
+  },
+  cPaymentType: {
+    table: 'cPaymentType', area: 'lastRefTableSync', log: ['gen_msg_92'], columns: named('cPaymentTypeId'),
+  },
+  cStatus: {
+    table: 'cStatus', area: 'lastRefTableSync', log: ['gen_msg_139'], columns: { cStatusId: 'Id', name: 'n' },
+  },
   cItemRetailStatus: {
     table: 'cItemRetailStatus',
     area: 'lastRefTableSync',
@@ -88,48 +109,83 @@ export const storedSets: Record<string, StoredSet> = {
     columns: { cItemRetailStatusId: 'Id', code: 'c', shortDescription: 'n', defaultValue: 'd', active: 'a' },
   },
   cItemRating: { table: 'cItemRating', area: 'lastRefTableSync', log: ['gen_msg_38'], columns: named('cItemRatingId') },
-  cFileType: { table: 'cFileType', area: 'lastRefTableSync', log: ['gen_msg_27'], columns: { ...named('cFileTypeId'), parentId: 'pId' } },
-  cEmployeeTimeType: { table: 'cEmployeeTimeType', area: 'lastRefTableSync', log: ['gen_msg_42'], columns: { ...named('cEmployeeTimeTypeId'), cEmployeeTimeTypeGroupId: 'gId' } },
-  cWarehouse: { table: 'cWarehouse', area: 'lastRefTableSync', log: ['gen_msg_39'], columns: { ...named('cWarehouseId'), Code: 'c' } },
-  cOperator: { table: 'cOperator', area: 'lastRefTableSync', log: ['gen_msg_143'], columns: { ...named('cOperatorId'), code: 'c' } },
-  cTaxRate: { table: 'cTaxRate', area: 'lastTaxRateSync', log: ['gen_msg_46'], columns: { cTaxRateId: 'Id', taxRate: 'tr1', taxRate2: 'tr2', active: 'a' } },
+  cFileType: {
+    table: 'cFileType', area: 'lastRefTableSync', log: ['gen_msg_27'],
+    columns: { ...named('cFileTypeId'), parentId: 'pId' },
+  },
+  cEmployeeTimeType: {
+    table: 'cEmployeeTimeType', area: 'lastRefTableSync', log: ['gen_msg_42'],
+    columns: { ...named('cEmployeeTimeTypeId'), cEmployeeTimeTypeGroupId: 'gId' },
+  },
+  cWarehouse: {
+    table: 'cWarehouse', area: 'lastRefTableSync', log: ['gen_msg_39'],
+    columns: { ...named('cWarehouseId'), Code: 'c' },
+  },
+  cOperator: {
+    table: 'cOperator', area: 'lastRefTableSync', log: ['gen_msg_143'], columns: { ...named('cOperatorId'), code: 'c' },
+  },
+  cTaxRate: {
+    table: 'cTaxRate', area: 'lastTaxRateSync', log: ['gen_msg_46'],
+    columns: { cTaxRateId: 'Id', taxRate: 'tr1', taxRate2: 'tr2', active: 'a' },
+  },
   cTaxRate1: {
     table: 'cTaxRateAccountXref',
     area: 'lastTaxRateSync',
     log: ['gen_msg_46'],
     columns: { cTaxRateAccountXrefId: 'Id', cTaxRateId: 'tId', cAccountId: 'aId', active: 'a' },
   },
-  cItemMisc: { table: 'cItemMisc1', area: 'lastItemMiscSync', log: ['gen_msg_137'], columns: { cItemMisc1Id: 'Id', name: 'n', active: zeroOrOne('a') } },
-  cItemMisc1: { table: 'cItemMisc2', area: 'lastItemMiscSync', log: ['gen_msg_137'], columns: { cItemMisc2Id: 'Id', name: 'n', active: zeroOrOne('a') } },
-  cItemMisc2: { table: 'cItemMisc3', area: 'lastItemMiscSync', log: ['gen_msg_137'], columns: { cItemMisc3Id: 'Id', name: 'n', active: zeroOrOne('a') } },
+  cItemMisc: {
+    table: 'cItemMisc1', area: 'lastItemMiscSync', log: ['gen_msg_137'],
+    columns: { cItemMisc1Id: 'Id', name: 'n', active: zeroOrOne('a') },
+  },
+  cItemMisc1: {
+    table: 'cItemMisc2', area: 'lastItemMiscSync', log: ['gen_msg_137'],
+    columns: { cItemMisc2Id: 'Id', name: 'n', active: zeroOrOne('a') },
+  },
+  cItemMisc2: {
+    table: 'cItemMisc3', area: 'lastItemMiscSync', log: ['gen_msg_137'],
+    columns: { cItemMisc3Id: 'Id', name: 'n', active: zeroOrOne('a') },
+  },
   cImageMap: {
     table: 'cImageMap',
     area: 'lastImageMapSync',
     log: ['gen_msg_138'],
-    columns: { cImageMapId: 'Id', cImageMapTypeId: 'tId', name: 'n', description: 'd', data: 'dt', active: zeroOrOne('a') },
+    columns: {
+      cImageMapId: 'Id', cImageMapTypeId: 'tId', name: 'n', description: 'd', data: 'dt', active: zeroOrOne('a'),
+    },
   },
   cItemVendor: {
     table: 'cItemVendor',
     log: ['gen_msg_31'],
-    columns: { cItemVendorId: 'Id', cItemId: 'iId', cAccountId: 'aId', vendorCode: 'vc', price: 'pr', minOrderAmt: 'moa', rank: 'rk', active: 'a' },
+    columns: {
+      cItemVendorId: 'Id', cItemId: 'iId', cAccountId: 'aId', vendorCode: 'vc', price: 'pr', minOrderAmt: 'moa',
+      rank: 'rk', active: 'a',
+    },
   },
   cItemChainCode: {
     table: 'cItemChainCode',
     log: ['gen_msg_45'],
     columns: {
-      cItemChainCodeId: 'Id', cAccountId: 'aId', cItemId: 'iId', cVendorId: 'vId', cItemChainCodeGroupId: 'gId', vendorName: 'vn', code: 'c', price: 'p',
-      active: 'a',
+      cItemChainCodeId: 'Id', cAccountId: 'aId', cItemId: 'iId', cVendorId: 'vId', cItemChainCodeGroupId: 'gId',
+      vendorName: 'vn', code: 'c', price: 'p', active: 'a',
     },
   },
   cItemChainCodeGroup: { table: 'cItemChainCodeGroup', log: ['gen_msg_45'], columns: named('cItemChainCodeGroupId') },
-  cRoute: { table: 'cRoute', area: 'lastRouteSync', log: ['gen_msg_28'], columns: { ...named('cRouteId'), sortId: 'sId', SyncFlag: always(0) } },
+  cRoute: {
+    table: 'cRoute', area: 'lastRouteSync', log: ['gen_msg_28'],
+    columns: { ...named('cRouteId'), sortId: 'sId', SyncFlag: always(0) },
+  },
   cRouteXref: {
     table: 'cRouteXref',
     area: 'lastRouteSync',
     log: ['gen_msg_28'],
-    columns: { cRouteXrefId: 'Id', cRouteId: 'rId', cAccountId: 'aId', sortId: 'sId', active: 'a', SyncFlag: always(0) },
+    columns: {
+      cRouteXrefId: 'Id', cRouteId: 'rId', cAccountId: 'aId', sortId: 'sId', active: 'a', SyncFlag: always(0),
+    },
   },
-  cCustomerGroup: { table: 'cCustomerGroup', area: 'lastPriceSync', log: ['gen_msg_15'], columns: named('cCustomerGroupId') },
+  cCustomerGroup: {
+    table: 'cCustomerGroup', area: 'lastPriceSync', log: ['gen_msg_15'], columns: named('cCustomerGroupId'),
+  },
   cCustomerGroupAccountXref: {
     table: 'cCustomerGroupAccountXref',
     area: 'lastPriceSync',
@@ -157,8 +213,9 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['gen_msg_29'],
     replacedOnRefresh: true,
     columns: {
-      cItemSpecialId: 'Id', cItemSpecialGroupId: emptyIsNull('gId'), cCustomerGroupId: emptyIsNull('cgId'), cItemId: 'iId', cCalculationTypeId: 'cId',
-      name: 'n', amount: 'amt', miscAmount: 'mamt', ...validity, refNumber: 'ref', note: emptyIsNull('note'), active: 'a',
+      cItemSpecialId: 'Id', cItemSpecialGroupId: emptyIsNull('gId'), cCustomerGroupId: emptyIsNull('cgId'),
+      cItemId: 'iId', cCalculationTypeId: 'cId', name: 'n', amount: 'amt', miscAmount: 'mamt', ...validity,
+      refNumber: 'ref', note: emptyIsNull('note'), active: 'a',
     },
   },
   cNote: {
@@ -167,19 +224,25 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['gen_msg_43'],
     // -1 marks a note that was deleted here.
     keeps: 'SyncFlag IN (1, -1)',
-    columns: { cNoteId: 'Id', cNoteGroupId: 'gId', cAccountId: 'aId', note: 'n', cNoteTypeId: 'tId', noteDate: 'nd', SyncFlag: always(0) },
+    columns: {
+      cNoteId: 'Id', cNoteGroupId: 'gId', cAccountId: 'aId', note: 'n', cNoteTypeId: 'tId', noteDate: 'nd',
+      SyncFlag: always(0),
+    },
   },
   cInvoice: {
     table: 'cInvoice',
     area: 'lastInvoiceSync',
     log: ['gen_msg_88'],
-    // What is open is what the office says, but for payments that it doesn't know of yet: they would be collected twice.
+    // What is open is what the office says, but for payments that it doesn't know of yet: they
+    // would be collected twice.
     keeps: `cInvoiceId IN (
-      SELECT pkId FROM cPaymentXref JOIN cPayment USING (cPaymentId) WHERE cPaymentSourceId = ${OF_INVOICES} AND coalesce(cPayment.syncFlag, 1) = 1)`,
+      SELECT pkId FROM cPaymentXref JOIN cPayment USING (cPaymentId)
+      WHERE cPaymentSourceId = ${OF_INVOICES} AND coalesce(cPayment.syncFlag, 1) = 1)`,
     replacedOnRefresh: true,
     columns: {
-      cInvoiceId: 'Id', cInvoiceTypeId: 'tId', cInvoiceStatusId: 'sId', cAccountId: 'aId', cInvoiceDate: 'dt', dueDate: 'dd', shipDate: 'sd',
-      refNumber: 'r', memo: 'm', taxAmount: 'tax', discountAmount: 'da', totalAmount: 'ta', paymentAmount: 'tp', void: 'v',
+      cInvoiceId: 'Id', cInvoiceTypeId: 'tId', cInvoiceStatusId: 'sId', cAccountId: 'aId', cInvoiceDate: 'dt',
+      dueDate: 'dd', shipDate: 'sd', refNumber: 'r', memo: 'm', taxAmount: 'tax', discountAmount: 'da',
+      totalAmount: 'ta', paymentAmount: 'tp', void: 'v',
     },
   },
   // The fields whose values come from a list travel under the plain name.
@@ -201,7 +264,10 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['gen_msg_133'],
     columns: { cCustomFieldOptionValueXrefId: 'Id', cCustomFieldOptionValueId: 'vId', pkId: 'pId', active: 'a' },
   },
-  cCustomField3: { table: 'cCustomField', area: 'lastCustomFieldSync', log: ['gen_msg_133'], columns: { ...named('cCustomFieldId'), cTableId: 'tId', sortId: 'sId' } },
+  cCustomField3: {
+    table: 'cCustomField', area: 'lastCustomFieldSync', log: ['gen_msg_133'],
+    columns: { ...named('cCustomFieldId'), cTableId: 'tId', sortId: 'sId' },
+  },
   cCustomField4: {
     table: 'cCustomFieldValue',
     area: 'lastCustomFieldSync',

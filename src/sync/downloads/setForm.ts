@@ -31,7 +31,9 @@ export interface StoredSet {
   after?: string[]
   /** What else the rows bring, in the same transaction. */
   also?: (script: DBScript, rows: Row[]) => void
-  /** In a refresh run the rows that didn't come again go, once the last page is stored: all, or those that fulfil this. */
+  /**
+   * In a refresh run the rows that didn't come again go, once the last page is stored: all, or those that fulfil this.
+   */
   replacedOnRefresh?: true | string
   /** Fetched for chosen accounts, the rows take the place of those that fulfil this. */
   replacedByAccount?: string

@@ -4,7 +4,8 @@ import { flag, ifAbsent, ifUnset, isoDate, type StoredSet } from './setForm'
 
 const laminates = 'lastItemLaminateSync'
 
-const ownWarehouse = raw("coalesce((SELECT nullif(parameter, '') FROM cConfig WHERE name = 'WarehouseId' COLLATE NOCASE), 1)")
+const ownWarehouse =
+  raw("coalesce((SELECT nullif(parameter, '') FROM cConfig WHERE name = 'WarehouseId' COLLATE NOCASE), 1)")
 const stockOfProducts = `UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), ownWarehouse).text}`
 
 /** Stock movements, returnable lines, price levels, laminates, sales history and the promotion calendar. */
@@ -12,8 +13,9 @@ export const stockSets: Record<string, StoredSet> = {
   InventoryItem: {
     table: 'cInventoryItem', area: 'lastInventoryItemSync', log: ['gen_msg_68'], replacedOnRefresh: true,
     columns: {
-      cInventoryItemId: 'Id', cInventoryItemAdjustTypeId: 'tId', cInventoryItemSourceId: 'aId', pkId: 'pId', cItemId: 'iId', cInventoryItemDate: isoDate('d'),
-      cWarehouseId: 'wId', quantity: 'qty', runningQty: 'rqty', refNumber: ifAbsent('refN', ''),
+      cInventoryItemId: 'Id', cInventoryItemAdjustTypeId: 'tId', cInventoryItemSourceId: 'aId', pkId: 'pId',
+      cItemId: 'iId', cInventoryItemDate: isoDate('d'), cWarehouseId: 'wId', quantity: 'qty', runningQty: 'rqty',
+      refNumber: ifAbsent('refN', ''),
     },
     also(script, rows) {
       script.addStatement(followOffice(rows.map(({ Id }) => Number(Id))))
@@ -23,8 +25,8 @@ export const stockSets: Record<string, StoredSet> = {
   cRMAItem: {
     table: 'cRMAItem', area: 'lastRMAItemSync', log: ['gen_msg_136'],
     columns: {
-      cRMAItemId: 'Id', cAccountId: 'aId', invoiceId: 'ivId', cItemId: 'iId', quantity: 'q', unitType: 'u', price: 'p', invoiceDate: isoDate('d'),
-      active: flag('a'),
+      cRMAItemId: 'Id', cAccountId: 'aId', invoiceId: 'ivId', cItemId: 'iId', quantity: 'q', unitType: 'u', price: 'p',
+      invoiceDate: isoDate('d'), active: flag('a'),
     },
   },
   cItemPriceLevel: {
@@ -37,32 +39,50 @@ export const stockSets: Record<string, StoredSet> = {
   },
   ItemLaminate: {
     table: 'cItemLaminate', area: laminates, log: ['gen_msg_69'],
-    columns: { cItemLaminateId: 'Id', cItemLaminateTypeId: 'tId', name: 'n', notes: 'nt', sortId: ifUnset('sId', 1), active: flag('a') },
+    columns: {
+      cItemLaminateId: 'Id', cItemLaminateTypeId: 'tId', name: 'n', notes: 'nt', sortId: ifUnset('sId', 1),
+      active: flag('a'),
+    },
   },
-  ItemLaminate1: { table: 'cItemLaminateType', area: laminates, log: ['gen_msg_70'], columns: { cItemLaminateTypeId: 'Id', name: 'n' } },
+  ItemLaminate1: {
+    table: 'cItemLaminateType', area: laminates, log: ['gen_msg_70'], columns: { cItemLaminateTypeId: 'Id', name: 'n' },
+  },
   ItemLaminate2: {
     table: 'cItemLaminateXref', area: laminates, log: ['gen_msg_69', 'Xref'],
-    columns: { cItemLaminateXrefId: 'Id', cItemLaminateId: 'lId', cItemId: 'iId', row: 'r', pos: 'p', active: flag('a') },
+    columns: {
+      cItemLaminateXrefId: 'Id', cItemLaminateId: 'lId', cItemId: 'iId', row: 'r', pos: 'p', active: flag('a'),
+    },
   },
   ItemLaminate3: {
     table: 'cItemLaminateActivityXref', area: laminates, log: ['gen_msg_71'],
     columns: { cItemLaminateActivityXref: 'Id', cItemLaminateId: 'lId', cActivityId: 'aId', active: flag('a') },
   },
-  ItemLaminate4: { table: 'cItemLaminateConfig', area: laminates, log: ['gen_msg_69', 'Config'], columns: { cItemLaminateConfigId: 'Id', name: 'n', defaultValue: 'd' } },
+  ItemLaminate4: {
+    table: 'cItemLaminateConfig', area: laminates, log: ['gen_msg_69', 'Config'],
+    columns: { cItemLaminateConfigId: 'Id', name: 'n', defaultValue: 'd' },
+  },
   ItemLaminate5: {
     table: 'cItemLaminateConfigXref', area: laminates, log: ['gen_msg_69', 'ConfigXref'],
-    columns: { cItemLaminateConfigXrefId: 'Id', cItemLaminateId: 'lId', cItemLaminateConfigId: 'cId', parameter: 'p', active: flag('a') },
+    columns: {
+      cItemLaminateConfigXrefId: 'Id', cItemLaminateId: 'lId', cItemLaminateConfigId: 'cId', parameter: 'p',
+      active: flag('a'),
+    },
   },
   cItemSalesHistory: {
     table: 'cItemSalesHistory', area: 'lastItemSalesHistory', log: ['Sales History'],
-    columns: { cItemSalesHistoryId: 'Id', cItemId: 'iId', '[year]': 'y', '[month]': 'm', qtyOrdered: ifUnset('q', 0), qtySold: ifUnset('qs', 0) },
+    columns: {
+      cItemSalesHistoryId: 'Id', cItemId: 'iId', '[year]': 'y', '[month]': 'm', qtyOrdered: ifUnset('q', 0),
+      qtySold: ifUnset('qs', 0),
+    },
   },
   cItemPromoCal: {
     table: 'cItemPromoCal', area: 'lastItemPromoCalSync', log: ['Saving Promo Data'],
     columns: {
-      cItemPromoCalId: 'Id', cItemPromoCalTypeId: 'tId', cAccountId: 'aId', cItemId: 'iId', code: 'c', upcCode: 'upc', name: 'n',
-      startDate: (row) => (row.st === '' ? '2014-01-01' : row.st), endDate: (row) => (row.ed === '' ? '2100-01-01' : row.ed), unitCost: 'u', retail: 'r',
-      discount: 'd', netCost: 'nc', salePrice: 'sp', grossProfit: 'gp', miscDate: 'md', miscQty: 'mq', miscText: 'mt', miscText2: 'mt2', active: 'a',
+      cItemPromoCalId: 'Id', cItemPromoCalTypeId: 'tId', cAccountId: 'aId', cItemId: 'iId', code: 'c', upcCode: 'upc',
+      name: 'n', startDate: (row) => (row.st === '' ? '2014-01-01' : row.st),
+      endDate: (row) => (row.ed === '' ? '2100-01-01' : row.ed), unitCost: 'u', retail: 'r', discount: 'd',
+      netCost: 'nc', salePrice: 'sp', grossProfit: 'gp', miscDate: 'md', miscQty: 'mq', miscText: 'mt',
+      miscText2: 'mt2', active: 'a',
     },
   },
 }

@@ -13,7 +13,8 @@ function toRows({ columns }: StoredSet, rows: Row[]): SqlValue[][] {
 
 /** Which of the values a row can't do without: one such row must not keep the others out. */
 function neededValues({ table, columns }: StoredSet): number[] {
-  const needed = new Set(columnDefinitions(table).filter(({ type }) => type.includes('NOT NULL')).map(({ name }) => name))
+  const needed =
+    new Set(columnDefinitions(table).filter(({ type }) => type.includes('NOT NULL')).map(({ name }) => name))
   return Object.keys(columns).flatMap((name, index) => (needed.has(name) ? [index] : []))
 }
 
@@ -39,9 +40,17 @@ export interface StoredCount {
 const forgetRefreshed = `DELETE FROM ${REFRESHED} WHERE name = ?`
 
 /** Until the last page is stored the user keeps the old rows, and for good those that wait for their upload. */
-function replaceOldRows(script: DBScript, { table, columns }: StoredSet, set: ResultSet, keys: SqlValue[], condition: string): void {
+function replaceOldRows(
+  script: DBScript,
+  { table, columns }: StoredSet,
+  set: ResultSet,
+  keys: SqlValue[],
+  condition: string,
+): void {
   const [key] = Object.keys(columns)
-  script.addStatement(`CREATE TEMP TABLE IF NOT EXISTS ${REFRESHED} (name TEXT, id INTEGER, PRIMARY KEY (name, id)) WITHOUT ROWID`)
+  script.addStatement(
+    `CREATE TEMP TABLE IF NOT EXISTS ${REFRESHED} (name TEXT, id INTEGER, PRIMARY KEY (name, id)) WITHOUT ROWID`,
+  )
   if ((set.LastPageNumber ?? 1) <= 1) script.addStatement(forgetRefreshed, [set.table])
   script.addRows(`INSERT OR REPLACE INTO ${REFRESHED} VALUES (?, ?)`, keys.map((id) => [set.table, id]))
   if (Number(set.RemainingRecords) > 0) return
@@ -52,7 +61,9 @@ function replaceOldRows(script: DBScript, { table, columns }: StoredSet, set: Re
 }
 
 function oldRows({ replacedOnRefresh, replacedByAccount }: StoredSet, replaced: Replaced): string | undefined {
-  if (Array.isArray(replaced)) return replacedByAccount && `cAccountId IN (${replaced.join(', ')}) AND ${replacedByAccount}`
+  if (Array.isArray(replaced)) {
+    return replacedByAccount && `cAccountId IN (${replaced.join(', ')}) AND ${replacedByAccount}`
+  }
   return replaced === 'all' && replacedOnRefresh ? String(replacedOnRefresh) : undefined
 }
 
@@ -66,7 +77,9 @@ function addStored(script: DBScript, set: ResultSet, selected: Row[], replaced: 
   if (old) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey), old)
   for (const statement of target.after ?? []) script.addStatement(statement)
   target.also?.(script, set.Result)
-  const account = set.table === 'cAccount' ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')] : undefined
+  const account = set.table === 'cAccount'
+    ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')]
+    : undefined
   return { stored: accepted.length, refused: rows.length - accepted.length, firstAccount: account }
 }
 
@@ -87,4 +100,6 @@ export async function storeSet(set: ResultSet, replaced: Replaced): Promise<Stor
 
 /** What is known of a set by its name: its line in the log, and the area whose date it moves. */
 export const knownSet = (table: string): StoredSet | UpdatedSet | undefined =>
-  Object.hasOwn(storedSets, table) ? storedSets[table] : Object.hasOwn(updatedSets, table) ? updatedSets[table] : undefined
+  Object.hasOwn(storedSets, table)
+    ? storedSets[table]
+    : Object.hasOwn(updatedSets, table) ? updatedSets[table] : undefined

@@ -6,7 +6,8 @@ const [tasks, contracts, audits] = ['lastTaskSync', 'lastContractSync', 'lastAud
 
 /** When a row was made and changed, and by which database. */
 const catalogue: Record<string, Source> = {
-  refId: 'rId', code: 'c', name: 'n', active: 'a', cUserDBId: 'udbid', modifyDateTime: 'mdt', insertDateTime: 'idt', SyncFlag: inStep,
+  refId: 'rId', code: 'c', name: 'n', active: 'a', cUserDBId: 'udbid', modifyDateTime: 'mdt', insertDateTime: 'idt',
+  SyncFlag: inStep,
 }
 
 export const isNewMessage = ({ sId }: Row): boolean => Number(sId) === 1
@@ -17,37 +18,52 @@ export const taskSets: Record<string, StoredSet> = {
     table: 'cMessage', area: 'lastMessageSync', log: ['gen_msg_33'],
     columns: {
       // A message that arrives for the first time counts as received, and the office learns so.
-      cMessageId: 'Id', cMessageStatusId: (row) => (isNewMessage(row) ? 2 : row.sId), subject: 'su', message: 'm', startDate: emptyIsNull('std'),
-      endDate: emptyIsNull('end'), active: 'a', SyncFlag: (row) => Number(isNewMessage(row)),
+      cMessageId: 'Id', cMessageStatusId: (row) => (isNewMessage(row) ? 2 : row.sId), subject: 'su', message: 'm',
+      startDate: emptyIsNull('std'), endDate: emptyIsNull('end'), active: 'a',
+      SyncFlag: (row) => Number(isNewMessage(row)),
     },
   },
   cChatContact: {
     table: 'cChatContact', area: 'lastChatSync', log: ['gen_msg_131'],
-    columns: { ...named('cChatContactId'), chatContactUserId: 'cId', userName: 'un', pubchannel: 'p', unread: 'ur', syncFlag: inStep },
+    columns: {
+      ...named('cChatContactId'), chatContactUserId: 'cId', userName: 'un', pubchannel: 'p', unread: 'ur',
+      syncFlag: inStep,
+    },
   },
   cChatLog: {
     table: 'cChatLog', area: 'lastChatSync', log: ['gen_msg_132'],
-    columns: { cChatLogId: 'Id', cChatContactId: 'cId', '[from]': 'fr', message: 'msg', chatDate: 'cd', syncFlag: inStep },
+    columns: {
+      cChatLogId: 'Id', cChatContactId: 'cId', '[from]': 'fr', message: 'msg', chatDate: 'cd', syncFlag: inStep,
+    },
   },
 
   cContract: {
-    table: 'cContract', area: contracts, log: ['gen_msg_141'], columns: { ...named('cContractId'), cActivityId: 'aId', description: 'd', parentId: 'p' },
+    table: 'cContract', area: contracts, log: ['gen_msg_141'],
+    columns: { ...named('cContractId'), cActivityId: 'aId', description: 'd', parentId: 'p' },
   },
-  cContract1: { table: 'cContractFieldType', area: contracts, log: ['gen_msg_141', '1'], columns: named('cContractFieldTypeId') },
+  cContract1: {
+    table: 'cContractFieldType', area: contracts, log: ['gen_msg_141', '1'], columns: named('cContractFieldTypeId'),
+  },
   cContract2: {
     table: 'cContractField', area: contracts, log: ['gen_msg_141', '2'],
-    columns: { ...named('cContractFieldId'), cContractFieldTypeId: 'tId', source1: 's1', source2: 's2', formatfn: 'f', required: 'r' },
+    columns: {
+      ...named('cContractFieldId'), cContractFieldTypeId: 'tId', source1: 's1', source2: 's2', formatfn: 'f',
+      required: 'r',
+    },
   },
   cContract3: {
     table: 'cContractData', area: contracts, log: ['gen_msg_141', '3'],
     columns: {
-      cContractDataId: 'Id', cContractId: 'cId', cContractFieldId: 'cfId', misc1Id: 'm1', misc2Id: 'm2', pageNumber: 'p', posx: 'posx', posy: 'posy',
-      width: 'w', height: 'h', fontSize: 'f', active: 'a',
+      cContractDataId: 'Id', cContractId: 'cId', cContractFieldId: 'cfId', misc1Id: 'm1', misc2Id: 'm2',
+      pageNumber: 'p', posx: 'posx', posy: 'posy', width: 'w', height: 'h', fontSize: 'f', active: 'a',
     },
   },
   cContract4: {
     table: 'cContractFileXref', area: contracts, log: ['gen_msg_141', '4'],
-    columns: { cContractFileXrefId: 'Id', cContractId: 'cId', cAccountId: 'aId', cContractNumberId: 'nId', cFileId: 'fId', active: 'a', syncFlag: inStep },
+    columns: {
+      cContractFileXrefId: 'Id', cContractId: 'cId', cAccountId: 'aId', cContractNumberId: 'nId', cFileId: 'fId',
+      active: 'a', syncFlag: inStep,
+    },
   },
   cContract5: {
     table: 'cContractNumber', area: contracts, log: ['gen_msg_141', '5'],
@@ -57,26 +73,35 @@ export const taskSets: Record<string, StoredSet> = {
   cTask: {
     table: 'cTask', area: tasks, log: ['gen_msg_142', '1'],
     columns: {
-      cTaskId: 'Id', cTaskPriorityId: 'pId', cTaskStatusId: 'sId', cTaskTypeId: 'tId', cTaskCategoryId: 'cId', cTaskNo: 'tNo', name: 'n', createdBy: 'cby',
-      assignedTo: 'ato', managerId: 'mId', closedBy: 'clby', taskDateTime: 'td', dueDateTime: 'dd', closedDateTime: 'cd', note: 'nt', active: 'a',
-      modifyDateTime: 'mdt', insertDateTime: 'idt', cAccountId: 'aId', accountName: 'an', createdByName: 'cbn', assignedToName: 'atn', managerName: 'mn',
-      closedByName: 'clbn', lastVisit: 'lv', SyncFlag: inStep,
+      cTaskId: 'Id', cTaskPriorityId: 'pId', cTaskStatusId: 'sId', cTaskTypeId: 'tId', cTaskCategoryId: 'cId',
+      cTaskNo: 'tNo', name: 'n', createdBy: 'cby', assignedTo: 'ato', managerId: 'mId', closedBy: 'clby',
+      taskDateTime: 'td', dueDateTime: 'dd', closedDateTime: 'cd', note: 'nt', active: 'a', modifyDateTime: 'mdt',
+      insertDateTime: 'idt', cAccountId: 'aId', accountName: 'an', createdByName: 'cbn', assignedToName: 'atn',
+      managerName: 'mn', closedByName: 'clbn', lastVisit: 'lv', SyncFlag: inStep,
     },
   },
   cTask1: {
     table: 'cTaskDetail', area: tasks, log: ['gen_msg_142', '2'],
     columns: {
-      cTaskDetailId: 'Id', cTaskId: 'tId', refId: 'refId', cTaskQuestionId: 'qId', cTaskAnswerId: 'aId', name: 'n', note: 'nt', questionName: 'qn',
-      questionCode: 'qc', answerName: 'ans', answerCode: 'ac', answerBy: 'aby', answerDateTime: 'adt', active: 'a', modifyDateTime: 'mdt',
-      insertDateTime: 'idt', SyncFlag: inStep,
+      cTaskDetailId: 'Id', cTaskId: 'tId', refId: 'refId', cTaskQuestionId: 'qId', cTaskAnswerId: 'aId', name: 'n',
+      note: 'nt', questionName: 'qn', questionCode: 'qc', answerName: 'ans', answerCode: 'ac', answerBy: 'aby',
+      answerDateTime: 'adt', active: 'a', modifyDateTime: 'mdt', insertDateTime: 'idt', SyncFlag: inStep,
     },
   },
   cTask2: {
     table: 'cTaskNote', area: tasks, log: ['gen_msg_142', '3'],
-    columns: { cTaskNoteId: 'Id', cTaskId: 'tId', noteDate: 'd', note: 'n', createdBy: 'cby', createdByName: 'cbn', active: 'a', SyncFlag: inStep },
+    columns: {
+      cTaskNoteId: 'Id', cTaskId: 'tId', noteDate: 'd', note: 'n', createdBy: 'cby', createdByName: 'cbn', active: 'a',
+      SyncFlag: inStep,
+    },
   },
-  cTask3: { table: 'cTaskQuestion', area: tasks, log: ['gen_msg_142', '4'], columns: { cTaskQuestionId: 'Id', ...catalogue } },
-  cTask4: { table: 'cTaskAnswer', area: tasks, log: ['gen_msg_142', '5'], columns: { cTaskAnswerId: 'Id', cTaskQuestionId: 'tId', ...catalogue } },
+  cTask3: {
+    table: 'cTaskQuestion', area: tasks, log: ['gen_msg_142', '4'], columns: { cTaskQuestionId: 'Id', ...catalogue },
+  },
+  cTask4: {
+    table: 'cTaskAnswer', area: tasks, log: ['gen_msg_142', '5'],
+    columns: { cTaskAnswerId: 'Id', cTaskQuestionId: 'tId', ...catalogue },
+  },
   cTask5: { table: 'cTaskStatus', area: tasks, log: ['gen_msg_142', '6'], columns: named('cTaskStatusId') },
   cTask6: { table: 'cTaskPriority', area: tasks, log: ['gen_msg_142', '7'], columns: named('cTaskPriorityId') },
   cTask7: { table: 'cTaskType', area: tasks, log: ['gen_msg_142', '8'], columns: named('cTaskTypeId') },
@@ -92,11 +117,18 @@ export const taskSets: Record<string, StoredSet> = {
 
   cAudit: { table: 'cAudit', area: audits, log: ['gen_msg_144', '1'], columns: named('cAuditId') },
   cAudit1: {
-    table: 'cAuditQuestion', area: audits, log: ['gen_msg_144', '2'], columns: { ...named('cAuditQuestionId'), cAuditId: 'aId', code: 'c', isDefault: 'd' },
+    table: 'cAuditQuestion', area: audits, log: ['gen_msg_144', '2'],
+    columns: { ...named('cAuditQuestionId'), cAuditId: 'aId', code: 'c', isDefault: 'd' },
   },
-  cAudit2: { table: 'cAuditAnswer', area: audits, log: ['gen_msg_144', '3'], columns: { ...named('cAuditAnswerId'), cAuditQuestionId: 'qId', code: 'c' } },
+  cAudit2: {
+    table: 'cAuditAnswer', area: audits, log: ['gen_msg_144', '3'],
+    columns: { ...named('cAuditAnswerId'), cAuditQuestionId: 'qId', code: 'c' },
+  },
   cAudit3: {
     table: 'cActivityDetailAuditXref', area: audits, log: ['gen_msg_144', '5'],
-    columns: { cActivityDetailAuditXrefId: 'Id', cActivityDetailId: 'adId', cAuditId: 'aId', auditResultValue: 'r', cOperatorId: 'o', active: 'a' },
+    columns: {
+      cActivityDetailAuditXrefId: 'Id', cActivityDetailId: 'adId', cAuditId: 'aId', auditResultValue: 'r',
+      cOperatorId: 'o', active: 'a',
+    },
   },
 }

@@ -23,7 +23,10 @@ function readCompany(text: string): Company {
   const { n, db, add, sl, url } = row
   // Every login of this company goes there.
   if (!isSafeAddress(String(url))) throw new ReplyProblem('The company has no safe address')
-  return { Company: String(n ?? ''), dbName: String(db ?? ''), Address: String(add ?? ''), Slogan: String(sl ?? ''), WebService: String(url) }
+  return {
+    Company: String(n ?? ''), dbName: String(db ?? ''), Address: String(add ?? ''), Slogan: String(sl ?? ''),
+    WebService: String(url),
+  }
 }
 
 /** Asks the central service for a company by its account number; changes nothing here. */

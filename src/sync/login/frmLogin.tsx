@@ -16,14 +16,16 @@ function LoginSheet({ model }: { model: ReturnType<typeof createLogin> }): JSX.E
   return (
     <Sheet id="loginForm" title={Lang.trans('Login')} open={login.shown} onClose={model.cancel}>
       <FormGroup title={login.who}>
-        <TextField id="username" label={Lang.trans('username')} value={login.username} autocomplete="username" onEnter={typePassword}
-          onInput={(username) => setLogin({ username })} />
-        <PasswordField id="txtPassword" label={Lang.trans('password')} value={login.password} autocomplete="current-password" onEnter={model.loginHandler}
-          onInput={(password) => setLogin({ password })} />
+        <TextField id="username" label={Lang.trans('username')} value={login.username} autocomplete="username"
+          onEnter={typePassword} onInput={(username) => setLogin({ username })} />
+        <PasswordField id="txtPassword" label={Lang.trans('password')} value={login.password}
+          autocomplete="current-password" onEnter={model.loginHandler} onInput={(password) => setLogin({ password })} />
       </FormGroup>
       <footer class="sheetButtons">
         <Button look="action" onPress={model.cancel}>{Lang.trans('Cancel')}</Button>
-        <Show when={login.offersDemo}><Button look="action" onPress={model.demoLogin}>{Lang.trans('Demo_Login')}</Button></Show>
+        <Show when={login.offersDemo}>
+          <Button look="action" onPress={model.demoLogin}>{Lang.trans('Demo_Login')}</Button>
+        </Show>
         <Button look="confirm" onPress={model.loginHandler}>{Lang.trans('Login')}</Button>
       </footer>
     </Sheet>
@@ -35,12 +37,14 @@ function ChangeSheet({ model }: { model: ReturnType<typeof createPasswordChange>
   return (
     <Sheet id="changeForm" title={Lang.trans('ch_pwd')} open={change.shown} onClose={model.cancel}>
       <FormGroup>
-        <PasswordField id="txtOldPassword" label={Lang.trans('Current')} placeholder="current password" autocomplete="current-password"
-          value={change.txtOldPassword} onInput={(txtOldPassword) => setChange({ txtOldPassword })} />
+        <PasswordField id="txtOldPassword" label={Lang.trans('Current')} placeholder="current password"
+          autocomplete="current-password" value={change.txtOldPassword}
+          onInput={(txtOldPassword) => setChange({ txtOldPassword })} />
         <PasswordField id="newpassword" label={Lang.trans('New')} placeholder="new password" autocomplete="new-password"
           value={change.newpassword} onInput={(newpassword) => setChange({ newpassword })} />
-        <PasswordField id="confirmpassword" label={Lang.trans('Confirm')} placeholder="confirm password" autocomplete="new-password"
-          value={change.confirmpassword} onInput={(confirmpassword) => setChange({ confirmpassword })} onEnter={model.validarPasswd} />
+        <PasswordField id="confirmpassword" label={Lang.trans('Confirm')} placeholder="confirm password"
+          autocomplete="new-password" value={change.confirmpassword}
+          onInput={(confirmpassword) => setChange({ confirmpassword })} onEnter={model.validarPasswd} />
       </FormGroup>
       <footer class="sheetButtons">
         <Button look="action" onPress={model.cancel}>{Lang.trans('Cancel')}</Button>
@@ -62,7 +66,10 @@ export interface LoginForms {
 export function frmLogin(): LoginForms {
   const login = createLogin()
   const change = createPasswordChange()
-  render(() => <><LoginSheet model={login} /><ChangeSheet model={change} /></>, document.body.appendChild(document.createElement('div')))
+  render(
+    () => <><LoginSheet model={login} /><ChangeSheet model={change} /></>,
+    document.body.appendChild(document.createElement('div')),
+  )
   return {
     showLogin: async () => (await login.open()) === true,
     async checkUser(who) {

@@ -16,7 +16,8 @@ const choices: Partial<Record<Page, { setting: Toggle; label: string; about: str
   keypad: { setting: 'KeyPadEnabled', label: 'itm_code_key', about: ['wel_msg6', 'wel_msg7'] },
 }
 
-const paragraphs = (phrases: string[]): string[] => phrases.flatMap((phrase) => Lang.trans(phrase).split(/(?:<[^>]*>)+/)).filter(Boolean)
+const paragraphs = (phrases: string[]): string[] =>
+  phrases.flatMap((phrase) => Lang.trans(phrase).split(/(?:<[^>]*>)+/)).filter(Boolean)
 
 const Welcome = (): JSX.Element => (
   <div class="setUpPage">
@@ -33,8 +34,8 @@ function Account({ model }: { model: Model }): JSX.Element {
   return (
     <>
       <FormGroup title={Lang.trans('wel_msg3')}>
-        <NumberField id="newAccountId" label={Lang.trans('CustomerNo')} value={model.wizard.newAccountId} onEnter={model.nextStep}
-          onInput={(newAccountId) => model.setWizard({ newAccountId })} />
+        <NumberField id="newAccountId" label={Lang.trans('CustomerNo')} value={model.wizard.newAccountId}
+          onEnter={model.nextStep} onInput={(newAccountId) => model.setWizard({ newAccountId })} />
       </FormGroup>
       <p class="or">- OR -</p>
       <Button id="btnWelDemo" look="action" disabled={running()} onPress={model.useDemo}>{Lang.trans('Demo')}</Button>
@@ -68,9 +69,11 @@ const Final = ({ model }: { model: Model }): JSX.Element => (
 
 function Wizard({ model }: { model: Model }): JSX.Element {
   const { wizard } = model
-  const nextText = () => (running() ? `${Lang.trans('Updating')}…` : Lang.trans(wizard.page === 'final' ? 'Synchronize' : 'Next'))
+  const nextText = () =>
+    (running() ? `${Lang.trans('Updating')}…` : Lang.trans(wizard.page === 'final' ? 'Synchronize' : 'Next'))
   return (
-    <Sheet id="Welcome" title={Lang.trans('zormsetup')} full open={wizard.shown} closeLabel={Lang.trans('Cancel')} onClose={model.close}>
+    <Sheet id="Welcome" title={Lang.trans('zormsetup')} full open={wizard.shown} closeLabel={Lang.trans('Cancel')}
+      onClose={model.close}>
       <div class="setUp">
         <Switch>
           <Match when={choices[wizard.page]}>{(choice) => <Choice model={model} choice={choice()} />}</Match>
@@ -80,7 +83,8 @@ function Wizard({ model }: { model: Model }): JSX.Element {
         </Switch>
       </div>
       <footer class="sheetButtons">
-        <Button id="btnWelNext" look="confirm" autofocus disabled={running() || !wizard.mayFinish} onPress={model.nextStep}>{nextText()}</Button>
+        <Button id="btnWelNext" look="confirm" autofocus disabled={running() || !wizard.mayFinish}
+          onPress={model.nextStep}>{nextText()}</Button>
       </footer>
     </Sheet>
   )

@@ -20,7 +20,9 @@ const FIRST_DOCUMENT = 1000
 
 const login = { isLogin: false, lastLogin: 0 }
 
-/** A login counts for two hours; then the password is forgotten. Whoever logs out shows support the screen no longer. */
+/**
+ * A login counts for two hours; then the password is forgotten. Whoever logs out shows support the screen no longer.
+ */
 export function LoggedIn(value?: boolean): boolean {
   if (value !== undefined) login.isLogin = value
   if (value === false) void ZORRovo.SendScreenConfig?.leave()
@@ -62,7 +64,8 @@ function accept(answer: Answer): Answer {
 }
 
 /** The office's pairs of name and value; a later one wins. */
-const toSettings = (pairs: Answer['settings']): Record<string, unknown> => Object.fromEntries(pairs.map(({ n, p }) => [String(n), p]))
+const toSettings = (pairs: Answer['settings']): Record<string, unknown> =>
+  Object.fromEntries(pairs.map(({ n, p }) => [String(n), p]))
 
 /** The names of the settings that logins have brought, joined by bars. */
 const BROUGHT = 'settingsOfLogin'
@@ -112,7 +115,8 @@ export async function Login(
   session.password = password
   const [deviceId, deviceName, version, platform, token] = getdeviceInfo()
   const answer = await askLogin('cUserConfig', userName, password, [
-    ['duid', deviceId], ['dname', deviceName], ['dversion', version], ['dos', platform], ['deviceToken', token], ['version', currentver],
+    ['duid', deviceId], ['dname', deviceName], ['dversion', version], ['dos', platform], ['deviceToken', token],
+    ['version', currentver],
   ])
   await SaveSetting('LastLoginDateTime', iZOR.now())
   accept(answer)
@@ -123,8 +127,8 @@ export async function Login(
     return false
   }
   const own = {
-    EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId, cEmployeeId: answer.cEId,
-    validLogin: 'true',
+    EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId,
+    cEmployeeId: answer.cEId, validLogin: 'true',
   }
   // What a first synchronisation that broke off has brought was the other user's.
   const begun = isOtherUser && wasNew ? refreshDue : {}
@@ -133,7 +137,9 @@ export async function Login(
     : { ...own, ...userSettings(answer.settings) })
   noteSlot()
   if (session.syncFlag === -1) {
-    await handleRequest('resetTblSeq', ['OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT])
+    await handleRequest('resetTblSeq', [
+      'OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT,
+    ])
   }
   Object.assign(login, { isLogin: true, lastLogin: Date.now() })
   iZOR.setLoginData()
@@ -156,7 +162,9 @@ export async function askWhoItIs(userName: string, password: string): Promise<Ch
   return { userName: userName.trimEnd(), UserRoles: String(roles ?? 0), userId: id, cContactId: cCId }
 }
 
-/** Another person's name and password, for one action; the user stays logged in, and the name is offered the next time. */
+/**
+ * Another person's name and password, for one action; the user stays logged in, and the name is offered the next time.
+ */
 export async function CheckLogin(userName: string, password: string): Promise<CheckedUser> {
   const user = await askWhoItIs(userName, password)
   await SaveSetting('LoginCheckUserName', user.userName)

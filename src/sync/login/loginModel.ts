@@ -18,7 +18,10 @@ type LoginResult = boolean | CheckedUser
 
 /** The login pop-up: the user's own login, or another person's name and password for one action. */
 export function createLogin() {
-  const [login, setLogin] = createStore({ shown: false, checkSelfLogin: true, username: '', password: '', offersDemo: false, /** Whose login it wants, if not the user's own. */ who: '' })
+  const [login, setLogin] = createStore({
+    shown: false, checkSelfLogin: true, username: '', password: '', offersDemo: false,
+    /** Whose login it wants, if not the user's own. */ who: '',
+  })
   let answer: (result: LoginResult) => void = () => {}
   /** Whether there was something on the device when the pop-up was opened. */
   let hadData = false

@@ -11,8 +11,8 @@ const CALL_LOG = 7
 const ended = (column: string): string => `coalesce(${column}, '<null>') <> '<null>'`
 
 const visit: UploadKind = {
-  title: 'accountstart', announced: true, done: 'Sent', table: 'cAccountStartEndTime', key: 'cAccountStartEndTimeId', keepsId: true,
-  pending: `${waiting} AND ${ended('endDateTime')}`,
+  title: 'accountstart', announced: true, done: 'Sent', table: 'cAccountStartEndTime', key: 'cAccountStartEndTimeId',
+  keepsId: true, pending: `${waiting} AND ${ended('endDateTime')}`,
   unfinished: waiting,
   // The last one sent becomes the customer's last visit.
   order: 'endDateTime',
@@ -20,10 +20,13 @@ const visit: UploadKind = {
   fields: ['cAccountStartEndTimeId', ['type', '1'], 'cAccountId', 'startDateTime', 'endDateTime'],
   alsoChanges: ({ id, row }) => {
     const day = String(row.endDateTime).split('T')[0]
-    // After a lost answer a download may have brought the visit's day already; only another visit of that day moves it on.
+    // After a lost answer a download may have brought the visit's day already; only another visit
+    // of that day moves it on.
     return [sql`UPDATE cAccount SET prevVisit = lastVisit, lastVisit = ${day} WHERE cAccountId = ${row.cAccountId}
-      AND (substr(lastVisit, 1, 10) IS NOT ${day} OR EXISTS (SELECT 1 FROM cAccountStartEndTime AS other WHERE other.cAccountId = cAccount.cAccountId
-        AND other.cAccountStartEndTimeId <> ${id} AND other.SyncFlag = 0 AND substr(other.endDateTime, 1, 10) = ${day}))`]
+      AND (substr(lastVisit, 1, 10) IS NOT ${day} OR EXISTS (SELECT 1 FROM cAccountStartEndTime AS other
+      WHERE other.cAccountId = cAccount.cAccountId
+        AND other.cAccountStartEndTimeId <> ${id} AND other.SyncFlag = 0
+        AND substr(other.endDateTime, 1, 10) = ${day}))`]
   },
 }
 
@@ -52,8 +55,8 @@ const workingTime: UploadKind = {
 }
 
 const message: UploadKind = {
-  title: 'Message', isNumbered: true, announced: true, done: 'Synchronized', table: 'cMessage', key: 'cMessageId', pending: `${waiting} AND cMessageId > 0`,
-  request: 'updateMessage', form: 'record',
+  title: 'Message', isNumbered: true, announced: true, done: 'Synchronized', table: 'cMessage', key: 'cMessageId',
+  pending: `${waiting} AND cMessageId > 0`, request: 'updateMessage', form: 'record',
   fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'],
   shape: (row) => ({ ...row, dateTimeRead: writeDate(row.dateTimeRead as string | null, 'Y/m/d g:i:s a') }),
 }
@@ -69,11 +72,12 @@ const note: UploadKind = {
   alsoChanges: ({ id }) => [sql`DELETE FROM cNote WHERE SyncFlag = -1 AND (cNoteId < 0 OR cNoteId = ${id})`],
 }
 
-const ofRoute = (condition: string): string => `EXISTS (SELECT 1 FROM cRoute WHERE cRoute.cRouteId = cRouteXref.cRouteId AND ${condition})`
+const ofRoute = (condition: string): string =>
+  `EXISTS (SELECT 1 FROM cRoute WHERE cRoute.cRouteId = cRouteXref.cRouteId AND ${condition})`
 
 const route: UploadKind = {
-  title: 'Route', done: 'Synchronized', table: 'cRoute', key: 'cRouteId', pending: `${waiting} AND NOT ${neverSent('cRouteId')}`,
-  request: 'syncRoute', form: 'record',
+  title: 'Route', done: 'Synchronized', table: 'cRoute', key: 'cRouteId',
+  pending: `${waiting} AND NOT ${neverSent('cRouteId')}`, request: 'syncRoute', form: 'record',
   fields: ['cRouteId', 'name', 'sortId', 'active'],
   references: [['cRouteXref', 'cRouteId']],
   alsoChanges: () => [
@@ -112,10 +116,13 @@ const chatMessage: UploadKind = {
   fields: [
     'cChatLogId', 'cChatLogStatusId', 'cChatContactId',
     // A message of the user's own has no contact as its sender.
-    ['sender', '(SELECT max(cChatContactId) FROM cChatContact WHERE userName = cChatLog.[from])'], ['fromName', '[from]'], 'message', 'chatDate',
+    ['sender', '(SELECT max(cChatContactId) FROM cChatContact WHERE userName = cChatLog.[from])'],
+    ['fromName', '[from]'], 'message', 'chatDate',
   ],
   shape: ({ cChatLogId, cChatLogStatusId, cChatContactId, sender, ...message }) =>
     ({ cChatLogId, cChatLogStatusId, cChatContactId, cChatContactFromId: sender ?? GetSetting('userId'), ...message }),
 }
 
-export const accountKinds = { visit, callLog, position, workingTime, message, note, route, routeMember, chatContact, chatMessage }
+export const accountKinds = {
+  visit, callLog, position, workingTime, message, note, route, routeMember, chatContact, chatMessage,
+}

@@ -5,10 +5,13 @@ import { Lang } from '../../lang/lang'
 import { orMinusOne, waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
 
 const rackLink: UploadKind = {
-  title: 'Activity_Rack', isNumbered: true, announced: true, done: 'Sent', table: 'cActivityRackXref', key: 'cActivityRackXrefId', isKept: isMerchandising,
-  pending: `${waiting} OR cActivityRackXrefId < 0`,
+  title: 'Activity_Rack', isNumbered: true, announced: true, done: 'Sent', table: 'cActivityRackXref',
+  key: 'cActivityRackXrefId', isKept: isMerchandising, pending: `${waiting} OR cActivityRackXrefId < 0`,
   request: 'newActivityRackXref', form: { root: 'DatasetRackXref' }, seconds: 30, minutes: 2,
-  fields: ['cActivityRackXrefId', 'cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name', 'active', 'quantity', 'SyncFlag'],
+  fields: [
+    'cActivityRackXrefId', 'cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name', 'active', 'quantity',
+    'SyncFlag',
+  ],
   // The number means other things in the results of other activities.
   references: [['cActivityResult', 'miscId', `EXISTS (SELECT 1 FROM cActivityRackXref AS link
     WHERE link.cActivityId = cActivityResult.cActivityId AND link.cAccountId = cActivityResult.cAccountId)`]],
@@ -20,30 +23,35 @@ export const CONTRACT = 9
 /** An ad hoc survey that needn't stay here once the office has it. */
 const LEAVES = 2
 const typeNames: Record<number, string> = {
-  1: 'Message', 2: 'Survey', 3: 'Product Scan', 4: 'Photo Survey', 5: 'Auth Scan', 6: 'Commitment Survey', 7: 'Survey', 9: 'Contract',
+  1: 'Message', 2: 'Survey', 3: 'Product Scan', 4: 'Photo Survey', 5: 'Auth Scan', 6: 'Commitment Survey', 7: 'Survey',
+  9: 'Contract',
 }
 
 const kept = ['resultValue', 'miscValue', 'miscValue2', 'resultValueDisplay']
 const group = (n: number): string[] => ['cActivityResultId', ...kept].map((column) => `${column}H${n}`)
 
 /**
- * The last three answers to each line of an activity move back by one, and this result's come first. After a lost answer a
- * download may have brought them already.
+ * The last three answers to each line of an activity move back by one, and this result's come first. After a lost
+ * answer a download may have brought them already.
  */
 function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
   const lines = sql`cAccountId = ${row.cAccountId} AND cActivityId = ${row.cActivityId}
     AND cActivityDetailId IN (SELECT cActivityDetailId FROM cActivityResultDetail WHERE cActivityResultId = ${id})
     AND NOT (coalesce(cActivityResultIdH1 = ${arId}, false)
-      AND EXISTS (SELECT 1 FROM cActivityResult WHERE cActivityResultId = ${id} AND coalesce(cImpActivityResultId, 0) <= 0))`
-  const move = (to: number, from: number) => raw(group(to).map((column, index) => `${column} = ${group(from)[index]}`).join(', '))
+      AND EXISTS (SELECT 1 FROM cActivityResult WHERE cActivityResultId = ${id}
+      AND coalesce(cImpActivityResultId, 0) <= 0))`
+  const move = (to: number, from: number) =>
+    raw(group(to).map((column, index) => `${column} = ${group(from)[index]}`).join(', '))
   const answer = (column: string) => sql`${raw(column)}H1 = (
     SELECT ${raw(column)} FROM cActivityResultDetail AS answer
-    WHERE answer.cActivityResultId = ${id} AND answer.cActivityDetailId = cActivityResultDetailHistory.cActivityDetailId ORDER BY cActivityResultDetailId LIMIT 1)`
+    WHERE answer.cActivityResultId = ${id} AND answer.cActivityDetailId = cActivityResultDetailHistory.cActivityDetailId
+    ORDER BY cActivityResultDetailId LIMIT 1)`
   const [value, misc, misc2, display] = kept.map(answer)
   return [
     sql`UPDATE cActivityResultDetailHistory SET ${move(3, 2)} WHERE ${lines}`,
     sql`UPDATE cActivityResultDetailHistory SET ${move(2, 1)} WHERE ${lines}`,
-    sql`UPDATE cActivityResultDetailHistory SET ${value}, ${misc}, ${misc2}, ${display}, cActivityResultIdH1 = ${arId} WHERE ${lines}`,
+    sql`UPDATE cActivityResultDetailHistory SET ${value}, ${misc}, ${misc2}, ${display}, cActivityResultIdH1 = ${arId}
+      WHERE ${lines}`,
   ]
 }
 
@@ -54,12 +62,14 @@ const extraValues = `json((
   SELECT json_object('intVal', ${orMinusOne('intVal')}, 'intVal2', ${orMinusOne('intVal2')}, 'varVal', varVal,
     'varVal2', ${orMinusOne('varVal2')}, 'memo', ${orMinusOne('memo')})
   FROM cActivityResultMisc WHERE cActivityResultMisc.cActivityResultId = cActivityResult.cActivityResultId))`
-const zeroIsMinusOne = (column: string): [string, string] => [column, `CASE WHEN ${column} IN ('', 0) THEN -1 ELSE ${column} END`]
+const zeroIsMinusOne = (column: string): [string, string] =>
+  [column, `CASE WHEN ${column} IN ('', 0) THEN -1 ELSE ${column} END`]
 
 const result: UploadKind = {
-  title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId', keepsId: true, isKept: isMerchandising,
-  pending: `cActivityStatusId = 3 AND (${waiting} OR cImpActivityResultId <= 0)
-    AND EXISTS (SELECT 1 FROM cActivityResultDetail AS answer WHERE answer.cActivityResultId = cActivityResult.cActivityResultId)
+  title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId',
+  keepsId: true, isKept: isMerchandising, pending: `cActivityStatusId = 3 AND (${waiting} OR cImpActivityResultId <= 0)
+    AND EXISTS (SELECT 1 FROM cActivityResultDetail AS answer
+    WHERE answer.cActivityResultId = cActivityResult.cActivityResultId)
     AND EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
       WHERE visit.cAccountStartEndTimeId = cActivityResult.cAccountStartEndTimeId AND visit.endDateTime IS NOT NULL)`,
   unfinished: `${waiting} OR SyncFlag = 2`,
@@ -68,18 +78,21 @@ const result: UploadKind = {
     ELSE EXISTS (SELECT 1 FROM cActivityRackXref WHERE cActivityRackXrefId = cActivityResult.miscId) END`,
   listing: {
     TypeId: 2, type: 'cActivityTypeId', typeName: (type) => typeNames[Number(type)] ?? String(type ?? ''),
-    Company: '(SELECT name FROM cAccount WHERE cAccount.cAccountId = cActivityResult.cAccountId)', name2: 'name', date: 'startDateTime',
+    Company: '(SELECT name FROM cAccount WHERE cAccount.cAccountId = cActivityResult.cAccountId)', name2: 'name',
+    date: 'startDateTime',
   },
   request: 'newActivityResult', form: { root: 'DatasetActivityResult' }, minutes: 3,
   fields: [
-    'cActivityResultId', 'cAccountId', 'cActivityId', 'cActivityTypeId', 'cActivityStatusId', 'cActivityCycleId', 'cAccountStartEndTimeId', 'miscId',
-    'startDateTime', 'endDateTime', 'modifyDateTime', 'insertDateTime', 'syncFlag', ['sign', sign], ['extra', extraValues],
+    'cActivityResultId', 'cAccountId', 'cActivityId', 'cActivityTypeId', 'cActivityStatusId', 'cActivityCycleId',
+    'cAccountStartEndTimeId', 'miscId', 'startDateTime', 'endDateTime', 'modifyDateTime', 'insertDateTime', 'syncFlag',
+    ['sign', sign], ['extra', extraValues],
   ],
   lines: {
-    table: 'cActivityResultDetail', key: 'cActivityResultId', record: 'DatasetActivityResultDetail', noneReason: 'gen_msg_30',
+    table: 'cActivityResultDetail', key: 'cActivityResultId', record: 'DatasetActivityResultDetail',
+    noneReason: 'gen_msg_30',
     fields: [
-      'cActivityResultDetailId', 'cActivityResultId', 'cActivityDetailId', 'resultValueTypeId', 'cItemId', 'resultValue', zeroIsMinusOne('miscValue'),
-      zeroIsMinusOne('miscValue2'), 'resultValueDisplay', 'resultValue2',
+      'cActivityResultDetailId', 'cActivityResultId', 'cActivityDetailId', 'resultValueTypeId', 'cItemId',
+      'resultValue', zeroIsMinusOne('miscValue'), zeroIsMinusOne('miscValue2'), 'resultValueDisplay', 'resultValue2',
     ],
   },
   shape: ({ extra, ...row }) => ({ ...row, ...(extra as unknown as Values | null) }),
@@ -88,7 +101,8 @@ const result: UploadKind = {
       ? [sql`DELETE FROM cActivityResult WHERE cActivityResultId = ${sent.id}`]
       : [
           ...rotateHistory(sent, arId),
-          sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, modifyDateTime = ${iZOR.now()} WHERE cActivityResultId = ${sent.id}`,
+          sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, modifyDateTime = ${iZOR.now()}
+            WHERE cActivityResultId = ${sent.id}`,
         ],
   tells: (_, { iId }) => [{ text: `${Lang.trans('zor_cen_actno')}: ${iId}` }],
 }
@@ -101,7 +115,9 @@ const recap: UploadKind = {
   request: 'sendEmail', form: 'mail', minutes: 6, fields: ['cActivityResultId', 'recipients', 'page'],
   alsoChanges: ({ id }) => [sql`DELETE FROM cActivityRecap WHERE cActivityResultId = ${id}`],
   tells: (_, { isSent, msg }) =>
-    isSent === 1 ? [{ text: Lang.trans('gen_msg_97') }] : [{ text: `${Lang.trans('gen_msg_98')}: ${msg}`, isError: true }],
+    isSent === 1
+      ? [{ text: Lang.trans('gen_msg_97') }]
+      : [{ text: `${Lang.trans('gen_msg_98')}: ${msg}`, isError: true }],
 }
 
 export const activityKinds = { rackLink, result, recap }

@@ -23,7 +23,8 @@ function objectOf(fields: Field[]): Sql {
 function textOf({ table, key, fields, lines }: UploadKind): Sql {
   if (!lines) return sql`json_object('row', ${objectOf(fields)}, 'lines', json_array())`
   const { table: lineTable, key: lineKey, condition = 'true' } = lines
-  const ofRecord = raw(`${lineTable} WHERE ${lineTable}.${lineKey} = ${table}.${key} AND (${condition}) ORDER BY abs(${lineTable}.rowid)`)
+  const ofRecord = raw(`${lineTable} WHERE ${lineTable}.${lineKey} = ${table}.${key} AND (${condition})
+    ORDER BY abs(${lineTable}.rowid)`)
   return sql`json_object('row', ${objectOf(fields)}, 'lines', json((
     SELECT json_group_array(json(line)) FROM (SELECT ${objectOf(lines.fields)} AS line FROM ${ofRecord}))))`
 }
@@ -32,10 +33,14 @@ const orderOf = ({ order, key }: UploadKind): Sql => raw(order ?? `abs(${key})`)
 
 async function read(kind: UploadKind, which: Sql): Promise<Sent[]> {
   const { table, key, pending, waits = 'false', unansweredMark = 'false' } = kind
-  const { rows } = await database.getData(sql`SELECT ${raw(key)}, ${textOf(kind)}, ${raw(unansweredMark)} FROM ${raw(table)}
+  const { rows } = await database.getData(sql`SELECT ${raw(key)}, ${textOf(kind)}, ${raw(unansweredMark)}
+    FROM ${raw(table)}
     WHERE ${which} AND (${raw(pending)}) AND NOT coalesce(${raw(waits)}, false) ORDER BY ${orderOf(kind)}`)
   return rows.map(([id, text, mark]) =>
-    ({ id: Number(id), text: String(text), mayHaveArrived: mark === 1, ...(JSON.parse(String(text)) as Pick<Sent, 'row' | 'lines'>) }))
+    ({
+      id: Number(id), text: String(text), mayHaveArrived: mark === 1,
+      ...(JSON.parse(String(text)) as Pick<Sent, 'row' | 'lines'>),
+    }))
 }
 
 function toXml({ root, record = root }: XmlForm, lineRecord: string | undefined, records: Sent[]): string {
@@ -55,7 +60,8 @@ function toXml({ root, record = root }: XmlForm, lineRecord: string | undefined,
 }
 
 /** A bar inside a value is encoded, so that only those between the values part them. */
-const toRecord = ({ row }: Sent): string => Object.values(row).map((value) => encodeURIComponent(value ?? 'null')).join('|')
+const toRecord = ({ row }: Sent): string =>
+  Object.values(row).map((value) => encodeURIComponent(value ?? 'null')).join('|')
 
 export function answersOf(text: string): Answer[] {
   const { Result } = readDocument(text)
@@ -70,17 +76,27 @@ async function mail({ id, row }: Sent, signal?: AbortSignal): Promise<Answer[]> 
 }
 
 /** Posts the records in the form that their kind asks for. */
-async function ask({ request, form, seconds = 20, ...kind }: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
+async function ask(
+  { request, form, seconds = 20, ...kind }: UploadKind,
+  records: Sent[],
+  signal?: AbortSignal,
+): Promise<Answer[]> {
   if (form === 'mail') return mail(records[0], signal)
   const options = { timeout: seconds * 1000, signal }
   const address = addressOf(session.webservice)
-  const shaped = await Promise.all(records.map(async (sent) => ({ ...sent, row: (await kind.shape?.(sent.row)) ?? sent.row })))
+  const shaped = await Promise.all(records.map(async (sent) => ({
+    ...sent, row: (await kind.shape?.(sent.row)) ?? sent.row,
+  })))
   if (form !== 'record' && 'root' in form) {
     const query = encodePairs([['table', request]]) + session.loginData
-    return answersOf((await post(`${address}?${query}`, toXml(form, kind.lines?.record, shaped), 'text/xml', options)).text)
+    return answersOf(
+      (await post(`${address}?${query}`, toXml(form, kind.lines?.record, shaped), 'text/xml', options)).text,
+    )
   }
   const [record] = shaped
-  const head: Fields = form === 'record' ? [['table', request]] : [['imp', 1], ['table', form.table], ['spName', form.procedure], ['impId', record.id]]
+  const head: Fields = form === 'record'
+    ? [['table', request]]
+    : [['imp', 1], ['table', form.table], ['spName', form.procedure], ['impId', record.id]]
   return answersOf(await postRecord(`${encodePairs(head)}${session.loginData}&data=${toRecord(record)}`, options))
 }
 
@@ -90,16 +106,19 @@ async function ask({ request, form, seconds = 20, ...kind }: UploadKind, records
  * removed and made again may get its old id back: the removed one goes, whether the office has heard of its end or not.
  */
 export function renumber(
-  { table, key, references = [] }: Pick<UploadKind, 'table' | 'key' | 'references'>, id: number, serverId: number, flag = sql`0`,
+  { table, key, references = [] }: Pick<UploadKind,
+    'table' | 'key' | 'references'>, id: number, serverId: number, flag = sql`0`,
 ): Sql[] {
   const [from, column] = [raw(table), raw(key)]
   const isReplaced = raw(columnsOf(table).includes('active') ? '(SyncFlag < 1 OR active = 0)' : 'SyncFlag < 1')
   return [
-    sql`DELETE FROM ${from} WHERE ${column} = ${serverId} AND ${isReplaced} AND EXISTS (SELECT 1 FROM ${from} WHERE ${column} = ${id})`,
+    sql`DELETE FROM ${from} WHERE ${column} = ${serverId} AND ${isReplaced}
+      AND EXISTS (SELECT 1 FROM ${from} WHERE ${column} = ${id})`,
     sql`DELETE FROM ${from} WHERE ${column} = ${id} AND EXISTS (SELECT 1 FROM ${from} WHERE ${column} = ${serverId})`,
     sql`UPDATE ${from} SET ${column} = ${serverId}, SyncFlag = ${flag} WHERE ${column} = ${id}`,
     ...references.map(([other, reference, condition = 'true']) =>
-      sql`UPDATE ${raw(other)} SET ${raw(reference)} = ${serverId} WHERE ${raw(reference)} = ${id} AND ${raw(condition)}`),
+      sql`UPDATE ${raw(other)} SET ${raw(reference)} = ${serverId}
+        WHERE ${raw(reference)} = ${id} AND ${raw(condition)}`),
   ]
 }
 
@@ -141,7 +160,8 @@ function refusalOf({ refusals = {} }: UploadKind, code: number): string {
   return status(`${Lang.trans('Error')}: ${reason ? Lang.trans(reason) : code}`)
 }
 
-const nameOf = ({ title, isNumbered }: UploadKind, { id }: Sent): string => `${Lang.trans(title)}${isNumbered ? '#' : ''}: ${id}`
+const nameOf = ({ title, isNumbered }: UploadKind, { id }: Sent): string =>
+  `${Lang.trans(title)}${isNumbered ? '#' : ''}: ${id}`
 
 function announce(kind: UploadKind, sent: Sent): void {
   const { row } = sent
@@ -150,10 +170,15 @@ function announce(kind: UploadKind, sent: Sent): void {
   if (row.CompanyName) syncRun.log(`${Lang.trans('Customer')}: ${row.CompanyName}`)
 }
 
-async function markUnanswered({ table, key, unansweredMark }: UploadKind, records: Sent[], isUnanswered: boolean): Promise<void> {
+async function markUnanswered(
+  { table, key, unansweredMark }: UploadKind,
+  records: Sent[],
+  isUnanswered: boolean,
+): Promise<void> {
   if (!unansweredMark) return
   const ids = list(records.map(({ id }) => id))
-  await database.setData(sql`UPDATE ${raw(table)} SET ${raw(unansweredMark)} = ${isUnanswered} WHERE ${raw(key)} IN (${ids})`)
+  await database.setData(sql`UPDATE ${raw(table)} SET ${raw(unansweredMark)} = ${isUnanswered}
+    WHERE ${raw(key)} IN (${ids})`)
 }
 
 /** Sends the bytes of its file and the record itself, and gives the office's answer. */
@@ -192,7 +217,9 @@ async function accept(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<Ma
     return idsOf(kind, confirmed)
   }
   for (const [sent, answer] of confirmed) {
-    if (kind.done) syncRun.log(kind.announced ? status(Lang.trans(kind.done)) : `${nameOf(kind, sent)} - ${Lang.trans(kind.done)}`)
+    if (kind.done) {
+      syncRun.log(kind.announced ? status(Lang.trans(kind.done)) : `${nameOf(kind, sent)} - ${Lang.trans(kind.done)}`)
+    }
     for (const { text, isError } of kind.tells?.(sent, answer) ?? []) (isError ? syncRun.fail : syncRun.log)(text)
   }
   return idsOf(kind, confirmed)

@@ -12,14 +12,17 @@ import { waiting, type Answer, type Sent, type UploadKind, type Values } from '.
 
 /** A new customer, whichever of its documents goes first, or one that was edited since its download. */
 const customer = `json((SELECT json_object(
-    'NewCoName', name, 'NewContact', contact, 'NewAddress', address, 'NewAddress2', address2, 'NewCity', city, 'NewState', state, 'NewZip', zipCode,
-    'NewPhone', phone, 'NewFax', fax, 'NewEmail', email, 'NewTerms', terms, 'NewCountry', country, 'NewMiscText', miscText, 'NewSyncFlag', syncFlag)
+    'NewCoName', name, 'NewContact', contact, 'NewAddress', address, 'NewAddress2', address2, 'NewCity', city,
+    'NewState', state, 'NewZip', zipCode,
+    'NewPhone', phone, 'NewFax', fax, 'NewEmail', email, 'NewTerms', terms, 'NewCountry', country, 'NewMiscText',
+    miscText, 'NewSyncFlag', syncFlag)
   FROM cAccount
-  WHERE (OrderReq.cAccountId = ${NEW_ACCOUNT} AND cAccount.cAccountId = CAST('${NEW_ACCOUNT}' || OrderReq.misc2Id AS INTEGER))
+  WHERE (OrderReq.cAccountId = ${NEW_ACCOUNT}
+  AND cAccount.cAccountId = CAST('${NEW_ACCOUNT}' || OrderReq.misc2Id AS INTEGER))
     OR (cAccount.cAccountId = OrderReq.cAccountId AND cAccount.syncFlag = 1)))`
 const customerFields = [
-  'NewCoName', 'NewContact', 'NewAddress', 'NewAddress2', 'NewCity', 'NewState', 'NewZip', 'NewPhone', 'NewFax', 'NewEmail', 'NewTerms', 'NewCountry',
-  'NewMiscText', 'NewSyncFlag',
+  'NewCoName', 'NewContact', 'NewAddress', 'NewAddress2', 'NewCity', 'NewState', 'NewZip', 'NewPhone', 'NewFax',
+  'NewEmail', 'NewTerms', 'NewCountry', 'NewMiscText', 'NewSyncFlag',
 ]
 
 async function documentOf({ customer, ...document }: Values): Promise<Values> {
@@ -36,17 +39,20 @@ function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Ans
   if (!(Number(cId) > 0 && Number(misc2Id) > 0 && isNewAccountsEnabled())) return []
   const temporary = temporaryId(Number(misc2Id))
   return [
-    sql`UPDATE OrderReq SET cAccountId = ${aId}, cContactId = ${cId} WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id = ${misc2Id}`,
+    sql`UPDATE OrderReq SET cAccountId = ${aId}, cContactId = ${cId}
+      WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id = ${misc2Id}`,
     sql`UPDATE cPayment SET cAccountId = ${aId} WHERE cAccountId = ${temporary}`,
     // A download may have brought the customer already, and with more than the device knows.
-    sql`DELETE FROM cAccount WHERE cAccountId = ${temporary} AND EXISTS (SELECT 1 FROM cAccount WHERE cContactId = ${cId})`,
-    sql`UPDATE cAccount SET cContactTypeId = 1, syncFlag = 0, cAccountId = ${aId}, cContactId = ${cId} WHERE cAccountId = ${temporary}`,
+    sql`DELETE FROM cAccount WHERE cAccountId = ${temporary}
+      AND EXISTS (SELECT 1 FROM cAccount WHERE cContactId = ${cId})`,
+    sql`UPDATE cAccount SET cContactTypeId = 1, syncFlag = 0, cAccountId = ${aId}, cContactId = ${cId}
+      WHERE cAccountId = ${temporary}`,
   ]
 }
 
 /**
- * Each document of a new customer brings the customer, as long as the office hasn't answered one. So none follows another
- * that may have arrived: the office would open a second account.
+ * Each document of a new customer brings the customer, as long as the office hasn't answered one. So none follows
+ * another that may have arrived: the office would open a second account.
  */
 const customerIsOnTheWay = `OrderReq.cAccountId = ${NEW_ACCOUNT} AND EXISTS (
   SELECT 1 FROM OrderReq AS other
@@ -65,17 +71,19 @@ const order: UploadKind = {
   },
   request: 'newOrder', form: { root: 'DatasetOrder' }, seconds: 60, minutes: 5,
   fields: [
-    'OrderReqId', 'OrderTypeId', 'cAccountId', 'cContactId', 'CompanyName', 'ContactName', 'BillTo', 'ShipTo', 'refNumber', 'miscTxt', 'CustomerPO',
-    'ShipDate', 'Memo', 'cAccountMisc1', 'email', 'fax', 'accountStartEndTimeId', 'OrderReqDate', 'paymentAmount', 'taxAmount', 'discountAmount',
-    'totalAmount', 'toPrint', 'void', 'SyncFlag', 'miscId', 'misc2Id', 'modifyDateTime', 'insertDateTime',
+    'OrderReqId', 'OrderTypeId', 'cAccountId', 'cContactId', 'CompanyName', 'ContactName', 'BillTo', 'ShipTo',
+    'refNumber', 'miscTxt', 'CustomerPO', 'ShipDate', 'Memo', 'cAccountMisc1', 'email', 'fax', 'accountStartEndTimeId',
+    'OrderReqDate', 'paymentAmount', 'taxAmount', 'discountAmount', 'totalAmount', 'toPrint', 'void', 'SyncFlag',
+    'miscId', 'misc2Id', 'modifyDateTime', 'insertDateTime',
     ['cImageId', '(SELECT cImageId FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)'],
-    ['sign', '(SELECT image FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)'],
-    'cDistributorId', 'cStatusId', 'cUserDeviceId', ['customer', customer],
+    ['sign', '(SELECT image FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)'], 'cDistributorId', 'cStatusId',
+    'cUserDeviceId', ['customer', customer],
   ],
   lines: {
     table: 'ItemXref', key: 'OrderReqId', record: 'OrderItemXref', noneReason: 'gen_msg_3',
     fields: [
-      ['cItemXrefId', 'ItemXrefId'], 'OrderReqId', 'cItemId', 'ItemStatusId', 'itemlinenumber', ['price', 'unitPrice'], 'misc',
+      ['cItemXrefId', 'ItemXrefId'], 'OrderReqId', 'cItemId', 'ItemStatusId', 'itemlinenumber', ['price', 'unitPrice'],
+      'misc',
       // Single units are parts of a case for the office.
       ['qty', 'CASE WHEN cUnitTypeId = 2 AND packSize > 1 THEN round(qty * 1.0 / packSize, 4) ELSE qty END'],
       'cWarehouseId', 'discount', 'miscAmount', 'cUnitTypeId',
@@ -86,7 +94,8 @@ const order: UploadKind = {
   serverId: 'oId',
   refusals: { '-2': 'gen_msg_4' },
   alsoChanges: (sent, answer) => [
-    sql`UPDATE OrderReq SET OrderId = ${answer.oId}, InvoiceId = ${Number(answer.iId) || null}, modifyDateTime = ${iZOR.now()} WHERE OrderReqId = ${sent.id}`,
+    sql`UPDATE OrderReq SET OrderId = ${answer.oId}, InvoiceId = ${Number(answer.iId) || null},
+      modifyDateTime = ${iZOR.now()} WHERE OrderReqId = ${sent.id}`,
     forgetCard(sent.id),
     ...openAccount(sent, answer),
   ],
@@ -105,16 +114,20 @@ const payment: UploadKind = {
   listing: { TypeId: 30, type: 'cPaymentTypeId', typeName: () => Lang.trans('Payment'), date: 'paymentDate' },
   request: 'newPayment', form: { root: 'DatasetPayment' }, minutes: 5,
   fields: [
-    'cPaymentId', 'cPaymentSourceId', 'cPaymentTypeId', 'cAccountId', 'paymentDate', 'amount', 'refNumber', 'note', 'syncFlag',
-    ['unknown', `(SELECT group_concat(pkId, ', ') FROM cPaymentXref WHERE cPaymentXref.cPaymentId = cPayment.cPaymentId AND ${ofDocuments} AND ${officeNumber} IS NULL)`],
+    'cPaymentId', 'cPaymentSourceId', 'cPaymentTypeId', 'cAccountId', 'paymentDate', 'amount', 'refNumber', 'note',
+    'syncFlag', ['unknown', `(SELECT group_concat(pkId, ', ') FROM cPaymentXref
+      WHERE cPaymentXref.cPaymentId = cPayment.cPaymentId AND ${ofDocuments} AND ${officeNumber} IS NULL)`],
   ],
   lines: {
     table: 'cPaymentXref', key: 'cPaymentId', record: 'PaymentXref', noneReason: 'gen_msg_91',
     // The office can't book a payment on a document that it doesn't have.
     condition: `NOT ${ofDocuments} OR ${officeNumber} IS NOT NULL`,
-    fields: ['cPaymentXrefId', 'cPaymentId', 'pkId', 'amount', ['cOrderId', `CASE WHEN ${ofDocuments} THEN ${officeNumber} ELSE 0 END`]],
+    fields: ['cPaymentXrefId', 'cPaymentId', 'pkId', 'amount', [
+      'cOrderId', `CASE WHEN ${ofDocuments} THEN ${officeNumber} ELSE 0 END`,
+    ]],
   },
-  shape: ({ unknown: _, ...row }) => ({ ...row, paymentDate: writeDate(row.paymentDate as string | null, 'Y-m-d') || null }),
+  shape: ({ unknown: _, ...row }) =>
+    ({ ...row, paymentDate: writeDate(row.paymentDate as string | null, 'Y-m-d') || null }),
   unansweredMark: 'mayHaveArrived',
   serverId: 'pId',
   references: [['cPaymentXref', 'cPaymentId']],
@@ -122,7 +135,9 @@ const payment: UploadKind = {
   alsoChanges: ({ id }) => [sql`UPDATE cPaymentXref SET syncFlag = 0 WHERE cPaymentId = ${id}`],
   tells: ({ row }, { pId }) => [
     { text: `${Lang.trans('zor_cen_payno')}: ${pId}` },
-    ...(row.unknown ? [{ text: `${Lang.trans('ordReqNo')}: ${row.unknown}: ${Lang.trans('Pending')}`, isError: true }] : []),
+    ...(row.unknown ? [{
+      text: `${Lang.trans('ordReqNo')}: ${row.unknown}: ${Lang.trans('Pending')}`, isError: true,
+    }] : []),
   ],
 }
 

@@ -8,16 +8,24 @@ import { waiting, type UploadKind } from './uploadKind'
 export const refusedFile = { '-2': 'File not Sent', other: 'Data Error' }
 
 const file: UploadKind = {
-  title: 'syncFile', isNumbered: true, announced: true, done: 'Sent', table: 'cFile', key: 'cFileId', pending: `${waiting} AND nameFile <> ''`,
-  listing: { TypeId: 3, type: 'cFileTypeId', typeName: (type) => (type === fileType.photo ? 'Picture' : 'File'), name2: 'nameFile', date: 'fileDate' },
+  title: 'syncFile', isNumbered: true, announced: true, done: 'Sent', table: 'cFile', key: 'cFileId',
+  pending: `${waiting} AND nameFile <> ''`,
+  listing: {
+    TypeId: 3, type: 'cFileTypeId', typeName: (type) => (type === fileType.photo ? 'Picture' : 'File'),
+    name2: 'nameFile', date: 'fileDate',
+  },
   request: 'newFile', form: { root: 'DatasetFile' }, seconds: 30, minutes: 2,
   fields: [
-    'cFileId', 'cFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'cNoteId', 'fileDate', 'AccountStartEndTimeId', 'active', 'SyncFlag',
+    'cFileId', 'cFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'cNoteId', 'fileDate',
+    'AccountStartEndTimeId', 'active', 'SyncFlag',
     ['note', '(SELECT note FROM cNote WHERE cNote.cNoteId = cFile.cNoteId)'],
   ],
   shape: (row) => ({ ...row, fileDate: row.fileDate ?? iZOR.now().slice(0, 10) }),
   file: ({ cFileId, cFileTypeId, nameFile }) =>
-    ({ path: pathOfFile({ cFileId: Number(cFileId), cFileTypeId: Number(cFileTypeId), nameFile: String(nameFile) }), isTask: false }),
+    ({
+      path: pathOfFile({ cFileId: Number(cFileId), cFileTypeId: Number(cFileTypeId), nameFile: String(nameFile) }),
+      isTask: false,
+    }),
   refusals: refusedFile,
   references: [['cContractFileXref', 'cFileId']],
   alsoChanges: ({ id, row }, answer) => {
@@ -32,16 +40,21 @@ const file: UploadKind = {
 }
 
 const contractNumber: UploadKind = {
-  title: 'ContractNumber', announced: true, done: 'Synchronized', table: 'cContractNumber', key: 'cContractNumberId', pending: waiting,
-  request: 'syncContractNumber', form: 'record',
-  fields: ['cContractNumberId', 'cContractId', ['number', "CASE WHEN length(number) > 20 THEN '9999-0000' ELSE number END"], 'active'],
-  references: [['cContractFileXref', 'cContractNumberId'], ['cActivityResult', 'miscId', `cActivityTypeId = ${CONTRACT}`]],
+  title: 'ContractNumber', announced: true, done: 'Synchronized', table: 'cContractNumber', key: 'cContractNumberId',
+  pending: waiting, request: 'syncContractNumber', form: 'record',
+  fields: ['cContractNumberId', 'cContractId', [
+    'number', "CASE WHEN length(number) > 20 THEN '9999-0000' ELSE number END",
+  ], 'active'],
+  references: [
+    ['cContractFileXref', 'cContractNumberId'], ['cActivityResult', 'miscId', `cActivityTypeId = ${CONTRACT}`],
+  ],
 }
 
 const contractFile: UploadKind = {
-  title: 'ContractFileXref', announced: true, done: 'Synchronized', table: 'cContractFileXref', key: 'cContractFileXrefId', pending: waiting,
-  waits: 'NOT (coalesce(cContractNumberId, 0) > 0 AND coalesce(cFileId, 0) > 0)',
-  request: 'syncContractFileXref', form: 'record',
+  title: 'ContractFileXref', announced: true, done: 'Synchronized', table: 'cContractFileXref',
+  key: 'cContractFileXrefId', pending: waiting,
+  waits: 'NOT (coalesce(cContractNumberId, 0) > 0 AND coalesce(cFileId, 0) > 0)', request: 'syncContractFileXref',
+  form: 'record',
   fields: [
     'cContractFileXrefId', 'cContractId',
     // Some links hold no account but a long key; the file knows whose it is.

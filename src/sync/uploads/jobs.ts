@@ -12,12 +12,13 @@ type Work = (kind: UploadKind, id: number, signal: AbortSignal) => Promise<unkno
 const one: Work = (kind, id, signal) => upload(kind, withId(kind, id), signal)
 
 /** A message of this device that the office has, too: it was said by the same person in the same second. */
-const isAlreadySent = sql`EXISTS (SELECT 1 FROM cChatLog AS sent WHERE sent.cChatLogId > 0 AND sent.[from] = cChatLog.[from] COLLATE NOCASE
+const isAlreadySent = sql`EXISTS (SELECT 1 FROM cChatLog AS sent
+  WHERE sent.cChatLogId > 0 AND sent.[from] = cChatLog.[from] COLLATE NOCASE
   AND sent.message = cChatLog.message AND datetime(sent.chatDate) = datetime(cChatLog.chatDate))`
 
 /**
- * Messages go up together: the office answers for each. A user's devices all hear the same ones, so this device looks first
- * which of them another has sent.
+ * Messages go up together: the office answers for each. A user's devices all hear the same ones, so this device looks
+ * first which of them another has sent.
  */
 const chatMessages: Work = async (kind, _, signal) => {
   await runDownload('cChat')
@@ -37,7 +38,9 @@ const resultWithRecap: Work = async (kind, id, signal) => {
   await one(kinds.ActivityRecap, id, signal)
 }
 
-const ownWork: Record<string, Work> = { importChatLog: chatMessages, importTask: taskWithLines, ActivityResult: resultWithRecap }
+const ownWork: Record<string, Work> = {
+  importChatLog: chatMessages, importTask: taskWithLines, ActivityResult: resultWithRecap,
+}
 
 for (const [key, kind] of Object.entries(kinds)) {
   const work = ownWork[key] ?? one

@@ -36,4 +36,5 @@ export const kinds: Record<string, UploadKind> = {
 }
 
 /** The kinds that this edition records. */
-export const ownKinds = (): [key: string, kind: UploadKind][] => Object.entries(kinds).filter(([, { isKept }]) => isKept?.() ?? true)
+export const ownKinds = (): [key: string, kind: UploadKind][] =>
+  Object.entries(kinds).filter(([, { isKept }]) => isKept?.() ?? true)

@@ -16,20 +16,26 @@ const unlisted = { Type: '', cAccountId: null, Company: '', name2: '', date: '' 
 
 async function pendingOf(key: string, kind: UploadKind): Promise<PendingRecord[]> {
   const { table, listing, order = `abs(${kind.key})` } = kind
-  const { type = 'NULL', cAccountId = listing ? 'cAccountId' : 'NULL', Company = "''", name2 = "''", date = 'NULL' } = listing ?? {}
+  const {
+    type = 'NULL', cAccountId = listing ? 'cAccountId' : 'NULL', Company = "''", name2 = "''", date = 'NULL',
+  } = listing ?? {}
   const columns = [kind.key, type, cAccountId, Company, name2, date].join(', ')
-  const { rows } = await database.getData(sql`SELECT ${raw(columns)} FROM ${raw(table)} WHERE ${raw(kind.pending)} ORDER BY ${raw(order)}`)
+  const { rows } = await database.getData(sql`SELECT ${raw(columns)} FROM ${raw(table)} WHERE ${raw(kind.pending)}
+    ORDER BY ${raw(order)}`)
   return rows.map(([id, typeId, account, company, second, day]) => {
     const record = { Id: Number(id), key, TypeId: listing?.TypeId ?? 0 }
     if (!listing) return { ...record, ...unlisted }
     return {
-      ...record, Type: listing.typeName(typeId), cAccountId: account, Company: String(company ?? ''), name2: String(second ?? ''),
-      date: formatDate(day as string | null),
+      ...record, Type: listing.typeName(typeId), cAccountId: account, Company: String(company ?? ''),
+      name2: String(second ?? ''), date: formatDate(day as string | null),
     }
   })
 }
 
-/** Everything that waits for the next synchronisation. What can't be read leaves the list as it was, and the others alone. */
+/**
+ * Everything that waits for the next synchronisation. What can't be read leaves the list as
+ * it was, and the others alone.
+ */
 export async function getPending(): Promise<PendingLists> {
   const lists: PendingLists = { kinds: {}, listed: [], problems: [] }
   let isComplete = true

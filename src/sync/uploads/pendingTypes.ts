@@ -1,6 +1,9 @@
 import type { Pending } from '../../database/models'
 
-/** A record that waits for the next synchronisation, as the Sync screen lists it; of the kinds that aren't listed, `TypeId` is 0. */
+/**
+ * A record that waits for the next synchronisation, as the Sync screen lists it; of the kinds that
+ * aren't listed, `TypeId` is 0.
+ */
 export interface PendingRecord extends Pending {
   /** The job that sends it: `QueueSync(key, Id)`. */
   key: string

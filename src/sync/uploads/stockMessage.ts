@@ -23,17 +23,22 @@ async function movementsOf(ids: number[]): Promise<Movement[]> {
     SELECT cInventoryItemAdjustTypeId AS type, cItem.code, cItem.name, quantity, cWarehouseId AS warehouse, coalesce((
       SELECT max(price) FROM cItemVendor
       WHERE cItemVendor.cItemId = cItem.cItemId AND cItemVendor.active = 1 AND price > 0.1
-        AND EXISTS (SELECT 1 FROM cAccount WHERE cAccount.cAccountId = cItemVendor.cAccountId AND cAccount.active = 1)), listPrice, 0) AS value
-    FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cInventoryItemId IN (SELECT value FROM json_each(${JSON.stringify(ids)})) ORDER BY type, warehouse`)
+        AND EXISTS (SELECT 1 FROM cAccount WHERE cAccount.cAccountId = cItemVendor.cAccountId
+        AND cAccount.active = 1)), listPrice, 0) AS value
+    FROM cInventoryItem JOIN cItem USING (cItemId)
+    WHERE cInventoryItemId IN (SELECT value FROM json_each(${JSON.stringify(ids)})) ORDER BY type, warehouse`)
   return result.records<Movement>()
 }
 
 const RESET = 1
-const typeNames: Record<number, string> = { 1: 'Physical_Inventory', 2: 'Physical_Inventory', 3: 'MoveSwap', 4: 'Purchase', 5: 'Transfer_Reimburse' }
+const typeNames: Record<number, string> = {
+  1: 'Physical_Inventory', 2: 'Physical_Inventory', 3: 'MoveSwap', 4: 'Purchase', 5: 'Transfer_Reimburse',
+}
 
 /** The message is a piece of a page; names of products are not. */
 const plain = (text: unknown): string => String(text ?? '').replace(/[&"<>]/g, (sign) => `&#${sign.charCodeAt(0)};`)
-const toRight = (content: string, columns = 1): string => `<td colspan="${columns}" style="text-align: right">${content}</td>`
+const toRight = (content: string, columns = 1): string =>
+  `<td colspan="${columns}" style="text-align: right">${content}</td>`
 const bold = (cells: string): string => `<tr style="font-weight: bold">${cells}</tr>`
 
 function subtotal(type: number, amount: number): string {
@@ -56,8 +61,10 @@ export function describeMovements(movements: Movement[], freeWarehouse: number):
     const isFree = warehouse === freeWarehouse
     const worth = movement.quantity * movement.value
     if (!isFree) amount += worth
-    rows.push(`<tr><td>${movement.quantity}${type === RESET ? ' (RESET)' : ''}</td><td>${plain(code)}${isFree ? ` (${Lang.trans('rack_free')})` : ''}</td>` +
-      `<td>${plain(name)}</td>${toRight(isFree ? 'Free' : formatMoney(worth))}</tr>`)
+    const quantity = `${movement.quantity}${type === RESET ? ' (RESET)' : ''}`
+    const number = `${plain(code)}${isFree ? ` (${Lang.trans('rack_free')})` : ''}`
+    const price = toRight(isFree ? 'Free' : formatMoney(worth))
+    rows.push(`<tr><td>${quantity}</td><td>${number}</td><td>${plain(name)}</td>${price}</tr>`)
   })
   const last = movements.at(-1)
   if (last && amount > 0) rows.push(subtotal(last.type, amount))
@@ -72,7 +79,8 @@ async function newInvMessage(): Promise<void> {
   const now = iZOR.now()
   const end = stampOf(addDays(7))
   await database.setData(sql`
-    INSERT INTO cMessage (cMessageId, cMessageStatusId, subject, message, startDate, endDate, dateTimeRead, active, SyncFlag)
+    INSERT INTO cMessage (cMessageId, cMessageStatusId, subject, message, startDate, endDate, dateTimeRead, active,
+    SyncFlag)
     VALUES (${ownKey('cMessage')}, 1, 'Received New Inventory', ${message}, ${now.slice(0, 10)}, ${end}, NULL, 1, 0)`)
 }
 

@@ -108,5 +108,6 @@ export interface UploadKind {
 }
 
 /** The office takes -1 for "none" in some fields. */
-export const orMinusOne = (column: string): string => `CASE WHEN coalesce(${column}, '') IN ('', 0, '0') THEN -1 ELSE ${column} END`
+export const orMinusOne = (column: string): string =>
+  `CASE WHEN coalesce(${column}, '') IN ('', 0, '0') THEN -1 ELSE ${column} END`
 export const fieldOrMinusOne = (column: string): Field => [column, orMinusOne(column)]

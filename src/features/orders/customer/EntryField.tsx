@@ -32,10 +32,10 @@ export function EntryField(props: EntryFieldProps): JSX.Element {
   return (
     <div class="field entryField">
       <label for={props.id}>{marked(props.label, props.isRequired)}</label>
-      <input ref={field} id={props.id} type="text" inputMode={props.keyboard ?? 'text'} autocomplete="off" autocapitalize="off" autocorrect="off"
-        spellcheck={false} aria-required={props.isRequired} placeholder={props.placeholder} disabled={props.disabled} value={props.value}
-        onInput={() => enter(field.value)} onChange={() => { if (props.isName) enter(toProperCase(field.value)) }}
-        onBlur={() => props.onLeave?.()} />
+      <input ref={field} id={props.id} type="text" inputMode={props.keyboard ?? 'text'} autocomplete="off"
+        autocapitalize="off" autocorrect="off" spellcheck={false} aria-required={props.isRequired}
+        placeholder={props.placeholder} disabled={props.disabled} value={props.value} onInput={() => enter(field.value)}
+        onChange={() => { if (props.isName) enter(toProperCase(field.value)) }} onBlur={() => props.onLeave?.()} />
       <Show when={props.value && !props.disabled}>
         {/* The field keeps the focus, or the button would be gone before it is released. */}
         <span class="clearField" onMouseDown={(event) => event.preventDefault()}>

@@ -34,7 +34,9 @@ export const isAccountFixed = (): boolean => order.bReadOnly || order.orderReq.a
 
 /** Whom the document is for: picked from the list, typed as a number, or new. */
 export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenParts) {
-  /** What the customer usually orders, or the vendor delivers: its quantities are entered beside those of the last time. */
+  /**
+   * What the customer usually orders, or the vendor delivers: its quantities are entered beside those of the last time.
+   */
   async function loadUsualLines({ cAccountId }: Contact): Promise<void> {
     const type = order.orderReq.OrderTypeId
     const isFromTemplate = usesTemplate()

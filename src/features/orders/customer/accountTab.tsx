@@ -52,14 +52,17 @@ function AccountNumber({ model }: { model: OrderModel }): JSX.Element {
         onFocus={() => { if (usesKeyPad) keyPad.keyPadFocus(field, enter) }}
         onKeyDown={({ key }) => { if (key === 'Enter') runAction(enter) }} />
       {/* The number keyboards of phones have no Enter. */}
-      <Show when={typed()}><Button id="btnAccAdd" icon="forward" label={Lang.trans('Add')} onPress={enterByTap} /></Show>
+      <Show when={typed()}>
+        <Button id="btnAccAdd" icon="forward" label={Lang.trans('Add')} onPress={enterByTap} />
+      </Show>
     </div>
   )
 }
 
 /** Corrects the customer on the document; red until that is ended. */
 const EditButton = (): JSX.Element => (
-  <Button id="btnOrdEditCustomer" icon="compose" look={order.accountEdit?.isOpen ? 'danger' : 'plain'} onPress={editCustomer}>
+  <Button id="btnOrdEditCustomer" icon="compose" look={order.accountEdit?.isOpen ? 'danger' : 'plain'}
+    onPress={editCustomer}>
     {Lang.trans(order.accountEdit?.isOpen ? 'Done' : 'Edit')}
   </Button>
 )
@@ -73,18 +76,22 @@ function AccountBar({ model }: { model: OrderModel }): JSX.Element {
   }
   return (
     <div class="accountEntry">
-      <Button id="btnAcctSearch" look="confirm" icon="customer" disabled={isAccountFixed()} onPress={model.chooseCustomer}>
+      <Button id="btnAcctSearch" look="confirm" icon="customer" disabled={isAccountFixed()}
+        onPress={model.chooseCustomer}>
         {Lang.trans(isForVendor() ? 'Vendor' : 'Customers')}
       </Button>
       <AccountNumber model={model} />
-      <Show when={startsNew()}><Button id="btnOrdNewAccount" look="action" onPress={startNew}>{Lang.trans('New')}</Button></Show>
+      <Show when={startsNew()}>
+        <Button id="btnOrdNewAccount" look="action" onPress={startNew}>{Lang.trans('New')}</Button>
+      </Show>
       <Show when={mayEdit()}><EditButton /></Show>
     </div>
   )
 }
 
 function CustomerFacts(): JSX.Element {
-  const of = (field: 'refNumber' | 'customerId' | 'phone' | 'terms'): string => String(order.selectedAccount?.[field] ?? '')
+  const of = (field: 'refNumber' | 'customerId' | 'phone' | 'terms'): string =>
+    String(order.selectedAccount?.[field] ?? '')
   const hasReference = iZOR.showRefNumber() || iZOR.showReasonCodes()
   const hidesNumber = bGetSetting('HidecAccountId') || iZOR.showReasonCodes()
   return (
@@ -108,7 +115,8 @@ export function AccountTab({ model }: { model: OrderModel }): JSX.Element {
   return (
     <div class="stack">
       <Show when={!order.bReadOnly}><AccountBar model={model} /></Show>
-      <Show when={order.orderReq.cAccountId} fallback={!isForVendor() && <p class="emptyList">{Lang.trans('ord_msg_8')}</p>}>
+      <Show when={order.orderReq.cAccountId}
+        fallback={!isForVendor() && <p class="emptyList">{Lang.trans('ord_msg_8')}</p>}>
         <FormGroup title={groupTitle()}>
           <Show when={customerInHand()} fallback={<CustomerFacts />}>
             {(customer) => <AddressFields values={customer()} disabled={isEntryLocked()} onEnter={enterCustomer} />}

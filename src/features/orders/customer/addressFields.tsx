@@ -8,7 +8,8 @@ import { countries, states } from './billingChoices'
 import { withCountry } from './customerEntry'
 import { EntryField, marked } from './EntryField'
 
-type AddressField = 'name' | 'contact' | 'phone' | 'fax' | 'email' | 'address' | 'address2' | 'city' | 'state' | 'zipCode' | 'country'
+type AddressField =
+  'name' | 'contact' | 'phone' | 'fax' | 'email' | 'address' | 'address2' | 'city' | 'state' | 'zipCode' | 'country'
 type AddressValues = Partial<Record<AddressField, string>>
 
 interface Row {
@@ -51,7 +52,8 @@ interface AddressProps {
 export function AddressFields(props: AddressProps): JSX.Element {
   const sellsAbroad = iZOR.isMorv()
   const isHome = (): boolean => !sellsAbroad || props.values.country === HOME
-  const shown = rows.filter(({ field, isShippingOnly }) => !(isShippingOnly && props.isBilling) && (sellsAbroad || field !== 'country'))
+  const shown = rows.filter(({ field, isShippingOnly }) =>
+    !(isShippingOnly && props.isBilling) && (sellsAbroad || field !== 'country'))
   const idOf = (id: string): string => (props.isBilling ? `${id}Bill` : id)
   const value = (field: AddressField): string => props.values[field] ?? ''
   return (
@@ -60,8 +62,9 @@ export function AddressFields(props: AddressProps): JSX.Element {
         const label = Lang.trans(phrase) + (field === 'address2' ? ' 2' : '')
         return (
           <Switch fallback={
-            <EntryField id={idOf(id)} label={label} value={value(field)} isRequired={isRequired} isName={isName} disabled={props.disabled}
-              keyboard={field === 'zipCode' && isHome() ? 'numeric' : keyboard} onInput={(text) => props.onEnter({ [field]: text })} />
+            <EntryField id={idOf(id)} label={label} value={value(field)} isRequired={isRequired} isName={isName}
+              disabled={props.disabled} keyboard={field === 'zipCode' && isHome() ? 'numeric' : keyboard}
+              onInput={(text) => props.onEnter({ [field]: text })} />
           }>
             <Match when={field === 'country'}>
               <SelectField id={idOf(id)} label={marked(label, isRequired)} options={withStored(countries, value(field))}
@@ -69,8 +72,9 @@ export function AddressFields(props: AddressProps): JSX.Element {
                 onChange={(country) => props.onEnter(withCountry({ country: value('country') }, country))} />
             </Match>
             <Match when={field === 'state' && sellsAbroad && isHome()}>
-              <SelectField id={idOf('ddAddrState')} label={marked(label, isRequired)} options={withStored(states, value(field))}
-                value={value(field)} disabled={props.disabled} onChange={(state) => props.onEnter({ state })} />
+              <SelectField id={idOf('ddAddrState')} label={marked(label, isRequired)}
+                options={withStored(states, value(field))} value={value(field)} disabled={props.disabled}
+                onChange={(state) => props.onEnter({ state })} />
             </Match>
           </Switch>
         )

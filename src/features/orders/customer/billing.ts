@@ -7,7 +7,9 @@ import { customerInHand, enterCustomer } from './customerEntry'
 export type Choices = { value: string; label: string }[]
 
 const AMEX = 'Amex'
-const layouts: Record<string, string> = { 'Visa/MC': 'XXXX-XXXX-XXXX-XXXX XX/XX XXX', [AMEX]: 'XXXX-XXXXXX-XXXXX XX/XX XXXX' }
+const layouts: Record<string, string> = {
+  'Visa/MC': 'XXXX-XXXX-XXXX-XXXX XX/XX XXX', [AMEX]: 'XXXX-XXXXXX-XXXXX XX/XX XXXX',
+}
 
 const digitsOf = (text: string): string => text.replace(/\D/g, '')
 
@@ -22,7 +24,10 @@ function layOut(digits: string, layout: string): string {
   return text
 }
 
-/** What stands in the field after a key. Deleting a separator deletes the digit before it, or it would come back at once. */
+/**
+ * What stands in the field after a key. Deleting a separator deletes the digit before it,
+ * or it would come back at once.
+ */
 export function cardAfterKey(typed: string, before: string, cardType: string): string {
   const digits = digitsOf(typed)
   const lostSeparator = typed.length < before.length && before.startsWith(typed) && digits === digitsOf(before)
@@ -36,7 +41,9 @@ const typeOf = (card: string): string => (/^[^-]{4}-[^-]{6}-/.test(card) ? AMEX 
 
 /** How the open document is paid, and who gets the bill. */
 export function createBilling() {
-  const [card, setCard] = createStore({ type: typeOf(order.orderReq.refNumber), typed: '', isTyping: false, before: '' })
+  const [card, setCard] = createStore({
+    type: typeOf(order.orderReq.refNumber), typed: '', isTyping: false, before: '',
+  })
   const billing = (): Billing => billingOf(customerInHand()?.miscText)
 
   function enterBilling(values: Partial<Billing>): void {
@@ -79,7 +86,9 @@ export function createBilling() {
     isSameAsShipping: (): boolean =>
       !!order.newCustomer?.name && billingFields.every((field) => billing()[field] === order.newCustomer?.[field]),
     copyShipping: (isSame: boolean): void =>
-      enterBilling(Object.fromEntries(billingFields.map((field) => [field, isSame ? order.newCustomer?.[field] ?? '' : '']))),
+      enterBilling(Object.fromEntries(billingFields.map((field) => [
+        field, isSame ? order.newCustomer?.[field] ?? '' : '',
+      ]))),
   }
 }
 

@@ -1,5 +1,10 @@
-/** The billing details that a customer's `miscText` carries, in this order, with the customer's e-mail address at the end. */
-export const billingFields = ['name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone'] as const
+/**
+ * The billing details that a customer's `miscText` carries, in this order, with the
+ * customer's e-mail address at the end.
+ */
+export const billingFields = [
+  'name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone',
+] as const
 
 type BillingField = (typeof billingFields)[number]
 export type Billing = Record<BillingField, string>
@@ -17,7 +22,9 @@ export function billingOf(miscText = ''): Billing {
 
 /** A "|" that somebody types would move all that follows into the wrong field. */
 export const billingText = (billing: Partial<Record<BillingField, unknown>>, email: unknown): string =>
-  [...billingFields.map((field) => billing[field]), email].map((text) => String(text ?? '').replaceAll('|', ' ')).join('|')
+  [...billingFields.map((field) => billing[field]), email]
+    .map((text) => String(text ?? '').replaceAll('|', ' '))
+    .join('|')
 
 /** A customer without billing details is billed where the goods go. */
 export const billingOfAccount = (account: Partial<Record<BillingField | 'miscText' | 'email', unknown>>): Billing =>

@@ -14,8 +14,9 @@ import { marked } from './EntryField'
 const CardField = ({ model }: { model: BillingModel }): JSX.Element => (
   <div class="field entryField">
     <label for="txtCCNumber">{marked('CC Number', model.needsCard())}</label>
-    <input id="txtCCNumber" type="text" data-secret inputMode="numeric" autocomplete="off" placeholder={model.placeholder()} value={model.shownCard()}
-      disabled={order.bReadOnly} onFocus={model.startCard} onBlur={model.endCard}
+    <input id="txtCCNumber" type="text" data-secret inputMode="numeric" autocomplete="off"
+      placeholder={model.placeholder()} value={model.shownCard()} disabled={order.bReadOnly} onFocus={model.startCard}
+      onBlur={model.endCard}
       onInput={({ currentTarget }) => { currentTarget.value = model.typeCard(currentTarget.value) }} />
     <Show when={order.orderReq.refNumber && !order.bReadOnly}>
       <Button icon="delete" label={`${Lang.trans('Clear')}: CC Number`} onPress={model.clearCard} />
@@ -29,8 +30,8 @@ const Card = ({ model }: { model: BillingModel }): JSX.Element => (
       onChange={model.chooseCardType} />
     <CardField model={model} />
     <Show when={!choiceLabel(order.orderReq.OrderTypeId)}>
-      <SwitchField id="chkSaveCCNumber" label="Save CC Number" checked={order.orderReq.cDistributorId === 1} disabled={order.bReadOnly}
-        onChange={model.keepOnFile} />
+      <SwitchField id="chkSaveCCNumber" label="Save CC Number" checked={order.orderReq.cDistributorId === 1}
+        disabled={order.bReadOnly} onChange={model.keepOnFile} />
     </Show>
   </>
 )
@@ -43,15 +44,17 @@ export function BillingFields(): JSX.Element {
       <Show when={order.newCustomer} fallback={
         <Fact id="txtAccountTerms" label={Lang.trans('Terms')} value={String(order.selectedAccount?.terms ?? '')} />
       }>
-        <SelectField id="ddAccountTerms" label={marked(Lang.trans('Terms'), true)} options={terms} value={order.newCustomer?.terms ?? ''}
-          disabled={order.bReadOnly} onChange={model.chooseTerms} />
+        <SelectField id="ddAccountTerms" label={marked(Lang.trans('Terms'), true)} options={terms}
+          value={order.newCustomer?.terms ?? ''} disabled={order.bReadOnly} onChange={model.chooseTerms} />
       </Show>
       <Show when={model.takesCard()}><Card model={model} /></Show>
       <Show when={order.newCustomer}>
-        <SwitchField id="chkBillShipSame" label="Billing Contact same as Shipping" checked={model.isSameAsShipping()} disabled={order.bReadOnly}
-          onChange={model.copyShipping} />
+        <SwitchField id="chkBillShipSame" label="Billing Contact same as Shipping" checked={model.isSameAsShipping()}
+          disabled={order.bReadOnly} onChange={model.copyShipping} />
       </Show>
-      <Show when={customerInHand()} fallback={<Fact id="txtBillTo" label={Lang.trans('Address')} value={asLines(shownCustomer().BillTo)} />}>
+      <Show when={customerInHand()} fallback={
+        <Fact id="txtBillTo" label={Lang.trans('Address')} value={asLines(shownCustomer().BillTo)} />
+      }>
         <AddressFields isBilling values={model.billing()} disabled={isEntryLocked()} onEnter={model.enterBilling} />
       </Show>
     </FormGroup>

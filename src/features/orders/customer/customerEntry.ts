@@ -8,10 +8,13 @@ import { composedAddress, order, setNewCustomer, setOrder, showAccount } from '.
 import type { NewCustomer } from '../../documents/types'
 import { billingOf, billingOfAccount, billingText, countryOf, HOME, withBilling } from './billingBlock'
 
-/** The details of a customer as they are typed: of a new one on the document, or of a known one that the user corrects. */
+/**
+ * The details of a customer as they are typed: of a new one on the document, or of a known one that the user corrects.
+ */
 
 const fields = [
-  'name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'fax', 'email', 'terms', 'miscText',
+  'name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'fax', 'email', 'terms',
+  'miscText',
 ] as const
 
 /** A customer's entry, read back from its account. */
@@ -37,7 +40,8 @@ export function enterCustomer(values: Partial<NewCustomer>): void {
 }
 
 const knownEntry = (account: Contact): NewCustomer => ({
-  ...entryOf(account), country: countryOf(String(account.country ?? '')), miscText: billingText(billingOfAccount(account), account.email),
+  ...entryOf(account), country: countryOf(String(account.country ?? '')),
+  miscText: billingText(billingOfAccount(account), account.email),
 })
 
 const isSame = (one: NewCustomer, other: NewCustomer): boolean =>
@@ -53,8 +57,8 @@ async function saveEdit(account: Contact, customer: NewCustomer): Promise<void> 
 }
 
 /**
- * Opens a known customer's details for correction, or ends it: what was changed is stored if the user says so, and goes to the
- * office with the next document. The open document keeps the names and addresses that it was written with.
+ * Opens a known customer's details for correction, or ends it: what was changed is stored if the user says so, and goes
+ * to the office with the next document. The open document keeps the names and addresses that it was written with.
  */
 export async function editCustomer(): Promise<void> {
   const { selectedAccount: account, accountEdit } = order

@@ -9,8 +9,8 @@ import { documentType, isInvoiceLike } from '../../documents/documentTypes'
 import type { DocumentProblem, Line, NewCustomer } from '../../documents/types'
 
 /**
- * Whether a line says anything. A quantity of 0 is no product, except in a count, where it says that nothing is left; and a
- * count that finds what was expected says nothing.
+ * Whether a line says anything. A quantity of 0 is no product, except in a count, where it says that nothing is left;
+ * and a count that finds what was expected says nothing.
  */
 function isProduct({ cItemXrefId, qty, misc }: Line, type: number): boolean {
   return type === documentType.physicalCount ? cItemXrefId > 0 || misc !== qty : qty !== 0
@@ -34,7 +34,10 @@ function missingBilling(customer: NewCustomer, card: string): string[] {
     [!bill.phone, "Customer's Billing Phone# required!"],
     [isBilledHere && !bill.state, "Customer's Billing State required!"],
     [isBilledHere && !bill.zipCode, "Customer's Billing Zip Code required!"],
-    [!(bill.name && bill.contact && bill.address && bill.city), "Customer's Billing Contact, Name, Address and City are required!"],
+    [
+      !(bill.name && bill.contact && bill.address && bill.city),
+      "Customer's Billing Contact, Name, Address and City are required!",
+    ],
   ]
   return checks.filter(([isMissing]) => isMissing).map(([, message]) => message)
 }
@@ -66,7 +69,10 @@ function isSwapWithOneself(): boolean {
   return OrderTypeId === documentType.transferSwap && cDistributorId === iZOR.getWarehouseId()
 }
 
-/** Why the open document can't be saved or approved yet. Of several reasons the last one, as the user goes through the tabs. */
+/**
+ * Why the open document can't be saved or approved yet. Of several reasons the last one, as
+ * the user goes through the tabs.
+ */
 export function verifyDocument(isApproval = false): DocumentProblem | undefined {
   const { OrderTypeId, cAccountId, cDistributorId } = order.orderReq
   const problems: (DocumentProblem | undefined | false)[] = [

@@ -5,13 +5,17 @@ import { tell } from '../../../ui'
 import { order } from './document'
 import type { DocumentHeader } from '../../documents/types'
 
-/** A count restates the stock, so an inventory manager signs for it on the counter's device. Nothing when nobody does. */
+/**
+ * A count restates the stock, so an inventory manager signs for it on the counter's device. Nothing when nobody does.
+ */
 export async function askManager(): Promise<Partial<DocumentHeader> | undefined> {
   const manager = await checkOtherUser(Lang.trans('approve_count'))
   if (!manager) return undefined
   const { userName, UserRoles, cContactId } = manager
   if (iZOR.isInventoryManager(UserRoles)) {
-    return { Memo: `${Lang.trans('Approved_By')}: ${userName}\n${order.orderReq.Memo ?? ''}`, misc2Id: Number(cContactId) }
+    return {
+      Memo: `${Lang.trans('Approved_By')}: ${userName}\n${order.orderReq.Memo ?? ''}`, misc2Id: Number(cContactId),
+    }
   }
   await tell(Lang.trans('Warning'), Lang.trans('gen_msg_49'))
   return askManager()

@@ -13,7 +13,9 @@ import { billingOf, billingOfAccount, withBilling } from '../customer/billingBlo
 import { lines } from '../lines/lines'
 import { deliveryDay } from './deliveryDay'
 import { choiceLabel } from './documentChoices'
-import { documentStatus, documentType, documentTypes, isStockDocument, showsPreviousBalance } from '../../documents/documentTypes'
+import {
+  documentStatus, documentType, documentTypes, isStockDocument, showsPreviousBalance,
+} from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
 import { discountOf, documentTotals, type TotalRules } from '../../documents/totals'
 import type { DocumentHeader, NewCustomer, OpenOrder, Totals } from '../../documents/types'
@@ -49,11 +51,12 @@ export const [order, setOrder] = createStore<OpenOrder>(emptyOrder())
 export const revision = { current: 0 }
 
 /** The user would lose something with the screen. */
-export const isUnsaved = (): boolean => !order.bReadOnly && (!recording.isSaved || (order.isChanged && order.orderReq.OrderReqId > 0))
+export const isUnsaved = (): boolean =>
+  !order.bReadOnly && (!recording.isSaved || (order.isChanged && order.orderReq.OrderReqId > 0))
 
 /**
- * Something isn't stored yet. `asks`: leaving asks the user; otherwise it is stored without a word, if the document has a place
- * in the database already.
+ * Something isn't stored yet. `asks`: leaving asks the user; otherwise it is stored without a word, if the document has
+ * a place in the database already.
  */
 export function touch(asks = true): void {
   revision.current++
@@ -89,7 +92,9 @@ export const customerName = (): string =>
   (documentTypes[order.orderReq.OrderTypeId].party === 'house' ? '' : order.orderReq.CompanyName)
 
 /** An address as documents carry it. */
-export function composedAddress({ address, address2, city, state, zipCode, country }: Partial<Contact | NewCustomer>): string {
+export function composedAddress({
+  address, address2, city, state, zipCode, country,
+}: Partial<Contact | NewCustomer>): string {
   const second = address2 ? `${address2}\r` : ''
   return `${address ?? ''}\r${second}${city ?? ''}, ${state ?? ''} ${zipCode ?? ''}${country ? `\r${country}` : ''}`
 }
@@ -114,7 +119,9 @@ export async function showAccount(account: Contact): Promise<void> {
 export function takeCardOff(): void {
   if (!iZOR.isMorv() || order.bReadOnly) return
   setOrder({ keptCard: '' })
-  setOrder('orderReq', choiceLabel(order.orderReq.OrderTypeId) ? { refNumber: '' } : { refNumber: '', cDistributorId: 0 })
+  setOrder(
+    'orderReq', choiceLabel(order.orderReq.OrderTypeId) ? { refNumber: '' } : { refNumber: '', cDistributorId: 0 },
+  )
 }
 
 const isOnHold = ({ cStatusId }: Contact): boolean => {
@@ -122,14 +129,20 @@ const isOnHold = ({ cStatusId }: Contact): boolean => {
   return !!status && String(cStatusId) === status
 }
 
-/** Where a customer gets the copy. The last one's address must not get this one's document; one that the user typed stays. */
+/**
+ * Where a customer gets the copy. The last one's address must not get this one's document;
+ * one that the user typed stays.
+ */
 function copyAddress(own: unknown): string {
   const { email } = order.orderReq
   const isTyped = email !== String((order.newCustomer ?? order.selectedAccount)?.email ?? '')
   return isTyped ? email : String(own ?? '')
 }
 
-/** Puts the document in the customer's name. A stored one keeps what it was written with, unless it goes to somebody else. */
+/**
+ * Puts the document in the customer's name. A stored one keeps what it was written with,
+ * unless it goes to somebody else.
+ */
 export async function setAccount(account: Contact): Promise<void> {
   if (order.bReadOnly) return
   if (isOnHold(account)) throw new Refusal('This Customers has a Credit Hold!', Lang.trans('Warning'))
@@ -162,7 +175,8 @@ export function setNewCustomer(entered: NewCustomer | null): void {
   if (account !== order.orderReq.cAccountId) takeCardOff()
   setOrder({ newCustomer, selectedAccount: null, accountEdit: null, prevBalance: 0 })
   setOrder('orderReq', {
-    cAccountId: account, cContactId: account, CompanyName: name, ContactName: contact, ShipTo: address, BillTo, email, fax,
+    cAccountId: account, cContactId: account, CompanyName: name, ContactName: contact, ShipTo: address, BillTo, email,
+    fax,
   })
   touchAccount(!!(name || contact || newCustomer?.address || newCustomer?.phone))
 }

@@ -29,7 +29,9 @@ export function choiceLabel(type: number): string {
   const { select } = documentTypes[type]
   // Companies that take cards keep something else in the distributor's place.
   if (select === 'usual') return showDistributor(type) && !iZOR.isMorv() ? Lang.trans('Distributor') : ''
-  const phrases = { distributor: 'Distributor', reason: 'Reason Code', toWarehouse: 'toWarehouse', warehouse: 'Warehouse', none: '' }
+  const phrases = {
+    distributor: 'Distributor', reason: 'Reason Code', toWarehouse: 'toWarehouse', warehouse: 'Warehouse', none: '',
+  }
   return Lang.trans(phrases[select])
 }
 
@@ -55,7 +57,8 @@ export async function choicesFor({ OrderTypeId: type, cDistributorId }: Document
 export function productLimit(type: number): number {
   const main = iZOR.getWarehouseId()
   switch (documentTypes[type].products) {
-    case 'checkedStock': return bGetSetting('CheckInventory') && !iZOR.noWarehouseProductFilter() && main !== MAIN_WAREHOUSE ? main : 0
+    case 'checkedStock':
+      return bGetSetting('CheckInventory') && !iZOR.noWarehouseProductFilter() && main !== MAIN_WAREHOUSE ? main : 0
     case 'main': return main
     case 'second': return iZOR.getWarehouse2Id()
     case 'vendor': return warehouseFilter.vendorPurchase

@@ -46,10 +46,12 @@ const uploadCode = ({ OrderTypeId, email }: DocumentHeader, sendsMail: boolean):
   `${OrderTypeId === documentType.invoice ? 2 : 1}${sendsMail && email ? 1 : 0}0`
 
 const textColumns = [
-  'CompanyName', 'ContactName', 'BillTo', 'ShipTo', 'refNumber', 'miscTxt', 'cAccountMisc1', 'CustomerPO', 'Memo', 'email', 'fax',
+  'CompanyName', 'ContactName', 'BillTo', 'ShipTo', 'refNumber', 'miscTxt', 'cAccountMisc1', 'CustomerPO', 'Memo',
+  'email', 'fax',
 ] as const
 const numberColumns = [
-  'OrderTypeId', 'cStatusId', 'cAccountId', 'cContactId', 'taxAmount', 'discountAmount', 'totalAmount', 'cDistributorId', 'misc2Id',
+  'OrderTypeId', 'cStatusId', 'cAccountId', 'cContactId', 'taxAmount', 'discountAmount', 'totalAmount',
+  'cDistributorId', 'misc2Id',
 ] as const
 
 function headerColumns({ header, sendsMail }: DocumentToSave): Record<string, SqlValue> {
@@ -70,13 +72,14 @@ function headerColumns({ header, sendsMail }: DocumentToSave): Record<string, Sq
 }
 
 const lineColumns = (line: Line): Record<string, SqlValue> => ({
-  ItemStatusId: line.ItemStatusId, name: line.name, qty: line.qty, misc: line.misc, unitPrice: line.price, origPrice: line.origPrice,
-  discount: line.discount, miscAmount: line.miscAmount, cWarehouseId: line.cWarehouseId, cUnitTypeId: line.cUnitTypeId,
+  ItemStatusId: line.ItemStatusId, name: line.name, qty: line.qty, misc: line.misc, unitPrice: line.price,
+  origPrice: line.origPrice, discount: line.discount, miscAmount: line.miscAmount, cWarehouseId: line.cWarehouseId,
+  cUnitTypeId: line.cUnitTypeId,
 })
 
 const newLineColumns = (line: Line): Record<string, SqlValue> => ({
-  ...lineColumns(line), itemlinenumber: line.itemlinenumber, code: line.code, upcCode: line.upcCode, cItemId: line.cItemId,
-  packSize: line.packSize, parentId: line.parentId,
+  ...lineColumns(line), itemlinenumber: line.itemlinenumber, code: line.code, upcCode: line.upcCode,
+  cItemId: line.cItemId, packSize: line.packSize, parentId: line.parentId,
 })
 
 function insert(table: string, columns: Record<string, SqlValue | Sql>): Sql {
@@ -109,7 +112,9 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const { header, unchanged, changed, added, removed, customer } = document
   const isNew = !header.OrderReqId
   const columns = headerColumns(document)
-  const signature = getImageSql({ drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: DOCUMENT_SIGNATURE })
+  const signature = getImageSql({
+    drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: DOCUMENT_SIGNATURE,
+  })
   return [
     // From then on its payments say what was paid.
     ...(isNew
@@ -119,7 +124,9 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,
     ...changed.map((line) => update('ItemXref', lineColumns(line), sql`ItemXrefId = ${line.cItemXrefId}`)),
     ...[...unchanged, ...changed].flatMap((line) => postings(line, line.cItemXrefId, header)),
-    ...added.flatMap((line) => [insert('ItemXref', { OrderReqId: id, ...newLineColumns(line) }), ...postings(line, lastId('ItemXref'), header)]),
+    ...added.flatMap((line) => [
+      insert('ItemXref', { OrderReqId: id, ...newLineColumns(line) }), ...postings(line, lastId('ItemXref'), header),
+    ]),
     ...(signature ? [signature] : []),
     ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),
     forgetKept('Order'),
@@ -131,16 +138,22 @@ export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDo
   const id = document.header.OrderReqId || lastId('OrderReq')
   const script = new DBScript()
   // The office may have taken the document while it was open here, or it is gone.
-  if (document.header.OrderReqId) script.onlyIf(sql`EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0)`)
+  if (document.header.OrderReqId) {
+    script.onlyIf(sql`EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0)`)
+  }
   for (const statement of statementsOf(document, id)) script.addStatement(statement)
   // Asked for before the script has run: what stands behind it in the queue sees its ids and not those of a later save.
   const [, head, ids] = await Promise.all([
     script.executeSetDataScript(),
     database.getData(sql`SELECT ${id} AS OrderReqId,
       (SELECT max(cImageId) FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${id}) AS cImageId`),
-    database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${id} ORDER BY ItemXrefId DESC LIMIT ${document.added.length}`),
+    database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${id}
+      ORDER BY ItemXrefId DESC LIMIT ${document.added.length}`),
   ])
   const [[OrderReqId, cImageId]] = head.rows
   noteDocument(Number(OrderReqId))
-  return { OrderReqId: Number(OrderReqId), cImageId: Number(cImageId), lineIds: ids.rows.map(([line]) => Number(line)).reverse() }
+  return {
+    OrderReqId: Number(OrderReqId), cImageId: Number(cImageId),
+    lineIds: ids.rows.map(([line]) => Number(line)).reverse(),
+  }
 }

@@ -17,8 +17,8 @@ function abandon(): void {
 let lastAttempt = 0
 
 /**
- * Goes on once the open document may be left. What the user adds is asked for, what changes on a stored document is stored
- * without a word. Without a clear answer, and when saving fails, the user stays.
+ * Goes on once the open document may be left. What the user adds is asked for, what changes on a stored document is
+ * stored without a word. Without a clear answer, and when saving fails, the user stays.
  */
 export function leaveDocument(save: () => Promise<unknown>, next: () => void): void {
   const attempt = ++lastAttempt

@@ -27,7 +27,9 @@ interface Opening extends DocumentToOpen {
 }
 
 /** The company itself, for documents that move its own goods. */
-export const HOUSE = { cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName: 'NA', BillTo: 'NA', ShipTo: 'NA' }
+export const HOUSE = {
+  cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName: 'NA', BillTo: 'NA', ShipTo: 'NA',
+}
 
 const inDays = (days: number): string => localDay(addDays(days))
 
@@ -53,11 +55,17 @@ const isInHouse = (type: number): boolean => documentTypes[type].party === 'hous
 const accountOf = async (key: number): Promise<Contact | undefined> =>
   (await handleRequest('getCustomerDetails', { key })) ?? handleRequest('getCustomerDetails', { key, active: 0 })
 
-async function startNew(type: number, { cAccountId = 0, lines: copied = [], warehouse, visit = 0 }: Opening): Promise<void> {
+async function startNew(
+  type: number,
+  { cAccountId = 0, lines: copied = [], warehouse, visit = 0 }: Opening,
+): Promise<void> {
   // Where cards are taken, the reference number is the card's.
   const refNumber = isHandedOver(type) && !iZOR.isMorv() ? await handleRequest('getNewInvoiceNumber') : ''
   const house = isInHouse(type) ? HOUSE : {}
-  setOrder('orderReq', { ...firstDates(type), cDistributorId: warehouse || firstWarehouse(type), refNumber, accountStartEndTimeId: visit, ...house })
+  setOrder('orderReq', {
+    ...firstDates(type), cDistributorId: warehouse || firstWarehouse(type), refNumber, accountStartEndTimeId: visit,
+    ...house,
+  })
   if (copied.length) {
     lines.load(copied.map((line, index) => ({ ...line, OrderReqId: 0, cItemXrefId: -(index + 1) })))
     touch()
@@ -82,7 +90,9 @@ export async function readStored(OrderReqId: number) {
 
 type StoredDocument = Awaited<ReturnType<typeof readStored>>
 
-export async function showStored({ orderReq, keptCard, isNewCustomer, account, stored }: StoredDocument): Promise<void> {
+export async function showStored({
+  orderReq, keptCard, isNewCustomer, account, stored,
+}: StoredDocument): Promise<void> {
   lines.load(stored)
   setOrder({
     orderReq, keptCard, signature: '', isChanged: false, bReadOnly: isFixed(orderReq),
@@ -94,7 +104,9 @@ export async function showStored({ orderReq, keptCard, isNewCustomer, account, s
   await recogniseOwnPrices()
 }
 
-/** Shows a document as the database has it, in place of what was changed on it. For a task that has its turn already. */
+/**
+ * Shows a document as the database has it, in place of what was changed on it. For a task that has its turn already.
+ */
 export const showAgain = async (OrderReqId: number): Promise<void> => showStored(await readStored(OrderReqId))
 
 /** Opens a document: a stored one by its id, or a new one of a type. A save that still runs ends first. */
@@ -111,14 +123,18 @@ export function openDocument(opening: Opening): Promise<void> {
   })
 }
 
-/** What the user has entered of a product takes the place of its loaded line, which says what the customer had before. */
+/**
+ * What the user has entered of a product takes the place of its loaded line, which says what the customer had before.
+ */
 function joined(loaded: Line[], entered: Line[]): Line[] {
   const rest = [...entered]
   const all = loaded.map((line) => {
     const same = rest.findIndex((one) => one.cItemId === line.cItemId && !isFreeGoods(one))
     if (same < 0) return line
     const { cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode } = line
-    return { ...rest.splice(same, 1)[0], cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode }
+    return {
+      ...rest.splice(same, 1)[0], cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode,
+    }
   })
   return [...all, ...rest.map((line) => ({ ...line, cItemXrefId: lines.nextId() }))]
 }

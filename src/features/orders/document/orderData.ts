@@ -36,7 +36,8 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
   const { OrderReqId, OrderTypeId, OrderId } = document
   const isGone = sql`NOT EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${OrderReqId})`
   const statements = [
-    // The office may have what it never answered: it has to hear that the document is void, or the goods would be delivered.
+    // The office may have what it never answered: it has to hear that the document is void, or the
+    // goods would be delivered.
     sql`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${OrderReqId}
       AND (${isVoided(document)} OR (OrderId IS NULL AND mayHaveArrived = 1) OR ${awaitsPayment(OrderReqId)})`,
     sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
@@ -46,8 +47,11 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
   ]
   // What the office has booked in its warehouses stays booked.
   if (isInventoryType(OrderTypeId) && OrderId > 0) return statements
-  const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${OrderReqId} ORDER BY ItemXrefId DESC`)
-  return [...rows.flatMap(([line]) => takeBack(Number(line), OrderTypeId === documentType.physicalCount)), ...statements]
+  const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${OrderReqId}
+    ORDER BY ItemXrefId DESC`)
+  return [
+    ...rows.flatMap(([line]) => takeBack(Number(line), OrderTypeId === documentType.physicalCount)), ...statements,
+  ]
 }
 
 export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<QueryResult> {
@@ -57,12 +61,19 @@ export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<Que
 }
 
 /** The customer no longer orders the item; the office learns of it. */
-export async function deleteFromTemplateBCF({ cItemId, cAccountId }: { cItemId: number; cAccountId: number }): Promise<QueryResult> {
-  return database.setData(sql`UPDATE cCustomerTemplate SET active = 0, syncFlag = 1 WHERE cItemId = ${cItemId} AND cAccountId = ${cAccountId}`)
+export async function deleteFromTemplateBCF({ cItemId, cAccountId }: {
+  cItemId: number
+  cAccountId: number
+}): Promise<QueryResult> {
+  return database.setData(sql`UPDATE cCustomerTemplate SET active = 0, syncFlag = 1
+    WHERE cItemId = ${cItemId} AND cAccountId = ${cAccountId}`)
 }
 
 /** Whether documents or accounts already use this number for a new customer. */
-export async function isNewCustomerNumberUsedBCF({ misc2Id, account }: { misc2Id: number; account: number }): Promise<QueryResult> {
+export async function isNewCustomerNumberUsedBCF({ misc2Id, account }: {
+  misc2Id: number
+  account: number
+}): Promise<QueryResult> {
   return database.getData(sql`SELECT EXISTS (SELECT 1 FROM OrderReq WHERE misc2Id = ${misc2Id})
     OR EXISTS (SELECT 1 FROM cAccount WHERE cAccountId = ${account} OR cContactId = ${account})`)
 }

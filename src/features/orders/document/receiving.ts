@@ -10,7 +10,10 @@ import type { PendingPOItem } from '../../documentSearch/purchaseOrders'
 import { order, setAccount } from './document'
 import { loadLines } from './opening'
 
-/** The office knows what has come by the number of the ordered line: a product that was ordered twice arrives on two lines. */
+/**
+ * The office knows what has come by the number of the ordered line: a product that was
+ * ordered twice arrives on two lines.
+ */
 function lineFor({ cItemId, cPOItemXrefId }: PendingPOItem, filled: Set<number>): Line | undefined {
   const same = lines.records.filter((line) => line.cItemId === cItemId)
   const free = same.filter(({ cItemXrefId }) => !filled.has(cItemXrefId))

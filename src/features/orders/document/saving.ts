@@ -48,7 +48,9 @@ async function numbersOf(header: DocumentHeader): Promise<Partial<DocumentHeader
   return {
     misc2Id: cAccountId === NEW_ACCOUNT && !misc2Id ? await drawCustomerNumber() : misc2Id,
     // Another document may have been stored since the number was proposed.
-    refNumber: iZOR.isMorv() ? await cardOf(refNumber) : isFirst ? await handleRequest('getNewInvoiceNumber') : refNumber,
+    refNumber: iZOR.isMorv()
+      ? await cardOf(refNumber)
+      : isFirst ? await handleRequest('getNewInvoiceNumber') : refNumber,
     OrderReqDate: stamp(OrderReqDate),
     ShipDate: stamp(ShipDate),
   }
@@ -57,7 +59,8 @@ async function numbersOf(header: DocumentHeader): Promise<Partial<DocumentHeader
 /** The document as it stands at this moment, with the totals of just these lines. */
 function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): DocumentToSave {
   // Of a count's long list only what was found otherwise goes to the office, and the total with it.
-  const { taxAmount, totalAmount } = totalsOf(lines.records.filter((line) => isStored(line, order.orderReq.OrderTypeId)))
+  const { taxAmount, totalAmount } =
+    totalsOf(lines.records.filter((line) => isStored(line, order.orderReq.OrderTypeId)))
   const header = { ...unwrap(order.orderReq), ...numbers, cStatusId, taxAmount, totalAmount }
   const { added, changed, removed } = lines.changes()
   const written = new Set(changed.map((line) => line.cItemXrefId))
@@ -84,7 +87,11 @@ interface Moment {
 }
 
 /** Only now that everything is stored does the screen take the document for stored. */
-function showSaved({ header, changed, added, removed, signature }: DocumentToSave, saved: SavedDocument, before: Moment): void {
+function showSaved(
+  { header, changed, added, removed, signature }: DocumentToSave,
+  saved: SavedDocument,
+  before: Moment,
+): void {
   const { OrderReqId, cImageId, lineIds } = saved
   lines.stored(changed, new Map(added.map((line, index) => [lineIds[index], line])), removed)
   for (const line of lines.changes().added) if (!isStored(line, header.OrderTypeId)) lines.remove(line.cItemXrefId)
@@ -116,7 +123,9 @@ interface HowToStore {
   approval?: Partial<DocumentHeader>
 }
 
-async function store({ cStatusId = order.orderReq.cStatusId, withSpecials, approval }: HowToStore = {}): Promise<number> {
+async function store(
+  { cStatusId = order.orderReq.cStatusId, withSpecials, approval }: HowToStore = {},
+): Promise<number> {
   if (order.bReadOnly) {
     iZOR.orderInProgress(false)
     return order.orderReq.OrderReqId
@@ -141,8 +150,8 @@ async function store({ cStatusId = order.orderReq.cStatusId, withSpecials, appro
 let running: { saved: Promise<number>; revision: number } | undefined
 
 /**
- * Stores the open document as a whole and gives its id. A second tap while it runs saves nothing more; whoever has something to
- * do with the stored document awaits it.
+ * Stores the open document as a whole and gives its id. A second tap while it runs saves nothing more; whoever has
+ * something to do with the stored document awaits it.
  */
 export function saveDocument(): Promise<number> {
   if (running?.revision === revision.current) return running.saved
@@ -161,8 +170,8 @@ export async function saveChanges(): Promise<void> {
 }
 
 /**
- * Approving checks first, then stores status, document and stock in one step. The document stands as it is from then on, and
- * says who approved it where somebody had to.
+ * Approving checks first, then stores status, document and stock in one step. The document stands as it is from then
+ * on, and says who approved it where somebody had to.
  */
 export function approveDocument(approval: Partial<DocumentHeader> = {}): Promise<number> {
   return inTurn(async () => {

@@ -14,7 +14,9 @@ import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
 import { customerName, order, setOrder, totalsOf, touch } from './document'
-import { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval, showsPrices } from '../../documents/documentTypes'
+import {
+  documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval, showsPrices,
+} from '../../documents/documentTypes'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges } from './saving'
 
@@ -91,7 +93,9 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     // The customer pays for what is written down.
     await orShowTab(() => saving(saveChanges))
     const screen = await load('PaymentEdit')
-    const paid = await screen.initPayment({ OrderReqId, cAccountId: accountIdOf(order.orderReq), totalAmount: totalsOf().totalAmount })
+    const paid = await screen.initPayment({
+      OrderReqId, cAccountId: accountIdOf(order.orderReq), totalAmount: totalsOf().totalAmount,
+    })
     if (paid && order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { paymentAmount: paid.amount })
   }
 
@@ -124,7 +128,8 @@ export function createSending({ saving, orShowTab, save }: Screen) {
   }
 
   /** Stock documents are approved by the button that then sends them. Those who do nothing else know it by one name. */
-  const sendText = (): string => (mustBeApproved() && isInventoryType(order.orderReq.OrderTypeId) && !isYUT ? 'Approve' : Lang.trans('Send'))
+  const sendText = (): string =>
+    (mustBeApproved() && isInventoryType(order.orderReq.OrderTypeId) && !isYUT ? 'Approve' : Lang.trans('Send'))
 
   return { btnSave, sendOrder, sendText, sign, takePayment }
 }

@@ -27,13 +27,15 @@ interface SortChoice {
 }
 
 const sortChoices = (): SortChoice[] => ([
-  ['code', Lang.trans('Code')], ['name', Lang.trans('Name')], ['qty', Lang.trans('Qty')], ['qty1', Lang.trans('Qty_H1')],
-  ['H1', Lang.trans('Date_H1')], ['itemlinenumber', 'Line Number'],
+  ['code', Lang.trans('Code')], ['name', Lang.trans('Name')], ['qty', Lang.trans('Qty')],
+  ['qty1', Lang.trans('Qty_H1')], ['H1', Lang.trans('Date_H1')], ['itemlinenumber', 'Line Number'],
 ] as const).map(([field, name], Id) => ({ Id, field, name }))
 
 /** Codes sort as people read them: 9 before 10. */
 const compare = (a: unknown, b: unknown): number =>
-  typeof a === 'number' && typeof b === 'number' ? a - b : String(a ?? '').localeCompare(String(b ?? ''), undefined, { numeric: true })
+  typeof a === 'number' && typeof b === 'number'
+    ? a - b
+    : String(a ?? '').localeCompare(String(b ?? ''), undefined, { numeric: true })
 
 /** Unsaved lines count down from 0, stored ones up. */
 const entryOf = ({ cItemXrefId }: Line): number => Math.abs(cItemXrefId)
@@ -73,7 +75,8 @@ export function createEditAll() {
     const { sortField, isDescending } = list
     const inOrder = sortField && byField(sortField, isDescending)
     const { records } = lines
-    if (inOrder && records.length > 1 && records.every((line, index) => !index || inOrder(records[index - 1], line) <= 0)) return
+    if (inOrder && records.length > 1 && records.every((line, index) =>
+      !index || inOrder(records[index - 1], line) <= 0)) return
     setList({ sortField: undefined, sortLabel: '', isDescending: false })
   }
 
@@ -134,7 +137,9 @@ export function createEditAll() {
 
   function title(): string {
     const { selectedAccount, orderReq } = order
-    return iZOR.showOrderCustomerTitle() && selectedAccount ? `[${selectedAccount.refNumber}] ${selectedAccount.name}` : orderTitle(orderReq)
+    return iZOR.showOrderCustomerTitle() && selectedAccount
+      ? `[${selectedAccount.refNumber}] ${selectedAccount.name}`
+      : orderTitle(orderReq)
   }
 
   const show = (): void => main().switchCards(ZORRovo.OrderEditList, title())
@@ -164,8 +169,8 @@ export function createEditAll() {
   }
 
   return {
-    list, paging, showSortOptions, turnDirection, chooseRack, showUMOptions, activate, editAllItems, openLine, tapDelete, disarm,
-    pickers: createPricePickers(),
+    list, paging, showSortOptions, turnDirection, chooseRack, showUMOptions, activate, editAllItems, openLine,
+    tapDelete, disarm, pickers: createPricePickers(),
   }
 }
 

@@ -31,7 +31,8 @@ function Price(props: { line: Line; model: EditAll }): JSX.Element {
   return (
     <Switch fallback={formatPrice(props.line.price)}>
       <Match when={priceEntry(props.line) === 'typed'}>
-        <PriceCell label={label()} value={props.line.price} onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
+        <PriceCell label={label()} value={props.line.price}
+          onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
       </Match>
       <Match when={priceEntry(props.line) === 'picked'}>
         <Button onPress={() => props.model.pickers.pickPrice(props.line)}>{formatPrice(props.line.price)}</Button>
@@ -44,7 +45,8 @@ function DeleteMark(props: { line: Line; model: EditAll }): JSX.Element {
   const isArmed = (): boolean => props.model.list.armedId === props.line.cItemXrefId
   return (
     <Show when={!isLocked(props.line)}>
-      <Button icon="delete" look={isArmed() ? 'danger' : 'plain'} label={`${Lang.trans(isArmed() ? 'Confirm' : 'Delete')}: ${props.line.name}`}
+      <Button icon="delete" look={isArmed() ? 'danger' : 'plain'}
+        label={`${Lang.trans(isArmed() ? 'Confirm' : 'Delete')}: ${props.line.name}`}
         onPress={() => props.model.tapDelete(props.line)} />
     </Show>
   )
@@ -55,7 +57,9 @@ function LastQuantity(props: { line: Line }): JSX.Element {
   const quantity = (): string => String((isCount() ? props.line.H1 : props.line.qty1) ?? '')
   return (
     <span class="history">
-      <Show when={device.isPhone && quantity()}><small>{Lang.trans(showsStock() ? 'In_Stock' : 'Qty_H1')} </small></Show>
+      <Show when={device.isPhone && quantity()}>
+        <small>{Lang.trans(showsStock() ? 'In_Stock' : 'Qty_H1')} </small>
+      </Show>
       {quantity()}
     </span>
   )
@@ -76,7 +80,9 @@ const History = (props: { line: Line }): JSX.Element => (
 /** "10188 · U/P $1.50 · Last Price $18.00". */
 function factsOf({ code, price, packSize, lastprice, upcCode }: Line): string {
   const unitPrice = iZOR.showReasonCodes() && packSize > 1 && `U/P ${formatPrice(roundPrice(price / packSize))}`
-  const known = iZOR.showLastPrice() ? Number(lastprice) > 0 && `Last Price ${formatPrice(lastprice)}` : formatUPC(upcCode)
+  const known = iZOR.showLastPrice()
+    ? Number(lastprice) > 0 && `Last Price ${formatPrice(lastprice)}`
+    : formatUPC(upcCode)
   return [code, unitPrice, !device.isPhone && known].filter(Boolean).join(' · ')
 }
 
@@ -85,7 +91,8 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
   const compared = (): string | undefined => model.list.comparePrices[props.line.cItemId]
   return (
     <div class="editLine">
-      <button type="button" class="lineName" disabled={isFreeGoods(props.line)} onClick={() => void model.openLine(props.line)}>
+      <button type="button" class="lineName" disabled={isFreeGoods(props.line)}
+        onClick={() => void model.openLine(props.line)}>
         <b>{props.line.name}</b>
         <small>
           {factsOf(props.line)}
@@ -96,7 +103,8 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
       <Show when={hasPrices()}><span class="price"><Price line={props.line} model={model} /></span></Show>
       <span class="unit">
         <Show when={mayChangeUnit(props.line)} fallback={unitName(props.line)}>
-          <Button look="action" label={`${Lang.trans('Units')}: ${props.line.name}`} onPress={() => model.showUMOptions(props.line)}>{unitName(props.line)}</Button>
+          <Button look="action" label={`${Lang.trans('Units')}: ${props.line.name}`}
+            onPress={() => model.showUMOptions(props.line)}>{unitName(props.line)}</Button>
         </Show>
       </span>
       <History line={props.line} />
@@ -136,7 +144,9 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
           </Button>
         </Show>
         <Button id="btnOrdItemListSort" look="action" onPress={model.showSortOptions}>{sortText()}</Button>
-        <Button id="btnOrdItemListSortDir" look="action" onPress={model.turnDirection}>{list.isDescending ? 'DESC' : 'ASC'}</Button>
+        <Button id="btnOrdItemListSortDir" look="action" onPress={model.turnDirection}>
+          {list.isDescending ? 'DESC' : 'ASC'}
+        </Button>
         <span class="grow" />
         <LinePager paging={model.paging} />
         <TotalBar totals={totals()} />
@@ -155,5 +165,8 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
 
 export function frmOrderItemListEdit(): EditAllScreen {
   const model = createEditAll()
-  return { id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate, onHide: keyPad.hide, editAllItems: model.editAllItems }
+  return {
+    id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate, onHide: keyPad.hide,
+    editAllItems: model.editAllItems,
+  }
 }

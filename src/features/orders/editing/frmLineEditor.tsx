@@ -6,7 +6,9 @@ import { isBOJ, isQEL } from '../../../framework/environment'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { PictureButton } from '../../products/ProductPicture'
-import { BtnDeleteToggle, Button, DateField, FormGroup, keyPad, Page, Pager, runAction, SelectField, TextField } from '../../../ui'
+import {
+  BtnDeleteToggle, Button, DateField, FormGroup, keyPad, Page, Pager, runAction, SelectField, TextField,
+} from '../../../ui'
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../../documents/documentTypes'
 import type { Line } from '../../documents/types'
@@ -19,11 +21,13 @@ import { discountEntry, pickDiscount, pickName, picksName } from '../prices/pric
 import { TierSheet } from '../prices/TierSheet'
 import type { LineEditorScreen } from '../screens'
 import {
-  createLineEditor, mayChooseUnitType, showsLineDiscount, showsMisc, showsStatus, showsUnitType, statusChoices, unitPriceOf, unitsOf, type LineEditor,
+  createLineEditor, mayChooseUnitType, showsLineDiscount, showsMisc, showsStatus, showsUnitType, statusChoices,
+  unitPriceOf, unitsOf, type LineEditor,
 } from './lineEditor'
 import './lineEditor.css'
 
-const Row = (props: { label: string; children: JSX.Element }): JSX.Element => <div class="field"><span>{props.label}</span>{props.children}</div>
+const Row = (props: { label: string; children: JSX.Element }): JSX.Element =>
+  <div class="field"><span>{props.label}</span>{props.children}</div>
 
 interface AmountProps {
   label: string
@@ -38,8 +42,12 @@ interface AmountProps {
 const Amount = (props: AmountProps): JSX.Element => (
   <Row label={props.label}>
     <Switch fallback={<b>{formatPrice(props.value)}</b>}>
-      <Match when={props.entry === 'picked'}><Button onPress={() => props.onPick?.()}>{formatPrice(props.value)}</Button></Match>
-      <Match when={props.entry === 'typed'}><PriceCell label={props.label} value={props.value} places={props.places} onEnter={props.onEnter} /></Match>
+      <Match when={props.entry === 'picked'}>
+        <Button onPress={() => props.onPick?.()}>{formatPrice(props.value)}</Button>
+      </Match>
+      <Match when={props.entry === 'typed'}>
+        <PriceCell label={props.label} value={props.value} places={props.places} onEnter={props.onEnter} />
+      </Match>
     </Switch>
   </Row>
 )
@@ -50,17 +58,19 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
   return (
     <Show when={showsPrices(order.orderReq.OrderTypeId)}>
       <FormGroup>
-        <Amount label={Lang.trans('Price')} value={props.line.price} entry={priceEntry(props.line)} onPick={() => pickers.pickPrice(props.line)}
-          onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
+        <Amount label={Lang.trans('Price')} value={props.line.price} entry={priceEntry(props.line)}
+          onPick={() => pickers.pickPrice(props.line)} onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
         <Show when={showsLineDiscount(props.line)}>
-          <Amount label={Lang.trans('Discount')} value={props.line.discount} entry={discountEntry(props.line)} onPick={() => pickDiscount(props.line)}
-            onEnter={(discount) => props.model.change({ discount })} />
+          <Amount label={Lang.trans('Discount')} value={props.line.discount} entry={discountEntry(props.line)}
+            onPick={() => pickDiscount(props.line)} onEnter={(discount) => props.model.change({ discount })} />
         </Show>
         <Show when={bGetSetting('ShowUnitPrice') && !iZOR.showPriceLevels()}>
-          <Amount label={Lang.trans('Unit_Price')} value={unitPriceOf(props.line)} places={4} onEnter={props.model.enterUnitPrice}
-            entry={typesOtherAmounts(props.line) ? 'typed' : 'shown'} />
+          <Amount label={Lang.trans('Unit_Price')} value={unitPriceOf(props.line)} places={4}
+            onEnter={props.model.enterUnitPrice} entry={typesOtherAmounts(props.line) ? 'typed' : 'shown'} />
         </Show>
-        <Show when={props.line.miscAmount}><Row label={Lang.trans('Deposit')}><b>{formatPrice(props.line.miscAmount)}</b></Row></Show>
+        <Show when={props.line.miscAmount}>
+          <Row label={Lang.trans('Deposit')}><b>{formatPrice(props.line.miscAmount)}</b></Row>
+        </Show>
         <Row label={Lang.trans('Total')}><b id="lineTotal">{formatMoney(props.line.total)}</b></Row>
       </FormGroup>
     </Show>
@@ -82,9 +92,11 @@ function Misc(props: { line: Line; model: LineEditor }): JSX.Element {
   return (
     <Show when={showsMisc()}>
       <Show when={isDate} fallback={
-        <TextField id="misc" label={miscLabel()} value={String(props.line.misc)} disabled={isDisabled()} onInput={(misc) => change({ misc })} />
+        <TextField id="misc" label={miscLabel()} value={String(props.line.misc)} disabled={isDisabled()}
+          onInput={(misc) => change({ misc })} />
       }>
-        <DateField id="misc1" label="Exp Date" value={String(props.line.misc).slice(0, 10)} disabled={isDisabled()} onInput={(misc) => change({ misc })} />
+        <DateField id="misc1" label="Exp Date" value={String(props.line.misc).slice(0, 10)} disabled={isDisabled()}
+          onInput={(misc) => change({ misc })} />
       </Show>
     </Show>
   )
@@ -92,30 +104,37 @@ function Misc(props: { line: Line; model: LineEditor }): JSX.Element {
 
 function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
   const { editor, change } = props.model
-  const statuses = () => statusChoices(props.line).map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))
+  const statuses = () =>
+    statusChoices(props.line).map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))
   return (
     <div class="stack lineForm">
       <header>
         <PictureButton imageName={editor.imageName} name={props.line.name} />
         <h2>
-          <Show when={picksName(props.line)} fallback={props.line.name}><Button onPress={() => pickName(props.line)}>{props.line.name}</Button></Show>
+          <Show when={picksName(props.line)} fallback={props.line.name}>
+            <Button onPress={() => pickName(props.line)}>{props.line.name}</Button>
+          </Show>
         </h2>
       </header>
       <FormGroup>
         <Row label={iZOR.orderShowWeightCol() ? 'Weight' : Lang.trans('Quantity')}><Quantity line={props.line} /></Row>
         <Show when={showsUnitType(props.line)}>
-          <SelectField id="cUnitTypeId" label="Unit Type" options={unitChoices().map(({ Id, name }) => ({ value: Id, label: name }))}
-            value={props.line.cUnitTypeId} disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
+          <SelectField id="cUnitTypeId" label="Unit Type"
+            options={unitChoices().map(({ Id, name }) => ({ value: Id, label: name }))} value={props.line.cUnitTypeId}
+            disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
         </Show>
-        <Row label={iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : Lang.trans('Pack_Size')}><b>{props.line.packSize}</b></Row>
+        <Row label={iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : Lang.trans('Pack_Size')}>
+          <b>{props.line.packSize}</b>
+        </Row>
         <Row label={Lang.trans('Units')}><b>{unitsOf(props.line)}</b></Row>
       </FormGroup>
       <Prices line={props.line} model={props.model} />
       <FormGroup>
         <Misc line={props.line} model={props.model} />
         <Show when={showsStatus(props.line)}>
-          <SelectField id="itemstatus" label={iZOR.showReasonCodes() ? Lang.trans('Code') : Lang.trans('Status')} options={statuses()}
-            value={props.line.ItemStatusId} disabled={isLocked(props.line)} onChange={(status) => change({ ItemStatusId: Number(status) })} />
+          <SelectField id="itemstatus" label={iZOR.showReasonCodes() ? Lang.trans('Code') : Lang.trans('Status')}
+            options={statuses()} value={props.line.ItemStatusId} disabled={isLocked(props.line)}
+            onChange={(status) => change({ ItemStatusId: Number(status) })} />
         </Show>
         <Show when={editor.note}><Row label={Lang.trans('Notes')}><p id="orditemnote">{editor.note}</p></Row></Show>
       </FormGroup>
@@ -131,7 +150,9 @@ function LineEditorView({ model }: { model: LineEditor }): JSX.Element {
       <>
         <Show when={!order.bReadOnly}>
           {/* Another line's button is another one: none stays armed. */}
-          <For each={[line()]}>{(shown) => <Show when={shown && !isLocked(shown)}><BtnDeleteToggle id="btnDelItem" onPress={model.remove} /></Show>}</For>
+          <For each={[line()]}>{(shown) => (
+            <Show when={shown && !isLocked(shown)}><BtnDeleteToggle id="btnDelItem" onPress={model.remove} /></Show>
+          )}</For>
           <Button id="btnAddNew" look="action" onPress={model.addNew}>{Lang.trans('Add_New')}</Button>
         </Show>
         <span class="grow" />
@@ -147,5 +168,8 @@ function LineEditorView({ model }: { model: LineEditor }): JSX.Element {
 
 export function frmOrderItemEdit(): LineEditorScreen {
   const model = createLineEditor(async () => (await load('Order')).showSearchProducts())
-  return { id: 'OrderItemXref', view: () => <LineEditorView model={model} />, onHide: keyPad.hide, openItemXref: model.openItemXref }
+  return {
+    id: 'OrderItemXref', view: () => <LineEditorView model={model} />, onHide: keyPad.hide,
+    openItemXref: model.openItemXref,
+  }
 }

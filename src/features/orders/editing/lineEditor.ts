@@ -11,7 +11,9 @@ import { documentType, showsDiscount, showsPrices } from '../../documents/docume
 import { saveChanges } from '../document/saving'
 import { unitType, type Line } from '../../documents/types'
 import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
-import { hasFreeWarehouse, isCreditLine, isInFreeWarehouse, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
+import {
+  hasFreeWarehouse, isCreditLine, isInFreeWarehouse, isLocked, reasons, type LineStatus,
+} from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { createPricePickers } from '../prices/pricePickers'
 
@@ -20,7 +22,9 @@ const sellsByStatus = (): boolean => isZOR || isMerchandising()
 /** The warehouse moves goods without a price; nothing of a sale is said about them. */
 const isPlainMove = (): boolean => isYUT && !showsPrices(order.orderReq.OrderTypeId)
 
-/** Where free goods have a warehouse of their own, only what is sold and what stands on a credit has a status to choose. */
+/**
+ * Where free goods have a warehouse of their own, only what is sold and what stands on a credit has a status to choose.
+ */
 export function showsStatus(line: Line): boolean {
   const { OrderTypeId } = order.orderReq
   if (isPlainMove() || (isYUT && OrderTypeId === documentType.physicalCount)) return false
@@ -34,11 +38,15 @@ export const showsMisc = (): boolean =>
 /** Broken cases come back even where none are sold. */
 const takesUnits = (line: Line): boolean => (iZOR.allowUnitSale() || isCreditLine(line)) && !iZOR.showInCases()
 
-export const showsUnitType = (line: Line): boolean => takesUnits(line) || order.orderReq.OrderTypeId === documentType.transferSale
+export const showsUnitType = (line: Line): boolean =>
+  takesUnits(line) || order.orderReq.OrderTypeId === documentType.transferSale
 
 export const mayChooseUnitType = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && takesUnits(line)
 
-/** Nobody gives a discount on goods that come back, nor, for merchandisers, on free goods and on the company's own moves. */
+/**
+ * Nobody gives a discount on goods that come back, nor, for merchandisers, on free goods
+ * and on the company's own moves.
+ */
 export function showsLineDiscount(line: Line): boolean {
   const { OrderTypeId } = order.orderReq
   if (!sellsByStatus() || isCreditLine(line) || iZOR.showReasonCodes()) return false
@@ -58,7 +66,8 @@ export function statusChoices(line: Line): LineStatus[] {
 export const unitsOf = ({ packSize, qty, cUnitTypeId }: Line): number =>
   cUnitTypeId === unitType.cases && !iZOR.showInCases() ? (packSize || 1) * qty : qty
 
-export const unitPriceOf = ({ price, packSize }: Line): number => roundPrice(price / (iZOR.showInCases() ? 1 : packSize || 1))
+export const unitPriceOf = ({ price, packSize }: Line): number =>
+  roundPrice(price / (iZOR.showInCases() ? 1 : packSize || 1))
 
 /** One line of the open document with all that can be changed on it. */
 export function createLineEditor(pickProduct: () => Promise<void>) {
@@ -109,15 +118,17 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
     await pickProduct()
   }
 
-  const change = (values: Parameters<typeof changeLine>[1]): void => { if (line()) changeLine(line()!.cItemXrefId, values) }
+  const change = (values: Parameters<typeof changeLine>[1]): void => {
+    if (line()) changeLine(line()!.cItemXrefId, values)
+  }
   async function enterUnitPrice(price: number): Promise<void> {
     const edited = line()
     if (edited) await setPrice(edited.cItemXrefId, roundPrice(price * (iZOR.showInCases() ? 1 : edited.packSize || 1)))
   }
 
   return {
-    editor, line, step, remove, openItemXref, change, enterUnitPrice, addNew, pickers: createPricePickers({ offersOther: true }),
-    start: (): Promise<unknown> => handleRequest('getItemStatus'),
+    editor, line, step, remove, openItemXref, change, enterUnitPrice, addNew,
+    pickers: createPricePickers({ offersOther: true }), start: (): Promise<unknown> => handleRequest('getItemStatus'),
   }
 }
 

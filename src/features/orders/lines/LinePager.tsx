@@ -5,7 +5,7 @@ import type { Paging } from './linePaging'
 
 export const LinePager = ({ paging }: { paging: Paging }): JSX.Element => (
   <Show when={paging.totalPages() > 1}>
-    <Pager title={`${paging.page()} ${Lang.trans('of')} ${paging.totalPages()}`} isFirst={paging.page() === 1} isLast={paging.page() === paging.totalPages()}
-      onTurn={paging.turnPage} />
+    <Pager title={`${paging.page()} ${Lang.trans('of')} ${paging.totalPages()}`} isFirst={paging.page() === 1}
+      isLast={paging.page() === paging.totalPages()} onTurn={paging.turnPage} />
   </Show>
 )

@@ -58,8 +58,8 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
   })
   createEffect(on(() => props.calls, (calls) => { if (calls) queueMicrotask(() => field.focus()) }, { defer: true }))
   return (
-    <input ref={field} id={props.id} class="numberCell" type="text" inputMode="none" autocomplete="off" aria-label={props.label}
-      placeholder={props.placeholder} disabled={props.disabled}
+    <input ref={field} id={props.id} class="numberCell" type="text" inputMode="none" autocomplete="off"
+      aria-label={props.label} placeholder={props.placeholder} disabled={props.disabled}
       onFocus={start} onBlur={finish} onInput={() => type(field.value)}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return

@@ -21,7 +21,9 @@ export function PriceCell(props: PriceCellProps): JSX.Element {
   const leave = (): void => {
     const entered = typed()
     setTyped()
-    if (entered !== undefined && Number(entered) !== roundPrice(props.value)) runAction(() => props.onEnter(Number(entered)))
+    if (entered !== undefined && Number(entered) !== roundPrice(props.value)) {
+      runAction(() => props.onEnter(Number(entered)))
+    }
   }
   return (
     <span class="priceCell" onFocusOut={leave}>

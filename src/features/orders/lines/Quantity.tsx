@@ -23,13 +23,15 @@ export function Quantity(props: { line: Line }): JSX.Element {
   return (
     <span class="quantity" classList={{ none: !props.line.qty, long: String(props.line.qty).length > 3 }}>
       <Show when={!isLocked(props.line)}>
-        <Button look="action" label={`${Lang.trans('Quantity')} −1: ${props.line.name}`} disabled={!props.line.qty && !comesBack()} onPress={step(-1)}>−</Button>
+        <Button look="action" label={`${Lang.trans('Quantity')} −1: ${props.line.name}`}
+          disabled={!props.line.qty && !comesBack()} onPress={step(-1)}>−</Button>
       </Show>
-      <NumberCell label={`${Lang.trans('Quantity')}: ${props.line.name}`} text={String(props.line.qty)} disabled={isLocked(props.line)} leadsOn
-        onType={(text) => setQuantity(props.line.cItemXrefId, Number(text))} />
+      <NumberCell label={`${Lang.trans('Quantity')}: ${props.line.name}`} text={String(props.line.qty)}
+        disabled={isLocked(props.line)} leadsOn onType={(text) => setQuantity(props.line.cItemXrefId, Number(text))} />
       <Show when={isUnits()}><small>U</small></Show>
       <Show when={!isLocked(props.line)}>
-        <Button look="action" label={`${Lang.trans('Quantity')} +1: ${props.line.name}`} disabled={!props.line.qty && comesBack()} onPress={step(1)}>+</Button>
+        <Button look="action" label={`${Lang.trans('Quantity')} +1: ${props.line.name}`}
+          disabled={!props.line.qty && comesBack()} onPress={step(1)}>+</Button>
       </Show>
     </span>
   )

@@ -22,7 +22,9 @@ export const TotalBar = (props: ParentProps<{ totals: Totals }>): JSX.Element =>
     </Show>
     <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.totalQty}</span>
     <Show when={showsPrices(order.orderReq.OrderTypeId)}>
-      <Show when={iZOR.enableTax1()}><span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span></Show>
+      <Show when={iZOR.enableTax1()}>
+        <span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span>
+      </Show>
       <strong><small>{Lang.trans('Total')}</small>{formatMoney(props.totals.totalAmount)}</strong>
     </Show>
     {props.children}

@@ -46,7 +46,9 @@ export function createEntryPreview(entry: TypedEntry) {
     const base = joined ? (isTyped ? undefined : joined.basePrice) : asked
     if (base === undefined || mode === 'free') return
     const customers = await customerPrice(product, base, (joined?.qty ?? 0) + signedNow())
-    if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === typed) setPrice(customers)
+    if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === typed) {
+      setPrice(customers)
+    }
   }
 
   async function showOffers(): Promise<void> {
@@ -64,9 +66,9 @@ export function createEntryPreview(entry: TypedEntry) {
     if (!product || !Number.isFinite(wanted.quantity)) return 0
     const joined = lineToJoin(product, wantedNow())
     return lineTotal({
-      price: price(), discount: joined?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0, qty: signedQuantity(wanted),
-      packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted), ItemStatusId: joined?.ItemStatusId ?? statusOf(wanted),
-      weight: product.unitWeight,
+      price: price(), discount: joined?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0,
+      qty: signedQuantity(wanted), packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted),
+      ItemStatusId: joined?.ItemStatusId ?? statusOf(wanted), weight: product.unitWeight,
     }, lineRules())
   }
 

@@ -62,7 +62,9 @@ const amountOf = (amount: unknown): number => roundPrice(Number(getNumber(amount
 const askedPrice = (product: Product, { price }: Entry): number =>
   amountOf((product.priceLock === 1 ? undefined : price) ?? product.price)
 
-/** Whether the stock of a product falls short. A units line must leave something, since broken cases are counted by eye. */
+/**
+ * Whether the stock of a product falls short. A units line must leave something, since broken cases are counted by eye.
+ */
 export function isShort(inStock: unknown, packSize: number, quantity: number, isUnits: boolean): boolean {
   if (!isUnits) return Math.trunc(stockInCases(inStock, packSize)) < quantity
   return roundMoney(stockInCases(inStock, packSize) - quantity / (packSize || 1), 4) <= 0
@@ -72,14 +74,16 @@ export function isShort(inStock: unknown, packSize: number, quantity: number, is
 const invoiceOf = ({ note }: Product): string => String(note ?? '')
 
 /** What was bought on two invoices is returned on two lines, each at the price of its invoice. */
-export const isOfSameInvoice = ({ misc }: Pick<Line, 'misc'>, product: Product): boolean => typeOfDocument() !== documentType.rma || misc === invoiceOf(product)
+export const isOfSameInvoice = ({ misc }: Pick<Line, 'misc'>, product: Product): boolean =>
+  typeOfDocument() !== documentType.rma || misc === invoiceOf(product)
 
 const isAtSamePrice = ({ price }: Line, product: Product, entry: Entry): boolean =>
   entry.price === undefined || askedPrice(product, entry) === price
 
 const isSameKind = (line: Line, product: Product, entry: Entry): boolean =>
-  line.cUnitTypeId === unitsOf(product, entry) && isInFreeWarehouse(line) === isInFreeWarehouse({ cWarehouseId: warehouseOf(entry) })
-  && isOfSameInvoice(line, product) && isAtSamePrice(line, product, entry)
+  line.cUnitTypeId === unitsOf(product, entry) &&
+  isInFreeWarehouse(line) === isInFreeWarehouse({ cWarehouseId: warehouseOf(entry) }) &&
+  isOfSameInvoice(line, product) && isAtSamePrice(line, product, entry)
 
 /** The line that a template keeps ready for a product that is sold. */
 export const waitingLine = ({ cItemId }: Product): Line | undefined =>
@@ -91,7 +95,9 @@ function linesOf({ cItemId }: Product, entry: Entry): Line[] {
   return lines.records.filter((line) => line.cItemId === cItemId && line.qty && !isFreeGoods(line) && !isOpposite(line))
 }
 
-/** The line that takes a product's quantity without a question: one that waits for it, or the one of the scans before. */
+/**
+ * The line that takes a product's quantity without a question: one that waits for it, or the one of the scans before.
+ */
 export function lineToJoin(product: Product, entry: Entry): Line | undefined {
   const waiting = entry.mode !== 'free' && signedQuantity(entry) >= 0 ? waitingLine(product) : undefined
   const joinsScans = typeOfDocument() === documentType.physicalCount || bGetSetting('UPCAutoAddOne')
@@ -117,7 +123,9 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
   if (!Number.isFinite(entry.quantity)) return [{ kind: 'invalidQuantity' }]
   if (entry.quantity < 0 && !iZOR.CreditsEnabled()) return [{ kind: 'creditsOff' }]
   const minimum = amountOf(product.minPrice)
-  if (keepsMinimum() && entry.mode !== 'free' && askedPrice(product, entry) < minimum) return [{ kind: 'belowMinimum', minimum }]
+  if (keepsMinimum() && entry.mode !== 'free' && askedPrice(product, entry) < minimum) {
+    return [{ kind: 'belowMinimum', minimum }]
+  }
   const joined = lineToJoin(product, entry)
   const isDuplicate = !joined && linesOf(product, entry).length > 0
   return [...(isDuplicate ? [{ kind: 'duplicate' as const }] : []), ...stockProblem(product, entry, joined?.qty ?? 0)]
@@ -126,7 +134,8 @@ export function entryProblems(product: Product, entry: Entry): EntryProblem[] {
 function nameOf(product: Product, entry: Entry): string {
   const minimum = amountOf(product.minPrice)
   const isAboveMinimum = keepsMinimum() && minimum > 0 && minimum !== askedPrice(product, entry)
-  return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${entry.mode === 'free' ? ` (${Lang.trans('rack_free')})` : ''}`
+  const free = entry.mode === 'free' ? ` (${Lang.trans('rack_free')})` : ''
+  return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${free}`
 }
 
 function miscOf(product: Product, qty: number): string | number {
@@ -149,12 +158,13 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   const qty = signedQuantity(entry)
   const { price, basePrice } = entry.mode === 'free' ? { price: 0 } : await priceOf(product, entry, qty)
   const line = {
-    cItemXrefId: lines.nextId(), OrderReqId: order.orderReq.OrderReqId, itemlinenumber: lines.lastNumber + 1, cItemId: product.cItemId ?? 0,
-    ItemStatusId: statusOf(entry),
-    name: nameOf(product, entry), code: String(product.code ?? ''), upcCode: String(product.upcCode ?? ''), misc: miscOf(product, qty),
-    qty, price, origPrice: price, basePrice, discount: 0, miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
-    cUnitTypeId: unitsOf(product, entry), cWarehouseId: warehouseOf(entry),
-    parentId: Number(product.parentId) || 0, msrp: product.msrp, weight: product.unitWeight, inSpecial: product.inSpecial,
+    cItemXrefId: lines.nextId(), OrderReqId: order.orderReq.OrderReqId, itemlinenumber: lines.lastNumber + 1,
+    cItemId: product.cItemId ?? 0, ItemStatusId: statusOf(entry),
+    name: nameOf(product, entry), code: String(product.code ?? ''), upcCode: String(product.upcCode ?? ''),
+    misc: miscOf(product, qty), qty, price, origPrice: price, basePrice, discount: 0,
+    miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
+    cUnitTypeId: unitsOf(product, entry), cWarehouseId: warehouseOf(entry), parentId: Number(product.parentId) || 0,
+    msrp: product.msrp, weight: product.unitWeight, inSpecial: product.inSpecial,
     priceLock: Number(product.priceLock) || 0, grossWeight: Number(product.grossWeight) || 0, total: 0,
   }
   lines.add(line)
@@ -162,12 +172,17 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   return line
 }
 
-/** A repeated scan raises its line. A line that waited for its quantity also takes the unit, the deposit and a typed price. */
+/**
+ * A repeated scan raises its line. A line that waited for its quantity also takes the unit,
+ * the deposit and a typed price.
+ */
 export async function joinLine({ cItemXrefId, qty }: Line, product: Product, entry: Entry): Promise<number> {
   const { price } = entry
   if (!qty) {
     const typed = price === undefined ? {} : { price: askedPrice(product, entry) }
-    changeLine(cItemXrefId, { cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed })
+    changeLine(cItemXrefId, {
+      cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed,
+    })
   }
   const sum = qty + signedQuantity(entry)
   await setQuantity(cItemXrefId, sum)

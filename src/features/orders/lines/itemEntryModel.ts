@@ -20,7 +20,9 @@ import { inTurn } from '../document/turns'
 import { unitType, type DocumentProblem } from '../../documents/types'
 import { createEntryPreview, readEntry, type TypedEntry } from './entryPreview'
 import { createPictureQuantities } from './pictureQuantities'
-import { addLine, entryProblems, joinLine, lineToJoin, waitingLine, type Entry, type EntryMode, type EntryProblem } from './itemEntry'
+import {
+  addLine, entryProblems, joinLine, lineToJoin, waitingLine, type Entry, type EntryMode, type EntryProblem,
+} from './itemEntry'
 
 /** What the user is about to add. */
 interface Entered extends Omit<TypedEntry, 'mode'> {
@@ -31,7 +33,9 @@ interface Entered extends Omit<TypedEntry, 'mode'> {
   unknown: string
 }
 
-const nothing = () => ({ code: '', quantity: '', price: '', product: undefined, by: 'code', unknown: '' }) satisfies Omit<Entered, 'inUnits'>
+const nothing = () => ({
+  code: '', quantity: '', price: '', product: undefined, by: 'code', unknown: '',
+}) satisfies Omit<Entered, 'inUnits'>
 const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
 const typeIs = (type: number): boolean => order.orderReq.OrderTypeId === type
 
@@ -65,8 +69,9 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   /** The next product comes as the last one did, or is scanned in any case where the user has chosen so. */
   function askForNext(by: Entered['by']): void {
     if (typeIs(documentType.rma)) return
-    if (scanner && (by === 'scan' || iZOR.EnableScannerBT2()) && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner.scan(0)
-    else {
+    if (scanner && (by === 'scan' || iZOR.EnableScannerBT2()) && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) {
+      scanner.scan(0)
+    } else {
       scanner?.isOn(true)
       if (by === 'code' && !entry.product) focus('code')
     }
@@ -89,12 +94,18 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   /** A typed code is looked up anew. */
   const typeCode = (code: string): void => setEntry({ code, product: undefined, price: '', by: 'code', unknown: '' })
 
-  const isReadyInUnits = (product: Product): boolean => entry.mode === 'sale' && waitingLine(product)?.cUnitTypeId === unitType.units
+  const isReadyInUnits = (product: Product): boolean =>
+    entry.mode === 'sale' && waitingLine(product)?.cUnitTypeId === unitType.units
 
   /** Shows what a product costs before it is added. Lists write amounts as money. */
   function pick(listed: Product, by: Entered['by'] = 'list'): void {
-    const product = { ...listed, price: Number(getNumber(listed.price)), miscAmount: Number(getNumber(listed.miscAmount)) }
-    setEntry({ product, code: String(product.code ?? ''), price: '', by, unknown: '', inUnits: entry.inUnits || isReadyInUnits(product) })
+    const product = {
+      ...listed, price: Number(getNumber(listed.price)), miscAmount: Number(getNumber(listed.miscAmount)),
+    }
+    setEntry({
+      product, code: String(product.code ?? ''), price: '', by, unknown: '',
+      inUnits: entry.inUnits || isReadyInUnits(product),
+    })
     focusQty()
     runAction(preview.showPrice)
     runAction(preview.showOffers)
@@ -156,7 +167,9 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
 
   /** False when the user has something to correct. Who doesn't want a product twice is done with it. */
   async function addItem(product: Product, wanted: Entry): Promise<boolean> {
-    for (const problem of entryProblems(product, wanted)) if (!(await mayAdd(problem, product))) return problem.kind === 'duplicate'
+    for (const problem of entryProblems(product, wanted)) {
+      if (!(await mayAdd(problem, product))) return problem.kind === 'duplicate'
+    }
     const joined = lineToJoin(product, wanted)
     if (joined) {
       const { cItemXrefId } = joined
@@ -188,8 +201,9 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
           giveBack()
           return await tellNotFound(code)
         }
-        if (await addItem(found, { ...wanted, inUnits: wanted.inUnits || (!product && isReadyInUnits(found)) })) askForNext(by)
-        else giveBack()
+        if (await addItem(found, { ...wanted, inUnits: wanted.inUnits || (!product && isReadyInUnits(found)) })) {
+          askForNext(by)
+        } else giveBack()
       } catch (failure) {
         giveBack()
         throw failure
@@ -197,7 +211,10 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     })
   }
 
-  /** A scanned barcode: the product becomes a line at once, or waits for its quantity. Scans come faster than lines are priced. */
+  /**
+   * A scanned barcode: the product becomes a line at once, or waits for its quantity. Scans come
+   * faster than lines are priced.
+   */
   const scanned = (code: string): Promise<void> => inTurn(async () => {
     if (order.bReadOnly || !(await checkDistSelected())) return
     const found = await find(searchBy.upc, code)
@@ -226,8 +243,8 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   const quantities = createPictureQuantities({ mode: () => entry.mode, find: findPictured, addItem })
 
   return {
-    entry, preview, quantities, reset, setScanMode, typeCode, enterCode, pick, add, scanned, focusQty, checkDistSelected,
-    typeQuantity: (quantity: string): Promise<void> => {
+    entry, preview, quantities, reset, setScanMode, typeCode, enterCode, pick, add, scanned, focusQty,
+    checkDistSelected, typeQuantity: (quantity: string): Promise<void> => {
       setEntry({ quantity })
       return preview.showPrice()
     },

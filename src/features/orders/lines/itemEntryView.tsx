@@ -21,7 +21,8 @@ const pricesShown = (): boolean => showsPrices(order.orderReq.OrderTypeId)
 function offersUnits(): boolean {
   if (isYUT) return true
   if (!isMerchandisersTablet()) return typeIs(documentType.credit)
-  return typeIs(documentType.physicalCount) || (typeIs(documentType.order, documentType.invoice) && iZOR.allowUnitSale())
+  return typeIs(documentType.physicalCount) ||
+    (typeIs(documentType.order, documentType.invoice) && iZOR.allowUnitSale())
 }
 
 /** Merchandisers take back and give away goods on the same document. */
@@ -82,11 +83,11 @@ function CodeField({ model }: { model: ItemEntry }): JSX.Element {
   }
   return (
     <label class="box entryCode">
-      <input id="txtitemCode" ref={follow} aria-label={Lang.trans('Code')} placeholder={Lang.trans('Code')} value={entry.code}
-        inputMode={keyPad.isEnabled() ? 'none' : 'text'} autocomplete="off" autocapitalize="off" autocorrect="off" spellcheck={false}
-        enterkeyhint="next"
-        onFocus={({ currentTarget }) => start(currentTarget)} onInput={({ currentTarget }) => model.typeCode(currentTarget.value)}
-        onKeyDown={(event) => {
+      <input id="txtitemCode" ref={follow} aria-label={Lang.trans('Code')} placeholder={Lang.trans('Code')}
+        value={entry.code} inputMode={keyPad.isEnabled() ? 'none' : 'text'} autocomplete="off" autocapitalize="off"
+        autocorrect="off" spellcheck={false} enterkeyhint="next"
+        onFocus={({ currentTarget }) => start(currentTarget)}
+        onInput={({ currentTarget }) => model.typeCode(currentTarget.value)} onKeyDown={(event) => {
           if (event.key !== 'Enter') return
           event.preventDefault()
           runAction(model.enterCode)
@@ -100,7 +101,8 @@ const TabletButtons = ({ model }: { model: ItemEntry }): JSX.Element => (
   <Show when={!device.isPhone}>
     <Button id="btnCalc" icon="currency" label={Lang.trans('Calculator')} onPress={() => keyPad.showCalc()} />
     <Show when={isMerchandisersTablet() && typeIs(documentType.eOrder)}>
-      <Button id="btnPriorityVw" icon="presentations" label={Lang.trans('Catalog')} onPress={async () => (await load('ActivityScan')).ActivityScanInit({ quantities: model.quantities })} />
+      <Button id="btnPriorityVw" icon="presentations" label={Lang.trans('Catalog')}
+        onPress={async () => (await load('ActivityScan')).ActivityScanInit({ quantities: model.quantities })} />
     </Show>
     <Show when={iZOR.showReasonCodes()}>
       <Button onPress={async () => (await load('OrderEditList')).editAllItems()}>{Lang.trans('Edit_All')}</Button>
@@ -117,11 +119,13 @@ export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'sho
     <Show when={!order.bReadOnly}>
       <div class="itemEntry">
         <div class="itemFields">
-          <Button id="btnItemSearch" look="confirm" icon="search" label={Lang.trans('Products')} onPress={model.showSearchProducts} />
+          <Button id="btnItemSearch" look="confirm" icon="search" label={Lang.trans('Products')}
+            onPress={model.showSearchProducts} />
           <CodeField model={entry} />
           <label class="box entryQuantity">
-            <NumberCell id="txtquantity" label={Lang.trans('Quantity')} placeholder={Lang.trans('Qty')} text={entry.entry.quantity}
-              onType={entry.typeQuantity} onEnter={entry.add} calls={entry.entry.focus.field === 'quantity' ? entry.entry.focus.calls : 0} />
+            <NumberCell id="txtquantity" label={Lang.trans('Quantity')} placeholder={Lang.trans('Qty')}
+              text={entry.entry.quantity} onType={entry.typeQuantity} onEnter={entry.add}
+              calls={entry.entry.focus.field === 'quantity' ? entry.entry.focus.calls : 0} />
           </label>
           <Show when={mayPrice()}>
             <label class="box entryQuantity">
@@ -130,13 +134,19 @@ export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'sho
             </label>
           </Show>
           <Show when={offersUnits()}>
-            <Button id="btnUnitType" look="action" badge={entry.entry.inUnits ? 'ON' : ''} onPress={entry.toggleUnits}>{Lang.trans('Units')}</Button>
+            <Button id="btnUnitType" look="action" badge={entry.entry.inUnits ? 'ON' : ''} onPress={entry.toggleUnits}>
+              {Lang.trans('Units')}
+            </Button>
           </Show>
-          <Button id="btnItemAdd" look="action" label={Lang.trans('Add')} onPress={() => runAction(entry.add)}>+</Button>
+          <Button id="btnItemAdd" look="action" label={Lang.trans('Add')} onPress={() => runAction(entry.add)}>
+            +
+          </Button>
           <TabletButtons model={entry} />
         </div>
         <ScanModes model={entry} />
-        <Show when={entry.entry.unknown}>{(code) => <p class="wrong" role="alert">{fill(Lang.trans('gen_msg_1'), code())}</p>}</Show>
+        <Show when={entry.entry.unknown}>
+          {(code) => <p class="wrong" role="alert">{fill(Lang.trans('gen_msg_1'), code())}</p>}
+        </Show>
         <Chosen model={entry} />
       </div>
     </Show>

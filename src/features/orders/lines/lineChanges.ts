@@ -47,7 +47,8 @@ export async function setQuantity(cItemXrefId: number, qty: number): Promise<voi
 }
 
 /** Whether customers may not be given less than a product's lowest price. Vendors ask for less. */
-export const keepsMinimum = (): boolean => iZOR.checkMinPrice() && documentTypes[order.orderReq.OrderTypeId].party !== 'vendor'
+export const keepsMinimum = (): boolean =>
+  iZOR.checkMinPrice() && documentTypes[order.orderReq.OrderTypeId].party !== 'vendor'
 
 export async function setPrice(cItemXrefId: number, price: number): Promise<void> {
   const line = lines.find(cItemXrefId)
@@ -74,7 +75,9 @@ export const discountAll = (percent: number): void => batch(() => {
 /** Whoever chooses a unit wants the product. The name that a template has for its unit says nothing about cases. */
 export async function changeUnit({ cItemXrefId, cUnitTypeId, qty, unitTypeCode }: Line, chosen: number): Promise<void> {
   if (chosen === cUnitTypeId) return
-  changeLine(cItemXrefId, { cUnitTypeId: chosen, qty: qty || 1, unitTypeCode: chosen === unitType.cases ? 'CS' : unitTypeCode })
+  changeLine(cItemXrefId, {
+    cUnitTypeId: chosen, qty: qty || 1, unitTypeCode: chosen === unitType.cases ? 'CS' : unitTypeCode,
+  })
   await followQuantity(cItemXrefId)
 }
 

@@ -30,7 +30,10 @@ function perUnit(amount: number, line: Line): string {
 const NO_BREAK = '\u00a0'
 const isInCents = (amount: number): boolean => Math.abs(amount - roundMoney(amount)) < 1e-9
 
-/** What lacks beside price, discount and quantity to come to the line's total with a calculator: "$19.14 / 12", "+ $0.25". */
+/**
+ * What lacks beside price, discount and quantity to come to the line's total with a
+ * calculator: "$19.14 / 12", "+ $0.25".
+ */
 export function restOfSum(line: Line): string[] {
   const { price, discount, miscAmount, qty, weight } = line
   const rules = lineRules()
@@ -55,18 +58,26 @@ export const quantityHeading = (type: number): string => {
 }
 
 /** One company's suggested orders name no vendor. */
-const suggestionHeading = (): string => (iZOR.suggestedOrderTemplate() === 1 && !iZOR.suggestedTagsHeader() ? 'Vendor' : 'Tags')
+const suggestionHeading = (): string =>
+  (iZOR.suggestedOrderTemplate() === 1 && !iZOR.suggestedTagsHeader() ? 'Vendor' : 'Tags')
 
 export function lineColumns(type: number): LineColumn[] {
   const hasPrices = showsPrices(type)
   const columns: [isShown: boolean, column: LineColumn][] = [
     [type === documentType.physicalCount, { heading: 'Prev-Qty', text: misc, isBefore: true }],
-    [type === documentType.suggestedOrder, { heading: suggestionHeading(), text: misc, isWide: true, underName: 'labelled' }],
+    [
+      type === documentType.suggestedOrder,
+      { heading: suggestionHeading(), text: misc, isWide: true, underName: 'labelled' },
+    ],
     [hasPrices, { heading: Lang.trans('Price'), text: (line) => perUnit(line.price, line), underName: 'plain' }],
     [showsDiscount(type), {
-      heading: usual('Disc', 'Discount'), text: (line) => (line.discount ? perUnit(line.discount, line) : ''), underName: 'labelled',
+      heading: usual('Disc', 'Discount'), text: (line) => (line.discount ? perUnit(line.discount, line) : ''),
+      underName: 'labelled',
     }],
-    [hasPrices && iZOR.showLastPrice(), { heading: 'Last Price', text: ({ lastprice }) => String(lastprice ?? ''), underName: 'labelled' }],
+    [
+      hasPrices && iZOR.showLastPrice(),
+      { heading: 'Last Price', text: ({ lastprice }) => String(lastprice ?? ''), underName: 'labelled' },
+    ],
     [hasPrices && iZOR.orderShowWeightCol(), { heading: usual('Qty', 'Quantity'), text: misc, underName: 'labelled' }],
     [!hasPrices, { heading: 'UPC', text: ({ upcCode }) => upcCode, isWide: true, underName: 'plain' }],
     [type === documentType.suggestedOrder && isMerchandising(), {

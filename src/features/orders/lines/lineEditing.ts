@@ -25,7 +25,8 @@ export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): bool
 /** How an amount of a line is changed, if at all. */
 export type AmountEntry = 'picked' | 'typed' | 'shown'
 
-const hasFixedPrice = (line: Line): boolean => isLocked(line) || line.priceLock === 1 || !showsPrices(order.orderReq.OrderTypeId)
+const hasFixedPrice = (line: Line): boolean =>
+  isLocked(line) || line.priceLock === 1 || !showsPrices(order.orderReq.OrderTypeId)
 
 /** Companies with price levels have their prices picked, others let them be typed. */
 export function priceEntry(line: Line): AmountEntry {
@@ -34,8 +35,11 @@ export function priceEntry(line: Line): AmountEntry {
   return iZOR.UpdatePrices() ? 'typed' : 'shown'
 }
 
-/** Discount and unit price can be typed beside a price that is picked, unless only the product's own levels are allowed. */
-export const typesOtherAmounts = (line: Line): boolean => !hasFixedPrice(line) && iZOR.UpdatePrices() && !iZOR.showPriceLevels()
+/**
+ * Discount and unit price can be typed beside a price that is picked, unless only the product's own levels are allowed.
+ */
+export const typesOtherAmounts = (line: Line): boolean =>
+  !hasFixedPrice(line) && iZOR.UpdatePrices() && !iZOR.showPriceLevels()
 
 export interface LineStatus {
   cItemStatusId: number
@@ -48,7 +52,8 @@ export const reasons: LineStatus[] = [
 ]
 
 /** Broken cases are sold only where the company allows it, and doesn't count everything in cases. */
-export const mayChangeUnit = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && iZOR.allowUnitSale() && !iZOR.showInCases()
+export const mayChangeUnit = (line: Line): boolean =>
+  !isLocked(line) && line.packSize > 1 && iZOR.allowUnitSale() && !iZOR.showInCases()
 
 export const unitChoices = (): { Id: number; name: string }[] => [
   { Id: unitType.cases, name: isQEL || isBOJ ? 'Boxes' : 'Cases' },
@@ -56,7 +61,9 @@ export const unitChoices = (): { Id: number; name: string }[] => [
 ]
 
 /** "CS", "EA" or the product's own unit. */
-export function unitName({ cUnitTypeId, packSize, unitTypeCode }: Pick<Line, 'cUnitTypeId' | 'packSize' | 'unitTypeCode'>): string {
+export function unitName({
+  cUnitTypeId, packSize, unitTypeCode,
+}: Pick<Line, 'cUnitTypeId' | 'packSize' | 'unitTypeCode'>): string {
   const isCases = cUnitTypeId === unitType.cases
   const usual = isCases ? 'CS' : 'EA'
   const own = String(unitTypeCode ?? '')

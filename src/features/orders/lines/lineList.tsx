@@ -32,7 +32,11 @@ function detailsOf(line: Line, columns: LineColumn[]): string {
   return [line.code, ...details, ...(showsPrices(type()) ? restOfSum(line) : [])].filter(Boolean).join(' · ')
 }
 
-const Cells = (props: { columns: LineColumn[]; isBefore?: true; text: (column: LineColumn) => string }): JSX.Element => (
+const Cells = (props: {
+  columns: LineColumn[]
+  isBefore?: true
+  text: (column: LineColumn) => string
+}): JSX.Element => (
   <For each={props.columns.filter((column) => isBeside(column) && column.isBefore === props.isBefore)}>
     {(column) => <span class="amount" classList={{ wide: column.isWide }}>{props.text(column)}</span>}
   </For>

@@ -24,7 +24,8 @@ type LineColumns = Record<string, Sql> & Partial<Record<keyof typeof usualColumn
 /** Lines for a new document. */
 export function newLines(columns: LineColumns, from: Sql, order: Sql): Sql {
   const all: LineColumns = { ...usualColumns, cWarehouseId: sql`${iZOR.getWarehouseId()}`, ...columns }
-  return sql`SELECT ${joinSql(Object.entries(all).map(([name, value]) => sql`${value} AS ${raw(name)}`))} ${from} ORDER BY ${order}`
+  return sql`SELECT ${joinSql(Object.entries(all).map(([name, value]) => sql`${value} AS ${raw(name)}`))} ${from}
+    ORDER BY ${order}`
 }
 
 export const activeItems = raw('FROM cItem i JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId AND i.active = 1')
@@ -38,4 +39,5 @@ export const inItemOrder = (): Sql => (sortsByGroup() ? sql`${itemOrder}, g.name
 /** Vendors write less for what they don't sell. */
 export const LEAST_VENDOR_PRICE = 0.1
 export const fromVendor = (column: 'price' | 'vendorCode', item: Sql): Sql =>
-  sql`(SELECT max(${raw(column)}) FROM cItemVendor WHERE active = 1 AND price > ${LEAST_VENDOR_PRICE} AND cItemId = ${item})`
+  sql`(SELECT max(${raw(column)}) FROM cItemVendor
+    WHERE active = 1 AND price > ${LEAST_VENDOR_PRICE} AND cItemId = ${item})`

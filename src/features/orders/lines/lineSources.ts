@@ -24,27 +24,30 @@ export type LineSource =
 
 /** Also lines whose item has left the catalogue: the office gets them, so the totals count them. */
 const storedLines = (OrderReqId: number): Sql => sql`
-  SELECT x.ItemXrefId AS cItemXrefId, x.OrderReqId, x.ItemStatusId, x.itemlinenumber, x.code, x.upcCode, x.name, x.cItemId, x.qty, x.misc,
+  SELECT x.ItemXrefId AS cItemXrefId, x.OrderReqId, x.ItemStatusId, x.itemlinenumber, x.code, x.upcCode, x.name,
+  x.cItemId, x.qty, x.misc,
     x.unitPrice AS price, x.origPrice, x.discount, x.miscAmount, x.packSize, x.cUnitTypeId, x.cWarehouseId, x.parentId,
     i.msrp, i.inSpecial, i.unitWeight AS weight, i.grossWeight, i.priceLock
   FROM ItemXref x LEFT JOIN cItem i ON i.cItemId = x.cItemId LEFT JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
   WHERE x.OrderReqId = ${OrderReqId}
-  ORDER BY x.cWarehouseId, x.ItemStatusId, ${isQEL && sortsByGroup() ? raw('g.name, x.name') : sql`${itemOrder}, x.itemlinenumber`}, x.ItemXrefId`
+  ORDER BY x.cWarehouseId, x.ItemStatusId,
+  ${isQEL && sortsByGroup() ? raw('g.name, x.name') : sql`${itemOrder}, x.itemlinenumber`}, x.ItemXrefId`
 
 /** At the price agreed with the customer, or the list price where none was. */
 const customerTemplate = (cAccountId: number): Sql => newLines(
   {
-    price: raw('coalesce(t.CurrentPrice, i.listPrice)'), cUnitTypeId: raw('t.cUnitTypeId'), qty1: raw('t.QtyH1'), qty2: raw('t.QtyH2'),
-    H1: raw('t.HistDate1'), H2: raw('t.HistDate2'), lastprice: raw('t.LastPrice'), listprice: raw('i.listPrice'), unitTypeCode: raw('t.unitType'),
-    priceLock: raw('i.priceLock'),
+    price: raw('coalesce(t.CurrentPrice, i.listPrice)'), cUnitTypeId: raw('t.cUnitTypeId'), qty1: raw('t.QtyH1'),
+    qty2: raw('t.QtyH2'), H1: raw('t.HistDate1'), H2: raw('t.HistDate2'), lastprice: raw('t.LastPrice'),
+    listprice: raw('i.listPrice'), unitTypeCode: raw('t.unitType'), priceLock: raw('i.priceLock'),
   },
-  sql`${activeItems} JOIN cCustomerTemplate t ON t.cItemId = i.cItemId WHERE t.active = 1 AND t.cAccountId = ${cAccountId}`,
+  sql`${activeItems} JOIN cCustomerTemplate t ON t.cItemId = i.cItemId
+    WHERE t.active = 1 AND t.cAccountId = ${cAccountId}`,
   raw('i.sortId, i.name'),
 )
 
 /**
- * A count starts from what should be there, to the ledger's four places; `misc` keeps it beside what is counted. Stock below 0 is
- * counted as 0, and so put right.
+ * A count starts from what should be there, to the ledger's four places; `misc` keeps it beside what is counted. Stock
+ * below 0 is counted as 0, and so put right.
  */
 function stockToCount(stock: Sql, condition: Sql): Sql {
   const expected = sql`round(coalesce(${stock}, 0), 4)`
@@ -58,14 +61,17 @@ function stockToCount(stock: Sql, condition: Sql): Sql {
 /** Where the device knows the vendors' prices; without any, everything is sold. */
 const isSold = sql`(NOT EXISTS (SELECT 1 FROM cItemVendor) OR EXISTS (
   SELECT 1 FROM cItemVendor vendor JOIN cAccount account ON account.cAccountId = vendor.cAccountId
-  WHERE vendor.active = 1 AND account.active = 1 AND vendor.price > ${LEAST_VENDOR_PRICE} AND vendor.cItemId = i.cItemId))`
+  WHERE vendor.active = 1 AND account.active = 1 AND vendor.price > ${LEAST_VENDOR_PRICE}
+  AND vendor.cItemId = i.cItemId))`
 
-const inWarehouse = (warehouse: number): Sql => sql`i.cItemId IN (SELECT cItemId FROM cInventoryItem WHERE cWarehouseId = ${warehouse})`
+const inWarehouse = (warehouse: number): Sql =>
+  sql`i.cItemId IN (SELECT cItemId FROM cInventoryItem WHERE cWarehouseId = ${warehouse})`
 
 /** A vendor may know an item under several codes, and it is bought once all the same: by the first of them. */
 const vendorItems = (vendor: number): Sql => newLines(
   { price: raw('vendor.price'), qty1: raw('i.inStock') },
-  sql`${activeItems} JOIN (SELECT cItemId, price, min(rank) FROM cItemVendor WHERE price <> 0.01 AND cAccountId = ${vendor} GROUP BY cItemId) vendor
+  sql`${activeItems} JOIN (SELECT cItemId, price, min(rank) FROM cItemVendor
+    WHERE price <> 0.01 AND cAccountId = ${vendor} GROUP BY cItemId) vendor
     ON vendor.cItemId = i.cItemId WHERE i.inventory = 1`,
   raw('g.name, i.name'),
 )
@@ -78,9 +84,11 @@ function queryOf(source: LineSource): Sql {
     case 'visit': return countedInVisit(source)
     case 'racks': return onRacks(source)
     case 'stock': return stockToCount(raw('i.inStock'), isYUT ? raw('TRUE') : isSold)
-    case 'warehouse': return stockToCount(currentStock(raw('i.cItemId'), source.cWarehouseId), inWarehouse(source.cWarehouseId))
+    case 'warehouse':
+      return stockToCount(currentStock(raw('i.cItemId'), source.cWarehouseId), inWarehouse(source.cWarehouseId))
     case 'items':
-      return newLines({}, sql`${activeItems} WHERE i.inventory = 1 AND i.cItemId IN (${list(source.items)})`, raw('i.name'))
+      return newLines({}, sql`${activeItems} WHERE i.inventory = 1
+        AND i.cItemId IN (${list(source.items)})`, raw('i.name'))
     case 'vendor': return vendorItems(source.cAccountId)
   }
 }

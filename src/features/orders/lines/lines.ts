@@ -5,13 +5,18 @@ import { lineTotal } from '../../documents/totals'
 import type { Line, LineChange } from '../../documents/types'
 
 /** What the database keeps of a line and users can change. */
-const mark = ({ qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name }: Line): string =>
+const mark = ({
+  qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name,
+}: Line): string =>
   JSON.stringify([qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name])
 
 /** Lines that aren't stored count down from 0. */
-const lowestId = (lines: Line[], last = 0): number => lines.reduce((lowest, { cItemXrefId }) => Math.min(lowest, cItemXrefId), last)
+const lowestId = (lines: Line[], last = 0): number =>
+  lines.reduce((lowest, { cItemXrefId }) => Math.min(lowest, cItemXrefId), last)
 
-/** The lines of the open document, for every list that shows them. It knows which of them the database doesn't have yet. */
+/**
+ * The lines of the open document, for every list that shows them. It knows which of them the database doesn't have yet.
+ */
 class LineStore {
   private readonly state: { lines: Line[] }
   private readonly setState: SetStoreFunction<{ lines: Line[] }>
@@ -36,7 +41,10 @@ class LineStore {
     return this.records.reduce((last, { itemlinenumber }) => Math.max(last, itemlinenumber), 0)
   }
 
-  /** Of a line that isn't stored yet. Never the same one twice: a save may still be writing a line that is gone from the screen. */
+  /**
+   * Of a line that isn't stored yet. Never the same one twice: a save may still be writing a line
+   * that is gone from the screen.
+   */
   nextId = (): number => --this.lastId
 
   find = (cItemXrefId: number): Line | undefined => this.records.find((line) => line.cItemXrefId === cItemXrefId)
@@ -56,7 +64,10 @@ class LineStore {
     this.setState('lines', this.count, { ...line, total: lineTotal(line, lineRules()) })
   }
 
-  change(cItemXrefId: number, change: LineChange & Partial<Pick<Line, 'origPrice' | 'basePrice' | 'hasSpecials'>>): void {
+  change(
+    cItemXrefId: number,
+    change: LineChange & Partial<Pick<Line, 'origPrice' | 'basePrice' | 'hasSpecials'>>,
+  ): void {
     this.setState('lines', (line) => line.cItemXrefId === cItemXrefId, (line) => ({
       ...change,
       total: lineTotal({ ...line, ...change }, lineRules()),
@@ -72,14 +83,21 @@ class LineStore {
     this.setState('lines', (lines) => lines.toSorted(order))
   }
 
-  /** Replaces the lines and keeps what is known of the database: what specials do to prices is written with the rest. */
+  /**
+   * Replaces the lines and keeps what is known of the database: what specials do to prices is written with the rest.
+   */
   replace(lines: Line[]): void {
     const rules = lineRules()
     this.lastId = lowestId(lines, this.lastId)
-    this.setState('lines', reconcile(lines.map((line) => ({ ...line, total: lineTotal(line, rules) })), { key: 'cItemXrefId' }))
+    this.setState('lines', reconcile(lines.map((line) => ({
+      ...line, total: lineTotal(line, rules),
+    })), { key: 'cItemXrefId' }))
   }
 
-  /** The lines as they are now. Unwrapped at once, because the store makes each line that is read through it one to watch. */
+  /**
+   * The lines as they are now. Unwrapped at once, because the store makes each line that is
+   * read through it one to watch.
+   */
   copy = (): Line[] => unwrap(this.records).map((line) => ({ ...line }))
 
   /** What the next save has to write: copies, since users may go on typing while it runs. */

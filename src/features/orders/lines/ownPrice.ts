@@ -41,8 +41,8 @@ async function levelPrice({ cItemId = 0, packSize }: Priced, quantity: number): 
 
 /**
  * The price that this customer gets in place of the product's, where the company has one. What comes back is credited
- * at the price that the same quantity is sold at; on an RMA at its invoice's. Vendors ask their own price, and the house
- * moves goods at the listed one.
+ * at the price that the same quantity is sold at; on an RMA at its invoice's. Vendors ask their own price, and the
+ * house moves goods at the listed one.
  */
 export async function customerPrice(product: Priced, price: number, quantity: number): Promise<number> {
   if (!isSale()) return price

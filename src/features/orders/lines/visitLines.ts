@@ -49,7 +49,8 @@ function suggestedPlus({ visit, items = [] }: SuggestedOrder): Sql {
 
 const suggestedByChain = ({ visit, chain }: SuggestedOrder): Sql => newLines(
   { code: raw('chain.code'), qty: raw('1'), misc: raw('chain.vendorName'), price: raw('chain.price') },
-  sql`${scanned(visit)} JOIN cItemChainCode chain ON chain.cItemId = i.cItemId AND chain.cAccountId = ${chain} WHERE detail.resultValue = 1`,
+  sql`${scanned(visit)} JOIN cItemChainCode chain ON chain.cItemId = i.cItemId AND chain.cAccountId = ${chain}
+    WHERE detail.resultValue = 1`,
   raw('chain.vendorName, i.name'),
 )
 
@@ -57,7 +58,8 @@ const chainValue = (column: string, item: Sql, chain: number): Sql =>
   sql`(SELECT max(${raw(column)}) FROM cItemChainCode WHERE cItemId = ${item} AND cAccountId = ${chain})`
 
 /** How many answers say so, each once, however many places of the rack its item has. */
-const answers = (condition: string): Sql => raw(`count(DISTINCT iif(${condition}, detail.cActivityResultDetailId, NULL))`)
+const answers = (condition: string): Sql =>
+  raw(`count(DISTINCT iif(${condition}, detail.cActivityResultDetailId, NULL))`)
 
 /** What lacks on the racks: one line for each department and item. */
 const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
@@ -65,7 +67,8 @@ const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
     coalesce(max(position.chainCode), i.code) AS code, ${answers('detail.resultValue = 1')} AS qty,
     coalesce(nullif(${answers('detail.miscValue = 0')}, 0), '') AS misc, i.listPrice AS price
   FROM cActivityResult result
-  JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId AND result.cAccountStartEndTimeId = ${visit}
+  JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId
+  AND result.cAccountStartEndTimeId = ${visit}
     AND result.cActivityTypeId IN (${PRODUCT_SCAN}, ${RACK_SCAN}) AND (detail.resultValue = 1 OR detail.miscValue = 0)
   JOIN cActivityRackXref rack ON rack.cActivityRackXrefId = result.miscId AND rack.cActivityId = result.cActivityId
   JOIN cItemRetailRackLocationItemXref position ON position.cItemId = detail.cItemId
@@ -75,10 +78,13 @@ const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
 
 /** Vendors mark with this price the items that they are asked for first. */
 const preferredVendor = (column: string): Sql => sql`(SELECT max(${raw(column)}) FROM cItemVendor vendor
-  JOIN cAccount account ON account.cAccountId = vendor.cAccountId WHERE vendor.price = 0.01 AND vendor.cItemId = i.cItemId)`
+  JOIN cAccount account ON account.cAccountId = vendor.cAccountId
+  WHERE vendor.price = 0.01 AND vendor.cItemId = i.cItemId)`
 
 function missingInScans({ visit, chain }: SuggestedOrder): Sql {
-  const isMissing = iZOR.isKIVGrocery() ? raw('(detail.resultValue = 1 OR detail.miscValue2 + 0 > 0)') : raw('detail.resultValue = 1')
+  const isMissing = iZOR.isKIVGrocery()
+    ? raw('(detail.resultValue = 1 OR detail.miscValue2 + 0 > 0)')
+    : raw('detail.resultValue = 1')
   const note = iZOR.scanMarkInsteadOfVendor()
     ? marked
     : sql`coalesce(${chainValue('vendorName', item, chain)}, ${preferredVendor('account.name')}, 'N/A')`
@@ -91,8 +97,12 @@ export function suggestedOrder(source: SuggestedOrder): Sql {
   if (isZORPlus) return suggestedPlus(source)
   if (iZOR.isTulk()) return suggestedByChain(source)
   return newLines(
-    { code: raw('found.code'), qty: raw('found.qty'), misc: raw('found.misc'), price: raw('found.price'), H1: raw('found.deptCode') },
-    sql`FROM (${missingOnRacks(source)} UNION ${missingInScans(source)}) found JOIN cItem i ON i.cItemId = found.cItemId`,
+    {
+      code: raw('found.code'), qty: raw('found.qty'), misc: raw('found.misc'), price: raw('found.price'),
+      H1: raw('found.deptCode'),
+    },
+    sql`FROM (${missingOnRacks(source)} UNION ${missingInScans(source)}) found
+      JOIN cItem i ON i.cItemId = found.cItemId`,
     sql`found.deptCode, found.sortKey ${raw(sortsByGroup() ? ', found.groupName' : '')}`,
   )
 }
@@ -120,18 +130,24 @@ const template = (column: string, account: number): Sql =>
 /** Everything that stands on the customer's racks; the visit says what lacks. */
 export function onRacks({ visit, cAccountId, cActivityRackXrefId }: RackSource): Sql {
   const place = raw('location.cItemRetailRackId + position.row + position.col')
-  const lacks = sql`EXISTS (SELECT 1 FROM cActivityResult result JOIN cActivityResultDetail detail USING (cActivityResultId)
-    WHERE result.cAccountStartEndTimeId = ${visit} AND result.miscId = rack.cActivityRackXrefId AND result.cActivityId = rack.cActivityId AND detail.cItemId = i.cItemId
+  const lacks = sql`EXISTS (SELECT 1 FROM cActivityResult result
+    JOIN cActivityResultDetail detail USING (cActivityResultId)
+    WHERE result.cAccountStartEndTimeId = ${visit} AND result.miscId = rack.cActivityRackXrefId
+    AND result.cActivityId = rack.cActivityId AND detail.cItemId = i.cItemId
       AND detail.resultValue = 1)`
   return newLines(
     {
-      itemlinenumber: place, code: raw('coalesce(position.chainCode, i.code)'), qty: lacks, misc: raw('location.cItemRetailRackId'),
-      price: raw('coalesce(position.price, i.listPrice)'), cWarehouseId: raw('1'), H1: template('QtyH1', cAccountId),
+      itemlinenumber: place, code: raw('coalesce(position.chainCode, i.code)'), qty: lacks,
+      misc: raw('location.cItemRetailRackId'), price: raw('coalesce(position.price, i.listPrice)'),
+      cWarehouseId: raw('1'), H1: template('QtyH1', cAccountId),
     },
-    sql`${activeItems} JOIN cItemRetailRackLocationItemXref position ON position.cItemId = i.cItemId AND position.active = 1
+    sql`${activeItems} JOIN cItemRetailRackLocationItemXref position ON position.cItemId = i.cItemId
+      AND position.active = 1
       JOIN cItemRetailRackLocationXref location USING (cItemRetailRackLocationXrefId)
-      JOIN cActivityRackXref rack ON rack.cItemRetailRackLocationXrefId = location.cItemRetailRackLocationXrefId AND rack.active = 1
-      WHERE rack.cAccountId = ${cAccountId} AND ${cActivityRackXrefId ? sql`rack.cActivityRackXrefId = ${cActivityRackXrefId}` : raw('TRUE')}`,
+      JOIN cActivityRackXref rack ON rack.cItemRetailRackLocationXrefId = location.cItemRetailRackLocationXrefId
+      AND rack.active = 1
+      WHERE rack.cAccountId = ${cAccountId}
+      AND ${cActivityRackXrefId ? sql`rack.cActivityRackXrefId = ${cActivityRackXrefId}` : raw('TRUE')}`,
     iZOR.isKIVGrocery() ? raw('g.name') : place,
   )
 }

@@ -19,8 +19,8 @@ export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {
             <div class="tiers">
               <For each={tiers.choices}>
                 {(choice, index) => (
-                  <Button look={choice.price === edited().price ? 'confirm' : 'action'} disabled={pickers.isTierOff(index())}
-                    onPress={() => pickers.chooseTier(choice)}>
+                  <Button look={choice.price === edited().price ? 'confirm' : 'action'}
+                    disabled={pickers.isTierOff(index())} onPress={() => pickers.chooseTier(choice)}>
                     {choice.name} ({formatPrice(choice.price)})
                   </Button>
                 )}
@@ -29,14 +29,18 @@ export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {
             <FormGroup>
               <label class="field">
                 <span>{Lang.trans('Price')}</span>
-                <PriceCell label={Lang.trans('Price')} value={edited().price} disabled={!iZOR.UpdatePrices()} onEnter={pickers.enterPrice} />
+                <PriceCell label={Lang.trans('Price')} value={edited().price} disabled={!iZOR.UpdatePrices()}
+                  onEnter={pickers.enterPrice} />
               </label>
-              <SelectField label={Lang.trans('Code')} options={reasons.map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))}
+              <SelectField label={Lang.trans('Code')}
+                options={reasons.map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))}
                 value={edited().ItemStatusId} onChange={(reason) => pickers.chooseReason(Number(reason))} />
             </FormGroup>
             <footer class="sheetButtons">
               <Button look="action" onPress={pickers.close}>{Lang.trans('Cancel')}</Button>
-              <Button look="confirm" disabled={!pickers.mayFinish()} onPress={pickers.close}>{Lang.trans('Done')}</Button>
+              <Button look="confirm" disabled={!pickers.mayFinish()} onPress={pickers.close}>
+                {Lang.trans('Done')}
+              </Button>
             </footer>
           </>
         )}

@@ -16,7 +16,8 @@ interface AccountParams {
 const level = { belowCase: 1, fullCase: 2, privileged: 3 } as const
 const PRIVILEGED_GROUP = 5
 
-const groupsOf = (cAccountId: number) => sql`SELECT cCustomerGroupId FROM cCustomerGroupAccountXref WHERE cAccountId = ${cAccountId}`
+const groupsOf = (cAccountId: number) =>
+  sql`SELECT cCustomerGroupId FROM cCustomerGroupAccountXref WHERE cAccountId = ${cAccountId}`
 
 interface AssignedLevelParams extends ItemParams, AccountParams {
   /** The quantity fills a case. */
@@ -40,15 +41,20 @@ export async function getAssignedPriceLevel2BCF(
     AND cItemPriceLevelId = ${assignedLevel(Number(groups.rows[0]?.[0] ?? 1), isFullCase)}`)
 }
 
-export async function getParentCurrentTemplatePriceBCF({ cItemId, parentId }: ItemParams & { parentId: number }): Promise<QueryResult> {
-  return database.getData(sql`SELECT CurrentPrice FROM cCustomerTemplate WHERE cAccountId = ${parentId} AND cItemId = ${cItemId}`)
+export async function getParentCurrentTemplatePriceBCF(
+  { cItemId, parentId }: ItemParams & { parentId: number },
+): Promise<QueryResult> {
+  return database.getData(sql`SELECT CurrentPrice FROM cCustomerTemplate
+    WHERE cAccountId = ${parentId} AND cItemId = ${cItemId}`)
 }
 
 export async function getItemMinPriceByIdBCF({ cItemId }: ItemParams): Promise<QueryResult> {
   return database.getData(sql`SELECT minPrice FROM cItem WHERE cItemId = ${cItemId}`)
 }
 
-export async function getItemSpecialPriceBCF({ cItemId, cAccountId }: ItemParams & AccountParams & { quantity: number }): Promise<QueryResult> {
+export async function getItemSpecialPriceBCF(
+  { cItemId, cAccountId }: ItemParams & AccountParams & { quantity: number },
+): Promise<QueryResult> {
   return getSpecialsBCF({ items: [cItemId], cAccountId })
 }
 
@@ -63,23 +69,31 @@ export async function getCustPriceLevelsBCF({ cAccountId }: ItemParams & Account
 }
 
 /** Groups that belong together share the part of their names before the "-". */
-export async function getCustPriceLevels2BCF({ cItemId }: ItemParams & AccountParams, [groups]: [QueryResult]): Promise<QueryResult> {
+export async function getCustPriceLevels2BCF(
+  { cItemId }: ItemParams & AccountParams,
+  [groups]: [QueryResult],
+): Promise<QueryResult> {
   const name = String(groups.rows[0]?.[0] ?? '')
   const family = name.includes('-') ? name.split('-')[0].trim() : ''
-  return database.getData(sql`SELECT name, newPrice AS price FROM cCustomerGroup JOIN cCustomerGroupPrice USING (cCustomerGroupId)
+  return database.getData(sql`SELECT name, newPrice AS price FROM cCustomerGroup
+    JOIN cCustomerGroupPrice USING (cCustomerGroupId)
     WHERE ${family !== ''} AND cItemId = ${cItemId} AND lower(substr(name, 1, ${family.length})) = lower(${family})
     ORDER BY newPrice DESC`)
 }
 
 export async function getMinPriceLevelsBCF({ cItemId }: ItemParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT coalesce(listPrice, 0) AS listPrice, coalesce(minPrice, 0) AS minPrice FROM cItem WHERE cItemId = ${cItemId}`)
+  return database.getData(sql`SELECT coalesce(listPrice, 0) AS listPrice, coalesce(minPrice, 0) AS minPrice FROM cItem
+    WHERE cItemId = ${cItemId}`)
 }
 
 /** The kinds of special that take something off a line's price; the others set the price itself. */
 export const discountKind = { percent: 2, amount: 6 } as const
 
-export async function getItemSpecialDiscountBCF({ cItemId, cAccountId }: ItemParams & AccountParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT cItemSpecialId AS Id, name, amount AS price, cCalculationTypeId AS miscId FROM cItemSpecial special
+export async function getItemSpecialDiscountBCF(
+  { cItemId, cAccountId }: ItemParams & AccountParams,
+): Promise<QueryResult> {
+  return database.getData(sql`SELECT cItemSpecialId AS Id, name, amount AS price, cCalculationTypeId AS miscId
+    FROM cItemSpecial special
     WHERE active = 1 AND cItemId = ${cItemId} AND ${isValidToday}
       AND (${cAccountId > 0} OR cCalculationTypeId = ${discountKind.amount})
       AND NOT EXISTS (SELECT 1 FROM cItemSpecialExclude out

@@ -20,7 +20,8 @@ import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
 const OTHER = -1
 
 /** To four places, like a line's price: that tells which of them the line has. */
-const rounded = (choices: PriceChoice[]): PriceChoice[] => choices.map((choice) => ({ ...choice, price: roundPrice(choice.price) }))
+const rounded = (choices: PriceChoice[]): PriceChoice[] =>
+  choices.map((choice) => ({ ...choice, price: roundPrice(choice.price) }))
 
 /** The product's own levels, or what the customer's group and its neighbours pay. */
 const priceLevels = async (cItemId: number): Promise<PriceChoice[]> =>
@@ -42,7 +43,10 @@ async function choose<T extends ListOption>(options: T[], current?: number): Pro
   return undefined
 }
 
-/** A product's prices at each level, for a screen that shows no line: nothing is changed, the screen learns what was chosen. */
+/**
+ * A product's prices at each level, for a screen that shows no line: nothing is changed, the
+ * screen learns what was chosen.
+ */
 export async function getPriceLevels(cItemId: number, shownPrice?: number): Promise<PriceChoice | undefined> {
   const options = asOptions(await priceLevels(cItemId))
   const chosen = await choose(options, options.find(({ price }) => price === shownPrice)?.Id)
@@ -50,9 +54,14 @@ export async function getPriceLevels(cItemId: number, shownPrice?: number): Prom
 }
 
 const typePrice = (cItemXrefId: number): void =>
-  keyPad.showCalc((entry) => (entry.trim() && Number.isFinite(Number(entry)) ? setPrice(cItemXrefId, Number(entry)) : undefined))
+  keyPad.showCalc((entry) =>
+    (entry.trim() && Number.isFinite(Number(entry)) ? setPrice(cItemXrefId, Number(entry)) : undefined))
 
-async function pickFromLevels({ cItemXrefId, price }: Line, choices: PriceChoice[], offersOther: boolean): Promise<void> {
+async function pickFromLevels(
+  { cItemXrefId, price }: Line,
+  choices: PriceChoice[],
+  offersOther: boolean,
+): Promise<void> {
   const options = asOptions(choices)
   // Such lists end with their Cancel.
   if (offersOther && bGetSetting('ShowOtherMinPrice')) options.splice(-1, 0, { Id: OTHER, name: 'Other', price: OTHER })
@@ -81,13 +90,16 @@ export async function pickDiscount(line: Line): Promise<void> {
         .map((choice) => ({ ...choice, price: discountOf(choice, line) }))
   const options = asOptions(choices)
   const none: PriceOption = { Id: OTHER, name: 'None', price: 0, look: 'danger' }
-  const chosen = await popUpOptionsShow([...options, none], options.find(({ price }) => price === discount)?.Id ?? OTHER)
+  const chosen = await popUpOptionsShow(
+    [...options, none], options.find(({ price }) => price === discount)?.Id ?? OTHER,
+  )
   if (chosen) changeLine(cItemXrefId, { discount: chosen.price, misc: choices[chosen.Id]?.Id ?? '' })
 }
 
 const CAMPAIGN = 4
 const nameOptions = () => [
-  { Id: 0, name: Lang.trans('rack_free') }, { Id: 2, name: Lang.trans('partner_free_goods') }, { Id: CAMPAIGN, name: config.campaignName },
+  { Id: 0, name: Lang.trans('rack_free') }, { Id: 2, name: Lang.trans('partner_free_goods') },
+  { Id: CAMPAIGN, name: config.campaignName },
 ]
 
 /** Free goods say whose they are, in brackets after the product's name. */
@@ -105,10 +117,14 @@ export async function pickName({ cItemXrefId, name }: Line): Promise<void> {
 const TIERS = 5
 
 /**
- * The lowest price that a typed one may be, unless the product is on sale. Below it the price falls back to the smallest of the
- * reference tier, what the customer paid last, and the agreed price.
+ * The lowest price that a typed one may be, unless the product is on sale. Below it the price falls back to the
+ * smallest of the reference tier, what the customer paid last, and the agreed price.
  */
-export function allowedPrice(typed: number, tier: number, line: Pick<Line, 'origPrice' | 'inSpecial' | 'lastprice'>): number {
+export function allowedPrice(
+  typed: number,
+  tier: number,
+  line: Pick<Line, 'origPrice' | 'inSpecial' | 'lastprice'>,
+): number {
   if (typed >= Math.min(line.origPrice, tier) || line.inSpecial === 1) return typed
   const last = Number(line.lastprice) || Infinity
   return Math.min(tier, last, line.origPrice)
@@ -117,8 +133,8 @@ export function allowedPrice(typed: number, tier: number, line: Pick<Line, 'orig
 const WITHOUT_REASON = 1
 
 /**
- * Picks prices for a screen. Companies that want a reason for each price give both on one form. `offersOther`: where the company
- * allows it, a price beside those of the list can be typed.
+ * Picks prices for a screen. Companies that want a reason for each price give both on one form. `offersOther`: where
+ * the company allows it, a price beside those of the list can be typed.
  */
 export function createPricePickers({ offersOther = false } = {}) {
   const [tiers, setTiers] = createStore({ lineId: 0, choices: [] as PriceChoice[] })
@@ -128,7 +144,9 @@ export function createPricePickers({ offersOther = false } = {}) {
   async function pickPrice(picked: Line): Promise<void> {
     if (priceEntry(picked) !== 'picked') return
     const { cItemId } = picked
-    const choices = iZOR.showMinPriceLevels() ? rounded(await handleRequest('getMinPriceLevels', { cItemId })) : await priceLevels(cItemId)
+    const choices = iZOR.showMinPriceLevels()
+      ? rounded(await handleRequest('getMinPriceLevels', { cItemId }))
+      : await priceLevels(cItemId)
     if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices, offersOther)
     setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
   }

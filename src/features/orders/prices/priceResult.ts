@@ -67,7 +67,9 @@ export function get5_50DiscountsVCF([found]: [QueryResult]): DiscountChoice[] {
   const [item] = found.records<Prices>()
   if (!item) return []
   return TEN_DISCOUNTS.map((percent) => (
-    { Id: percent, name: `${percent}% Discount`, price: roundMoney((percent / 100) * item.listPrice), miscId: percent }))
+    {
+      Id: percent, name: `${percent}% Discount`, price: roundMoney((percent / 100) * item.listPrice), miscId: percent,
+    }))
 }
 
 const offeredKinds: number[] = Object.values(discountKind)
