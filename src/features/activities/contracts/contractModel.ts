@@ -26,6 +26,8 @@ import { enteredInks, firstMissing, TICK, type Signing } from './signing'
 /** The store's number in the trade's own register, among the company's own fields. */
 const STORE_NUMBER = 3
 const [NEW, NO_NUMBER] = [0, '0']
+/** Forms with scanned pages take an old phone a while. */
+const FILLING = { timeout: 60_000 }
 
 /** A filled form, ready to be read and signed. */
 interface OpenForm {
@@ -134,7 +136,7 @@ export function createContract({ askOpen, leave }: Survey) {
       return void (await askOpen())
     }
     const fields = fieldMap(definitions, lines, { customer, number: number.number })
-    const filled = await ask(() => fillForm({ blank, unamended, fields }))
+    const filled = await ask(() => fillForm({ blank, unamended, fields }), FILLING)
     if (!filled) return damagedFiles(withoutFolders(documentOf(document)))
     setOpened({ signing: signingOf(filled.fields) })
     const nameFile = signedName(getCustomFieldValue(STORE_NUMBER, customer), number.number, getUniqueTime())
