@@ -42,7 +42,10 @@ async function scanShelf(): Promise<void> {
   await visitor.closePage()
   await isMarked('Ott Penne', 'IS')
   await markRest('VO')
-  await page.getByText('EXIT', { exact: true }).click()
+  await device.goBack()
+  // What was found on entry is a whole scan; it goes on with what is left.
+  await visitor.row('Product Scan').locator('.mark.complete').waitFor()
+  await visitor.row('Product Scan').click()
   await isMarked('Bieri Butter Biscuits', 'OS')
   await isMarked('Ackermann Gruyère', 'CI')
 

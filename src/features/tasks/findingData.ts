@@ -49,11 +49,14 @@ async function deleteFindingsBCF(): Promise<QueryResult> {
 
 const question = raw('question.cAuditQuestionId AS refId, question.name AS questionName, question.code AS questionCode')
 
+/** A product without a name is known by its code. */
+const named = raw("coalesce(nullif(detail.details, ''), answer.code, '')")
+
 /** Each question of the audit that an answer has raised; of several options each by itself. */
 const raised = (visit: number) => sql`
   SELECT result.cActivityTypeId, answer.cActivityDetailId, coalesce(chosen.value, 0) AS resultValue, ${question},
   '' AS note,
-    coalesce(option.name, iif(parent.details <> '', parent.details || ': ', '') || detail.details) AS name
+    coalesce(option.name, iif(parent.details <> '', parent.details || ': ', '') || ${named}) AS name
   FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId)
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
     LEFT JOIN cActivityDetail parent ON parent.cActivityDetailId = detail.parentId
@@ -69,7 +72,7 @@ const raised = (visit: number) => sql`
 const differing = (visit: number) => sql`
   SELECT result.cActivityTypeId, answer.cActivityDetailId, 0 AS resultValue, ${question},
     '(Status Difference) HIST: ' || history.resultValueDisplayH1 || ' - AUDIT: ' || answer.resultValueDisplay AS note,
-    detail.details AS name
+    ${named} AS name
   FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId)
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
     JOIN cActivityResultScanHistory history ON history.cAccountId = result.cAccountId
