@@ -39,9 +39,7 @@ export async function clearTableDataBCF([flag, kept = {}]: [
   const marks: Record<string, string> = {
     ...kept, syncFlag: '-1', ...Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER])),
   }
-  for (const [name, value] of Object.entries(marks)) {
-    settingStatements({ name, value }).forEach((statement) => script.addStatement(statement))
-  }
+  for (const [name, value] of Object.entries(marks)) script.addStatements(settingStatements({ name, value }))
   await script.executeSetDataScript()
   if (withSettings) clearSettings()
   for (const [name, value] of Object.entries(marks)) rememberSetting(name, value)

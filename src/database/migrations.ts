@@ -17,9 +17,7 @@ type Action = () => Promise<unknown>
 const reset = (...keys: string[]): Action => () => Promise.all(keys.map((key) => SaveSetting(key, NEVER)))
 
 const run = (...statements: (Sql | string)[]): Action => async () => {
-  const script = new DBScript()
-  for (const statement of statements) script.addStatement(statement)
-  await script.executeSetDataScript()
+  await new DBScript().addStatements(statements).executeSetDataScript()
 }
 
 /** What a column that an older build didn't have holds for the rows that are there. */

@@ -73,9 +73,7 @@ export function SaveSetting(key: string, value: unknown): Promise<void> {
 }
 
 async function updateSettingBCF([value, name]: [value: string, key: string]): Promise<QueryResult> {
-  const script = new DBScript()
-  settingStatements({ name, value }).forEach((statement) => script.addStatement(statement))
-  return script.executeSetDataScript()
+  return new DBScript().addStatements(settingStatements({ name, value })).executeSetDataScript()
 }
 
 async function loadConfigValuesBCF(): Promise<QueryResult> {

@@ -101,6 +101,11 @@ export class DBScript {
     return this
   }
 
+  addStatements(statements: readonly (Sql | string)[]): this {
+    for (const statement of statements) this.addStatement(statement)
+    return this
+  }
+
   /** Where this doesn't hold, the script fails here and changes nothing. */
   onlyIf(condition: Sql): this {
     // SQLite has no statement for that; a text that is no JSON is an error.

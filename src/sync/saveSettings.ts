@@ -8,9 +8,7 @@ import { DBScript } from '../framework/dataAccess'
 export async function saveSettings(settings: Record<string, unknown>): Promise<void> {
   const given = Object.entries(settings).filter(([, value]) => value !== undefined && value !== null)
   const script = new DBScript()
-  for (const [name, value] of given) {
-    settingStatements({ name, value: String(value) }).forEach((statement) => script.addStatement(statement))
-  }
+  for (const [name, value] of given) script.addStatements(settingStatements({ name, value: String(value) }))
   await script.executeSetDataScript()
   for (const [name, value] of given) rememberSetting(name, value)
 }

@@ -71,7 +71,7 @@ interface SavedMessage {
 /** Whoever writes is a contact from then on. Stored without its time, a message would be heard and stored again. */
 async function saveChatLogBCF({ userName, from, message, chatDate, heard }: SavedMessage): Promise<void> {
   const script = new DBScript()
-  for (const statement of settingStatements({ name: LAST_HEARD, value: heard })) script.addStatement(statement)
+  script.addStatements(settingStatements({ name: LAST_HEARD, value: heard }))
   script.addStatement(sql`UPDATE cChatContact SET active = 1, syncFlag = 1
     WHERE cChatContactId = ${contactOf(userName)} AND active = 0`)
   script.addStatement(sql`

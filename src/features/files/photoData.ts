@@ -127,9 +127,7 @@ function storeTaskPhoto(owner: PhotoOwner, newId: number, photo: Photo): Sql[] {
 }
 
 async function run(statements: Sql[]): Promise<void> {
-  const script = new DBScript()
-  for (const statement of statements) script.addStatement(statement)
-  await script.executeSetDataScript()
+  await new DBScript().addStatements(statements).executeSetDataScript()
 }
 
 async function saveFileBCF({ owner, photo }: SavedPhoto): Promise<number> {

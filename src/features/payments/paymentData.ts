@@ -69,7 +69,7 @@ async function savePaymentBCF(toSave: PaymentToSave): Promise<number> {
   const { cPaymentId } = toSave.payment
   const script = new DBScript()
   if (cPaymentId) script.onlyIf(isStillHere(cPaymentId))
-  for (const statement of cPaymentId ? changed(toSave.payment) : added(toSave)) script.addStatement(statement)
+  script.addStatements(cPaymentId ? changed(toSave.payment) : added(toSave))
   script.addStatement(forgetKept('PaymentEdit'))
   // Asked for before the script has run: it is answered right behind it.
   const stored = Promise.all([script.executeSetDataScript(), database.getData(sql`SELECT ${newest}`)])

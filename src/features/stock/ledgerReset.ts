@@ -30,7 +30,7 @@ export async function resetInventoryBCF(): Promise<void> {
   const script = new DBScript()
   script.addStatement('DELETE FROM cInventoryItem WHERE cInventoryItemId < 0')
   script.addStatement(sql`UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), iZOR.getWarehouseId())}`)
-  for (const statement of unsent.flatMap(post)) script.addStatement(statement)
+  script.addStatements(unsent.flatMap(post))
   await script.executeSetDataScript()
 }
 

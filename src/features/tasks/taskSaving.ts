@@ -114,7 +114,7 @@ async function saveTaskBCF({ task, lines, notes }: SavedTask): Promise<number> {
     forgetKept('EditTask'),
   ]
   const script = new DBScript()
-  for (const statement of statements) script.addStatement(statement)
+  script.addStatements(statements)
   // Otherwise the change of a task that is gone would count as stored.
   script.onlyIf(sql`EXISTS (SELECT 1 FROM cTask WHERE cTaskId = ${cTaskId})`)
   await script.executeSetDataScript()

@@ -92,9 +92,7 @@ export function storeResult({ activity, lines, signature }: ResultToSave): Sql[]
 }
 
 export async function saveActivityDetailBCF(saved: ResultToSave): Promise<QueryResult> {
-  const script = new DBScript()
-  for (const statement of storeResult(saved)) script.addStatement(statement)
-  return script.executeSetDataScript()
+  return new DBScript().addStatements(storeResult(saved)).executeSetDataScript()
 }
 
 interface WholeResult {
@@ -106,8 +104,8 @@ const insertOf = (table: string, columns: readonly string[], verb = 'INSERT'): s
   `${verb} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
 
 /**
- * Stores results with lines that are written anew each time, thousands of them, and what belongs to them. False once the
- * office has one of the results: nothing is stored then.
+ * Stores results with lines that are written anew each time, thousands of them, and what belongs to them. False once
+ * the office has one of the results: nothing is stored then.
  */
 export async function replaceResults(results: WholeResult[], more: Sql[]): Promise<boolean> {
   const ids = sql`cActivityResultId IN (${joinSql(results.map(({ activity }) => sql`${activity.cActivityResultId}`))})`
@@ -128,7 +126,7 @@ export async function replaceResults(results: WholeResult[], more: Sql[]): Promi
       results.flatMap(({ activity, lines }) =>
         lines.map((line) => [activity.cActivityResultId, ...lineColumns.map((column) => line[column])])),
     )
-  for (const statement of more) script.addStatement(statement)
+  script.addStatements(more)
   await script.executeSetDataScript()
   return true
 }
@@ -151,10 +149,9 @@ export const deleteResults = (chosen: Sql): Sql[] => {
 }
 
 export async function deleteActivityDetailBCF({ activity }: { activity: ActivityResult }): Promise<QueryResult> {
-  const script = new DBScript()
-  for (const statement of deleteResults(sql`cActivityResultId = ${activity.cActivityResultId}`))
-    script.addStatement(statement)
-  return script.executeSetDataScript()
+  return new DBScript().addStatements(
+    deleteResults(sql`cActivityResultId = ${activity.cActivityResultId}`),
+  ).executeSetDataScript()
 }
 
 const resultCommands = {

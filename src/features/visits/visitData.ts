@@ -76,9 +76,7 @@ function getActivityOrdersVCF([found, exchanges]: [QueryResult, QueryResult]): O
 type Visit = Pick<AccountStartEndTime, 'cAccountStartEndTimeId' | 'cAccountId' | 'TypeId'>
 
 async function run(statements: Sql[]): Promise<void> {
-  const script = new DBScript()
-  for (const statement of statements) script.addStatement(statement)
-  await script.executeSetDataScript()
+  await new DBScript().addStatements(statements).executeSetDataScript()
 }
 
 /** The setting says with the visit itself whether one runs, whenever the page closes. */

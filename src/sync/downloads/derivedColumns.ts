@@ -51,9 +51,9 @@ export async function deriveColumns(): Promise<void> {
     if (!isYUT) script.addStatement(specials)
   }
   if (syncRun.changedCustomers) {
-    if (iZOR.isMorv()) billingTexts.forEach((statement) => script.addStatement(statement))
-    else if (iZOR.syncOpenInvoices()) balances.forEach((statement) => script.addStatement(statement))
+    if (iZOR.isMorv()) script.addStatements(billingTexts)
+    else if (iZOR.syncOpenInvoices()) script.addStatements(balances)
   }
-  if (iZOR.UpdatedCatalog()) pictures.forEach((statement) => script.addStatement(statement))
+  if (iZOR.UpdatedCatalog()) script.addStatements(pictures)
   await script.executeSetDataScript()
 }

@@ -75,7 +75,7 @@ function addStored(script: DBScript, set: ResultSet, selected: Row[], replaced: 
   script.addRows(insertion(target), accepted)
   const old = oldRows(target, replaced)
   if (old) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey), old)
-  for (const statement of target.after ?? []) script.addStatement(statement)
+  script.addStatements(target.after ?? [])
   target.also?.(script, set.Result)
   const account = set.table === 'cAccount'
     ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')]

@@ -140,8 +140,8 @@ async function apply(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<boo
   const script = new DBScript()
   for (const [sent] of confirmed) script.onlyIf(isAsSent(kind, sent))
   for (const [sent, answer] of confirmed) {
-    for (const change of kind.alsoChanges?.(sent, answer) ?? []) script.addStatement(change)
-    for (const change of confirm(kind, sent.id, serverIdOf(kind, answer))) script.addStatement(change)
+    script.addStatements(kind.alsoChanges?.(sent, answer) ?? [])
+    script.addStatements(confirm(kind, sent.id, serverIdOf(kind, answer)))
   }
   try {
     await script.executeSetDataScript()
@@ -202,9 +202,9 @@ const idsOf = (kind: UploadKind, confirmed: [Sent, Answer][]): Map<number, numbe
  */
 async function keepNewer(kind: UploadKind, [{ id }, answer]: [Sent, Answer]): Promise<void> {
   if (getsNewId(kind, id)) {
-    const script = new DBScript()
-    for (const change of renumber(kind, id, serverIdOf(kind, answer), raw('SyncFlag'))) script.addStatement(change)
-    await script.executeSetDataScript()
+    await new DBScript().addStatements(
+      renumber(kind, id, serverIdOf(kind, answer), raw('SyncFlag')),
+    ).executeSetDataScript()
   }
   syncRun.log(status(Lang.trans('sync_changed')))
 }

@@ -18,7 +18,8 @@ interface CommitmentWanted {
 /** The terms of each line, where the office has given it some. */
 const terms = raw(`(SELECT cActivityDetailId, decVal, decVal2, dateVal, max(active) FROM cActivityDetailMisc
   GROUP BY cActivityDetailId)`)
-const vendors = raw('(SELECT group_concat(DISTINCT cAccountId) FROM cItemVendor sold WHERE sold.cItemId = item.cItemId)')
+const vendors =
+  raw('(SELECT group_concat(DISTINCT cAccountId) FROM cItemVendor sold WHERE sold.cItemId = item.cItemId)')
 
 /** What can be taken, of all vendors, and what was taken, whether it is still offered or not. */
 async function getCommitmentLinesBCF({ cActivityId, cActivityResultId }: CommitmentWanted): Promise<QueryResult> {
@@ -54,7 +55,7 @@ const getCommitmentLinesVCF = ([found]: [QueryResult]): CommitmentLine[] =>
 /** Each vendor with each group of products that the activity offers of theirs. */
 async function getCommSrvVendorsBCF(cActivityId: number): Promise<QueryResult> {
   return database.getData(sql`
-    SELECT vendor.cAccountId AS Id, item.cItemGroupId, 
+    SELECT vendor.cAccountId AS Id, item.cItemGroupId,
       min(coalesce(vendor.name, '') || ' - ' || coalesce(groups.name, '')) AS name
     FROM cActivityDetail detail JOIN cItem item ON item.cItemId = detail.cItemId AND item.active = 1
     JOIN cItemVendor sold ON sold.cItemId = item.cItemId JOIN cAccount vendor ON vendor.cAccountId = sold.cAccountId
@@ -105,14 +106,11 @@ async function saveCommitmentBCF(saved: CommitmentToSave): Promise<boolean> {
 /** Of a commitment that the office has, others may still get the recap. */
 async function saveRecipientsBCF(recap: Recap): Promise<void> {
   const { cActivityResultId: result, recipients } = recap
-  const script = new DBScript()
-  const statements = [
+  await new DBScript().addStatements([
     ...storeRecap(recap),
     sql`UPDATE cActivityResultMisc SET varVal2 = ${recipients} WHERE cActivityResultId = ${result}`,
     forgetKept('CommitmentSurvey'),
-  ]
-  for (const statement of statements) script.addStatement(statement)
-  await script.executeSetDataScript()
+  ]).executeSetDataScript()
 }
 
 /** Whoever has the recap gets no second one with the next synchronisation. */

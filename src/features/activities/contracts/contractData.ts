@@ -44,7 +44,9 @@ async function getContractDataBCF(cContractId: number): Promise<QueryResult> {
     ORDER BY cContractFieldTypeId, cContractDataId`)
 }
 
-/** An amendment's number has one. Some offices file amendments under their contract: its number without one is known. */
+/**
+ * An amendment's number has one. Some offices file amendments under their contract: its number without one is known.
+ */
 const isCounted = raw(`(EXISTS (SELECT 1 FROM cContract WHERE cContractId = copy.cContractId AND parentId > 0)
   OR EXISTS (SELECT 1 FROM cContractNumber contract
     WHERE contract.cContractId = own.cContractId AND contract.number || '-' = rtrim(own.number, '0123456789')))`)
@@ -132,9 +134,7 @@ async function saveContractBCF(signed: SignedContract): Promise<QueryResult> {
     ...storeResult(signed),
     sql`UPDATE cActivityResult SET miscId = ${key} WHERE cActivityResultId = ${result}`,
   ]
-  const script = new DBScript()
-  for (const statement of statements) script.addStatement(statement)
-  await script.executeSetDataScript()
+  await new DBScript().addStatements(statements).executeSetDataScript()
   return database.getData(sql`SELECT miscId FROM cActivityResult WHERE cActivityResultId = ${result}`)
 }
 

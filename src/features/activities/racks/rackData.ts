@@ -123,7 +123,8 @@ async function getActivityRackXrefBCF({
 }: RacksWanted): Promise<QueryResult> {
   // The results of other activities may be about something else of the same number.
   return database.getData(sql`
-    SELECT store.cActivityRackXrefId, store.cActivityId, store.name, cItemRetailLocationId, cItemRetailRackLocationXrefId,
+    SELECT store.cActivityRackXrefId, store.cActivityId, store.name, cItemRetailLocationId,
+    cItemRetailRackLocationXrefId,
       rack.name AS rack, location.name AS rackLocation, coalesce(store.quantity, 0) AS quantity,
       coalesce(result.cActivityResultId, 0) AS cActivityResultId,
       coalesce(result.cActivityStatusId, 1) AS cActivityStatusId,
@@ -205,7 +206,7 @@ async function saveActivityRackXrefBCF(rack: RackToSave): Promise<QueryResult> {
     const script = new DBScript()
       .addStatement(sql`UPDATE cActivityRackXref SET name = ${name}, quantity = ${quantity}, SyncFlag = 1
         WHERE cActivityRackXrefId = ${id}`)
-    for (const statement of fitResult(rack)) script.addStatement(statement)
+    script.addStatements(fitResult(rack))
     return script.executeSetDataScript()
   }
   return database.setData(sql`INSERT INTO cActivityRackXref
@@ -225,9 +226,8 @@ async function deleteActivityRackXrefBCF({ cActivityRackXrefId: id, cAccountId }
   const isThis = sql`cActivityRackXrefId = ${id}`
   const ofRack: Sql = sql`cAccountId = ${cAccountId} AND miscId = ${id}
     AND cActivityId = (SELECT cActivityId FROM cActivityRackXref WHERE ${isThis})`
-  const script = new DBScript()
-  for (const statement of deleteResults(ofRack)) script.addStatement(statement)
-  return script
+  return new DBScript()
+    .addStatements(deleteResults(ofRack))
     .addStatement(sql`UPDATE cActivityRackXref SET active = 0, SyncFlag = 1 WHERE ${isThis}`)
     .addStatement(sql`DELETE FROM cActivityRackXref WHERE ${isThis} AND cActivityRackXrefId < 0`)
     .executeSetDataScript()

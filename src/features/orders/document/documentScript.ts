@@ -141,7 +141,7 @@ export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDo
   if (document.header.OrderReqId) {
     script.onlyIf(sql`EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${id} AND coalesce(OrderId, 0) <= 0)`)
   }
-  for (const statement of statementsOf(document, id)) script.addStatement(statement)
+  script.addStatements(statementsOf(document, id))
   // Asked for before the script has run: what stands behind it in the queue sees its ids and not those of a later save.
   const [, head, ids] = await Promise.all([
     script.executeSetDataScript(),

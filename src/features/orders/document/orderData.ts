@@ -55,9 +55,7 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
 }
 
 export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<QueryResult> {
-  const script = new DBScript()
-  for (const statement of [...(await deletionOf(document)), forgetKept('Order')]) script.addStatement(statement)
-  return script.executeSetDataScript()
+  return new DBScript().addStatements([...(await deletionOf(document)), forgetKept('Order')]).executeSetDataScript()
 }
 
 /** The customer no longer orders the item; the office learns of it. */
