@@ -1,3 +1,4 @@
+import { pause } from '../framework/pause'
 import { Lang } from '../lang/lang'
 import { loadBarcodeReader } from './barcodeReader'
 import { CameraFailure } from './cameraFailure'
@@ -94,7 +95,7 @@ export const scanWithCamera = (): Promise<string | undefined> =>
     while (isOpen()) {
       const code = video.videoWidth ? await readBarcode(grab(video, canvas)) : undefined
       if (code && isOpen()) return code
-      await new Promise((resolve) => setTimeout(resolve, PAUSE))
+      await pause(PAUSE)
     }
     return undefined
   })

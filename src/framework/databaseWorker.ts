@@ -1,6 +1,7 @@
 import sqlite3InitModule, { type Database, type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import { liveFile, recover } from './databaseRecovery'
 import { DatabaseFailure, Engine, type FailureReason, type Job, type JobResult } from './engine'
+import { pause } from './pause'
 
 export type WorkerRequest = { open: string } | { job: Job } | { recover: Blob } | { copy: true }
 export type WorkerReply = { result?: JobResult; file?: Blob; failure?: { message: string; reason: FailureReason } }
@@ -9,8 +10,6 @@ const POOL = 'rovo'
 /** After a reload the browser may hold the old page's files for up to two seconds. */
 const PATIENCE = 4000
 const PAUSE = 200
-
-const pause = () => new Promise((resolve) => setTimeout(resolve, PAUSE))
 
 /** Held as long as this worker lives, so that two tabs never write the same file. */
 async function claim(name: string): Promise<void> {
@@ -26,7 +25,7 @@ async function claim(name: string): Promise<void> {
     })
   while (!(await tryOnce())) {
     if (Date.now() > deadline) throw new DatabaseFailure('Another tab holds the data', 'elsewhere')
-    await pause()
+    await pause(PAUSE)
   }
 }
 
@@ -49,7 +48,7 @@ async function openFile(sqlite: Sqlite3Static, name: string): Promise<OpenFile> 
       // Whoever reads that the browser keeps no data clears it, and with it the work of the day.
       if ((cause as Error).name === 'QuotaExceededError') throw new DatabaseFailure(String(cause), 'full')
       if (Date.now() > deadline) throw new DatabaseFailure(String(cause), 'refused')
-      await pause()
+      await pause(PAUSE)
     }
   }
 }

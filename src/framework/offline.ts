@@ -1,7 +1,7 @@
+import { pause } from './pause'
+
 const QUIET = 500
 const PATIENCE = 4000
-
-const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
 /**
  * False when the old worker doesn't make way; its build opens as well as before. A request that reaches the

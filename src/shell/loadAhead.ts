@@ -1,3 +1,4 @@
+import { pause } from '../framework/pause'
 import { load, type Members } from '../framework/zorRovo'
 
 /** What most taps of a day open. */
@@ -7,12 +8,11 @@ const usual: (keyof Members)[] = [
 
 /** Long enough for whoever already knows where to tap. */
 const PAUSE = 200
-const pause = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, PAUSE))
 
 /** Fetches the code of the usual screens while their user still looks at the menu, so that no tap waits for it. */
 export async function loadAhead(): Promise<void> {
   for (const name of usual) {
-    await pause()
+    await pause(PAUSE)
     await load(name)
   }
 }

@@ -3,6 +3,7 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { appId, currentbuild, device, isAppStore, isBOJ, isQEL } from '../framework/environment'
 import { encodePairs } from '../framework/http'
+import { pause } from '../framework/pause'
 import { Lang } from '../lang/lang'
 import { getdeviceInfo } from './smallRequests'
 import { addJob } from './syncQueue'
@@ -67,7 +68,7 @@ async function CheckVersion(_: unknown, signal: AbortSignal): Promise<void> {
   }
   if (newest > Number(currentbuild)) {
     syncRun.log(Lang.trans('new_version_msg'))
-    const isHere = await Promise.race([fetchNewApp(), new Promise((resolve) => setTimeout(resolve, INSTALLING))])
+    const isHere = await Promise.race([fetchNewApp(), pause(INSTALLING)])
     if (isHere) iZOR.isNewVersion(true)
   } else syncRun.log(Lang.trans('noNew_msg'))
 }

@@ -1,11 +1,10 @@
 import { For, Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import type { Product } from '../../database/models'
 import { storedPath } from '../../device/storedFiles'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
-import { Button, Icon, runAction } from '../../ui'
+import { Button, Icon, renderOver, runAction } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import { swipes } from '../../ui/swipe'
 import { NumberCell } from '../orders/lines/NumberCell'
@@ -156,6 +155,6 @@ function PictureViewerView({ model }: { model: PictureViewer }): JSX.Element {
 
 export function frmCatalog(): ProductCatalog {
   const model = createPictureViewer()
-  render(() => <PictureViewerView model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <PictureViewerView model={model} />)
   return { initCatalog: model.initCatalog }
 }

@@ -1,10 +1,9 @@
 import { createEffect, createMemo, createSignal, For, on, onCleanup, onMount, Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { iZOR } from '../../database/iZOR'
 import { device, isBOJ, isMerchandising, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Badge, Button, Icon, runAction } from '../../ui'
+import { Badge, Button, Icon, renderOver, runAction } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import { nearScreen } from '../../ui/nearScreen'
 import { FileButtons } from '../files/FileButtons'
@@ -180,6 +179,6 @@ function LaminatesView({ model }: { model: Laminates }): JSX.Element {
 
 export function frmItemLaminate(): ItemLaminates {
   const model = createLaminates()
-  render(() => <LaminatesView model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <LaminatesView model={model} />)
   return { ActivityScanInit: model.ActivityScanInit }
 }

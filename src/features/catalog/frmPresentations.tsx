@@ -1,7 +1,6 @@
 import { createSignal, onCleanup, onMount, Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { Lang } from '../../lang/lang'
-import { Button, List, ListRow, runAction, Sheet } from '../../ui'
+import { Button, List, ListRow, renderOver, runAction, Sheet } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import { ActionPlans } from './ActionPlans'
 import { linkAt, scaleOf, type Page } from './presentationPage'
@@ -100,6 +99,6 @@ const PresentationsView = ({ model }: { model: PresentationsModel }): JSX.Elemen
 
 export function frmPresentations(): Presentations {
   const model = createPresentations()
-  render(() => <PresentationsView model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <PresentationsView model={model} />)
   return { show: model.show }
 }

@@ -1,3 +1,4 @@
+import { pause } from '../../framework/pause'
 import { running } from '../../ui'
 import { message } from '../../ui/messageBox'
 
@@ -10,5 +11,5 @@ const LOOK_AGAIN = 300
 export const isTaken = (): boolean => !!message() || running()
 
 export async function untilFree(): Promise<void> {
-  while (isTaken()) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN))
+  while (isTaken()) await pause(LOOK_AGAIN)
 }

@@ -1,8 +1,7 @@
 import { createEffect, For, Show, type JSX, type ParentProps } from 'solid-js'
-import { render } from 'solid-js/web'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Badge, Button, ListRow, runAction, Sheet } from '../../ui'
+import { Badge, Button, ListRow, renderOver, runAction, Sheet } from '../../ui'
 import './chat.css'
 import { createChat, type ChatModel } from './chatModel'
 import type { Chat } from './screens'
@@ -92,6 +91,6 @@ export const ChatPanel = ({ model }: { model: ChatModel }): JSX.Element => (
 /** Joins the company's channel, and builds the panel over whatever screen is there. */
 export function frmChat(): Chat {
   const model = createChat()
-  render(() => <ChatPanel model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <ChatPanel model={model} />)
   return { ...model, isFocused: () => !!document.activeElement?.matches('#Chat input') }
 }

@@ -1,8 +1,7 @@
 import { Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, SelectField, Sheet, SwitchField, type Option } from '../../ui'
+import { Button, FormGroup, renderOver, SelectField, Sheet, SwitchField, type Option } from '../../ui'
 import { canShare, createScreenSharing, type ScreenSharingModel } from './screenSharing'
 import type { ScreenSharing } from './screens'
 
@@ -43,6 +42,6 @@ const SharingView = ({ model }: { model: ScreenSharingModel }): JSX.Element => {
 /** Builds the settings of the shared screen, over whatever screen is there. */
 export function frmSupportTools(): ScreenSharing {
   const model = createScreenSharing()
-  render(() => <SharingView model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <SharingView model={model} />)
   return model
 }

@@ -1,7 +1,6 @@
 import { createSignal } from 'solid-js'
-import { render } from 'solid-js/web'
 import { Lang } from '../../lang/lang'
-import { Sheet } from '../../ui'
+import { renderOver, Sheet } from '../../ui'
 import { clock } from './clock'
 import { ClockButtons } from './ClockButtons'
 import type { ClockPanel } from './screens'
@@ -10,20 +9,12 @@ import type { ClockPanel } from './screens'
 export function frmClockIn(): ClockPanel {
   const [panel, setPanel] = createSignal({ isOpen: false, by: undefined as HTMLElement | undefined })
   const close = (): unknown => setPanel({ isOpen: false, by: undefined })
-  render(
-    () => (
-      <Sheet
-        id="TimeSheetClockIn"
-        title={Lang.trans('mainTimeSheet')}
-        light
-        open={panel().isOpen}
-        by={panel().by}
-        onClose={close}>
-        <ClockButtons clockedIn={close} clockedOut={close} />
-      </Sheet>
-    ),
-    document.body.appendChild(document.createElement('div')),
-  )
+  renderOver(() => (
+    <Sheet id="TimeSheetClockIn" title={Lang.trans('mainTimeSheet')} light open={panel().isOpen} by={panel().by}
+      onClose={close}>
+      <ClockButtons clockedIn={close} clockedOut={close} />
+    </Sheet>
+  ))
   return {
     async show(by) {
       await clock.refresh()

@@ -1,7 +1,6 @@
-import { render } from 'solid-js/web'
 import { twoDigits } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
-import { Button, DateField, FormGroup, SelectField, Sheet, TimeField } from '../../ui'
+import { Button, DateField, FormGroup, renderOver, SelectField, Sheet, TimeField } from '../../ui'
 import { createManualEntry } from './manualEntry'
 import type { ManualEntry } from './screens'
 
@@ -14,46 +13,43 @@ const startTimes = Array.from(
 export function frmTimesheetLog(): ManualEntry {
   const { state, enter, enterTime, store, close } = createManualEntry()
   const types = () => [{ value: 0, label: '' }, ...state.types.map(({ Id, name }) => ({ value: Id, label: name }))]
-  render(
-    () => (
-      <Sheet
-        id="TimesheetLog"
-        title="Timesheet Log"
-        full
-        open={state.isOpen}
-        closeLabel={Lang.trans('Cancel')}
-        onClose={() => close()}>
-        <FormGroup>
-          <SelectField
-            id="timeTask"
-            label="Time Task"
-            options={types()}
-            value={state.form.timeTask}
-            onChange={(value) => enter({ timeTask: Number(value) })}
-          />
-          <DateField id="timeDay" label="Day" value={state.form.day} onInput={(day) => enter({ day })} />
-          <SelectField
-            id="startTime"
-            label="Start time"
-            options={startTimes}
-            value={state.form.startTime}
-            onChange={(startTime) => enter({ startTime })}
-          />
-          <TimeField
-            id="endTime"
-            label="End time"
-            value={state.form.endTime}
-            onInput={(endTime) => enter({ endTime })}
-          />
-        </FormGroup>
-        <footer class="sheetButtons">
-          <Button look="confirm" onPress={store}>
-            {Lang.trans('Save')}
-          </Button>
-        </footer>
-      </Sheet>
-    ),
-    document.body.appendChild(document.createElement('div')),
-  )
+  renderOver(() => (
+    <Sheet
+      id="TimesheetLog"
+      title="Timesheet Log"
+      full
+      open={state.isOpen}
+      closeLabel={Lang.trans('Cancel')}
+      onClose={() => close()}>
+      <FormGroup>
+        <SelectField
+          id="timeTask"
+          label="Time Task"
+          options={types()}
+          value={state.form.timeTask}
+          onChange={(value) => enter({ timeTask: Number(value) })}
+        />
+        <DateField id="timeDay" label="Day" value={state.form.day} onInput={(day) => enter({ day })} />
+        <SelectField
+          id="startTime"
+          label="Start time"
+          options={startTimes}
+          value={state.form.startTime}
+          onChange={(startTime) => enter({ startTime })}
+        />
+        <TimeField
+          id="endTime"
+          label="End time"
+          value={state.form.endTime}
+          onInput={(endTime) => enter({ endTime })}
+        />
+      </FormGroup>
+      <footer class="sheetButtons">
+        <Button look="confirm" onPress={store}>
+          {Lang.trans('Save')}
+        </Button>
+      </footer>
+    </Sheet>
+  ))
   return { enterTime }
 }

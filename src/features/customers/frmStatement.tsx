@@ -1,11 +1,10 @@
 import { Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { formatMoney } from '../../database/formats'
 import { bGetSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Badge, Button, ColumnList, ListRow, Page, Sheet, type Column } from '../../ui'
+import { Badge, Button, ColumnList, ListRow, Page, renderOver, Sheet, type Column } from '../../ui'
 import './customerCard.css'
 import type { Invoice } from './openInvoiceData'
 import type { Statement } from './screens'
@@ -81,7 +80,7 @@ const StatementPopUp = ({ model }: { model: StatementModel }): JSX.Element => (
 
 export function frmStatement(): Statement {
   const model = createStatement()
-  render(() => <StatementPopUp model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <StatementPopUp model={model} />)
   const card: Statement = {
     id: 'Statement',
     view: () => <StatementView model={model} />,

@@ -1,9 +1,8 @@
 import { createEffect, createSignal, on, Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { hasShownFile, showPDFViewer } from '../../shell/fileViewer/shownFile'
-import { Button, Icon, List, ListRow, SearchField, Sheet } from '../../ui'
+import { Button, Icon, List, ListRow, renderOver, SearchField, Sheet } from '../../ui'
 import './documentBrowser.css'
 import { createDocumentBrowser, type DocumentBrowser, type Mode } from './documentBrowser'
 import type { FileManager } from './screens'
@@ -98,6 +97,6 @@ function DocumentBrowserView({ model }: { model: DocumentBrowser }): JSX.Element
 
 export function frmFileManager(): FileManager {
   const model = createDocumentBrowser()
-  render(() => <DocumentBrowserView model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <DocumentBrowserView model={model} />)
   return { isVideo: model.isVideo }
 }

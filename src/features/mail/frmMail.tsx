@@ -1,7 +1,6 @@
 import { Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, MailField, SelectField, Sheet, TextArea, TextField } from '../../ui'
+import { Button, FormGroup, MailField, renderOver, SelectField, Sheet, TextArea, TextField } from '../../ui'
 import './mail.css'
 import { callTimes, createMailForm, languages, severities, type MailForm } from './mailForm'
 import type { MailScreen } from './screens'
@@ -60,6 +59,6 @@ const MailView = ({ model }: { model: MailForm }): JSX.Element => (
 /** Builds the form, over whatever screen is there. */
 export function frmMail(): MailScreen {
   const model = createMailForm()
-  render(() => <MailView model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <MailView model={model} />)
   return { createEmail: model.createEmail, resume: model.resume }
 }

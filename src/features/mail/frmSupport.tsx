@@ -1,7 +1,6 @@
 import { createSignal } from 'solid-js'
-import { render } from 'solid-js/web'
 import { Lang } from '../../lang/lang'
-import { Button, Icon, List, ListRow, Sheet } from '../../ui'
+import { Button, Icon, List, ListRow, renderOver, Sheet } from '../../ui'
 import '../tools/tools.css'
 import type { SupportTools } from './screens'
 import { supportTools, writeToSupport } from './support'
@@ -10,7 +9,7 @@ import { supportTools, writeToSupport } from './support'
 export function frmSupport(): SupportTools {
   const [isOpen, setOpen] = createSignal(false)
   const close = (): void => void setOpen(false)
-  render(() => (
+  renderOver(() => (
     <Sheet id="Support" title="Support Tools" light open={isOpen()} onClose={close}>
       <List each={supportTools()}>
         {(tool) => (
@@ -24,6 +23,6 @@ export function frmSupport(): SupportTools {
       </List>
       <footer class="sheetButtons"><Button look="action" onPress={close}>{Lang.trans('Cancel')}</Button></footer>
     </Sheet>
-  ), document.body.appendChild(document.createElement('div')))
+  ))
   return { show: () => void setOpen(true) }
 }

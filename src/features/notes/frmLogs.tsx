@@ -1,7 +1,6 @@
 import { Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { Lang } from '../../lang/lang'
-import { BtnDeleteToggle, Button, FormGroup, SelectField, Sheet, TextArea } from '../../ui'
+import { BtnDeleteToggle, Button, FormGroup, renderOver, SelectField, Sheet, TextArea } from '../../ui'
 import { LONGEST_NOTE } from './noteData'
 import './notes.css'
 import type { LogVisit } from './screens'
@@ -30,6 +29,6 @@ function LogEdit({ model }: { model: VisitLog }): JSX.Element {
 /** Builds the pop-up over whatever screen is there. */
 export function frmLogs(): LogVisit {
   const model = createVisitLog()
-  render(() => <LogEdit model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <LogEdit model={model} />)
   return { initLogStatus: model.initLogStatus, isClosed: model.isClosed }
 }

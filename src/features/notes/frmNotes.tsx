@@ -1,8 +1,7 @@
 import { Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { formatDate } from '../../database/formats'
 import { Lang } from '../../lang/lang'
-import { Badge, BtnDeleteToggle, Button, List, ListRow, Sheet, TextArea } from '../../ui'
+import { Badge, BtnDeleteToggle, Button, List, ListRow, renderOver, Sheet, TextArea } from '../../ui'
 import { LONGEST_NOTE } from './noteData'
 import { createNotes, type NotesModel } from './noteEditor'
 import './notes.css'
@@ -41,7 +40,7 @@ function NoteEdit({ model }: { model: NotesModel }): JSX.Element {
 /** Builds the list and, over whatever screen is there, the editor. */
 export function frmNotes(): Notes {
   const model = createNotes()
-  render(() => <NoteEdit model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <NoteEdit model={model} />)
   const { NotesStore, showNotes, newNote, askNote } = model
   return { NotesStore, NotesList: () => <NotesList model={model} />, showNotes, newNote, askNote }
 }

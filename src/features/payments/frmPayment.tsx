@@ -1,10 +1,9 @@
 import { For, Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { formatMoney } from '../../database/formats'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import {
-  BtnDeleteToggle, Button, DateField, FormGroup, NumberField, SelectField, Sheet, TextArea, TextField,
+  BtnDeleteToggle, Button, DateField, FormGroup, NumberField, renderOver, SelectField, Sheet, TextArea, TextField,
 } from '../../ui'
 import { Fact } from '../documents/Fact'
 import { invoiceName } from './payment'
@@ -71,6 +70,6 @@ function PaymentEdit({ model }: { model: PaymentModel }): JSX.Element {
 
 export function frmPayment(): PaymentScreen {
   const model = createPayment()
-  render(() => <PaymentEdit model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <PaymentEdit model={model} />)
   return { initPayment: model.initPayment, resume: model.resume }
 }

@@ -1,7 +1,6 @@
 import { onCleanup, Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { handOver } from '../../device/files'
-import { runAction } from '../../ui'
+import { renderOver, runAction } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import './fileViewer.css'
 import { PdfPages } from './PdfPages'
@@ -71,7 +70,7 @@ let isBuilt = false
 /** Shows a stored file over whatever is open; what no browser shows goes to another app. */
 export async function showFile(file: File, title: string): Promise<void> {
   if (!viewOf(file)) return handOver(file, title)
-  if (!isBuilt) render(() => <FileViewer />, document.body.appendChild(document.createElement('div')))
+  if (!isBuilt) renderOver(() => <FileViewer />)
   isBuilt = true
   holdFile({ file, title })
   openViewer(true)

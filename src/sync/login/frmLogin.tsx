@@ -1,7 +1,6 @@
 import { createEffect, on, Show, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, PasswordField, Sheet, TextField } from '../../ui'
+import { Button, FormGroup, PasswordField, renderOver, Sheet, TextField } from '../../ui'
 import type { CheckedUser } from './login'
 import { createLogin, createPasswordChange } from './loginModel'
 import '../setUp.css'
@@ -66,10 +65,7 @@ export interface LoginForms {
 export function frmLogin(): LoginForms {
   const login = createLogin()
   const change = createPasswordChange()
-  render(
-    () => <><LoginSheet model={login} /><ChangeSheet model={change} /></>,
-    document.body.appendChild(document.createElement('div')),
-  )
+  renderOver(() => <><LoginSheet model={login} /><ChangeSheet model={change} /></>)
   return {
     showLogin: async () => (await login.open()) === true,
     async checkUser(who) {

@@ -1,9 +1,8 @@
 import { For, Match, onMount, Show, Switch, type JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { config } from '../../config'
 import { appName, currentver } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, NumberField, running, Sheet, SwitchField } from '../../ui'
+import { Button, FormGroup, NumberField, renderOver, running, Sheet, SwitchField } from '../../ui'
 import '../setUp.css'
 import { createWelcome, type Page, type Toggle } from './welcomeModel'
 
@@ -96,6 +95,6 @@ export interface WelcomeForm {
 
 export function frmWelcome(startFirstSync: () => Promise<void>): WelcomeForm {
   const model = createWelcome(startFirstSync)
-  render(() => <Wizard model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <Wizard model={model} />)
   return { showWelcome: model.show }
 }

@@ -1,11 +1,10 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
-import { render } from 'solid-js/web'
 import { CURRENCY_SIGN, formatMoney } from '../../../database/formats'
 import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Button, createRequests, List, listgeneralOptions } from '../../../ui'
+import { Button, createRequests, List, listgeneralOptions, renderOver } from '../../../ui'
 import { FullScreen } from '../../../ui/FullScreen'
 import { PictureButton } from '../../products/ProductPicture'
 import { offered, withProduct, worthOf, type ProfitLine, type SoldProduct } from './profit'
@@ -178,6 +177,6 @@ function CalculatorView({ model }: { model: Calculator }): JSX.Element {
 /** Shows a store what it gains by a change of its products. */
 export function frmIRICalculator(): { show: () => Promise<void> } {
   const model = createCalculator()
-  render(() => <CalculatorView model={model} />, document.body.appendChild(document.createElement('div')))
+  renderOver(() => <CalculatorView model={model} />)
   return { show: model.show }
 }
