@@ -1,5 +1,6 @@
-import { load, ZORRovo, type Members } from '../framework/zorRovo'
+import { load, type Members } from '../framework/zorRovo'
 import { createRequests } from '../ui'
+import { main } from './main'
 
 /**
  * Opens a screen from the one on show. A second tap, or a user who has gone elsewhere while
@@ -9,10 +10,9 @@ export async function openScreen<N extends keyof Members>(
   name: N,
   open: (screen: Members[N]) => unknown,
 ): Promise<void> {
-  const main = ZORRovo.Main!
-  const own = main.ui.currentCard
+  const own = main().ui.currentCard
   const screen = await load(name)
-  if (main.ui.currentCard === own) await open(screen)
+  if (main().ui.currentCard === own) await open(screen)
 }
 
 const { ask } = createRequests()
@@ -22,8 +22,7 @@ const { ask } = createRequests()
  * would open a second document.
  */
 export async function openDocumentOver(...opening: Parameters<Members['Order']['openOver']>): Promise<void> {
-  const main = ZORRovo.Main!
-  const own = main.ui.currentCard
+  const own = main().ui.currentCard
   const order = await ask(() => load('Order'))
-  if (main.ui.currentCard === own) await order.openOver(...opening)
+  if (main().ui.currentCard === own) await order.openOver(...opening)
 }

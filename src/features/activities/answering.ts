@@ -4,6 +4,7 @@ import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
+import { main } from '../../shell/main'
 import { askText, confirm, listgeneralOptions, openSignature, tell } from '../../ui'
 import { activityType } from './activityTypes'
 import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
@@ -110,14 +111,13 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   const goOn = (): Promise<unknown> => walk(opened.editor.index + 1)
 
   async function askPhotos(question: Question): Promise<void> {
-    const main = ZORRovo.Main!
     const camera = await load('Camera')
     const count = await camera.showPhotos(
       photosOf(question),
-      () => main.showBackButton(Lang.trans('Done'), showSurvey),
+      () => main().showBackButton(Lang.trans('Done'), showSurvey),
       { title: question.details },
     )
-    if (main.ui.currentCard !== ZORRovo.ActivityDetailSurvey) return
+    if (main().ui.currentCard !== ZORRovo.ActivityDetailSurvey) return
     enter(question, count)
     if (count) await goOn()
   }

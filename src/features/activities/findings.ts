@@ -1,6 +1,7 @@
 import { handleRequest } from '../../framework/commands'
-import { load, ZORRovo } from '../../framework/zorRovo'
+import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import type { Option } from './answerKinds'
 import type { Question } from './lines'
 import { opened } from './openActivity'
@@ -27,6 +28,6 @@ export async function photographFinding(
     answer: option?.Id ?? 0,
   } as const
   const camera = await load('Camera')
-  const leadBack = (): void => ZORRovo.Main!.showBackButton(Lang.trans('Done'), goBack)
+  const leadBack = (): void => main().showBackButton(Lang.trans('Done'), goBack)
   await camera.showPhotos(owner, leadBack, { title: option?.name ?? details })
 }

@@ -1,7 +1,7 @@
 import { Match, Show, Switch, type JSX } from 'solid-js'
 import { device } from '../../framework/environment'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { Button, Icon, List, ListRow, Page, type Card } from '../../ui'
 import { AnswerEditor } from './AnswerEditor'
@@ -74,7 +74,8 @@ const AuditButtons = (props: { question: Question; onAudit: () => unknown; goBac
     </Button>
     <Show when={!kindOf(props.question).isMulti}>
       <Button icon="compose" label={Lang.trans('Note')} onPress={() => noteFinding(props.question)} />
-      <Button icon="camera" label={Lang.trans('Take_Photo')} onPress={() => photographFinding(props.question, props.goBack)} />
+      <Button icon="camera" label={Lang.trans('Take_Photo')}
+        onPress={() => photographFinding(props.question, props.goBack)} />
     </Show>
   </div>
 )
@@ -123,6 +124,6 @@ export const surveyCard: Card = {
   id: 'ActivityDetailSurvey',
   view: () => <SurveyView model={model} />,
   onShow: () => {
-    if (!opened.isReadOnly) ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), model.showMenu)
+    if (!opened.isReadOnly) main().showThirdButton(Lang.trans('Menu'), model.showMenu)
   },
 }

@@ -3,6 +3,7 @@ import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
+import { main } from '../../shell/main'
 import { confirmFinal, createRequests, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { activityStatus, activityType, screenOf } from './activityTypes'
 import { createAnswering } from './answering'
@@ -25,7 +26,6 @@ import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './savin
 /** Opens what a visit records, and stores it when its user goes back. */
 export function createSurvey() {
   const { ask, save } = createRequests()
-  const main = () => ZORRovo.Main!
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.title ?? opened.activity.name)
   const answering = createAnswering(show, () => openCommitment())
   const contract = createContract({ askOpen: () => answering.walk(1), leave: () => main().ui.onUiBack() })

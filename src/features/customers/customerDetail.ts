@@ -8,6 +8,7 @@ import { isMerchandising, isZOR } from '../../framework/environment'
 import { ZORRovo, type Members } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { getGeo, gpsKinds } from '../../shell/devices/gps'
+import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { confirm, createRequests, notePopUp, tell, type IconName } from '../../ui'
 import { MAIN_VISIT } from '../visits/rowTypes'
@@ -83,10 +84,9 @@ export function createCustomerDetail() {
 
   /** From another screen back to this card. */
   function wayBack(): () => void {
-    const main = ZORRovo.Main!
-    const [own, title] = [main.ui.currentCard, accountTitle(shown)]
-    return () => main.showBackButton(title, () => {
-      main.switchCards(own, title)
+    const [own, title] = [main().ui.currentCard, accountTitle(shown)]
+    return () => main().showBackButton(title, () => {
+      main().switchCards(own, title)
       return updateCustDetail(shown)
     })
   }
@@ -102,19 +102,20 @@ export function createCustomerDetail() {
 
   /** From the document the way back leads past this card, to the list that it was opened from. */
   async function newDocument(type: number): Promise<void> {
-    const main = ZORRovo.Main!
-    const own = main.ui.currentCard
+    const own = main().ui.currentCard
     const isCredit = type === documentType.credit
     if (isCredit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
     const account = isCredit ? shown.cAccountId : await chooseShipTo(shown.cAccountId)
-    if (!account || main.ui.currentCard !== own) return
-    await openDocumentOver(() => main.showBackButton('', main.ui.onUiBack), { OrderTypeId: type, cAccountId: account })
+    if (!account || main().ui.currentCard !== own) return
+    await openDocumentOver(() => main().showBackButton('', main().ui.onUiBack), {
+      OrderTypeId: type, cAccountId: account,
+    })
   }
 
   const openInvoices = (): Promise<void> =>
     openOver('Statement', ({ OpenStatement }) => OpenStatement(shown.cAccountId))
   const openLog = (): Promise<void> =>
-    openOver('CustomerDetailNote', (notes) => ZORRovo.Main!.switchCards(notes, Lang.trans('Notes')))
+    openOver('CustomerDetailNote', (notes) => main().switchCards(notes, Lang.trans('Notes')))
 
   const locateCustomer = (): Promise<void> => openScreen('Map', (map) => map.initMap(shown))
 

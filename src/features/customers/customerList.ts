@@ -7,6 +7,7 @@ import { isMerchandising } from '../../framework/environment'
 import { toggled } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { shell } from '../../shell/state'
 import { createRequests } from '../../ui'
@@ -178,14 +179,13 @@ export function createCustomerList() {
 
   function showDetails(customer: Contact, among: readonly Contact[]): Promise<void> {
     return openScreen('CustomerDetail', (detail) => {
-      const main = ZORRovo.Main!
-      const [own, title] = [main.ui.currentCard, Lang.trans('Customers')]
-      main.showBackButton(title, () => {
+      const [own, title] = [main().ui.currentCard, Lang.trans('Customers')]
+      main().showBackButton(title, () => {
         setList({ text: '' })
-        main.switchCards(own, title)
+        main().switchCards(own, title)
       })
       detail.initCustDetail(customer, among)
-      main.switchCards(detail)
+      main().switchCards(detail)
     })
   }
 

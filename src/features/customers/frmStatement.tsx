@@ -2,8 +2,8 @@ import { Show, type JSX } from 'solid-js'
 import { formatMoney } from '../../database/formats'
 import { bGetSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { Badge, Button, ColumnList, ListRow, Page, renderOver, Sheet, type Column } from '../../ui'
 import './customerCard.css'
 import type { Invoice } from './openInvoiceData'
@@ -85,7 +85,7 @@ export function frmStatement(): Statement {
     id: 'Statement',
     view: () => <StatementView model={model} />,
     OpenStatement(cAccountId, asPopUp = false) {
-      if (!asPopUp) ZORRovo.Main!.switchCards(card, Lang.trans('Statement'))
+      if (!asPopUp) main().switchCards(card, Lang.trans('Statement'))
       return model.open(cAccountId, asPopUp)
     },
   }

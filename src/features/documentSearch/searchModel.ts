@@ -9,6 +9,7 @@ import { getNumber } from '../../framework/utilities'
 import { addDays, dayAfter, localDay } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { openDocumentOver } from '../../shell/openScreen'
 import { createRequests, type Option } from '../../ui'
 import { documentType, documentTypes } from '../documents/documentTypes'
@@ -157,7 +158,7 @@ export function createDocumentSearch() {
   async function activate(): Promise<void> {
     setMode(false)
     picked = undefined
-    ZORRovo.Main!.showSecondButton(Lang.trans('Search'), openForm)
+    main().showSecondButton(Lang.trans('Search'), openForm)
     // The app may run for days: whoever chose none would miss what was written today.
     const { startDate, endDate } = search.form
     if (startDate === proposed.startDate && endDate === proposed.endDate) proposeToday()
@@ -167,20 +168,19 @@ export function createDocumentSearch() {
   }
 
   async function pickPurchaseOrder(next: (items: PendingPOItem[]) => unknown): Promise<void> {
-    ZORRovo.Main!.switchCards(ZORRovo.SearchResult, Lang.trans('Search'))
+    main().switchCards(ZORRovo.SearchResult, Lang.trans('Search'))
     setMode(true)
     picked = next
     await startSearch()
   }
 
   async function openDocument({ OrderReqId, OrderTypeId, cAccountId }: Search): Promise<void> {
-    const main = ZORRovo.Main!
-    const own = main.ui.currentCard
+    const own = main().ui.currentCard
     const title = Lang.trans('Search')
     const document = {
       OrderReqId: Number(OrderReqId), OrderTypeId: Number(OrderTypeId), cAccountId: Number(cAccountId),
     }
-    await openDocumentOver(() => main.showBackButton(title, () => main.switchCards(own, title)), document)
+    await openDocumentOver(() => main().showBackButton(title, () => main().switchCards(own, title)), document)
   }
 
   async function openPayment({ OrderReqId }: Search): Promise<void> {
@@ -193,7 +193,7 @@ export function createDocumentSearch() {
     if (!search.isRemote) return search.hasPayments ? openPayment(row) : openDocument(row)
     const items = await ask(() => getPOItemsToReceive(Number(row.OrderReqId)), askingOffice)
     const next = picked
-    ZORRovo.Main!.ui.onUiBack()
+    main().ui.onUiBack()
     await next?.(items)
   }
 

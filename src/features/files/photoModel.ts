@@ -6,6 +6,7 @@ import { smallCopy } from '../../device/pictures'
 import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { createRequests, displayMsg, tell } from '../../ui'
 import { photoName, photoPath, type Photo } from './photoData'
 import type { Camera, PhotoOwner } from './screens'
@@ -30,11 +31,10 @@ export function createPhotos() {
     leadBack,
     { title = Lang.trans('Photos'), isReadOnly = false } = {},
   ) => {
-    const main = ZORRovo.Main!
     // Photos that stand there for a moment would be another owner's.
     setState({ owner, isReadOnly, photos: [] })
     await ask(list)
-    main.switchCards(ZORRovo.Camera, title)
+    main().switchCards(ZORRovo.Camera, title)
     leadBack()
     return new Promise((resolve) => {
       whenLeft = resolve

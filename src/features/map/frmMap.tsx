@@ -5,9 +5,9 @@ import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { device, isMerchandising } from '../../framework/environment'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { getGeo } from '../../shell/devices/gps'
+import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { Loading, LoadingDone, Refusal, runAction, tell } from '../../ui'
 import { MAIN_VISIT } from '../visits/rowTypes'
@@ -43,22 +43,21 @@ export async function frmMap(): Promise<MapScreen> {
     if (!(await iZOR.checkConnection())) throw new Refusal(Lang.trans('gen_msg_36'))
     void SaveSetting(SEEN, 1)
   }
-  const main = ZORRovo.Main!
   const model = createMap()
   const title = Lang.trans('Map')
-  const show = (): void => main.switchCards(card, title)
+  const show = (): void => main().switchCards(card, title)
   let isFirst = true
 
   /** Customers are picked in their own list; what was picked is put on the map on the way back. */
   const searchAddressBook = (): Promise<void> => openScreen('Customers', (list) => {
-    main.showBackButton(Lang.trans('Done'), () => {
+    main().showBackButton(Lang.trans('Done'), () => {
       const picked = customers.selectedAccount
       customers.selectedCustomersFn = null
       customers.selectedAccount = null
       show()
       return model.addPicked(Array.isArray(picked) ? picked : [])
     })
-    main.switchCards(list, Lang.trans('Customers'))
+    main().switchCards(list, Lang.trans('Customers'))
     customers.selectedAccount = []
     customers.selectedCustomersFn = model.toggleListed
   })
@@ -68,7 +67,7 @@ export async function frmMap(): Promise<MapScreen> {
     const accounts = model.chosenAccounts()
     if (!accounts.length) return tell(Lang.trans('Info'), 'Please select customers to add to route!')
     await openScreen('RouteMgr', (routes) => {
-      main.showBackButton(title, show)
+      main().showBackButton(title, show)
       routes.createNewRoute(accounts)
     })
   }
@@ -93,7 +92,7 @@ export async function frmMap(): Promise<MapScreen> {
 
   /** Merchandisers begin a call, everyone else an order. */
   async function compose({ cAccountId }: Contact): Promise<void> {
-    const leadBack = (): void => main.showBackButton(title, show)
+    const leadBack = (): void => main().showBackButton(title, show)
     if (!isMerchandising()) return openDocumentOver(leadBack, { OrderTypeId: documentType.order, cAccountId })
     await openScreen('Activity', (visit) => visit.initActivity({ cAccountId, cActivityGroupId: MAIN_VISIT }, leadBack))
   }
@@ -110,10 +109,10 @@ export async function frmMap(): Promise<MapScreen> {
     },
     onHide: model.dropSearch,
     initMap(shown) {
-      const [opener, openersTitle] = [main.ui.currentCard, main.getTitle()]
+      const [opener, openersTitle] = [main().ui.currentCard, main().getTitle()]
       // An impatient second tap finds the map open, which must not lead back to itself.
       if (opener !== card) {
-        main.showBackButton(openersTitle, () => main.switchCards(opener, openersTitle))
+        main().showBackButton(openersTitle, () => main().switchCards(opener, openersTitle))
         show()
       }
       return 'cAccountId' in shown ? model.mapCustomerRec(shown) : model.mapCustomers(shown)

@@ -3,6 +3,7 @@ import { formatDate } from '../../database/formats'
 import type { Message } from '../../database/models'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { Badge, Button, ColumnList, ListRow, Page, type Card, type Column } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { isRead } from './messageData'
@@ -68,10 +69,9 @@ export function frmMessages(): Card {
   const reader: Card = { id: 'MessageView', view: () => <MessageView message={message()} /> }
 
   async function read(chosen: Message): Promise<void> {
-    const main = ZORRovo.Main!
     setMessage(chosen)
-    main.showBackButton(Lang.trans('mainMsg'), () => main.switchCards(card, Lang.trans('mainMsg')))
-    main.switchCards(reader, chosen.subject)
+    main().showBackButton(Lang.trans('mainMsg'), () => main().switchCards(card, Lang.trans('mainMsg')))
+    main().switchCards(reader, chosen.subject)
     await model.markRead(chosen)
   }
 

@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { hearScans, scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { keyPad, Page, Segmented, tell } from '../../ui'
 import { AccountTab } from './customer/accountTab'
@@ -94,7 +95,7 @@ export function frmOrder(): OrderScreen {
     id: 'Order',
     view: () => <OrderView model={model} />,
     onShow: () => {
-      ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), showOrderMenu)
+      main().showThirdButton(Lang.trans('Menu'), showOrderMenu)
       startScanner(model)
     },
     onHide: () => {

@@ -4,8 +4,9 @@ import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
 import { readNumber } from '../../framework/utilities'
-import { load, ZORRovo } from '../../framework/zorRovo'
+import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { askText, confirmFinal, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../../ui'
 import { applyDiscount, changeHeader, order, setNewCustomer } from './document/document'
 import {
@@ -126,7 +127,7 @@ export function createOrderMenu(model: OrderModel) {
     const limit = OrderId > 0 ? `\n\n${Lang.trans('ord_only_here')}` : ''
     if (!(await confirmFinal(Lang.trans('Warning'), question + limit))) return
     await deleteDocument()
-    if (isQEL) return ZORRovo.Main!.ui.onUiBack()
+    if (isQEL) return main().ui.onUiBack()
     await initOrder({ OrderTypeId, cAccountId })
     // The next document is there to be used, not to be asked about.
     iZOR.orderInProgress(false)

@@ -6,6 +6,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { products } from '../products/state'
+import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
 import { beginSearch, createRequests, runAction, tell } from '../../ui'
 import { createAccountModel } from './customer/accountModel'
@@ -40,7 +41,6 @@ export function createOrder() {
     tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '', accountNumber: '',
   })
   const { ask, save: saving } = createRequests()
-  const main = () => ZORRovo.Main!
 
   function showTab(tab: OrderTab): void {
     setScreen({ tab })

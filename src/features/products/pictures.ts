@@ -1,5 +1,6 @@
 import type { Product } from '../../database/models'
-import { load, ZORRovo } from '../../framework/zorRovo'
+import { load } from '../../framework/zorRovo'
+import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
 import { products } from './state'
 
@@ -9,7 +10,7 @@ import { products } from './state'
  */
 export async function openPictures(shown: readonly Product[], index: number): Promise<void> {
   const quantities = shell.callbackfn ? products.quantities() : undefined
-  const closed = shell.callbackfn ? () => ZORRovo.Main!.ui.onUiBack() : undefined
+  const closed = shell.callbackfn ? () => main().ui.onUiBack() : undefined
   // The list may be searched anew while the pictures are open.
   ;(await load('ProductCatalog')).initCatalog({ products: [...shown], index, quantities, closed })
 }

@@ -7,6 +7,7 @@ import { device, isYUT } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
 import type { ListedProduct } from './productDataResult'
 import { openPictures } from './pictures'
@@ -117,7 +118,7 @@ export function createProductDetail() {
   /** Hands the product to the screen that the list picks for. */
   async function add(): Promise<void> {
     const product = ZORRovo.ProductsStore!.records[products.lpIndex]
-    ZORRovo.Main!.ui.onUiBack()
+    main().ui.onUiBack()
     await shell.callbackfn?.(product)
   }
 

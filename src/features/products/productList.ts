@@ -8,6 +8,7 @@ import { device, isZOR } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { shell } from '../../shell/state'
 import { popUpOptionsShow } from '../../ui'
@@ -89,7 +90,7 @@ export function createProductList() {
     const { warehouse } = stock
     await openScreen(warehouse ? 'ProductInventory' : 'ProductDetail', (card) => {
       leadBack()
-      ZORRovo.Main!.switchCards(card, `#${product.code}`)
+      main().switchCards(card, `#${product.code}`)
       if (warehouse) return ZORRovo.ProductInventory!.updateProductInventoryDetail(product, warehouse)
     })
   }

@@ -3,9 +3,9 @@ import { GetSetting } from '../../database/settings'
 import { createFollowToday } from '../../framework/followToday'
 import { logError } from '../../framework/nativeMessages'
 import { dayAfter, localDay } from '../../framework/values'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
+import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { readList } from '../../sync/smallRequests'
 import { createRequests, type Option } from '../../ui'
@@ -31,7 +31,10 @@ interface OpenLevel {
   rows: Row[]
 }
 
-/** The user stands first until the list is here, and wherever it leaves them out: the field shows whom the search is for. */
+/**
+ * The user stands first until the list is here, and wherever it leaves them out: the field
+ * shows whom the search is for.
+ */
 function withUser(people: Option[]): Option[] {
   const value = GetSetting('cContactId')
   const isListed = people.some((one) => String(one.value) === value)
@@ -52,7 +55,6 @@ export function createCallSync() {
   })
   const followToday = createFollowToday()
   let user = ''
-  const main = () => ZORRovo.Main!
   let leadBack = (): void => {}
 
   /** Nobody waits for it: the own visits can be searched meanwhile. Elsewhere nobody would know what has failed. */
@@ -67,8 +69,13 @@ export function createCallSync() {
 
   async function read(level: Level, account: number | string, detail = 0): Promise<OpenLevel> {
     const { rep, startDate, endDate } = report.form
-    const params = [levels[level].type, startDate, dayAfter(endDate, 1), rep || GetSetting('cContactId'), account, detail]
-    const rows = await ask(() => readList('activityResultAll', 'spSearchActivityResultAll', params, PATIENCE), askingOffice)
+    const params = [
+      levels[level].type, startDate, dayAfter(endDate, 1), rep || GetSetting('cContactId'), account, detail,
+    ]
+    const rows = await ask(
+      () => readList('activityResultAll', 'spSearchActivityResultAll', params, PATIENCE),
+      askingOffice,
+    )
     return { level, account, rows }
   }
 

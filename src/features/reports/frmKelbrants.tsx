@@ -1,9 +1,9 @@
 import { For, Match, Show, Switch, type JSX } from 'solid-js'
 import { device } from '../../framework/environment'
 import { keypressNumber } from '../../framework/utilities'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials, isConnected } from '../../shell/loginGate'
+import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import {
   Button,
@@ -60,7 +60,8 @@ function Field({ field, model }: { field: ReportField; model: ServerReportsModel
   return (
     <Switch>
       <Match when={field.kind === 'list'}>
-        <PickField id={common.id} label={common.label} value={chosenText(field)} onPress={() => model.chooseValues(field)} />
+        <PickField id={common.id} label={common.label} value={chosenText(field)}
+          onPress={() => model.chooseValues(field)} />
       </Match>
       <Match when={field.kind === 'date'}>
         <DateField {...common} value={field.value} />
@@ -130,7 +131,6 @@ const ReportForm = ({ model }: { model: ServerReportsModel }): JSX.Element => {
 export function frmKelbrants(): ServerReportsScreen {
   const model = createServerReports()
   const { server, setServer } = model
-  const main = () => ZORRovo.Main!
 
   const reports: Card = {
     id: 'Kelbrant',

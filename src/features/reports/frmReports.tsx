@@ -2,8 +2,9 @@ import { createSignal, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { appName, device, isBOJ, isQEL, isZOR, isZORPlus } from '../../framework/environment'
-import { load, ZORRovo } from '../../framework/zorRovo'
+import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { createRequests, Icon, List, ListRow, Page, Sheet, type Card, type IconName } from '../../ui'
 import './reports.css'
@@ -41,7 +42,6 @@ function OnSale(props: { found: ItemsOnSale | undefined; onClose: () => void }):
 export function frmReports(): Card {
   const { ask } = createRequests()
   const [onSale, setOnSale] = createSignal<ItemsOnSale>()
-  const main = () => ZORRovo.Main!
 
   const leadBack = (): void =>
     main().showBackButton(Lang.trans('mainReports'), () => main().switchCards(card, Lang.trans('mainReports')))

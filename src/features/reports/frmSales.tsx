@@ -1,6 +1,6 @@
 import { For, Show, type JSX } from 'solid-js'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { Button, ColumnList, DateField, FormGroup, Page, type Column } from '../../ui'
 import { companyOf, logoOf } from '../printing/company'
 import './reports.css'
@@ -81,7 +81,7 @@ export function frmSales(): SalesScreen {
     view: () => <SalesView model={model} />,
     showSalesReport(kind, title) {
       model.open(kind)
-      ZORRovo.Main!.switchCards(card, title)
+      main().switchCards(card, title)
     },
   }
   return card

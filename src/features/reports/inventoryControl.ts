@@ -4,8 +4,8 @@ import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { createFollowToday } from '../../framework/followToday'
 import { AddFloatingPoints, dayAfter, localDay } from '../../framework/values'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { createRequests, popUpOptionsShow } from '../../ui'
 import type { ControlledItem, Deal, InventoryControl, InventoryDeals } from '../stock/reportDataResult'
 
@@ -41,7 +41,9 @@ export interface SummaryLine {
 type Sums = Omit<InventoryControl, 'items'> & Omit<InventoryDeals, 'deals'>
 
 /** Cash, goods and what is still to be paid back, against the car fund. */
-export function fundSummary({ totalSales, totalPurchase, inventoryValue, totalDeals, totalExchange }: Sums): SummaryLine[] {
+export function fundSummary({
+  totalSales, totalPurchase, inventoryValue, totalDeals, totalExchange,
+}: Sums): SummaryLine[] {
   const [deficit, carFund] = [Number(iZOR.DeficitBalance()) || 0, Number(iZOR.CarFund()) || 0]
   const pending = AddFloatingPoints(totalDeals, totalExchange)
   const cash = AddFloatingPoints(Number(iZOR.CashOnHand()) || 0, totalSales, -totalPurchase)
@@ -113,7 +115,7 @@ export function createInventoryControl() {
     shown: (): ControlledItem[] => found().slice((report.page - 1) * pageSize(), report.page * pageSize()),
     turn: (step: 1 | -1): void => setReport('page', (page) => Math.max(1, Math.min(page + step, pages()))),
     activate(): Promise<void> {
-      ZORRovo.Main!.showSecondButton(Lang.trans('Search'), () => setReport({ isAsking: true }))
+      main().showSecondButton(Lang.trans('Search'), () => setReport({ isAsking: true }))
       setReport(followToday({ day: report.day }))
       return generate()
     },

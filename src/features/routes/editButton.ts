@@ -1,6 +1,6 @@
 import { createEffect, on } from 'solid-js'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import type { Card } from '../../ui'
 import { mayEditRoutes } from './routeManager'
 
@@ -15,13 +15,12 @@ interface EditButton {
 
 /** The toolbar's button by which a card starts and ends its edit mode. `button` reads the mode from a store. */
 export function editButton(card: () => Card, button: () => EditButton) {
-  const main = ZORRovo.Main!
   function show({ text, isOn, press }: EditButton = button()): void {
-    if (mayEditRoutes()) main.showSecondButton(isOn ? text + ROOM : text, press, isOn ? Lang.trans('ON') : '')
+    if (mayEditRoutes()) main().showSecondButton(isOn ? text + ROOM : text, press, isOn ? Lang.trans('ON') : '')
   }
   return {
     show: (): void => show(),
     /** Within the card's view: the button follows the mode while the card is on show. */
-    follow: (): void => createEffect(on(button, (changed) => { if (main.ui.currentCard === card()) show(changed) })),
+    follow: (): void => createEffect(on(button, (changed) => { if (main().ui.currentCard === card()) show(changed) })),
   }
 }

@@ -4,8 +4,8 @@ import { customers } from '../customers/state'
 import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import {
   Badge, BtnDeleteToggle, Button, ColumnList, DragHandle, ListRow, NumberField, Page, Pager, runAction, startsAtTop,
@@ -86,12 +86,10 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
 
 /** `show` brings the user back to this card from the screens that it opens. */
 export function frmRouteListing(model: RouteListingModel, show: () => void): Card {
-  const main = ZORRovo.Main!
-
   const openCustomer = (customer: Contact): Promise<void> => openScreen('CustomerDetail', (detail) => {
-    main.showBackButton(Lang.trans('mainRouteMgr'), show)
+    main().showBackButton(Lang.trans('mainRouteMgr'), show)
     detail.initCustDetail(customer, model.custRouteStore.records)
-    main.switchCards(detail)
+    main().switchCards(detail)
   })
 
   async function addPicked(): Promise<void> {
@@ -101,15 +99,15 @@ export function frmRouteListing(model: RouteListingModel, show: () => void): Car
   }
 
   const pickCustomers = (): Promise<void> => openScreen('Customers', (list) => {
-    main.showBackButton(Lang.trans('Done'), addPicked)
-    main.switchCards(list, Lang.trans('Customers'))
+    main().showBackButton(Lang.trans('Done'), addPicked)
+    main().switchCards(list, Lang.trans('Customers'))
     customers.selectedAccount = []
     customers.selectedCustomersFn = () => {}
   })
 
   // Whoever is done goes back to the routes.
   const edit = editButton(() => card, () => (model.listing.editActRoute
-    ? { text: Lang.trans('Done'), isOn: true, press: main.ui.onUiBack }
+    ? { text: Lang.trans('Done'), isOn: true, press: main().ui.onUiBack }
     : { text: Lang.trans('Edit'), isOn: false, press: model.startEditing }))
   const card: Card = {
     id: 'RouteListing',
@@ -119,7 +117,7 @@ export function frmRouteListing(model: RouteListingModel, show: () => void): Car
     },
     onShow: () => {
       // Another screen's way back may name the route that was open before this one.
-      main.ui.navigationBar.setTitle(model.listing.route.name)
+      main().ui.navigationBar.setTitle(model.listing.route.name)
       edit.show()
       return model.activate()
     },

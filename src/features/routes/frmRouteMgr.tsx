@@ -1,7 +1,7 @@
 import { Show, type JSX } from 'solid-js'
 import { device } from '../../framework/environment'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import {
   Badge, BtnDeleteToggle, Button, FormGroup, Icon, List, ListRow, Page, SelectField, TextField, type Card,
 } from '../../ui'
@@ -60,20 +60,19 @@ function RouteForm({ model }: { model: RouteManagerModel }): JSX.Element {
 
 /** Builds the route manager's three cards: the routes, the form of one and the customers on one. */
 export function frmRouteMgr(): RouteManager {
-  const main = ZORRovo.Main!
   const listing = createRouteListing()
 
-  const showList = (): void => main.switchCards(card, Lang.trans('mainRouteMgr'))
-  const showListing = (): void => main.switchCards(listingCard, listing.listing.route.name)
+  const showList = (): void => main().switchCards(card, Lang.trans('mainRouteMgr'))
+  const showListing = (): void => main().switchCards(listingCard, listing.listing.route.name)
   const model = createRouteManager({
-    goBack: main.ui.onUiBack,
+    goBack: main().ui.onUiBack,
     openForm: () => {
-      main.showBackButton(Lang.trans('Cancel'), showList)
-      main.switchCards(form, Lang.trans('Edit_Route'))
+      main().showBackButton(Lang.trans('Cancel'), showList)
+      main().switchCards(form, Lang.trans('Edit_Route'))
     },
     openListing: (route, editing) => {
       listing.open(route, editing)
-      main.showBackButton(Lang.trans('Routes'), showList)
+      main().showBackButton(Lang.trans('Routes'), showList)
       showListing()
     },
   })
@@ -83,7 +82,7 @@ export function frmRouteMgr(): RouteManager {
     id: 'RouteEdit',
     view: () => <RouteForm model={model} />,
     onShow: () => {
-      main.showSecondButton(Lang.trans('Save'), model.saveRoute)
+      main().showSecondButton(Lang.trans('Save'), model.saveRoute)
       if (model.manager.isNewRoute) document.getElementById('txtRouteName')?.focus()
     },
   }

@@ -1,7 +1,7 @@
 import { createSignal } from 'solid-js'
 import { GetSetting } from '../../database/settings'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { accountIdChange } from '../../sync/login/accountChange'
 import { tell } from '../../ui'
 
@@ -24,7 +24,7 @@ export function createAccountNumber(refresh = (): void => {}) {
 
   function activate(): void {
     showStored()
-    ZORRovo.Main!.showSecondButton(Lang.trans('Save'), saveAccountNumber)
+    main().showSecondButton(Lang.trans('Save'), saveAccountNumber)
   }
 
   return { number, enter, saveAccountNumber, activate }

@@ -1,8 +1,8 @@
 import { createSignal, For, Show, type JSX } from 'solid-js'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { FormGroup, Icon, ListRow, NumberField, Page, runAction, SwitchField, type Card, type Option } from '../../ui'
 import { createAccountNumber, type AccountNumber } from './accountNumber'
@@ -105,11 +105,12 @@ const AccountNumberView = (props: { model: AccountNumber; reader: Reader }): JSX
   <Page>
     <div class="stack">
       <FormGroup note={Lang.trans('set_msg_4')}>
-        <NumberField id="cAccountId" label={Lang.trans('CustomerNo')} placeholder={Lang.trans('CustomerNo')} value={props.model.number()}
-          onInput={props.model.enter} onEnter={props.model.saveAccountNumber} />
+        <NumberField id="cAccountId" label={Lang.trans('CustomerNo')} placeholder={Lang.trans('CustomerNo')}
+          value={props.model.number()} onInput={props.model.enter} onEnter={props.model.saveAccountNumber} />
       </FormGroup>
       <FormGroup>
-        <RadioChoices id="dbName" choices={props.reader.read(slotChoices)} chosen={chosenSlot} choose={changeSlot} reader={props.reader} />
+        <RadioChoices id="dbName" choices={props.reader.read(slotChoices)} chosen={chosenSlot} choose={changeSlot}
+          reader={props.reader} />
       </FormGroup>
     </div>
   </Page>
@@ -122,13 +123,15 @@ function choiceCard(card: ChoiceCard): Card {
 
 export function frmSettings(): Card {
   const reader = createReader()
-  const main = () => ZORRovo.Main!
   const slots = createReader()
   const account = createAccountNumber(slots.refresh)
   const choices = choiceCards()
   const cards = new Map<SettingsCardId, { card: Card; title: string }>([
     ['CustAccountNumber', {
-      card: { id: 'CustAccountNumber', view: () => <AccountNumberView model={account} reader={slots} />, onShow: account.activate },
+      card: {
+        id: 'CustAccountNumber', view: () => <AccountNumberView model={account} reader={slots} />,
+        onShow: account.activate,
+      },
       title: device.isPhone ? Lang.trans('CustomerNo') : Lang.trans('CustomerNumber'),
     }],
     ...Object.entries(choices).map(([id, card]) =>

@@ -8,6 +8,7 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { products } from '../products/state'
 import { logIn } from '../../shell/loginGate'
+import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { isSyncing } from '../../sync/syncQueue'
 import { placeOfNext, type LogLine } from '../../sync/syncRun'
@@ -46,7 +47,7 @@ async function adjustFunds(): Promise<void> {
   if (!(await logIn())) return
   await openScreen('AdjustTransaction', (form) => {
     leadBack()
-    ZORRovo.Main!.switchCards(form, Lang.trans('Transaction'))
+    main().switchCards(form, Lang.trans('Transaction'))
   })
 }
 
@@ -54,7 +55,7 @@ async function adjustFunds(): Promise<void> {
 const viewWarehouse = (warehouse: number): Promise<void> => openScreen('Products', (list) => {
   leadBack()
   products.openWarehouseId = warehouse
-  ZORRovo.Main!.switchCards(list, Lang.trans('Products'))
+  main().switchCards(list, Lang.trans('Products'))
 })
 
 interface Action {

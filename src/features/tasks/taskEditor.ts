@@ -8,6 +8,7 @@ import { isBOJ, isLintorPM } from '../../framework/environment'
 import { setISO8601 } from '../../framework/utilities'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { createRequests, displayMsg, listgeneralOptions, runAction, tell } from '../../ui'
 import type { PhotoOwner } from '../files/screens'
@@ -39,7 +40,6 @@ export function createTaskEditor() {
     people: [] as General[],
   })
   const { ask, save } = createRequests()
-  const main = () => ZORRovo.Main!
   const rules = () => rulesFor(opened.stored)
   /** Counts the openings: what ends late must not show its task in the place of another one. */
   let opening = 0

@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import type { General } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
+import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { createRequests } from '../../ui'
 import type { TaskOpening } from './screens'
@@ -45,7 +46,6 @@ export type TaskSearchModel = ReturnType<typeof createTaskSearch>
 export function createTaskList() {
   const tasks = createTaskSearch({ status: anyStatus.open })
   const [choices, setChoices] = createStore({ statuses: [] as General[] })
-  const main = () => ZORRovo.Main!
   let title = ''
   /** How many tasks there were when its user began another one. */
   let countBefore = Infinity

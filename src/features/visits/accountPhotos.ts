@@ -5,9 +5,9 @@ import { isBOJ } from '../../framework/environment'
 import { createFollowToday } from '../../framework/followToday'
 import { logError } from '../../framework/nativeMessages'
 import { addDays, dayAfter, localDay } from '../../framework/values'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
+import { main } from '../../shell/main'
 import { ReplyProblem, type Row } from '../../sync/protocol'
 import { runDBScript } from '../../sync/smallRequests'
 import { createRequests, listgeneralOptions, Refusal, type ListOption } from '../../ui'
@@ -104,7 +104,7 @@ export function createAccountPhotos() {
       if (cAccountId !== search.cAccountId) setSearch({ cAccountId, photos: [], isSearched: false })
     },
     async activate(): Promise<void> {
-      ZORRovo.Main!.showSecondButton(Lang.trans('Search'), () => setSearch({ isFormOpen: true }))
+      main().showSecondButton(Lang.trans('Search'), () => setSearch({ isFormOpen: true }))
       if (!search.photos.length) setSearch({ isFormOpen: true })
       if (search.reps.length) return
       setSearch({ chosen: [ownId()] })

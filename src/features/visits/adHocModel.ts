@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import { createRequests } from '../../ui'
 import type { AdHocEntry } from '../activities/adHocData'
 import type { OpenActivity } from '../activities/openActivity'
@@ -34,7 +35,6 @@ export function createAdHoc() {
   const [list, setList] = createStore({ entries: [] as AdHocEntry[], isReadOnly: false })
   const { ask } = createRequests()
   let survey: OpenActivity
-  const main = () => ZORRovo.Main!
 
   async function read(): Promise<void> {
     const { cActivityId, cAccountId } = survey.activity

@@ -1,8 +1,8 @@
 import type { JSX } from 'solid-js'
 import { formatDate } from '../../database/formats'
-import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
+import { main } from '../../shell/main'
 import { Button, ColumnList, DateField, FormGroup, ListRow, Page, PickField, Sheet, type Column } from '../../ui'
 import { createAccountPhotos, type AccountPhoto, type AccountPhotosModel } from './accountPhotos'
 import type { AccountPhotosScreen } from './screens'
@@ -55,7 +55,7 @@ export function frmAccountPhotos(): AccountPhotosScreen {
     async showAccountPhotos(cAccountId, leadBack) {
       if (!(await checkLoginCredentials())) return
       model.open(cAccountId)
-      ZORRovo.Main!.switchCards(card, 'Account Photos')
+      main().switchCards(card, 'Account Photos')
       leadBack()
     },
   }

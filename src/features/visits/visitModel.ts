@@ -12,6 +12,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
+import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
 import { guardWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
@@ -54,7 +55,6 @@ export function createVisit() {
     visit: undefined as AccountStartEndTime | undefined,
   })
   const { ask, save } = createRequests()
-  const main = () => ZORRovo.Main!
   const rows = (): Activity[] => ZORRovo.ActivityStore!.records
 
   const isOpen = (): boolean => !!state.visit && !state.visit.endDateTime

@@ -5,6 +5,7 @@ import { playScan } from '../../device/sounds'
 import { hearScans } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { createRequests, tell } from '../../ui'
 import type { CountLine } from './counting'
@@ -81,7 +82,6 @@ export function createLoading() {
   const invoices = createSelection<Invoice>()
   const [place, setPlace] = createStore({ truck: { cTruckId: 0, name: '', day: '' } as TruckDay })
   const [confirmation, setConfirmation] = createStore({ isOpen: false, trucks: [] as Truck[], truck: 0 })
-  const main = () => ZORRovo.Main!
 
   const showSummary = (): void => main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Truck Listing'))
   const showInvoices = (): void =>

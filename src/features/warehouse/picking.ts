@@ -5,6 +5,7 @@ import { scanner } from '../../device/scanner'
 import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { createRequests, tell } from '../../ui'
 import type { CountLine } from './counting'
@@ -62,7 +63,6 @@ export function createPicking() {
   const { ask } = createRequests()
   const orders = createSelection<WarehouseOrder>()
   const [search, setSearch] = createStore({ form: firstForm(), isFormOpen: false, trucks: [] as Truck[] })
-  const main = () => ZORRovo.Main!
   const showList = (): void => main().switchCards(ZORRovo.PickingList, Lang.trans('mainPicking'))
 
   const work = createWork<Picked>({

@@ -8,6 +8,7 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { keepWork, keptSetting } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
+import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { confirm, createRequests, runAction, tell } from '../../ui'
 import { createCounting, type CountLine } from './counting'
@@ -106,7 +107,7 @@ export function createWork<More extends object>(job: Job<More>) {
   /** A camera opens again for the next code. */
   function scanned(code: string): void {
     counting.scan(code)
-    if (ZORRovo.Main!.ui.currentCard === ZORRovo[job.card]) scanner?.scan(0)
+    if (main().ui.currentCard === ZORRovo[job.card]) scanner?.scan(0)
   }
 
   function listen(): void {
@@ -115,10 +116,9 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   function showCard(): void {
-    const main = ZORRovo.Main!
-    if (main.ui.currentCard === ZORRovo[job.card]) return main.ui.navigationBar.setTitle(title())
-    main.showBackButton(Lang.trans(job.kind === documentKind.order ? 'mainPicking' : 'mainLoadTruck'), job.showList)
-    main.switchCards(ZORRovo[job.card], title())
+    if (main().ui.currentCard === ZORRovo[job.card]) return main().ui.navigationBar.setTitle(title())
+    main().showBackButton(Lang.trans(job.kind === documentKind.order ? 'mainPicking' : 'mainLoadTruck'), job.showList)
+    main().switchCards(ZORRovo[job.card], title())
   }
 
   const keeper = keepWork<Copy<More>>({
@@ -220,7 +220,7 @@ export function createWork<More extends object>(job: Job<More>) {
   async function resume(): Promise<void> {
     if (!work.isRunning && !GetSetting(keptSetting(job.owner))) return void job.showList()
     if (!work.isRunning) await keeper.reopen()
-    if (ZORRovo.Main!.ui.currentCard === ZORRovo[job.card]) return
+    if (main().ui.currentCard === ZORRovo[job.card]) return
     job.mark?.(ids())
     job.addSteps(more())
     showCard()

@@ -5,6 +5,7 @@ import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { showEmailContacts } from '../../../shell/emailContacts'
 import { checkLoginCredentials } from '../../../shell/loginGate'
+import { main } from '../../../shell/main'
 import type { Recap } from '../../../sync/emailFiles'
 import {
   confirmFinal, coverApp, createRequests, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, Refusal, tell,
@@ -18,7 +19,9 @@ import {
   checkCommitment, deleteCommitment, isSent, isUnsaved, recapToMail, recipients, reopenCommitment, saveCommitment,
   saveRecipients,
 } from './commitmentSaving'
-import { commitment, committedLines, enter, note, revision, setCommitment, sign, type CommitmentTab } from './openCommitment'
+import {
+  commitment, committedLines, enter, note, revision, setCommitment, sign, type CommitmentTab,
+} from './openCommitment'
 
 const DISTRIBUTOR = 6
 /** Whose signature it is, among the pictures. */
@@ -30,7 +33,6 @@ const rowOf = ({ cActivityDetailId }: CommitmentLine): HTMLElement | undefined =
 /** What a customer commits to take, of several vendors, and signs. */
 export function createCommitment() {
   const { ask, save } = createRequests()
-  const main = () => ZORRovo.Main!
 
   const show = (): void => main().switchCards(ZORRovo.CommitmentSurvey, commitment.title ?? commitment.activity.name)
 

@@ -2,8 +2,8 @@ import { createMemo, createResource, createSignal, Match, Show, Switch, type JSX
 import { formatPrice, formatUPC } from '../../../database/formats'
 import { GetSetting } from '../../../database/settings'
 import { device } from '../../../framework/environment'
-import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import {
   Button, ColumnList, FormGroup, keyPad, MailField, Page, PickField, Segmented, SwitchField, TextArea, TextField,
@@ -240,7 +240,7 @@ export function frmActivityCommSurvey(): CommitmentScreen {
   return {
     id: 'CommitmentSurvey',
     view: () => <CommitmentView model={model} />,
-    onShow: () => ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), model.showMenu),
+    onShow: () => main().showThirdButton(Lang.trans('Menu'), model.showMenu),
     onHide: keyPad.hide,
     initActivityCommSurvey: model.initActivityCommSurvey,
     resume: model.resume,

@@ -3,6 +3,7 @@ import { documentType } from '../../../database/documentCodes'
 import { hearScans, scanner } from '../../../device/scanner'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import { Button, ColumnList, ListRow, Page, type Card, type Column } from '../../../ui'
 import type { RackScreen } from '../screens'
@@ -50,10 +51,9 @@ const rackColumns = (): Column<StoreRack>[] => [
 
 async function viewAuthorization(): Promise<void> {
   const browser = await load('RetailAuthGrid')
-  const main = ZORRovo.Main!
-  if (main.ui.currentCard !== ZORRovo.RackMgr) return
-  main.switchCards(browser, Lang.trans('Auth_Products'))
-  main.showBackButton(Lang.trans('Activities'), () => main.switchCards(ZORRovo.RackMgr, state.opening!.name))
+  if (main().ui.currentCard !== ZORRovo.RackMgr) return
+  main().switchCards(browser, Lang.trans('Auth_Products'))
+  main().showBackButton(Lang.trans('Activities'), () => main().switchCards(ZORRovo.RackMgr, state.opening!.name))
 }
 
 const Racks = (): JSX.Element => (
@@ -90,16 +90,16 @@ export const rackList: RackScreen = {
     const label = (): string => Lang.trans(state.isEditing ? 'Done' : 'Edit')
     const turn = (): void => {
       model.turnEditing()
-      ZORRovo.Main!.showSecondButton(label(), turn)
+      main().showSecondButton(label(), turn)
     }
-    if (!state.opening?.isReadOnly) ZORRovo.Main!.showSecondButton(label(), turn)
+    if (!state.opening?.isReadOnly) main().showSecondButton(label(), turn)
   },
 }
 
 /** The next rack is chosen from the list. */
 async function saveAndLeave(): Promise<void> {
   await model.saveOpened()
-  ZORRovo.Main!.ui.onUiBack()
+  main().ui.onUiBack()
 }
 
 export const openRack: Card = {
@@ -108,7 +108,7 @@ export const openRack: Card = {
   onShow() {
     if (scan.isReadOnly) return
     hearScans(model.scanProduct)
-    ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), () =>
+    main().showThirdButton(Lang.trans('Menu'), () =>
       showScanMenu({ statuses: state.statuses, save: saveAndLeave, saving: model.saving }),
     )
   },
@@ -118,5 +118,5 @@ export const openRack: Card = {
 export const rackEditor: Card = {
   id: 'RackMgrEdit',
   view: () => <RackEditor model={model} />,
-  onShow: () => ZORRovo.Main!.showSecondButton(Lang.trans('Save'), model.saveRack),
+  onShow: () => main().showSecondButton(Lang.trans('Save'), model.saveRack),
 }

@@ -4,6 +4,7 @@ import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { confirm, confirmFinal, createRequests, listgeneralOptions, runAction, tell } from '../../../ui'
 import { Refusal } from '../../../ui/failures'
 import { leaving } from '../leaving'
@@ -42,7 +43,6 @@ export function problemOf({ location, size, lane, quantity }: Omit<Editor, 'rack
 /** The racks of a store: which there are, and what lacks on each. */
 export function createRacks() {
   const { ask, save } = createRequests()
-  const main = () => ZORRovo.Main!
   const [state, setState] = createStore({
     opening: undefined as ScanOpening | undefined,
     grid: 0,

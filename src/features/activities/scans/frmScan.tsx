@@ -1,8 +1,8 @@
 import { Show, type JSX } from 'solid-js'
 import { iZOR } from '../../../database/iZOR'
 import { isCatalogEnabled } from '../../../device/features'
-import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import { FileButtons } from '../../files/FileButtons'
 import { Button, ColumnList, Page, Pager, runAction, startsAtTop } from '../../../ui'
@@ -124,7 +124,7 @@ export function frmScan(): ScanScreen {
     onShow() {
       model.activate()
       if (scan.isReadOnly) return
-      ZORRovo.Main!.showThirdButton(Lang.trans('Menu'), () =>
+      main().showThirdButton(Lang.trans('Menu'), () =>
         showScanMenu({ statuses: model.state.statuses, save: model.saveOpened, saving: model.saving }),
       )
     },

@@ -5,6 +5,7 @@ import { isZORPlus } from '../../../framework/environment'
 import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { notePopUp, tell } from '../../../ui'
 import type { VisitItem } from '../../stock/reportDataResult'
 import { activityType } from '../activityTypes'
@@ -119,9 +120,8 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     if (!scan.isReadOnly) await save()
     if (follows(type)) await followDocument(visit(), type)
     const [screen, OrderReqId] = await Promise.all([load('Order'), isZORPlus ? 0 : documentOf(type)])
-    const main = ZORRovo.Main!
-    if (main.ui.currentCard !== ZORRovo[card]) return
-    await screen.openInVisit(() => main.showBackButton(Lang.trans('Product_Scan'), () => comeBack(type)), {
+    if (main().ui.currentCard !== ZORRovo[card]) return
+    await screen.openInVisit(() => main().showBackButton(Lang.trans('Product_Scan'), () => comeBack(type)), {
       OrderReqId,
       OrderTypeId: type,
       cAccountId: scan.results[0].cAccountId,

@@ -1,8 +1,8 @@
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { fill } from '../../../framework/values'
-import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { confirm, confirmFinal, popUpOptionsShow, type ListOption } from '../../../ui'
 import { activityType } from '../activityTypes'
 import { allLines, record, scan, scanType } from './openScan'
@@ -62,7 +62,7 @@ export async function showScanMenu({ statuses, save, saving }: MenuActions): Pro
   async function remove(): Promise<void> {
     if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
     await saving(deleteScan)
-    ZORRovo.Main!.ui.onUiBack()
+    main().ui.onUiBack()
   }
   const offered = marksFor(scanType(), statuses).filter(({ isOffered }) => isOffered)
   // The usual one may be among the others.

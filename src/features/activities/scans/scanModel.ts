@@ -8,6 +8,7 @@ import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { createRequests, keyPad, runAction } from '../../../ui'
 import { choose } from '../../../ui/optionList'
 import { activityType } from '../activityTypes'
@@ -43,7 +44,6 @@ function unknownText(code: string): string {
 /** The products that a visit looks for on the shelf, and what is found of them. */
 export function createScan() {
   const { ask, save } = createRequests()
-  const main = () => ZORRovo.Main!
   const [state, setState] = createStore({
     filter: { ...noFilter },
     page: 1,

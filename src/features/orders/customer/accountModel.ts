@@ -9,6 +9,7 @@ import { handleRequest } from '../../../framework/commands'
 import { isQEL, isZOR } from '../../../framework/environment'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { order, setAccount, setNewCustomer } from '../document/document'
 import { documentType, documentTypes } from '../../documents/documentTypes'
 import { HOUSE, loadLines } from '../document/opening'
@@ -45,7 +46,7 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
     await loadLines({ from: isFromTemplate ? 'template' : 'vendor', cAccountId })
     if (!lines.count || !(isZOR || buysFromVendor)) return
     const editList = await load('OrderEditList')
-    if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editList.editAllItems()
+    if (main().ui.currentCard === ZORRovo.Order) editList.editAllItems()
   }
 
   async function putInNameOf(account: Contact): Promise<void> {

@@ -2,6 +2,7 @@ import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { checkLoginCredentials } from '../../../shell/loginGate'
+import { main } from '../../../shell/main'
 import { changeLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { orderTitle } from '../../documents/documentTitle'
@@ -42,10 +43,9 @@ export async function receiveItems(items: PendingPOItem[]): Promise<void> {
 /** The user picks one of the purchase orders that the office waits for, and finds its goods on the document. */
 export async function receivePO(showItems: () => void): Promise<void> {
   if (!(await checkLoginCredentials())) return
-  const main = ZORRovo.Main!
   const search = await load('SearchResult')
-  if (main.ui.currentCard !== ZORRovo.Order) return
-  main.showBackButton(Lang.trans('Receive'), () => main.switchCards(ZORRovo.Order, orderTitle(order.orderReq)))
+  if (main().ui.currentCard !== ZORRovo.Order) return
+  main().showBackButton(Lang.trans('Receive'), () => main().switchCards(ZORRovo.Order, orderTitle(order.orderReq)))
   await search.pickPurchaseOrder(async (items) => {
     await receiveItems(items)
     showItems()

@@ -6,6 +6,7 @@ import { handleRequest } from '../../../framework/commands'
 import { isMerchandising } from '../../../framework/environment'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { askText, createRequests, popUpOptionsShow } from '../../../ui'
 import { order } from '../document/document'
 import { documentStatus, documentType } from '../../documents/documentTypes'
@@ -62,7 +63,6 @@ export function createEditAll() {
   const isOnRack = ({ misc }: Line, rack: number): boolean => Number(misc) === rack
   const paging = createPaging(pagerSize, () =>
     list.rack ? lines.records.filter((line) => isOnRack(line, list.rack)) : lines.records)
-  const main = () => ZORRovo.Main!
 
   function sortBy({ field, name }: Pick<SortChoice, 'field' | 'name'>, isDescending: boolean): void {
     setList({ sortField: field, sortLabel: name, isDescending, armedId: 0 })

@@ -5,6 +5,7 @@ import { device, isBOJ, isMerchandising, isQEL, isYUT, isZOR } from '../../../fr
 import { roundPrice } from '../../../framework/values'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { createRequests, runAction } from '../../../ui'
 import { order } from '../document/document'
 import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
@@ -74,7 +75,6 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
   /** By place, since a line's id changes when it is stored. */
   const [editor, setEditor] = createStore({ index: 0, note: '', imageName: '' })
   const { save } = createRequests()
-  const main = () => ZORRovo.Main!
   const line = (): Line | undefined => lines.records[editor.index]
 
   async function showPicture({ cItemId }: Line): Promise<void> {

@@ -3,6 +3,7 @@ import { formatMoney } from '../../../database/formats'
 import { device } from '../../../framework/environment'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { main } from '../../../shell/main'
 import { Badge, List, runAction } from '../../../ui'
 import { swipes } from '../../../ui/swipe'
 import { order } from '../document/document'
@@ -71,12 +72,12 @@ const Heading = (props: { columns: LineColumn[] }): JSX.Element => (
   </div>
 )
 
-const showOrder = (): void => ZORRovo.Main!.switchCards(ZORRovo.Order, orderTitle(order.orderReq))
+const showOrder = (): void => main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))
 
 async function openLine(line: Line): Promise<void> {
   if (isFreeGoods(line)) return
   const editor = await load('OrderItemXref')
-  if (ZORRovo.Main!.ui.currentCard === ZORRovo.Order) editor.openItemXref(line.cItemXrefId, showOrder)
+  if (main().ui.currentCard === ZORRovo.Order) editor.openItemXref(line.cItemXrefId, showOrder)
 }
 
 /** After a scan the eye looks for what it has done. */
