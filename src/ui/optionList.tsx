@@ -3,6 +3,7 @@ import { Lang } from '../lang/lang'
 import { Button, clickSound, SearchField } from './controls'
 import type { IconName } from './icons'
 import { Sheet } from './layout'
+import { ignoreScans } from './strayKeys'
 import { searchOptions, type ListOption } from './options'
 
 /** Lists that are longer can be searched. */
@@ -100,7 +101,9 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
   const entrance = createMemo(() => (shown().find(({ Id }) => Id === current()) ?? shown()[0])?.Id)
   // Not the search field, which would bring up the keyboard over the list.
   onMount(() => queueMicrotask(() => rowsOf().find(({ tabIndex }) => tabIndex === 0)?.focus()))
+  const ignoreScan = ignoreScans()
   function walk(event: KeyboardEvent): void {
+    ignoreScan(event)
     const rows = rowsOf()
     const at = rows.indexOf(document.activeElement as HTMLElement)
     const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: rows.length - 1 }[event.key]
