@@ -226,6 +226,24 @@ it.each([
   [{ OrderReqId: 57, OrderTypeId: 2, OrderId: 9, refNumber: 'INV1045' }, 'Invoice# INV1045'],
 ])('titles a document', (head, title) => expect(orderTitle({ OrderId: 0, refNumber: '', ...head })).toBe(title))
 
+it('an order of a visit begins with what was counted there, and not with what has its tag', async () => {
+  const [VISIT, PRODUCT_SCAN] = [7, 3]
+  await addRows('cActivityResult', [
+    { cActivityResultId: 1, cActivityTypeId: PRODUCT_SCAN, cAccountStartEndTimeId: VISIT },
+  ])
+  await addRows('cActivityResultDetail', [
+    { cActivityResultDetailId: 1, cActivityResultId: 1, cItemId: 1, miscValue: 1 },
+  ])
+  const begun = []
+  for (const ShowActivityScanQty of ['true', 'false']) {
+    await set({ ShowActivityScanQty })
+    const document = { OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000, cAccountStartEndTimeId: VISIT, chain: 0 }
+    await model.openInVisit(() => {}, { ...document, scanned: 'shelf' })
+    begun.push(quantities().map(([, quantity]) => quantity))
+  }
+  expect(begun).toEqual([[1], []])
+})
+
 it('a document belongs to the visit that it was opened in, and the next one to none', async () => {
   const visit = { OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000, cAccountStartEndTimeId: 7, chain: 0 }
   await model.openInVisit(() => {}, visit)

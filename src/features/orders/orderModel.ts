@@ -117,11 +117,13 @@ export function createOrder() {
       await loadLines({ from: 'racks', visit, cAccountId })
       return (await load('OrderEditList')).editAllItems()
     }
-    const isCounted = scanned && iZOR.showActivityScanQty()
-    if (OrderTypeId === documentType.suggestedOrder && !isCounted) {
+    // Otherwise scans ask whether a product has its tag, and nobody wants one of each that has.
+    const isCounted = iZOR.showActivityScanQty()
+    if (OrderTypeId === documentType.suggestedOrder && !(scanned && isCounted)) {
       return loadLines({ from: 'suggestion', visit, chain, items })
     }
-    if (OrderTypeId === documentType.order || (scanned && OrderTypeId !== documentType.eOrder)) {
+    const follows = OrderTypeId === documentType.order || (scanned && OrderTypeId !== documentType.eOrder)
+    if (isCounted && follows) {
       await loadLines({ from: 'visit', visit })
     }
     if (!lines.count && order.selectedAccount) await loadUsualLines(order.selectedAccount)
