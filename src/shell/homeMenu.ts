@@ -5,7 +5,7 @@ import { session, slots } from '../database/state'
 import { playTock } from '../device/sounds'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { runAction, tell } from '../ui'
+import { runAction, tell, warn } from '../ui'
 import { homeMenuItems, opensFor, type MenuItem } from './menuItems'
 import { checkLoginCredentials, isConnected, logIn } from './loginGate'
 import type { Navigation } from './navigation'
@@ -92,7 +92,7 @@ function createHomeMenu(navigation: Navigation) {
   /** Settings change what a running visit is recorded with. */
   async function showSettings(): Promise<void> {
     const isInVisit = iZOR.activityInProgress() !== '' && !menu.hasUnfinished
-    if (isInVisit) await tell(Lang.trans('Warning'), 'Please finish Activity before continuing!')
+    if (isInVisit) await warn('Please finish Activity before continuing!')
     else await leaveFor('Settings', Lang.trans('Settings'))
   }
 

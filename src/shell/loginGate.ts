@@ -1,12 +1,12 @@
 import { iZOR } from '../database/iZOR'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { tell } from '../ui'
+import { warn } from '../ui/messageBox'
 
 /** Without a network nothing reaches the office: the user is told so at once. */
 export async function isConnected(): Promise<boolean> {
   if (globalThis.navigator?.onLine !== false) return true
-  await tell(Lang.trans('Warning'), Lang.trans('gen_msg_36'))
+  await warn(Lang.trans('gen_msg_36'))
   return false
 }
 

@@ -1,6 +1,5 @@
 import { ZORRovo, type Members } from '../framework/zorRovo'
-import { Lang } from '../lang/lang'
-import { tell, type Card } from '../ui'
+import { warn, type Card } from '../ui'
 
 /** Work on a screen that its user must finish, store or give up before leaving it. */
 interface GuardedWork {
@@ -20,7 +19,7 @@ export const guardWork = (work: GuardedWork): unknown => works.push(work)
 function leaveAll(left: GuardedWork[], next: () => void): void {
   // First: nobody stores or gives up a document to learn then that the visit under it can't be left.
   const refusal = left.map((work) => work.refusal?.()).find(Boolean)
-  if (refusal) return void tell(Lang.trans('Warning'), refusal)
+  if (refusal) return void warn(refusal)
   left.reduceRight((then, { leave }) => (leave ? () => void leave(then) : then), next)()
 }
 

@@ -11,7 +11,7 @@ import { getFiles } from '../shell/devices/documentFiles'
 import { isConnected, logIn } from '../shell/loginGate'
 import { doRefresh } from '../shell/restart'
 import { shell } from '../shell/state'
-import { confirm, Loading, LoadingDone, Refusal, tell } from '../ui'
+import { confirm, Loading, LoadingDone, Refusal, tell, warn } from '../ui'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
 import { clearQueueSync, isSyncing, QueueSync, StartSync, stopSync, takeLoginRefusal } from './syncQueue'
 import { placeOfNext, syncRun, type LogLine } from './syncRun'
@@ -147,7 +147,7 @@ export function createSync(restart = (): void => doRefresh()) {
     if (wasWatched) {
       if (!succeeded) setSync('log', sync.log.length, { text: Lang.trans('syncError'), kind: 'error' })
     } else if (!succeeded) {
-      await tell(Lang.trans('Warning'), Lang.trans('syncImpErr'))
+      await warn(Lang.trans('syncImpErr'))
     } else if (isFirstRun) {
       if (await confirm(Lang.trans('Done'), `${Lang.trans('sync_Done')} Security updated, reset now?`)) restart()
     } else {

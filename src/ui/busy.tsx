@@ -1,5 +1,6 @@
 import { createSignal, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { appName } from '../framework/environment'
+import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
@@ -36,7 +37,7 @@ export function coverApp(text: string, stop?: () => void): () => void {
 export const doneSaving = new DoneSaving(LoadingDone)
 
 export const tellTimeout = (text?: string): void =>
-  displayMsg(Lang.trans('Timeout'), text || Lang.trans('gen_msg_106').replace('{}', appName))
+  displayMsg(Lang.trans('Timeout'), text || fill(Lang.trans('gen_msg_106'), appName))
 
 function releaseNext(): void {
   runAction(() => doneSaving.fireEvent('done'))

@@ -68,6 +68,9 @@ const ask = (title: string, text: string, kind: Message['kind'], { value = '', .
   )
 
 export const tell = async (title: string, text: string): Promise<void> => void (await ask(title, text, 'alert'))
+/** Tells what stands in the user's way. */
+export const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
+export const inform = (text: string): Promise<void> => tell(Lang.trans('Info'), text)
 export const confirm = async (title: string, text: string): Promise<boolean> =>
   (await ask(title, text, 'confirm')).answer === 'yes'
 /** Asks before something that can't be undone. */

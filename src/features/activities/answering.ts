@@ -1,11 +1,11 @@
 import { handleRequest } from '../../framework/commands'
-import { load, ZORRovo } from '../../framework/zorRovo'
 import { fill } from '../../framework/values'
+import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
 import { main } from '../../shell/main'
-import { askText, confirm, listgeneralOptions, openSignature, tell } from '../../ui'
+import { askText, confirm, listgeneralOptions, openSignature, warn } from '../../ui'
 import { activityType } from './activityTypes'
 import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
@@ -247,10 +247,8 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   async function storeEntry(entry: Entries[keyof Entries] = opened.editor.entry): Promise<boolean> {
     const question = current()!
     if (enter(question, entry)) return true
-    const range = Lang.trans('gen_msg_115')
-      .replace('{}', String(question.minValue))
-      .replace('{%}', String(question.maxValue))
-    await tell(Lang.trans('Warning'), range)
+    const { minValue, maxValue } = question
+    await warn(fill(Lang.trans('gen_msg_115'), String(minValue)).replace('{%}', String(maxValue)))
     return false
   }
 

@@ -4,7 +4,7 @@ import { createTurns } from '../../framework/turns'
 import { fill } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { createRequests, listgeneralOptions, popUpOptionsShow, tell } from '../../ui'
+import { createRequests, listgeneralOptions, popUpOptionsShow, warn } from '../../ui'
 import { customers } from '../customers/state'
 import { products } from '../products/state'
 import type { ProductBadge } from '../products/quantities'
@@ -115,7 +115,7 @@ export function createLaminates() {
       const wanted = quantities.of(tile) + 1
       const most = quantities.limit(tile)
       if (most !== undefined && wanted > most)
-        await tell(Lang.trans('Warning'), fill(Lang.trans('ord_msg_16'), String(most)))
+        await warn(fill(Lang.trans('ord_msg_16'), String(most)))
       else await quantities.set(tile, wanted)
     })
 

@@ -3,7 +3,7 @@ import type { Product } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { runAction, tell } from '../../ui'
+import { runAction, warn } from '../../ui'
 import type { ItemFile } from '../files/documentData'
 import { products as productList } from '../products/state'
 import { factsOf, type Fact } from './productFacts'
@@ -67,7 +67,7 @@ export function createPictureViewer() {
     const refusal = refusalOf(entered)
     if (refusal) {
       setViewer({ entered: undefined })
-      await tell(Lang.trans('Warning'), refusal)
+      await warn(refusal)
       return false
     }
     // At once: a second tap on "Next" must not enter it twice.

@@ -6,7 +6,7 @@ import { isMerchandising } from '../../framework/environment'
 import { reportProblem } from '../../framework/problems'
 import { Lang } from '../../lang/lang'
 import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
-import { createRequests, tell } from '../../ui'
+import { createRequests, warn } from '../../ui'
 import { isShift, SHIFT, timeGroup } from './timeData'
 
 /** The account on which the office books shifts. */
@@ -53,7 +53,7 @@ export function createClock() {
   /** False when a visit must be ended first. */
   async function clockOut(): Promise<boolean> {
     if (isMerchandising() && iZOR.activityInProgress()) {
-      await tell(Lang.trans('Warning'), Lang.trans('gen_msg_80'))
+      await warn(Lang.trans('gen_msg_80'))
       return false
     }
     const shifts = running().filter(isShift)

@@ -10,7 +10,7 @@ import { Lang } from '../../lang/lang'
 import { getGeo, gpsKinds } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
-import { confirm, createRequests, notePopUp, tell, type IconName } from '../../ui'
+import { confirm, createRequests, inform, notePopUp, warn, type IconName } from '../../ui'
 import { MAIN_VISIT } from '../visits/rowTypes'
 import { accountTitle } from './customerFields'
 import { openDirections } from './directions'
@@ -104,7 +104,7 @@ export function createCustomerDetail() {
   async function newDocument(type: number): Promise<void> {
     const own = main().ui.currentCard
     const isCredit = type === documentType.credit
-    if (isCredit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
+    if (isCredit) await inform(Lang.trans('ord_msg_18'))
     const account = isCredit ? shown.cAccountId : await chooseShipTo(shown.cAccountId)
     if (!account || main().ui.currentCard !== own) return
     await openDocumentOver(() => main().showBackButton('', main().ui.onUiBack), {
@@ -122,9 +122,7 @@ export function createCustomerDetail() {
   const showNotes = (): Promise<void> => notePopUp.show(Lang.trans('Notes'), String(shown.notes))
 
   async function call(cActivityGroupId: number): Promise<void> {
-    if (cActivityGroupId === MAIN_VISIT && shown.isPrimary !== 1) {
-      return tell(Lang.trans('Info'), Lang.trans('gen_msg_65'))
-    }
+    if (cActivityGroupId === MAIN_VISIT && shown.isPrimary !== 1) return inform(Lang.trans('gen_msg_65'))
     await openScreen('Activity', (visit) =>
       visit.initActivity({ cAccountId: shown.cAccountId, cActivityGroupId }, wayBack()))
   }
@@ -133,13 +131,13 @@ export function createCustomerDetail() {
     const customer = shown
     if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_145')))) return
     const position = await ask(getGeo, { timeout: POSITION_TAKES })
-    if (!position) return tell(Lang.trans('Warning'), Lang.trans('gen_msg_147'))
+    if (!position) return warn(Lang.trans('gen_msg_147'))
     const { latitude, longitude } = position
     await save(
       () => handleRequest('saveGPSData', [gpsKinds.customer, customer.cAccountId, latitude, longitude, iZOR.now(), 1]),
       () => Object.assign(customer, { latitude, longitude }),
     )
-    await tell(Lang.trans('Info'), Lang.trans('gen_msg_146'))
+    await inform(Lang.trans('gen_msg_146'))
   }
 
   const locate = (): Action => ({ id: 'btnCuDtNMap', text: Lang.trans('Locate'), icon: 'place', press: locateCustomer })

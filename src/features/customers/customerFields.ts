@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
 import { device, isBOJ } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import type { CustomerStatement } from './openInvoiceData'
 
@@ -92,7 +93,7 @@ function creditLine({ creditLine: limit }: Contact): string {
 /** Without a statement yet, its amounts are still being read. */
 export function statementFields(customer: Contact, statement?: CustomerStatement): Field[] {
   const money = (amount?: number): string => (amount === undefined ? '…' : formatMoney(amount))
-  const days = (count: number): string => Lang.trans('XDays').replace('{}', String(count))
+  const days = (count: number): string => fill(Lang.trans('XDays'), count)
   const balance = bGetSetting('ShowBalance') ? formatMoney(customer.balance) : ''
   const aging: Row[] = [
     { id: 'txtcuDTBalCurr', label: Lang.trans('Current'), value: money(statement?.Current) },

@@ -7,7 +7,7 @@ import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
-import { createRequests, displayMsg, tell } from '../../ui'
+import { createRequests, displayMsg, inform } from '../../ui'
 import { photoName, photoPath, type Photo } from './photoData'
 import type { Camera, PhotoOwner } from './screens'
 
@@ -103,7 +103,7 @@ export function createPhotos() {
     if (state.isReadOnly) return
     const photo = { ...state.editor.photo }
     setState('editor', { isOpen: false, isNew: false })
-    if (photo.cFileId > 0) return tell(Lang.trans('Info'), 'Photos cannot be deleted ounce sent!')
+    if (photo.cFileId > 0) return inform('Photos cannot be deleted ounce sent!')
     await save(() => handleRequest('deleteFile', { owner: state.owner, photo }), undefined, { message: 'Deleting' })
     await list()
   }

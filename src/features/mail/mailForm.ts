@@ -8,7 +8,7 @@ import { showEmailContacts } from '../../shell/emailContacts'
 import { keepWork } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { FILE_PATIENCE, type Mail } from '../../sync/emailFiles'
-import { confirmFinal, createRequests, Refusal, tell } from '../../ui'
+import { confirmFinal, createRequests, inform, Refusal } from '../../ui'
 import type { MailRequest } from './screens'
 import { eMailDatabase, PATIENCE, sendEMail, zipDB } from './sendMail'
 
@@ -98,7 +98,7 @@ export function createMailForm() {
     await keeper.inTurn(() => save(post, close, { message: Lang.trans('Sending'), timeout: 2 * patience }))
     // At once, or a page that closes now would bring it back to be sent again.
     await keeper.keep()
-    await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
+    await inform(Lang.trans('gen_msg_97'))
   }
 
   async function pickAddress(): Promise<void> {

@@ -9,7 +9,7 @@ import { Lang } from '../../lang/lang'
 import { getGeo } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
-import { Loading, LoadingDone, Refusal, runAction, tell } from '../../ui'
+import { inform, Loading, LoadingDone, Refusal, runAction } from '../../ui'
 import { MAIN_VISIT } from '../visits/rowTypes'
 import './map.css'
 import { MapCanvas } from './MapCanvas'
@@ -65,7 +65,7 @@ export async function frmMap(): Promise<MapScreen> {
   async function newRoute(): Promise<void> {
     await model.setAutoSearchButton(false)
     const accounts = model.chosenAccounts()
-    if (!accounts.length) return tell(Lang.trans('Info'), 'Please select customers to add to route!')
+    if (!accounts.length) return inform('Please select customers to add to route!')
     await openScreen('RouteMgr', (routes) => {
       main().showBackButton(title, show)
       routes.createNewRoute(accounts)
@@ -74,7 +74,7 @@ export async function frmMap(): Promise<MapScreen> {
 
   async function downloadHistory(): Promise<void> {
     const accounts = model.chosenAccounts()
-    if (!accounts.length) return tell(Lang.trans('Info'), 'Please select customers to download history!')
+    if (!accounts.length) return inform('Please select customers to download history!')
     Loading('', DOWNLOAD_TAKES)
     try {
       await iZOR.getCustomerHistory(accounts.join(','))

@@ -8,7 +8,7 @@ import { addDays, localDay, toggled } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { getGeo } from '../../shell/devices/gps'
 import { checkLoginCredentials } from '../../shell/loginGate'
-import { cancelSearch, createRequests, runAction, search_delay, tell } from '../../ui'
+import { cancelSearch, createRequests, inform, runAction, search_delay, warn } from '../../ui'
 import { employeePositions } from './employees'
 import { locate, type Located } from './locate'
 import { findAddress } from './services'
@@ -78,7 +78,7 @@ export function createMap() {
       if (record) setMap('curoute', (row) => !isEmployee(row) && row.cAccountId === record.cAccountId, { ...place })
     }
     add(...waypoints)
-    if (lost.length) void tell(Lang.trans('Info'), lost.map((address) => `Failed to geocode: ${address}`).join('\n'))
+    if (lost.length) void inform(lost.map((address) => `Failed to geocode: ${address}`).join('\n'))
   }
 
   const addCustomers = async (records: readonly Contact[]): Promise<void> =>
@@ -156,7 +156,7 @@ export function createMap() {
     if (!text) return
     setMap({ isSearchCustomers: false })
     const place = await ask(() => findAddress(text), { timeout: POSITION_TAKES })
-    if (!place) return tell(Lang.trans('Info'), `Failed to geocode: ${text}`)
+    if (!place) return inform(`Failed to geocode: ${text}`)
     startOver()
     add(waypointAt(place, 'address', text))
     searchForAuditor()
@@ -217,10 +217,8 @@ export function createMap() {
 
   async function directions(isRound: boolean): Promise<void> {
     const waypoints = [...map.waypoints]
-    if (waypoints.length > MOST_TO_SOLVE) {
-      return tell(Lang.trans('Warning'), 'Please select enter 30 points or less to solve route!')
-    }
-    if (waypoints.length < 2) return tell(Lang.trans('Warning'), Lang.trans('gen_msg_47'))
+    if (waypoints.length > MOST_TO_SOLVE) return warn('Please select enter 30 points or less to solve route!')
+    if (waypoints.length < 2) return warn(Lang.trans('gen_msg_47'))
     const among = (chosen?: Waypoint): Waypoint | undefined => waypoints.find(({ id }) => id === chosen?.id)
     const end = among(map.end) ?? waypoints.findLast(({ id }) => id !== map.start?.id)!
     const start = among(map.start) ?? waypoints.find((waypoint) => isRound || waypoint !== end)!

@@ -5,7 +5,7 @@ import { reportProblem } from '../../framework/problems'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
-import { createRequests, tell } from '../../ui'
+import { createRequests, inform, tell } from '../../ui'
 import { DELETED, WAITING } from './noteData'
 import { visitCheck, type LogReason } from './noteDataResult'
 import { notes } from './state'
@@ -28,9 +28,7 @@ export function createVisitLog() {
       handleRequest('getLogStatus'),
     ]))
     if (check === visitCheck.closed) return
-    if (!id && check === visitCheck.editToday) {
-      return tell(Lang.trans('Info'), 'Log Entry already saved, please edit instead.')
-    }
+    if (!id && check === visitCheck.editToday) return inform('Log Entry already saved, please edit instead.')
     opened = { LogDate }
     setLog({ shown: true, id, note, reasonId, reasons })
   }

@@ -5,7 +5,7 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
-import { keyPad, Page, Segmented, tell } from '../../ui'
+import { keyPad, Page, Segmented, warn } from '../../ui'
 import { AccountTab } from './customer/accountTab'
 import { endEdit } from './customer/customerEntry'
 import { newCustomerProblem } from './document/checks'
@@ -43,7 +43,7 @@ function missingOn(tab: OrderTab): string | undefined {
 function chooseTab(model: OrderModel, tab: OrderTab): Promise<void> | undefined {
   const missing = missingOn(model.screen.tab)
   model.showTab(tab)
-  return missing === undefined ? undefined : tell(Lang.trans('Warning'), missing)
+  return missing === undefined ? undefined : warn(missing)
 }
 
 function OrderView({ model }: { model: OrderModel }): JSX.Element {

@@ -7,7 +7,7 @@ import { readNumber } from '../../framework/utilities'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
-import { askText, confirmFinal, keyPad, notePopUp, popUpOptionsShow, runAction, tell } from '../../ui'
+import { askText, confirmFinal, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { applyDiscount, changeHeader, order, setNewCustomer } from './document/document'
 import {
   documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName,
@@ -38,7 +38,7 @@ async function askPercent(title: string, question: string, refusal: string): Pro
   if (text === null) return undefined
   const percent = readNumber(text.replace('%', ''))
   if (percent >= 0 && percent <= 100) return percent
-  await tell(Lang.trans('Info'), refusal)
+  await inform(refusal)
   return undefined
 }
 
@@ -74,9 +74,7 @@ async function loadUsual(): Promise<void> {
   const { OrderReqId, OrderTypeId, cAccountId, cDistributorId } = order.orderReq
   const isNew = !OrderReqId && cAccountId > 0
   if (isNew && OrderTypeId === documentType.order) return loadLines({ from: 'template', cAccountId })
-  if (!isNew || OrderTypeId !== documentType.physicalCount || lines.count) {
-    return tell(Lang.trans('Info'), Lang.trans('ord_msg_6'))
-  }
+  if (!isNew || OrderTypeId !== documentType.physicalCount || lines.count) return inform(Lang.trans('ord_msg_6'))
   // Each warehouse is counted against its own stock.
   await loadLines(
     cDistributorId === iZOR.getWarehouseId() ? { from: 'stock' } : { from: 'warehouse', cWarehouseId: cDistributorId },

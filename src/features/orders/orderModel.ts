@@ -2,13 +2,14 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { isYUT } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { products } from '../products/state'
 import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
-import { beginSearch, createRequests, runAction, tell } from '../../ui'
+import { beginSearch, createRequests, inform, runAction, warn } from '../../ui'
 import { createAccountModel } from './customer/accountModel'
 import { isStored, verifyDocument } from './document/checks'
 import { order, touch } from './document/document'
@@ -152,12 +153,12 @@ export function createOrder() {
     }
     await showDocument(reopen, () => leadBack?.())
     // The start of the app goes on while the user reads this.
-    if (order.bReadOnly) void tell(Lang.trans('Warning'), Lang.trans('ordix_msg_1'))
+    if (order.bReadOnly) void warn(Lang.trans('ordix_msg_1'))
   }
 
   async function isNewOrder(menuId: string): Promise<void> {
     const type = menuDocuments[menuId]
-    if (type === documentType.credit) await tell(Lang.trans('Info'), Lang.trans('ord_msg_18'))
+    if (type === documentType.credit) await inform(Lang.trans('ord_msg_18'))
     await initOrder({ OrderTypeId: type })
   }
 
@@ -182,9 +183,9 @@ export function createOrder() {
     const isReminded = mustBeApproved() && (!isYUT || order.orderReq.OrderTypeId === documentType.invoice)
     if (problem?.isOnlyTold) {
       showTab(problem.tab)
-      await tell(Lang.trans('Warning'), problem.message)
-    } else if (isReminded) await tell(Lang.trans('Warning'), Lang.trans('ord_msg_15').replace('{}', name))
-    if (iZOR.isMorv()) await tell(Lang.trans('Info'), `${name} Saved!`)
+      await warn(problem.message)
+    } else if (isReminded) await warn(fill(Lang.trans('ord_msg_15'), name))
+    if (iZOR.isMorv()) await inform(`${name} Saved!`)
   }
 
   const leave = (next: () => void): void => leaveDocument(save, next)

@@ -6,7 +6,7 @@ import { localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { keepWork, keptSetting } from '../../shell/keptWork'
-import { createRequests, openSignature, Refusal, tell, type Option } from '../../ui'
+import { createRequests, inform, openSignature, Refusal, type Option } from '../../ui'
 import { paymentSource, readAmount, spread, type Application, type Payment, type Unpaid } from './payment'
 import { receiptOf } from './receipt'
 import type { Paid, PaymentOpening } from './screens'
@@ -184,7 +184,7 @@ export function createPayment() {
     const wasKnown = await save(() => keeper.inTurn(() => handleRequest('deletePaymentById', { cPaymentId })), () =>
       takeBack({ cPaymentId: 0, amount: 0, applications: [] }))
     close()
-    if (wasKnown) await tell(Lang.trans('Info'), Lang.trans('gen_msg_90'))
+    if (wasKnown) await inform(Lang.trans('gen_msg_90'))
   }
 
   /** The signature isn't stored: it stands on the receipt. */

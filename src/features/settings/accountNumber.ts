@@ -3,7 +3,7 @@ import { GetSetting } from '../../database/settings'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { accountIdChange } from '../../sync/login/accountChange'
-import { tell } from '../../ui'
+import { tell, warn } from '../../ui'
 
 /** The company that this device works for. `refresh` shows what else may have changed with it. */
 export function createAccountNumber(refresh = (): void => {}) {
@@ -16,7 +16,7 @@ export function createAccountNumber(refresh = (): void => {}) {
   /** The same number once more only fetches what the central service knows of the company. */
   async function saveAccountNumber(): Promise<void> {
     const wanted = number().trim()
-    if (!/^\d+$/.test(wanted) || !Number(wanted)) return tell(Lang.trans('Warning'), Lang.trans('wel_msg5'))
+    if (!/^\d+$/.test(wanted) || !Number(wanted)) return warn(Lang.trans('wel_msg5'))
     const isChanged = await accountIdChange(wanted)
     showStored()
     if (isChanged) await tell(Lang.trans('Done'), Lang.trans('account_updated'))

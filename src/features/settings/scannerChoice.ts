@@ -4,7 +4,7 @@ import { device, isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { restartRequired } from '../../shell/restart'
 import { saveSettings } from '../../sync/saveSettings'
-import { tell, type Option } from '../../ui'
+import { warn, type Option } from '../../ui'
 import { switchOf, type Switch } from './switches'
 
 const FOCUS = 'EnableScannerBT2'
@@ -37,7 +37,7 @@ export async function chooseScanner(kind: string): Promise<void> {
   if (kind === OFF) dropScanner()
   else initScanner()
   if (kind === 'Cam' && !isIPad()) return
-  if (kind === 'Cam') await tell(Lang.trans('Warning'), Lang.trans('ipad_camera'))
+  if (kind === 'Cam') await warn(Lang.trans('ipad_camera'))
   await restartRequired()
 }
 

@@ -7,7 +7,7 @@ import { readNumber } from '../../framework/utilities'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { addressOf, readDocument, type Row } from '../../sync/protocol'
-import { createRequests, tell, type Option } from '../../ui'
+import { createRequests, inform, warn, type Option } from '../../ui'
 
 const PATIENCE = 20_000
 
@@ -69,13 +69,13 @@ export function createFundTransaction() {
 
   async function save(): Promise<void> {
     const problem = transactionProblem(form)
-    if (problem) return tell(Lang.trans('Warning'), Lang.trans(problem))
+    if (problem) return warn(Lang.trans(problem))
     const { usertochange, transactionId, newTranValue, tranRefNum, trantypemath } = form
     const answer = await saving(() => callProcedure('spTransactionHistoryInsert', [
       transactionId, usertochange, 0, iZOR.now(), readNumber(newTranValue), tranRefNum.replaceAll('|', ' '),
       GetSetting('userId'), trantypemath,
     ]), (text) => { if (text === '') setForm(emptyForm) })
-    await tell(Lang.trans('Info'), Lang.trans(answer === '' ? 'gen_msg_78' : 'gen_msg_77'))
+    await inform(Lang.trans(answer === '' ? 'gen_msg_78' : 'gen_msg_77'))
   }
 
   /** Each time the form is shown. */

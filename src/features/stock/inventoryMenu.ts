@@ -3,7 +3,7 @@ import { documentSearchBy, documentStatus, documentType, MAIN_WAREHOUSE } from '
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
-import { addDays, localDay } from '../../framework/values'
+import { addDays, fill, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { products } from '../products/state'
@@ -35,9 +35,8 @@ async function purchase(): Promise<void> {
   })
   if (!pending) return openDocument(documentType.purchase)
   // Whoever puts the question aside wants neither.
-  displayMsg(Lang.trans('Warning'), Lang
-    .trans('gen_msg_110')
-    .replace('{}', () => String(pending.CompanyName ?? '')), (answer) => {
+  const question = fill(Lang.trans('gen_msg_110'), String(pending.CompanyName ?? ''))
+  displayMsg(Lang.trans('Warning'), question, (answer) => {
     if (answer === 'yes') runAction(() => openDocument(documentType.purchase, Number(pending.OrderReqId)))
     if (answer === 'no') runAction(() => openDocument(documentType.purchase))
   }, true)

@@ -10,7 +10,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
-import { createRequests, displayMsg, listgeneralOptions, runAction, tell } from '../../ui'
+import { createRequests, displayMsg, inform, listgeneralOptions, runAction } from '../../ui'
 import type { PhotoOwner } from '../files/screens'
 import { contactType } from '../customers/searchCodes'
 import { change, changeLine, followNumber, inTurn, opened, reopenTask, setOpened, show, touch } from './openTask'
@@ -82,7 +82,7 @@ export function createTaskEditor() {
 
   const openTask: TaskEditor['openTask'] = async (cTaskId, way) => {
     const [found] = await ask(() => Promise.all([readTask(cTaskId), loadChoices()]))
-    if (!found) return tell(Lang.trans('Info'), Lang.trans('no_rec_fnd'))
+    if (!found) return inform(Lang.trans('no_rec_fnd'))
     show({ ...found, visit: way.visit })
     showOver(way, found.task.cTaskNo)
   }
@@ -146,7 +146,7 @@ export function createTaskEditor() {
     if (problem) {
       // What is asked for stands there.
       setScreen({ tab: 'task' })
-      await tell(Lang.trans('Info'), problem)
+      await inform(problem)
       return false
     }
     const mine = opening
@@ -210,7 +210,7 @@ export function createTaskEditor() {
   async function isComplete(): Promise<boolean> {
     if (isAllAnswered(opened.lines)) return true
     setOpened('task', { cTaskStatusId: opened.stored.cTaskStatusId })
-    await tell(Lang.trans('Info'), 'Please update Task Details before completing!.')
+    await inform('Please update Task Details before completing!.')
     setScreen({ tab: 'details' })
     return false
   }

@@ -12,7 +12,7 @@ import { Lang } from '../../lang/lang'
 import { checkOtherUser } from '../../shell/loginGate'
 import { doRefresh } from '../../shell/restart'
 import { lossWarning } from '../../sync/syncSetup'
-import { confirmFinal, Loading, LoadingDone, Refusal, tell, wordsFor } from '../../ui'
+import { confirmFinal, inform, Loading, LoadingDone, Refusal, tell, wordsFor } from '../../ui'
 
 /** A download ends when nothing has arrived for so long. */
 const PATIENCE = 300_000
@@ -76,7 +76,7 @@ async function replaceDatabase(archive: Blob): Promise<void> {
 export async function recoverDatabase(): Promise<void> {
   const user = await checkOtherUser(Lang.trans('recover_user'))
   if (!user) return
-  if (user.userName.toLowerCase() !== config.recoveryUser) return tell(Lang.trans('Info'), Lang.trans('recover_user'))
+  if (user.userName.toLowerCase() !== config.recoveryUser) return inform(Lang.trans('recover_user'))
   const { askNote } = await load('Notes')
   let address = `${config.centralService}downloadfile.aspx?type=dbfile&filename=${appShortName}_`
   for (;;) {

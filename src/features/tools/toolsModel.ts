@@ -11,7 +11,7 @@ import { Lang } from '../../lang/lang'
 import { checkFiles } from '../../shell/devices/documentFiles'
 import { doRefresh, restartRequired } from '../../shell/restart'
 import type { LogLine } from '../../sync/syncRun'
-import { confirm, confirmFinal, tell, type IconName } from '../../ui'
+import { confirm, confirmFinal, inform, tell, type IconName } from '../../ui'
 import { recoverDatabase } from './recovery'
 
 export interface Tool {
@@ -61,7 +61,7 @@ async function fetchHistory(writeLine: (line: LogLine) => void): Promise<void> {
 /** A browser closes only the pages that it opened for the app. */
 async function quit(): Promise<void> {
   window.close()
-  await tell(Lang.trans('Info'), Lang.trans('close_app'))
+  await inform(Lang.trans('close_app'))
 }
 
 function review(): void {

@@ -4,7 +4,7 @@ import { handleRequest } from '../../framework/commands'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { listgeneralOptions, tell, type createRequests } from '../../ui'
+import { inform, listgeneralOptions, type createRequests } from '../../ui'
 import { timeGroup } from '../clock/timeData'
 import { makeActivity, type Activity } from './activity'
 import { rowType, timeStatus } from './rowTypes'
@@ -42,7 +42,7 @@ export function createTimeEntries({ save, readAgain, customer }: VisitParts) {
 
   async function start(row: Activity): Promise<void> {
     const running = list().records.find(({ cActivityStatusId }) => cActivityStatusId === timeStatus.running)
-    if (running) return tell(Lang.trans('Info'), fill(Lang.trans('gen_msg_130'), running.name))
+    if (running) return inform(fill(Lang.trans('gen_msg_130'), running.name))
     const entry = {
       cEmployeeTimeTypeId: row.cActivityCycleId,
       cAccountId: customer().cAccountId,

@@ -16,7 +16,7 @@ import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
 import { guardWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
-import { confirm, confirmFinal, createRequests, popUpOptionsShow, tell, type ListOption } from '../../ui'
+import { confirm, confirmFinal, createRequests, inform, popUpOptionsShow, tell, warn, type ListOption } from '../../ui'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
 import { activityStatus, activityType, isAudit } from '../activities/activityTypes'
@@ -178,10 +178,8 @@ export function createVisit() {
     if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_44'))) await synchronize()
   }
 
-  const tellToVoidFirst = (): Promise<unknown> => tell(
-    Lang.trans('Warning'),
-    'This store has an approved Invoice! Please open invoice and Void it first before cancelling call!',
-  )
+  const tellToVoidFirst = (): Promise<unknown> =>
+    warn('This store has an approved Invoice! Please open invoice and Void it first before cancelling call!')
 
   async function deleteVisit(): Promise<void> {
     const { visit, customer } = state
@@ -212,8 +210,8 @@ export function createVisit() {
       (scan) => scan.cActivityTypeId === row.cActivityTypeId && isAudit(scan) === isAudit(row),
     )
     return {
-      name: row.name, results: (scans.length ? scans : [row]).map((scan) => ({ ...scan })), cAccountStartEndTimeId, isReadOnly,
-      chain: Number(state.customer!.parentId) || 0,
+      name: row.name, results: (scans.length ? scans : [row]).map((scan) => ({ ...scan })), cAccountStartEndTimeId,
+      isReadOnly, chain: Number(state.customer!.parentId) || 0,
     }
   }
 
@@ -293,7 +291,7 @@ export function createVisit() {
           }),
       ),
     showSigned: ({ varVal, name }) => openFile(storedPath('document', varVal), name),
-    tellWhereToEdit: () => tell(Lang.trans('Info'), Lang.trans('gen_msg_57')),
+    tellWhereToEdit: () => inform(Lang.trans('gen_msg_57')),
     showPhotos: () => openOver(() => load('Camera'), (screen) => screen.showPhotos(
       { kind: 'activity', cAccountId: state.customer!.cAccountId, Id: state.visit!.cAccountStartEndTimeId },
       () => main().showBackButton(Lang.trans('Activities'), comeBack),
@@ -329,7 +327,10 @@ export function createVisit() {
     await (await popUpOptionsShow(entries))?.press()
   }
 
-  return { state, rows, isOpen, taskOpening, initActivity, returnTo, returnFromDocument, resumeVisit, activate, startVisit, endVisit, tap, times }
+  return {
+    state, rows, isOpen, taskOpening, initActivity, returnTo, returnFromDocument, resumeVisit, activate, startVisit,
+    endVisit, tap, times,
+  }
 }
 
 export type VisitModel = ReturnType<typeof createVisit>

@@ -3,7 +3,7 @@ import { formatUPC } from '../../database/formats'
 import { handleRequest } from '../../framework/commands'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { BtnDeleteToggle, Button, ColumnList, Icon, Page, tell, type Column, type IconName } from '../../ui'
+import { BtnDeleteToggle, Button, ColumnList, Icon, inform, Page, type Column, type IconName } from '../../ui'
 import { stateOf, type Counting, type CountLine } from './counting'
 import './warehouse.css'
 import type { Work } from './work'
@@ -38,7 +38,7 @@ const State = (props: { line: CountLine }): JSX.Element => (
 
 async function showPicture({ cItemId }: CountLine): Promise<void> {
   const product = await handleRequest('getProductById', { cItemId })
-  if (!product) return tell(Lang.trans('Info'), Lang.trans('no_rec_fnd'))
+  if (!product) return inform(Lang.trans('no_rec_fnd'))
   ;(await load('ProductCatalog')).initCatalog({ products: [product], index: 0 })
 }
 

@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { Lang } from '../../lang/lang'
-import { createRequests, tell } from '../../ui'
+import { fill } from '../../framework/values'
+import { createRequests, warn } from '../../ui'
 import type { Invoice, Loading } from './loading'
 import { readTrucks, sendEach, write, type Truck } from './office'
 
@@ -30,9 +31,7 @@ export function createLoadParameters({ invoices, refreshInvoices }: Loading) {
 
   async function open(): Promise<void> {
     const chosen = invoices.chosen()
-    if (!chosen.length) {
-      return tell(Lang.trans('Warning'), "There isn't a selection, please select the invoice(s) to continue.")
-    }
+    if (!chosen.length) return warn("There isn't a selection, please select the invoice(s) to continue.")
     const trucks = await ask(readTrucks)
     setForm({ isOpen: true, trucks, ids: chosen.map(({ id }) => id).join(','), plan: planOf(chosen) })
   }
@@ -43,9 +42,7 @@ export function createLoadParameters({ invoices, refreshInvoices }: Loading) {
       write('spUpdateInvoiceLoadTruck', [
         invoice.id, shipDate || invoice.shipDate, truck || invoice.cTruckId, stop.trim() || invoice.totalStops,
       ])), { timeout: 120_000 })
-    if (failed.length) {
-      return tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
-    }
+    if (failed.length) return warn(fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
     setForm({ isOpen: false })
     await refreshInvoices()
   }

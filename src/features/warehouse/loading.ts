@@ -3,11 +3,12 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { playScan } from '../../device/sounds'
 import { hearScans } from '../../device/scanner'
+import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
-import { createRequests, tell } from '../../ui'
+import { createRequests, inform, warn } from '../../ui'
 import type { CountLine } from './counting'
 import { settled } from './locks'
 import {
@@ -153,20 +154,13 @@ export function createLoading() {
       await markLoaded()
       return sendLines()
     }, (missing) => !missing.length, MINUTES)
-    if (failed.length) {
-      return tell(
-        Lang.trans('Warning'),
-        Lang.trans('not_stored').replace('{}', failed.map(({ itemName }) => itemName).join(', ')),
-      )
-    }
+    if (failed.length) return warn(fill(Lang.trans('not_stored'), failed.map(({ itemName }) => itemName).join(', ')))
     const { refused } = work.more()
     await work.end()
     main().clearBackButton()
     main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Main'))
     if (refused.length) {
-      await tell(
-        Lang.trans('Info'), `Could not update invoices '${refused.join(',')}'.  Status Changed please reselect again!`,
-      )
+      await inform(`Could not update invoices '${refused.join(',')}'.  Status Changed please reselect again!`)
     }
   }
 

@@ -1,5 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { Lang } from '../../lang/lang'
+import { fill } from '../../framework/values'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { createRequests, tell } from '../../ui'
 import { askingOffice, read, sendEach, write } from './office'
@@ -74,7 +75,7 @@ export function createStaging({ orders, know, done }: Ways) {
     await know(orders().map((order) => ({ ...order, isStored: !failed.includes(order) })))
     if (!failed.length) return finish()
     setStaging({ hasFailed: true })
-    await tell('Warning', Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
+    await tell('Warning', fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
   }
 
   return { staging, orders, open, choose, save, giveUp: finish }

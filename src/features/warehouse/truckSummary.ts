@@ -1,7 +1,7 @@
 import { createStore } from 'solid-js/store'
-import { localDay } from '../../framework/values'
+import { fill, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { confirm, createRequests, tell } from '../../ui'
+import { confirm, createRequests, warn } from '../../ui'
 import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
 import { askingOffice, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck } from './office'
 
@@ -62,18 +62,14 @@ export function createTruckSummary({ openTruck, work }: Loading) {
   /** Everything that is planned for the truck leaves, whether it is loaded or not. */
   async function dispatch(): Promise<void> {
     const { chosen } = summary
-    if (!chosen) {
-      return tell(Lang.trans('Warning'), "There isn't a selection, please select one or more invoices to dispatch.")
-    }
+    if (!chosen) return warn("There isn't a selection, please select one or more invoices to dispatch.")
     if (!(await confirm(Lang.trans('Warning'), 'Do you want dispatch the selected truck?'))) return
     const failed = await ask(async () => {
       const invoices = (await readInvoices(chosen)).filter(({ status }) => status !== invoiceStatus.dispatched)
       return sendEach(invoices, ({ id }) => dispatchInvoice(id))
     }, { timeout: 600_000 })
     await searchInvoices()
-    if (failed.length) {
-      await tell(Lang.trans('Warning'), Lang.trans('not_stored').replace('{}', failed.map(({ id }) => id).join(', ')))
-    }
+    if (failed.length) await warn(fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
   }
 
   return {

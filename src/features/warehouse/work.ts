@@ -10,7 +10,7 @@ import { keepWork, keptSetting } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
-import { confirm, createRequests, runAction, tell } from '../../ui'
+import { confirm, createRequests, inform, runAction, warn } from '../../ui'
 import { createCounting, type CountLine } from './counting'
 import { goOnWith, lock, settled, unlock, type LockedDocument } from './locks'
 import { askingOffice, documentKind, type DocumentKind } from './office'
@@ -164,10 +164,10 @@ export function createWork<More extends object>(job: Job<More>) {
       }
     }, askingOffice)
     if (answer.refused.length) {
-      await tell(Lang.trans('Info'), job.refusal(answer.refused.join(',')))
+      await inform(job.refusal(answer.refused.join(',')))
       return void job.showList()
     }
-    if (!answer.lines.length) return tell(Lang.trans('Warning'), job.noLines)
+    if (!answer.lines.length) return warn(job.noLines)
     counting.load(answer.lines)
     setWork({ isRunning: true, isViewOnly: false, documents })
     setMore(() => job.begin())
@@ -180,7 +180,7 @@ export function createWork<More extends object>(job: Job<More>) {
 
   async function view(documents: LockedDocument[]): Promise<void> {
     const lines = await ask(() => job.readLines(idsOf(documents)), askingOffice)
-    if (!lines.length) return tell(Lang.trans('Warning'), job.noLines)
+    if (!lines.length) return warn(job.noLines)
     counting.load(lines)
     setWork({ isViewOnly: true, documents })
     showCard()
@@ -210,8 +210,8 @@ export function createWork<More extends object>(job: Job<More>) {
     await checkLoginCredentials()
     const refused = await ask(() => unlock(job.kind), askingOffice)
     next()
-    if (!refused) await tell(Lang.trans('Info'), Lang.trans('still_locked'))
-    else if (refused.length) await tell(Lang.trans('Info'), job.refusal(refused.join(',')))
+    if (!refused) await inform(Lang.trans('still_locked'))
+    else if (refused.length) await inform(job.refusal(refused.join(',')))
   }
 
   guardWork({ screens: [job.card], leave: (next) => (work.isRunning ? giveUp(next) : next()) })
@@ -254,7 +254,7 @@ export function createWork<More extends object>(job: Job<More>) {
   /** Whether the counted lines may go to the office. */
   async function isReady(): Promise<boolean> {
     if (!counting.hasGoods()) {
-      await tell(Lang.trans('Warning'), job.nothingCounted)
+      await warn(job.nothingCounted)
       return false
     }
     if (!counting.isComplete() && !(await confirm(Lang.trans('Warning'), job.notAllCounted))) return false

@@ -4,8 +4,9 @@ import { readFile } from '../../device/files'
 import { storedPath } from '../../device/storedFiles'
 import { DBScript } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { Loading, LoadingDone, tell } from '../../ui'
+import { inform, Loading, LoadingDone, tell } from '../../ui'
 
 const PATIENCE = 120_000
 
@@ -34,10 +35,7 @@ async function fetchAgain(ids: number[]): Promise<void> {
 export async function damagedFiles(names = ''): Promise<void> {
   const damaged = names.split(',').filter(Boolean)
   await fetchAgain(damaged.map((name) => Number.parseInt(name, 10)).filter((id) => id > 0))
-  await tell(
-    Lang.trans('Info'),
-    damaged.length ? Lang.trans('gen_msg_94').replace('{}', String(damaged.length)) : 'Found 0 damaged files!',
-  )
+  await inform(damaged.length ? fill(Lang.trans('gen_msg_94'), damaged.length) : 'Found 0 damaged files!')
 }
 
 export const checkFiles = async (): Promise<void> => damagedFiles((await whileChecking(findDamagedFiles)).join(','))

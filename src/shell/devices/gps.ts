@@ -1,13 +1,14 @@
 import { takeFix } from '../../device/position'
 import { handleRequest } from '../../framework/commands'
 import { appName } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { tell } from '../../ui'
+import { warn } from '../../ui'
 
 /** "1" once the user was told what it costs not to be found, until a position is given. */
 const TOLD = 'gpsDeny'
 
-const phrase = (key: string): string => Lang.trans(key).replace('{}', appName)
+const phrase = (key: string): string => fill(Lang.trans(key), appName)
 
 /** Where the user is now; undefined when the device can't or the user won't tell, who hears once what that means. */
 export async function getGeo(): Promise<GeolocationCoordinates | undefined> {
@@ -19,7 +20,7 @@ export async function getGeo(): Promise<GeolocationCoordinates | undefined> {
   if (fix.isRefused && localStorage.getItem(TOLD) !== '1') {
     localStorage.setItem(TOLD, '1')
     // Whoever asked goes on without waiting for the user to read.
-    void tell(Lang.trans('Warning'), `${phrase('gen_msg_101')}\n\n${phrase('gen_msg_102')}`)
+    void warn(`${phrase('gen_msg_101')}\n\n${phrase('gen_msg_102')}`)
   }
 }
 

@@ -2,7 +2,7 @@ import { SaveSetting } from '../../database/settings'
 import { askNative } from '../../device/nativeRequests'
 import { hasContainer } from '../../framework/nativeMessages'
 import { Lang } from '../../lang/lang'
-import { listgeneralOptions, Loading, LoadingDone, tell } from '../../ui'
+import { inform, listgeneralOptions, Loading, LoadingDone, warn } from '../../ui'
 import { restartRequired } from '../restart'
 
 interface Printer {
@@ -33,7 +33,7 @@ async function offerPrinters(): Promise<void> {
   const printers = found
   found = []
   LoadingDone()
-  if (!printers.length) return tell(Lang.trans('Info'), 'No printers found')
+  if (!printers.length) return inform('No printers found')
   const options = printers.map(({ macAddress, friendlyName }, Id) => ({ Id, name: friendlyName, code: macAddress }))
   const choice = await listgeneralOptions({ options })
   if (!Array.isArray(choice)) return
@@ -44,4 +44,4 @@ async function offerPrinters(): Promise<void> {
 
 /** The container says why nothing comes out of the printer. */
 export const printFailed = (reason = ''): Promise<void> =>
-  tell(Lang.trans('Warning'), reason || Lang.trans('no_printing'))
+  warn(reason || Lang.trans('no_printing'))

@@ -1,8 +1,7 @@
 import { askNative } from '../../device/nativeRequests'
 import { SaveSetting } from '../../database/settings'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
-import { runAction, tell } from '../../ui'
+import { inform, runAction } from '../../ui'
 import { showChat } from '../showChat'
 
 /** What the office sends to a device, even while the app is closed. */
@@ -22,7 +21,7 @@ export const registerDevice = (): void =>
 export const deviceRegistered = (deviceToken = ''): unknown => deviceToken && SaveSetting('deviceToken', deviceToken)
 
 export function gotPushNotification({ id, from, aps }: PushMessage): void {
-  if (id === undefined) return void tell(Lang.trans('Info'), `General Message:${aps?.alert ?? ''}`)
+  if (id === undefined) return void inform(`General Message:${aps?.alert ?? ''}`)
   if (Number(id) !== CHAT) return
   const open = (): void => runAction(() => showChat(from))
   if (ZORRovo.chat) open()

@@ -5,6 +5,7 @@ import { session } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
 import { appId, isBOJ, isZOR } from '../../framework/environment'
 import type { Fields } from '../../framework/http'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { askOffice, readResultSets, ReplyProblem, type ResultSet, type Row } from '../protocol'
 import { storedSets } from './resultSets'
@@ -216,7 +217,7 @@ async function storePage(sets: ResultSet[], replaced: Replaced): Promise<void> {
     const log = knownSet(set.table)?.log
     if (log) syncRun.progress(`${log.map(Lang.trans).join(' ')}…`)
     const count = await storeSet(set, replaced)
-    if (count.refused) syncRun.fail(`${set.table}: ${Lang.trans('sync_refused').replace('{}', String(count.refused))}`)
+    if (count.refused) syncRun.fail(`${set.table}: ${fill(Lang.trans('sync_refused'), count.refused)}`)
     remember(set, count)
     if (count.firstAccount && iZOR.isCustomer()) await SaveSetting('CustomerAccountId', count.firstAccount)
   }

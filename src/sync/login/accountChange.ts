@@ -3,6 +3,7 @@ import { GetSetting, SaveSetting } from '../../database/settings'
 import { keepOwnDocuments } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
 import { Lang } from '../../lang/lang'
+import { fill } from '../../framework/values'
 import { confirmFinal, Loading, LoadingDone } from '../../ui'
 import { askCompany, saveCompany } from './companyConfig'
 import { forgottenSettings } from './login'
@@ -25,7 +26,7 @@ export async function accountIdChange(typed: string): Promise<boolean> {
     const company = await askCompany(newAccountId)
     if (newAccountId !== plain(GetSetting('cAccountId'))) {
       const loss = await lossWarning()
-      const question = Lang.trans('set_msg_1').replace('{}', newAccountId)
+      const question = fill(Lang.trans('set_msg_1'), newAccountId)
       if ((loss || !NewDB()) && !(await confirmFinal(Lang.trans('Warning'), loss + question))) return false
       Loading(Lang.trans('Updating'))
       const own: Record<string, string> = config.accounts.morv.includes(newAccountId) ? { DefaultOrderQty: '6' } : {}

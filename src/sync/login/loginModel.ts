@@ -5,7 +5,7 @@ import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { joinChat } from '../../shell/showChat'
-import { confirmFinal, Loading, LoadingDone, tell, wordsFor } from '../../ui'
+import { confirmFinal, inform, Loading, LoadingDone, tell, warn, wordsFor } from '../../ui'
 import { ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
@@ -76,7 +76,7 @@ export function createLogin() {
     try {
       result = await (checkSelfLogin ? logIn : CheckLogin)(username, password)
     } catch (failure) {
-      await tell(Lang.trans('Warning'), wordsFor(failure))
+      await warn(wordsFor(failure))
       return show(username)
     }
     LoadingDone()
@@ -116,21 +116,21 @@ export function createPasswordChange() {
 
   async function showchange(reset = false): Promise<void> {
     if (mayChangePassword(GetSetting('username'))) setChange({ shown: true, ...(reset ? empty : {}) })
-    else await tell(Lang.trans('Info'), Lang.trans('login_msg_1'))
+    else await inform(Lang.trans('login_msg_1'))
   }
 
   async function validarPasswd(): Promise<void> {
     setChange({ shown: false })
     const problem = passwordProblem(change)
     if (problem) {
-      await tell(Lang.trans('Info'), Lang.trans(problem))
+      await inform(Lang.trans(problem))
       return showchange()
     }
     Loading(Lang.trans('Connecting'), PATIENCE)
     try {
       await ChangePassword(GetSetting('username'), change.txtOldPassword, change.newpassword)
     } catch (failure) {
-      await tell(Lang.trans('Warning'), wordsFor(failure))
+      await warn(wordsFor(failure))
       return showchange()
     }
     setChange(empty)

@@ -4,7 +4,7 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { device, isZOR } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { keyPad, tell, wordsFor } from '../../ui'
+import { keyPad, warn, wordsFor } from '../../ui'
 import { NewDB } from '../syncSetup'
 import { accountIdChange } from './accountChange'
 
@@ -79,14 +79,14 @@ export function createWelcome(startFirstSync: () => Promise<void>) {
       if (!isSet) setWizard({ newAccountId: GetSetting('cAccountId') })
       return isSet
     } catch (failure) {
-      await tell(Lang.trans('Warning'), wordsFor(failure))
+      await warn(wordsFor(failure))
       return false
     }
   }
 
   async function leaveAccountPage(): Promise<void> {
     const accountId = wizard.newAccountId.trim() || GetSetting('cAccountId')
-    if (!(Number(accountId) > 0)) return tell(Lang.trans('Warning'), Lang.trans('wel_msg5'))
+    if (!(Number(accountId) > 0)) return warn(Lang.trans('wel_msg5'))
     if (accountId === GetSetting('cAccountId') || (await setAccount(accountId))) turnPage()
   }
 

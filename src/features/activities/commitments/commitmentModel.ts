@@ -8,7 +8,8 @@ import { checkLoginCredentials } from '../../../shell/loginGate'
 import { main } from '../../../shell/main'
 import type { Recap } from '../../../sync/emailFiles'
 import {
-  confirmFinal, coverApp, createRequests, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, Refusal, tell,
+  confirmFinal, coverApp, createRequests, inform, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, Refusal,
+  warn,
 } from '../../../ui'
 import { mailRecap } from '../../mail/sendMail'
 import { leaving } from '../leaving'
@@ -121,7 +122,7 @@ export function createCommitment() {
     }
     await checkCommitment()
     if (!commitment.signature) {
-      await tell(Lang.trans('Warning'), Lang.trans('gen_msg_86'))
+      await warn(Lang.trans('gen_msg_86'))
       setCommitment({ tab: 'summary' })
       if (!(await askSignature())) return false
     }
@@ -160,7 +161,7 @@ export function createCommitment() {
     const isStored = committedLines().length > 0 && !isUnsaved()
     if (!isStored && !(await saveOpened())) return
     if (!(await checkLoginCredentials())) return
-    if (await mail(await recapToMail(commitment.activity))) await tell(Lang.trans('Info'), Lang.trans('gen_msg_97'))
+    if (await mail(await recapToMail(commitment.activity))) await inform(Lang.trans('gen_msg_97'))
   }
 
   async function remove(): Promise<void> {

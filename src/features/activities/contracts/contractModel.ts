@@ -8,7 +8,7 @@ import { handleRequest } from '../../../framework/commands'
 import { getUniqueTime } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { damagedFiles, missingFile } from '../../../shell/devices/documentFiles'
-import { askText, confirm, createRequests, openSignature, tell } from '../../../ui'
+import { askText, confirm, createRequests, inform, openSignature, warn } from '../../../ui'
 import { getCustomFieldValue } from '../../customers/customValues'
 import { activityStatus } from '../activityTypes'
 import { countByRule } from '../answering'
@@ -119,7 +119,7 @@ export function createContract({ askOpen, leave }: Survey) {
     const isNew = contractOf().parentId === NEW
     if (isNew && known.number.number === NO_NUMBER && !iZOR.allowContractWithoutNumber()) {
       const words = 'Error creating New Contract#: Not Authorized or Run-out of contract #s'
-      return void (await tell(Lang.trans('Warning'), words))
+      return void (await warn(words))
     }
     if (!blank) return void (await missingFile(hasOwnForm ? document.cItemId : Number(opened.activity.memo)))
     if (before && !unamended) return void (await missingFile(before.cFileId))
@@ -132,7 +132,7 @@ export function createContract({ askOpen, leave }: Survey) {
     const { document, blank, unamended, definitions, number, customer } = material
     const { activity, lines } = opened
     if (statusOf(activity, lines) !== activityStatus.complete) {
-      await tell(Lang.trans('Info'), 'Please complete all survey questions before generating contract!')
+      await inform('Please complete all survey questions before generating contract!')
       return void (await askOpen())
     }
     const fields = fieldMap(definitions, lines, { customer, number: number.number })
@@ -201,7 +201,7 @@ export function createContract({ askOpen, leave }: Survey) {
     /** Stored answers don't hold what was signed. */
     warnUnsigned: async (): Promise<void> => {
       if (!isUnsignedContract() || !(contractOf().parentId > 0 || hasEntries())) return
-      await tell(Lang.trans('Warning'), 'Contract changes not saved! Save contract before ending call!')
+      await warn('Contract changes not saved! Save contract before ending call!')
     },
   }
 }

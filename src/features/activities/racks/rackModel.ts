@@ -5,7 +5,7 @@ import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { confirm, confirmFinal, createRequests, listgeneralOptions, runAction, tell } from '../../../ui'
+import { confirm, confirmFinal, createRequests, listgeneralOptions, runAction, warn } from '../../../ui'
 import { Refusal } from '../../../ui/failures'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
@@ -94,7 +94,7 @@ export function createRacks() {
     if (grid) await readRacks()
     show()
     main().showBackButton(Lang.trans('Activities'), goBack)
-    if (!grid) await tell(Lang.trans('Warning'), Lang.trans('gen_msg_113'))
+    if (!grid) await warn(Lang.trans('gen_msg_113'))
   }
 
   const showRack = async (): Promise<void> => main().switchCards(await load('RackMgrMulti'), scan.name)

@@ -2,7 +2,7 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { keyPad, listgeneralOptions, popUpOptionsShow, tell, type ListOption } from '../../../ui'
+import { keyPad, listgeneralOptions, popUpOptionsShow, warn, type ListOption } from '../../../ui'
 import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
 import { askAudit } from '../auditing'
@@ -119,7 +119,7 @@ export function createLineEntry(offered: Offered) {
         : isOpen && 'Please make sure all items have a Entry status set before switching to Exit Distribution!'
     record(lines, 'exit', { isDone: false })
     setScan({ isEntry })
-    if (warning) await tell(Lang.trans('Warning'), warning)
+    if (warning) await warn(warning)
   }
 
   return { isCurrent, setCurrent, isEntryOfRack, giveOnlyAnswer, pressStatus, pressQuantity, showSide }

@@ -6,7 +6,7 @@ import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { notePopUp, tell } from '../../../ui'
+import { inform, notePopUp } from '../../../ui'
 import type { VisitItem } from '../../stock/reportDataResult'
 import { activityType } from '../activityTypes'
 import { followDocument, followedDocument, forgetDocument } from './followedDocument'
@@ -99,13 +99,10 @@ export function createScanDocuments({ card, save, show }: Scanning) {
       iZOR.remindCreditMemo() &&
       items.some(({ ItemStatusId, creditCount }) => ItemStatusId === EXCHANGED && !creditCount)
     ) {
-      await tell(
-        Lang.trans('Info'),
-        'Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!',
-      )
+      await inform('Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!')
     }
     if (!gone.length) return
-    if (!isThere) await tell(Lang.trans('Info'), fill(Lang.trans('gen_msg_119'), name))
+    if (!isThere) await inform(fill(Lang.trans('gen_msg_119'), name))
     await notePopUp.show('Message', [fill(Lang.trans('gen_msg_118'), name), '', ...gone].join('\n'))
   }
 

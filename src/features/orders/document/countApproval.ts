@@ -1,7 +1,7 @@
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { checkOtherUser } from '../../../shell/loginGate'
-import { tell } from '../../../ui'
+import { warn } from '../../../ui'
 import { order } from './document'
 import type { DocumentHeader } from '../../documents/types'
 
@@ -17,6 +17,6 @@ export async function askManager(): Promise<Partial<DocumentHeader> | undefined>
       Memo: `${Lang.trans('Approved_By')}: ${userName}\n${order.orderReq.Memo ?? ''}`, misc2Id: Number(cContactId),
     }
   }
-  await tell(Lang.trans('Warning'), Lang.trans('gen_msg_49'))
+  await warn(Lang.trans('gen_msg_49'))
   return askManager()
 }

@@ -1,6 +1,7 @@
 import { iZOR } from '../../../database/iZOR'
 import { recording } from '../../../database/state'
 import { Lang } from '../../../lang/lang'
+import { fill } from '../../../framework/values'
 import { displayMsg, runAction } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
 import { isUnsaved, order, setOrder } from './document'
@@ -53,7 +54,7 @@ export function leaveDocument(save: () => Promise<unknown>, next: () => void): v
     return next()
   }
   if (recording.isSaved) return runAction(saveAndLeave)
-  displayMsg(Lang.trans('Warning'), Lang.trans('ord_msg_11').replace('{}', oTypeName(order.orderReq)), (answer) => {
+  displayMsg(Lang.trans('Warning'), fill(Lang.trans('ord_msg_11'), oTypeName(order.orderReq)), (answer) => {
     if (answer === 'yes') return runAction(saveAndLeave)
     if (answer === 'no') runAction(giveUpAndLeave)
   }, true)

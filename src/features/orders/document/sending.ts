@@ -8,7 +8,7 @@ import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
-import { confirmFinal, openSignature, Refusal, tell, type createRequests } from '../../../ui'
+import { confirmFinal, inform, openSignature, Refusal, warn, type createRequests } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
@@ -76,7 +76,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
       const problem = verifyDocument(true)
       if (problem && !problem.isOnlyTold) throw new DocumentRefusal(problem)
       // There is no mending it afterwards.
-      if (problem) await tell(Lang.trans('Warning'), problem.message)
+      if (problem) await warn(problem.message)
     })
     // Nobody approves a total that isn't the final one.
     await settleInvoice()
@@ -88,7 +88,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
   /** Payments belong to a stored document that is worth something. */
   async function takePayment(): Promise<void> {
     const { OrderReqId } = order.orderReq
-    if (!OrderReqId) return tell(Lang.trans('Info'), `Please save ${oTypeName(order.orderReq)} before adding payment!`)
+    if (!OrderReqId) return inform(`Please save ${oTypeName(order.orderReq)} before adding payment!`)
     if (!(totalsOf().totalAmount > 0)) return
     // The customer pays for what is written down.
     await orShowTab(() => saving(saveChanges))

@@ -12,7 +12,7 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { searchBy } from '../../products/searchCodes'
 import { products } from '../../products/state'
-import { confirm, runAction, tell } from '../../../ui'
+import { confirm, runAction, warn } from '../../../ui'
 import { order } from '../document/document'
 import { productLimit } from '../document/documentChoices'
 import { documentType } from '../../documents/documentTypes'
@@ -36,7 +36,6 @@ interface Entered extends Omit<TypedEntry, 'mode'> {
 const nothing = () => ({
   code: '', quantity: '', price: '', product: undefined, by: 'code', unknown: '',
 }) satisfies Omit<Entered, 'inUnits'>
-const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
 const typeIs = (type: number): boolean => order.orderReq.OrderTypeId === type
 
 /** One piece, unless the company says how many; who counts stock counts it himself. */

@@ -6,7 +6,7 @@ import { device, isBOJ, isQEL, isYUT } from '../../../framework/environment'
 import { fill } from '../../../framework/values'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { Badge, Button, keyPad, runAction, Segmented, tell } from '../../../ui'
+import { Badge, Button, inform, keyPad, runAction, Segmented } from '../../../ui'
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../../documents/documentTypes'
 import type { OrderModel } from '../orderModel'
@@ -69,7 +69,7 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
 /** Goods are returned by the invoice they came with, which the list of products names. */
 function refuseCode(field: HTMLInputElement): Promise<void> {
   field.blur()
-  return tell(Lang.trans('Info'), 'Please click on Search Icon to add a product to RMA!')
+  return inform('Please click on Search Icon to add a product to RMA!')
 }
 
 function CodeField({ model }: { model: ItemEntry }): JSX.Element {

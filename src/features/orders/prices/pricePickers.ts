@@ -6,7 +6,7 @@ import { bGetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
 import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { keyPad, popUpOptionsShow, tell, type ListOption } from '../../../ui'
+import { inform, keyPad, popUpOptionsShow, type ListOption } from '../../../ui'
 import { order } from '../document/document'
 import type { Line } from '../../documents/types'
 import { changeLine, setPrice } from '../lines/lineChanges'
@@ -39,7 +39,7 @@ const asOptions = (choices: PriceChoice[]): PriceOption[] => choices.map(({ name
 
 async function choose<T extends ListOption>(options: T[], current?: number): Promise<T | undefined> {
   if (options.length) return popUpOptionsShow(options, current)
-  await tell(Lang.trans('Info'), Lang.trans('no_rec_fnd'))
+  await inform(Lang.trans('no_rec_fnd'))
   return undefined
 }
 
