@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
+import { middle } from '../tests/bench/middle.mjs'
 import { useApp } from '../tests/bench/useApp.mjs'
 import { useVisit } from '../tests/bench/useVisit.mjs'
 import { useWarehouse } from '../tests/bench/useWarehouse.mjs'
@@ -70,6 +71,7 @@ try {
   const app = await onDevice(useApp)
   const visit = await onDevice(useVisit)
   const picked = await onDevice(useWarehouse, WIDE)
+  const megabytes = (bytes) => `${(bytes / 1e6).toFixed(1)} MB`
   const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
   console.table({
     'first load, compressed script': {
@@ -96,6 +98,12 @@ try {
     'barcode to its product on the shelf': {
       app: `${visit.scan.marked.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 150 ms',
     },
+    'counter of racks with 10,000 lines': {
+      app: `${middle(engine.counted).toFixed(0)} ms`, 'bare engine': '–', aim: 'within 50 ms',
+    },
+    'inventory report, 300,000 entries': {
+      app: `${middle(engine.reported).toFixed(0)} ms`, 'bare engine': '–', aim: 'within 1,000 ms',
+    },
     'list of 5,000 tasks': { app: `${visit.tasks.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'search among 5,000 tasks': {
       app: `${visit.tasks.search.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms',
@@ -110,6 +118,9 @@ try {
     },
     'first synchronisation': {
       app: `${(app.synchronised / 1000).toFixed(1)} s`, 'bare engine': '–', aim: 'under 15 s',
+    },
+    'heap of the page after 300 screens': {
+      app: megabytes(app.heap.after300), 'bare engine': '–', aim: `as after 10: ${megabytes(app.heap.after10)}`,
     },
   })
   console.log(

@@ -23,9 +23,13 @@ const keptByWipe = new Set<TableName>([
   'cConfig', 'cActivityResultBak', 'cActivityResultDetailBak', 'cTaskDetailTmp', 'cTaskFileType', 'tmpNew',
 ])
 
-/** For look-ups that a screen waits for. */
+/**
+ * For look-ups that a screen waits for. The two long ones hold whatever the usual lists ask of customers and products, in
+ * the order of these lists: the tables themselves take many times longer to read, above all after a start.
+ */
 const indexes: Partial<Record<TableName, string[]>> = {
-  cAccount: ['cAccountId'],
+  cAccount: ['cAccountId', 'name, refNumber, active, cContactTypeId, isPrimary, parentId'],
+  cItem: ['sortId, name, active, isPriceLevel, parentId, cItemId, cItemGroupId'],
   cCustomerGroupAccountXref: ['cAccountId'],
   cCustomFieldValue: ['pkId'],
   cCustomFieldOptionValueXref: ['pkId'],

@@ -3,7 +3,7 @@ import { liveFile, recover } from './databaseRecovery'
 import { DatabaseFailure, Engine, type FailureReason, type Job, type JobResult } from './engine'
 import { pause } from './pause'
 
-export type WorkerRequest = { open: string } | { job: Job } | { recover: Blob } | { copy: true }
+export type WorkerRequest = { open: string; engine?: WebAssembly.Module } | { job: Job } | { recover: Blob } | { copy: true }
 export type WorkerReply = { result?: JobResult; file?: Blob; failure?: { message: string; reason: FailureReason } }
 
 const POOL = 'rovo'
@@ -56,9 +56,19 @@ async function openFile(sqlite: Sqlite3Static, name: string): Promise<OpenFile> 
 /** The page asks for nothing else before this has succeeded. */
 let opened: OpenFile & { name: string; engine: Engine }
 
-async function open(name: string): Promise<void> {
-  await claim(`${name}-database`)
-  const sqlite = await sqlite3InitModule()
+interface EngineOptions {
+  instantiateWasm: (imports: WebAssembly.Imports, done: (engine: WebAssembly.Instance) => void) => void
+}
+
+/** The types leave its options out. */
+const startEngine = sqlite3InitModule as (options?: EngineOptions) => Promise<Sqlite3Static>
+
+const withCompiled = (engine: WebAssembly.Module): EngineOptions => ({
+  instantiateWasm: (imports, done) => done(new WebAssembly.Instance(engine, imports)),
+})
+
+async function open(name: string, engine?: WebAssembly.Module): Promise<void> {
+  const [sqlite] = await Promise.all([startEngine(engine && withCompiled(engine)), claim(`${name}-database`)])
   const { pool, db } = await openFile(sqlite, name)
   // Larger pages and a cache of 32 MB: half of a download's time goes into writing pages.
   db.exec(
@@ -70,7 +80,7 @@ async function open(name: string): Promise<void> {
 async function answer(request: WorkerRequest): Promise<WorkerReply> {
   try {
     if ('open' in request) {
-      await open(request.open)
+      await open(request.open, request.engine)
       return {}
     }
     if ('recover' in request) {

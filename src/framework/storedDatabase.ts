@@ -1,3 +1,4 @@
+import engineFile from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url'
 import type { EngineLink } from './dataAccess'
 import type { WorkerReply, WorkerRequest } from './databaseWorker'
 import { DatabaseFailure, type JobResult } from './engine'
@@ -25,6 +26,10 @@ export async function copyStoredDatabase(): Promise<Blob> {
   return copyOpen()
 }
 
+/** Where that fails the worker tries by itself, and says what is wrong. */
+const compileEngine = (): Promise<WebAssembly.Module | undefined> =>
+  WebAssembly.compileStreaming(fetch(engineFile)).catch(() => undefined)
+
 /** Opens the database that the browser keeps for this app, in a worker of its own. */
 export async function openStoredDatabase(name: string): Promise<EngineLink> {
   // Browsers keep data for encrypted addresses and this machine's own only.
@@ -32,6 +37,8 @@ export async function openStoredDatabase(name: string): Promise<EngineLink> {
   // Unasked, the browser may clear the data of the day when the device runs short of room.
   navigator.storage.persist().catch(() => false)
   const worker = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' })
+  // The worker takes as long to start as the engine to load.
+  const engine = compileEngine()
   const waiting: Waiting[] = []
   // The worker answers in the order in which it was asked.
   worker.onmessage = ({ data }: MessageEvent<WorkerReply>) => {
@@ -49,7 +56,7 @@ export async function openStoredDatabase(name: string): Promise<EngineLink> {
       worker.postMessage(request)
     })
   try {
-    await ask({ open: name })
+    await ask({ open: name, engine: await engine })
   } catch (failure) {
     worker.terminate()
     throw failure

@@ -10,6 +10,8 @@ import { storedSets } from '../../src/sync/downloads/resultSets'
 import { storeSet } from '../../src/sync/downloads/storeSets'
 import type { BareRequest } from './bareEngine.worker'
 import { printOrder } from './printing'
+import { countRacks } from './racks'
+import { reportStock } from './stock'
 
 const bare = new Worker(new URL('./bareEngine.worker.ts', import.meta.url), { type: 'module' })
 const runBare = (request: BareRequest): Promise<number> =>
@@ -64,6 +66,8 @@ async function measure(login: string) {
   const stored = await timed(async () => { for (const page of pages) await storeSet(page, 'none') })
   const paid = await pay()
   const printed = await timed(printOrder)
+  const counted = await countRacks()
+  const reported = await reportStock()
 
   const { columns } = storedSets.cAccount
   const names = Object.keys(columns)
@@ -75,7 +79,7 @@ async function measure(login: string) {
     bareStored += await runBare({ store: { sql, rows: values } })
   }
   await runBare({ query: QUERY })
-  return { rows, stored, paid, printed, bareStored, bareOpened: opened, bareQuery: await runBare({ query: QUERY }) }
+  return { rows, stored, paid, printed, counted, reported, bareStored, bareOpened: opened, bareQuery: await runBare({ query: QUERY }) }
 }
 
 declare global {

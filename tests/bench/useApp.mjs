@@ -1,6 +1,7 @@
 import { middle } from './middle.mjs'
 import { untilShown } from './until.mjs'
 import { usePictures } from './usePictures.mjs'
+import { useScreens } from './useScreens.mjs'
 import { useSlowPhone } from './useSlowPhone.mjs'
 
 /** Of products in five corners of the large company's list. */
@@ -23,11 +24,17 @@ export async function synchronise(page) {
   return took
 }
 
+/** From the start of the page to the frame in which the home menu can be used. The page looks: whoever asks it comes late. */
 async function restart(page) {
   await page.reload()
-  await page.locator('#menuCustomers').waitFor()
-  await page.locator('.busy').waitFor({ state: 'detached' })
-  return page.evaluate(() => performance.now())
+  return page.evaluate(() => new Promise((resolve) => {
+    const look = () => {
+      const stands = document.querySelector('#menuCustomers') && !document.querySelector('.busy')
+      if (stands) setTimeout(() => resolve(performance.now()))
+      else requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+  }))
 }
 
 export async function inTurn(list, work) {
@@ -84,5 +91,6 @@ export async function useApp(page, url) {
   const slow = await useSlowPhone(page)
   await page.locator('#backButton').click()
   const scan = await inTurn(BARCODES, (code) => untilShown(page, '#itemXref', '', code))
-  return { synchronised, start, search, productSearch, addresses, scan, sheet, picture, slow }
+  const heap = await useScreens(page)
+  return { synchronised, start, search, productSearch, addresses, scan, sheet, picture, slow, heap }
 }

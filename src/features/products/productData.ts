@@ -66,7 +66,7 @@ function conditions(request: ProductRequest): Sql {
   if (isCredit && iZOR.creditParentItemsOnly()) all.push(sql`i.parentId = 0`)
   if (!isRMA) all.push(sql`i.isPriceLevel IS NOT 1`)
   if (warehouse > 0) {
-    all.push(sql`${stockItem()} IN (SELECT cItemId FROM cInventoryItem WHERE cWarehouseId = ${warehouse})`)
+    all.push(sql`EXISTS (SELECT 1 FROM cInventoryItem WHERE cItemId = ${stockItem()} AND cWarehouseId = ${warehouse})`)
   }
   if (warehouse < 0) all.push(sql`i.inventory = 1`)
   return joinSql(all, ' AND ')
@@ -139,8 +139,10 @@ export async function searchProductsBCF(search: ProductSearch): Promise<QueryRes
     : sql`NULL AS invoiceId, NULL AS invoiceDate, NULL AS returnPrice`
   const order = raw([...keys.map((_, index) => `key${index}`), 'invoiceDate DESC', 'id'].join(', '))
   const total = search.itemTotalPages ? sql`NULL` : sql`(SELECT count(*) FROM found)`
+  // Comparing texts takes longer than keeping what was found for the count; listing everything doesn't.
+  const kept = raw(search.filterValue || request.isRMA ? 'MATERIALIZED' : 'NOT MATERIALIZED')
   return database.getData(sql`
-    WITH found AS MATERIALIZED (
+    WITH found AS ${kept} (
       SELECT i.rowid AS id, ${bought}, ${joinSql(keys.map((key, index) => sql`${key} AS ${raw(`key${index}`)}`))}
       FROM cItem i JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId ${request.isRMA ? returnable(request) : raw('')}
       WHERE ${conditions(request)})

@@ -49,8 +49,8 @@ export function createProductList() {
       setStock({ warehouses: await handleRequest('getWarehouse', {}) })
       tellWarehouse()
     }
-    await handleRequest('getItemGroup')
-    await refresh()
+    const categories = handleRequest('getItemGroup')
+    await Promise.all([categories, refresh(categories)])
   }
 
   const deactivate = (): void => scanner?.hide()

@@ -127,10 +127,12 @@ export function createProductSearching() {
     playScan(ZORRovo.ProductsStore!.count === 0)
   }
 
-  async function start(): Promise<void> {
+  async function start(categoriesCome: Promise<unknown>): Promise<void> {
     setList({
       filter: lastFilterOf('productFilter', filterOptions(), productFilter.custom), filterBy: storedSearchBy(),
     })
+    // Any other search needn't wait for them.
+    if (list.filterBy === searchBy.category) await categoriesCome
     // An empty screen would tell nobody that it waits for a name or a code.
     await (runsAtOnce(list.filterBy) ? search() : run(everything()))
   }
@@ -144,8 +146,8 @@ export function createProductSearching() {
   }
 
   /** Prices, stock and products may have changed since the list was shown, and so may have the customer. */
-  async function refresh(): Promise<void> {
-    if (!lastSearch) return start()
+  async function refresh(categoriesCome: Promise<unknown>): Promise<void> {
+    if (!lastSearch) return start(categoriesCome)
     const isElsewhere = JSON.stringify(place()) !== shownPlace
     if (isElsewhere) ZORRovo.ProductsStore!.clear()
     await run(lastSearch, isElsewhere ? 0 : list.page)
