@@ -3,7 +3,11 @@ import { liveFile, recover } from './databaseRecovery'
 import { DatabaseFailure, Engine, type FailureReason, type Job, type JobResult } from './engine'
 import { pause } from './pause'
 
-export type WorkerRequest = { open: string; engine?: WebAssembly.Module } | { job: Job } | { recover: Blob } | { copy: true }
+export type WorkerRequest =
+  | { open: string; engine?: WebAssembly.Module }
+  | { job: Job }
+  | { recover: Blob }
+  | { copy: true }
 export type WorkerReply = { result?: JobResult; file?: Blob; failure?: { message: string; reason: FailureReason } }
 
 const POOL = 'rovo'

@@ -5,14 +5,16 @@ import '../../src/features/stock/stockData'
 import { buildShell } from '../../src/shell/navigation'
 import { painted } from '../../src/ui/painted'
 
-const [PRODUCTS, ENTRIES] = [20_000, 300_000]
+const [GROUPS, PRODUCTS, ENTRIES] = [25, 20_000, 300_000]
 const [PURCHASE, SALE] = [1, 2]
 const [RECEIVED, INVOICED] = [12, 10]
 
 /** Goods come in with each fifth entry and go out with the others, over three months. */
 async function fillWarehouse(): Promise<void> {
-  const items = Array.from({ length: PRODUCTS }, (_, index) => [index + 1, `Product ${index}`, `P${index}`, 1 + (index % 25)])
-  const groups = Array.from({ length: 25 }, (_, index) => [index + 1, `Group ${index}`])
+  const groups = Array.from({ length: GROUPS }, (_, index) => [index + 1, `Group ${index}`])
+  const items = Array.from({ length: PRODUCTS }, (_, index) => [
+    index + 1, `Product ${index}`, `P${index}`, 1 + (index % GROUPS),
+  ])
   const ledger = Array.from({ length: ENTRIES }, (_, index) => {
     const turn = Math.floor(index / PRODUCTS)
     const [source, kind, quantity] = turn % 5 ? [SALE, INVOICED, -2] : [PURCHASE, RECEIVED, 10]
@@ -21,9 +23,15 @@ async function fillWarehouse(): Promise<void> {
   })
   await new DBScript()
     .addRows('INSERT INTO cItemGroup (cItemGroupId, name, active) VALUES (?, ?, 1)', groups)
-    .addRows('INSERT INTO cItem (cItemId, name, code, cItemGroupId, packSize, listPrice, active) VALUES (?, ?, ?, ?, 12, 5, 1)', items)
-    .addRows(`INSERT INTO cInventoryItem (cInventoryItemId, cInventoryItemAdjustTypeId, cInventoryItemSourceId, pkId, cItemId,
-      cInventoryItemDate, cWarehouseId, quantity, runningQty) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`, ledger)
+    .addRows(
+      `INSERT INTO cItem (cItemId, name, code, cItemGroupId, packSize, listPrice, active) VALUES (?, ?, ?, ?, 12, 5, 1)`,
+      items,
+    )
+    .addRows(
+      `INSERT INTO cInventoryItem (cInventoryItemId, cInventoryItemAdjustTypeId, cInventoryItemSourceId, pkId, cItemId,
+        cInventoryItemDate, cWarehouseId, quantity, runningQty) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      ledger,
+    )
     .executeSetDataScript()
 }
 
