@@ -121,7 +121,7 @@ it('what has no place on an older form is left out', async () => {
   expect(opened.signing!.fields.map(({ name }) => name)).toEqual(['Customer'])
 })
 
-it('a button covers no more than its place, and a finger may miss a small box', async () => {
+it('a button covers no more than its place, and a finger may miss a small box, or tap it twice', async () => {
   await addRows('cContractField', [
     { cContractFieldId: 3, cContractFieldTypeId: BUTTON, name: 'Signature', source1: 'Sign below', active: 1 },
     { cContractFieldId: 4, cContractFieldTypeId: CONFIRMATION, name: 'Conditions', source1: 'Read', active: 1 },
@@ -138,6 +138,9 @@ it('a button covers no more than its place, and a finger may miss a small box', 
   const box = page.getByRole('button', { name: 'Conditions: Read' }).element()
   const { x, y } = box.getBoundingClientRect()
   expect(document.elementFromPoint(x + 2, y - 6)).toBe(box)
+  await page.getByRole('button', { name: 'Conditions: Read' }).dblClick()
+  expect(box.ariaPressed).toBe('true')
+  expect(box.getBoundingClientRect().x).toBe(x)
 })
 
 it('nobody answers a survey in vain: what is missing is told before its questions', async () => {

@@ -46,12 +46,22 @@ const placeOf = ({ x, y, width, height }: Box, page: PageSize): JSX.CSSPropertie
   height: percent(height, page.height),
 })
 
+/** In milliseconds. */
+const DOUBLE_TAP = 400
+
 function Field(props: { model: ContractModel; field: PlacedField; page: PageSize }): JSX.Element {
   const { model, field, page } = props
   const entry = (): string => model.entryOf(field)
   const isButton = field.kind === 'button' || field.kind === 'savebutton'
   const box = field.kind === 'confirm' ? tickBox(field) : isButton ? (field.label ?? field) : field
   const prompt = field.kind === 'sign' ? Lang.trans('Sign') : isButton ? field.text || Lang.trans('Save') : ''
+  let pressed = -DOUBLE_TAP
+  /** An impatient finger neither takes its cross away again, nor enlarges the page. */
+  function pressOnce({ timeStamp }: Event): void {
+    const isSecond = timeStamp - pressed < DOUBLE_TAP
+    pressed = timeStamp
+    if (!isSecond) runAction(() => presses[field.kind](model, field))
+  }
   return (
     <button
       type="button"
@@ -66,7 +76,8 @@ function Field(props: { model: ContractModel; field: PlacedField; page: PageSize
         .filter(Boolean)
         .join(': ')}
       aria-pressed={field.kind === 'confirm' ? !!entry() : undefined}
-      onClick={() => runAction(() => presses[field.kind](model, field))}>
+      onDblClick={(event) => event.stopPropagation()}
+      onClick={pressOnce}>
       <Show when={entry() && drawn[field.kind]?.(field, entry())} fallback={entry() || prompt}>
         {(picture) => <img src={picture()} alt="" draggable={false} />}
       </Show>
