@@ -7,7 +7,7 @@ import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import { Button, ColumnList, ListRow, Page, type Card, type Column } from '../../../ui'
 import type { RackScreen } from '../screens'
-import { scan } from '../scans/openScan'
+import { allLines, scan } from '../scans/openScan'
 import { createScanDocuments } from '../scans/scanDocuments'
 import { showScanMenu } from '../scans/scanMenu'
 import { OpenRack } from './OpenRack'
@@ -109,7 +109,7 @@ export const openRack: Card = {
     if (scan.isReadOnly) return
     hearScans(model.scanProduct)
     main().showThirdButton(Lang.trans('Menu'), () =>
-      showScanMenu({ statuses: state.statuses, save: saveAndLeave, saving: model.saving }),
+      showScanMenu({ lines: allLines, statuses: state.statuses, save: saveAndLeave, saving: model.saving }),
     )
   },
   onHide: () => scanner?.hide(),

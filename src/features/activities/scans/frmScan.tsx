@@ -125,7 +125,12 @@ export function frmScan(): ScanScreen {
       model.activate()
       if (scan.isReadOnly) return
       main().showThirdButton(Lang.trans('Menu'), () =>
-        showScanMenu({ statuses: model.state.statuses, save: model.saveOpened, saving: model.saving }),
+        showScanMenu({
+          lines: model.shown,
+          statuses: model.state.statuses,
+          save: model.saveOpened,
+          saving: model.saving,
+        }),
       )
     },
     onHide: model.deactivate,

@@ -117,16 +117,13 @@ it('who only looked on entry has scanned the shelf, and can still put the entry 
 })
 
 it('a scan that was interrupted goes on with its entry, and a whole one with what is left', async () => {
-  await set({ ShowEntryDist: 'true', ExcludedRatings: ',3,' })
+  await set({ ShowEntryDist: 'true' })
   const begins = () => beginsOnEntry(activityType.productScan, scan.lines)
   await open([result(FIRST)], true)
   record(scan.lines.filter(({ details }) => details === 'Cream'), 'status', inStock)
   expect([scan.lines.length, begins()]).toEqual([2, true])
   record(scan.lines, 'status', inStock)
   expect(begins()).toBe(false)
-  await open([result(FIRST)], true)
-  record(scan.lines.filter(({ details }) => details === 'Gruyère'), 'status', inStock)
-  expect(begins(), 'nobody has to say anything of the other').toBe(false)
 })
 
 it('keeps everything when the office has it already, and then takes nothing more', async () => {

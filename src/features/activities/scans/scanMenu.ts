@@ -5,9 +5,9 @@ import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { confirm, confirmFinal, popUpOptionsShow, type ListOption } from '../../../ui'
 import { activityType } from '../activityTypes'
-import { allLines, record, scan, scanType } from './openScan'
+import { record, scan, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
-import { statusId, type Status } from './scanLine'
+import { statusId, type ScanLine, type Status } from './scanLine'
 import { defaultStatus, isExcluded } from './scanMode'
 import { deleteScan } from './scanSaving'
 
@@ -37,11 +37,11 @@ function marksFor(type: number, statuses: readonly OfferedStatus[]): Mark[] {
   ]
 }
 
-async function markRest({ status, name }: Mark): Promise<void> {
+async function markRest(lines: readonly ScanLine[], { status, name }: Mark): Promise<void> {
   if (!(await confirm(Lang.trans('Confirm'), fill(Lang.trans('gen_msg_111'), name)))) return
   const misc = scanType() === activityType.rackAuthorization ? 1 : Number(iZOR.defaultMiscValue())
   record(
-    allLines().filter((line) => !isExcluded(line)),
+    lines.filter((line) => !isExcluded(line)),
     'rest',
     {
       status: { Id: status.Id, code: status.code },
@@ -51,13 +51,15 @@ async function markRest({ status, name }: Mark): Promise<void> {
 }
 
 interface MenuActions {
+  /** What is on show, on all pages: whoever goes through a shelf by categories is done with this one only. */
+  lines: () => readonly ScanLine[]
   statuses: readonly OfferedStatus[]
   save: () => Promise<unknown>
   /** Runs a deletion, and keeps the user informed. */
   saving: (work: () => Promise<unknown>) => Promise<unknown>
 }
 
-export async function showScanMenu({ statuses, save, saving }: MenuActions): Promise<void> {
+export async function showScanMenu({ lines, statuses, save, saving }: MenuActions): Promise<void> {
   if (scan.isReadOnly) return
   async function remove(): Promise<void> {
     if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
@@ -74,7 +76,7 @@ export async function showScanMenu({ statuses, save, saving }: MenuActions): Pro
     ...marks.map((mark, index) => ({
       Id: index + 1,
       name: fill(Lang.trans('Mark_Pending'), mark.status.code),
-      press: () => markRest(mark),
+      press: () => markRest(lines(), mark),
     })),
     { Id: marks.length + 1, name: Lang.trans('Delete'), look: 'danger', press: remove },
   ]

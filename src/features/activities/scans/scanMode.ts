@@ -13,7 +13,7 @@ export const hasTags = (type: number): boolean =>
 export const recordsEntry = (type: number): boolean =>
   type === activityType.rackScan || (type !== activityType.customScan && iZOR.showEntryDist())
 
-/** Of products with some ratings nobody has to say anything. They are listed by number, between commas. */
+/** Products with some ratings want a look of their own. The setting lists these by number, between commas. */
 export const isExcluded = ({ cActivityLegendId }: ScanLine): boolean =>
   iZOR.getExcludedRatings().includes(`,${cActivityLegendId},`)
 
@@ -23,10 +23,7 @@ export const isExcluded = ({ cActivityLegendId }: ScanLine): boolean =>
  */
 export const beginsOnEntry = (type: number, lines: readonly ScanLine[]): boolean =>
   recordsEntry(type) &&
-  lines.some(
-    (line) =>
-      line.resultValue === statusId.pending && line.resultValue2 === statusId.pending && !isExcluded(line),
-  )
+  lines.some((line) => line.resultValue === statusId.pending && line.resultValue2 === statusId.pending)
 
 export const modeOf = (type: number, isEntry: boolean): ScanMode => ({
   type,
