@@ -62,6 +62,12 @@ it.each([
   expect(lineOf([line(1), line(2)], item as VisitItem, type)?.cItemId).toBe(expected),
 )
 
+it('what was counted in one of two scans stays there', () => {
+  const [first, counted] = [line(1, { key: 'a', miscValue: '' }), line(1, { key: 'b' })]
+  const found = (lines: ScanLine[]) => lineOf(lines, { cItemId: 1, parentId: 0 } as VisitItem, order)?.key
+  expect([found([first, counted]), found([first])]).toEqual(['b', 'a'])
+})
+
 it.each([
   ['a product scan', activityType.productScan, ['4', '3']],
   ['a rack scan, which counts by itself,', activityType.rackScan, ['3', '3']],

@@ -31,7 +31,10 @@ const names: Record<number, string> = {
 export function lineOf(lines: readonly ScanLine[], item: VisitItem, type: number): ScanLine | undefined {
   const isOrder = type === documentType.order || (type === documentType.suggestedOrder && !iZOR.isKIVCStore())
   const keys = isOrder ? [item.cItemId, item.parentId] : [item.parentId, item.cItemId]
-  return keys.flatMap((key) => (key ? (lines.find(({ cItemId }) => cItemId === key) ?? []) : []))[0]
+  const found = keys.flatMap((key) => (key ? [lines.filter(({ cItemId }) => cItemId === key)] : []))
+  const ofItem = found.find(({ length }) => length) ?? []
+  // Two scans may look for the product: what was counted in one of them must not count in the other as well.
+  return ofItem.find(({ miscValue }) => Number(miscValue) > 0) ?? ofItem[0]
 }
 
 /** Takes over what a document of the visit holds. The answer: products that it doesn't hold any more. */
