@@ -95,6 +95,12 @@ export interface Option {
   label: string
 }
 
+/** What a select offers, from rows of the database. */
+export const optionsOf = <Id extends Option['value']>(rows: readonly { Id: Id; name: string }[]) =>
+  rows.map(({ Id, name }) => ({ value: Id, label: name }))
+
+export const textOptions = (texts: readonly string[]) => texts.map((text) => ({ value: text, label: text }))
+
 interface ChoiceProps<T extends Option = Option> {
   id?: string
   label: string

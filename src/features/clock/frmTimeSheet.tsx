@@ -3,7 +3,9 @@ import type { TimeSheet } from '../../database/models'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Button, ColumnList, FormGroup, Page, Segmented, SelectField, type Card, type Column } from '../../ui'
+import {
+  Button, ColumnList, FormGroup, optionsOf, Page, Segmented, SelectField, type Card, type Column,
+} from '../../ui'
 import { clock } from './clock'
 import { ClockButtons } from './ClockButtons'
 
@@ -23,7 +25,7 @@ const Log = (): JSX.Element => (
 )
 
 function TimedTask(): JSX.Element {
-  const options = () => clock.state.types.map(({ Id, name }) => ({ value: Id, label: name }))
+  const options = () => optionsOf(clock.state.types)
   return (
     <FormGroup title={clock.task() ? undefined : Lang.trans('gen_msg_81')}>
       <Show

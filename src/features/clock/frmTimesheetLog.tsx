@@ -1,6 +1,6 @@
 import { twoDigits } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
-import { Button, DateField, FormGroup, renderOver, SelectField, Sheet, TimeField } from '../../ui'
+import { Button, DateField, FormGroup, optionsOf, renderOver, SelectField, Sheet, TimeField } from '../../ui'
 import { createManualEntry } from './manualEntry'
 import type { ManualEntry } from './screens'
 
@@ -12,7 +12,7 @@ const startTimes = Array.from(
 
 export function frmTimesheetLog(): ManualEntry {
   const { state, enter, enterTime, store, close } = createManualEntry()
-  const types = () => [{ value: 0, label: '' }, ...state.types.map(({ Id, name }) => ({ value: Id, label: name }))]
+  const types = () => [{ value: 0, label: '' }, ...optionsOf(state.types)]
   renderOver(() => (
     <Sheet
       id="TimesheetLog"

@@ -1,13 +1,13 @@
 import { For, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, SelectField, Sheet, TextField, type Option } from '../../ui'
+import { Button, FormGroup, optionsOf, SelectField, Sheet, TextField, type Option } from '../../ui'
 import type { CustomFilterForm, FilterField } from './customFilter'
 import './customFields.css'
 
 export function CustomFilterSheet({ filter }: { filter: CustomFilterForm }): JSX.Element {
   const { form } = filter
   const choices = (given: NonNullable<FilterField['choices']>): Option[] =>
-    [{ value: '', label: '' }, ...given.map(({ Id, name }) => ({ value: Id, label: name }))]
+    [{ value: '', label: '' }, ...optionsOf(given)]
   return (
     <Sheet id="customFilter" title="Custom Filter" full open={form.shown} onClose={filter.close}>
       <FormGroup note="Select one of more filters from above.">

@@ -1,11 +1,11 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, MailField, renderOver, SelectField, Sheet, TextArea, TextField } from '../../ui'
+import {
+  Button, FormGroup, MailField, renderOver, SelectField, Sheet, TextArea, TextField, textOptions,
+} from '../../ui'
 import './mail.css'
 import { callTimes, createMailForm, languages, severities, type MailForm } from './mailForm'
 import type { MailScreen } from './screens'
-
-const asOptions = (texts: string[]) => texts.map((text) => ({ value: text, label: text }))
 
 /** To whom, and what about. */
 const Heading = ({ model: { form, setForm, pickAddress } }: { model: MailForm }): JSX.Element => (
@@ -29,11 +29,11 @@ const CallBack = ({ model: { form, setForm } }: { model: MailForm }): JSX.Elemen
   <>
     <TextField id="phoneeMail" label={Lang.trans('Phone')} value={form.phone} autocomplete="tel"
       onInput={(phone) => setForm({ phone })} />
-    <SelectField id="languageeMail" label={Lang.trans('Language')} options={asOptions(languages)} value={form.language}
-      onChange={(language) => setForm({ language })} />
-    <SelectField id="severityeMail" label="Severity" options={asOptions(severities)} value={form.severity}
+    <SelectField id="languageeMail" label={Lang.trans('Language')} options={textOptions(languages)}
+      value={form.language} onChange={(language) => setForm({ language })} />
+    <SelectField id="severityeMail" label="Severity" options={textOptions(severities)} value={form.severity}
       onChange={(severity) => setForm({ severity })} />
-    <SelectField id="timeeMail" label="Time" options={asOptions(callTimes)} value={form.time}
+    <SelectField id="timeeMail" label="Time" options={textOptions(callTimes)} value={form.time}
       onChange={(time) => setForm({ time })} />
   </>
 )

@@ -1,6 +1,6 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
-import { BtnDeleteToggle, Button, FormGroup, renderOver, SelectField, Sheet, TextArea } from '../../ui'
+import { BtnDeleteToggle, Button, FormGroup, optionsOf, renderOver, SelectField, Sheet, TextArea } from '../../ui'
 import { LONGEST_NOTE } from './noteData'
 import './notes.css'
 import type { LogVisit } from './screens'
@@ -8,7 +8,7 @@ import { createVisitLog, type VisitLog } from './visitLog'
 
 function LogEdit({ model }: { model: VisitLog }): JSX.Element {
   const { log } = model
-  const reasons = () => [{ value: 0, label: '' }, ...log.reasons.map(({ Id, name }) => ({ value: Id, label: name }))]
+  const reasons = () => [{ value: 0, label: '' }, ...optionsOf(log.reasons)]
   return (
     <Sheet id="LogEdit" title={Lang.trans('Log_Visit')} full open={log.shown} onClose={model.cancel}>
       <FormGroup>

@@ -3,7 +3,9 @@ import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { Lang } from '../../lang/lang'
 import { shell } from '../../shell/state'
-import { Button, DateField, FormGroup, SelectField, SwitchField, TextArea, TextField } from '../../ui'
+import {
+  Button, DateField, FormGroup, optionsOf, SelectField, SwitchField, TextArea, TextField, textOptions,
+} from '../../ui'
 import { EntryField } from './customer/EntryField'
 import { changeHeader, order } from './document/document'
 import { choiceLabel } from './document/documentChoices'
@@ -30,9 +32,7 @@ function Dates(): JSX.Element {
   )
 }
 
-const deliveries = [
-  '', 'Delivery', 'Delivery/C.O.D.', 'PickUp', 'PickUp/C.O.D.',
-].map((value) => ({ value, label: value }))
+const deliveries = textOptions(['', 'Delivery', 'Delivery/C.O.D.', 'PickUp', 'PickUp/C.O.D.'])
 
 function Mail(): JSX.Element {
   const { mail, enter, choose, addContact, leave, isWrong } = createMail()
@@ -57,7 +57,7 @@ const LONGEST_MEMO = 245
 export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
   const hasCustomer = (): boolean => documentTypes[type()].party === 'customer'
   const isInvoice = (): boolean => type() === documentType.invoice
-  const choices = () => model.screen.choices.map(({ Id, name }) => ({ value: Id, label: name }))
+  const choices = () => optionsOf(model.screen.choices)
   /** A document that names none yet doesn't look as if it did. */
   const options = () => (choices().some(({ value }) => value === order.orderReq.cDistributorId)
     ? choices()

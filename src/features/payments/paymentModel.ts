@@ -6,7 +6,7 @@ import { localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { keepWork, keptSetting } from '../../shell/keptWork'
-import { createRequests, inform, openSignature, Refusal, type Option } from '../../ui'
+import { createRequests, inform, openSignature, optionsOf, Refusal, type Option } from '../../ui'
 import { paymentSource, readAmount, spread, type Application, type Payment, type Unpaid } from './payment'
 import { receiptOf } from './receipt'
 import type { Paid, PaymentOpening } from './screens'
@@ -35,7 +35,7 @@ const emptyForm = (): Form => ({
 })
 
 async function typesWith(used?: Option): Promise<Option[]> {
-  const offered = (await handleRequest('getPaymentType')).map(({ Id, name }): Option => ({ value: Id, label: name }))
+  const offered = optionsOf(await handleRequest('getPaymentType'))
   const isOffered = !used || offered.some(({ value }) => value === used.value)
   return [{ value: 0, label: Lang.trans('SELECTTXT') }, ...offered, ...(isOffered ? [] : [used])]
 }

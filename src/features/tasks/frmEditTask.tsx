@@ -1,22 +1,11 @@
 import { Match, Show, Switch, type JSX } from 'solid-js'
 import { formatDate, formatDateTime } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import type { General } from '../../database/models'
 import { isLintorPM } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { guardWork } from '../../shell/unsavedWork'
 import {
-  BtnDeleteToggle,
-  Button,
-  DateField,
-  FormGroup,
-  List,
-  Page,
-  Segmented,
-  SelectField,
-  TextArea,
-  TextField,
-  type Option,
+  BtnDeleteToggle, Button, DateField, FormGroup, List, optionsOf, Page, Segmented, SelectField, TextArea, TextField,
 } from '../../ui'
 import { Fields } from '../customers/Fields'
 import type { Field } from '../customers/customerFields'
@@ -27,8 +16,6 @@ import { createTaskEditor, type TaskEditorModel, type TaskTab } from './taskEdit
 import { lineRules, percentComplete } from './taskRules'
 import { taskWords } from './taskWords'
 import './tasks.css'
-
-const optionsOf = (list: General[]): Option[] => list.map(({ Id, name }) => ({ value: Id, label: name }))
 
 /** What only the office, or the task's own course, writes. */
 function facts({ rules }: TaskEditorModel): Field[] {

@@ -1,14 +1,14 @@
 import { Show } from 'solid-js'
 import { isBOJ } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Button, Page, SelectBox } from '../../ui'
+import { Button, optionsOf, Page, SelectBox } from '../../ui'
 import type { TaskList } from './screens'
 import { createTaskList } from './taskList'
 import { TaskPager, TaskRows, TaskSearchBar } from './TaskSearchBar'
 
 export function frmTasks(): TaskList {
   const model = createTaskList()
-  const statuses = () => model.choices.statuses.map(({ Id, name }) => ({ value: Id, label: name }))
+  const statuses = () => optionsOf(model.choices.statuses)
   return {
     id: 'Tasks',
     view: () => (

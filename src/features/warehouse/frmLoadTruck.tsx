@@ -4,8 +4,8 @@ import { roundMoney } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
-  Badge, Button, ColumnList, DateField, FormGroup, List, ListRow, NumberField, Page, SelectField, Sheet, TextField,
-  type Column,
+  Badge, Button, ColumnList, DateField, FormGroup, List, ListRow, NumberField, optionsOf, Page, SelectField, Sheet,
+  TextField, type Column,
 } from '../../ui'
 import { CountingView } from './CountingView'
 import { createLoading, invoiceStatus, type Invoice, type Loading } from './loading'
@@ -16,7 +16,7 @@ import { createTruckSummary, loadedShare, type SummaryModel, type TruckSummary }
 import './warehouse.css'
 
 const truckOptions = (trucks: Truck[], none: string) =>
-  [{ value: 0, label: none }, ...trucks.map(({ Id, name }) => ({ value: Id, label: name }))]
+  [{ value: 0, label: none }, ...optionsOf(trucks)]
 
 function SummaryRow({ model, row }: { model: SummaryModel; row: TruckSummary }): JSX.Element {
   return (

@@ -4,8 +4,8 @@ import { scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
-  BtnDeleteToggle, Button, ColumnList, DateField, FormGroup, List, ListRow, NumberField, Page, SelectBox, SelectField,
-  Sheet, type Column,
+  BtnDeleteToggle, Button, ColumnList, DateField, FormGroup, List, ListRow, NumberField, optionsOf, Page, SelectBox,
+  SelectField, Sheet, type Column,
 } from '../../ui'
 import { CountingView } from './CountingView'
 import { formatShipTo } from './office'
@@ -38,9 +38,7 @@ function SearchForm({ model }: { model: Picking }): JSX.Element {
       <FormGroup>
         <NumberField label="Order #" value={search.form.order} onInput={(order) => enter({ order })}
           onEnter={startSearch} />
-        <SelectField label="Truck" options={[
-          { value: 0, label: '' }, ...search.trucks.map(({ Id, name }) => ({ value: Id, label: name })),
-        ]}
+        <SelectField label="Truck" options={[{ value: 0, label: '' }, ...optionsOf(search.trucks)]}
           value={search.form.truck} onChange={(truck) => enter({ truck: Number(truck) })} />
         <NumberField label="Account #" value={search.form.account} onInput={(account) => enter({ account })}
           onEnter={startSearch} />

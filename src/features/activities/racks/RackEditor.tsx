@@ -1,11 +1,8 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../../lang/lang'
-import { Button, FormGroup, NumberField, Page, SelectField } from '../../../ui'
+import { Button, FormGroup, NumberField, optionsOf, Page, SelectField } from '../../../ui'
 import { FRONT_END } from './rackData'
 import type { RackModel } from './rackModel'
-
-const optionsOf = (choices: readonly { Id: number; name: string }[]) =>
-  choices.map(({ Id, name }) => ({ value: Id, label: name }))
 
 /** A rack of the store: what it is, where it stands and how many there are. */
 export const RackEditor = ({ model }: { model: RackModel }): JSX.Element => (

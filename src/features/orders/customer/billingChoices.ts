@@ -1,6 +1,5 @@
+import { textOptions } from '../../../ui'
 import type { Choices } from './billing'
-
-const same = (names: string[]): Choices => names.map((name) => ({ value: name, label: name }))
 
 export const terms: Choices = [
   ['', '-- SELECT TERMS --'], ['COD', 'Cash on Delivery'], ['CC1', 'CC-Ok to Auth'], ['CC2', 'CC-must call'],
@@ -21,7 +20,7 @@ export const states: Choices = [
 ]
 
 /** Stored by these very names. */
-export const countries: Choices = same([
+export const countries: Choices = textOptions([
   'USA', 'Canada', 'Anguilla', 'Antigua', 'Argentina', 'Aruba', 'Bahamas', 'Barbados', 'Belize', 'Bermuda', 'Bolivia',
   'Bonaire', 'Brazil', 'BVI', 'Cayman Island', 'Chile', 'China', 'COLOMBIA', 'Costa Rica', 'Curacao', 'Dominica',
   'Dominican Rep', 'Ecuador', 'El Salvador', 'France', 'French Guiana', 'Germany', 'Grenada', 'Guadeloupe', 'Guatemala',
@@ -31,4 +30,4 @@ export const countries: Choices = same([
   'Turks & Caico', 'UAE', 'USVI', 'Venezuela',
 ])
 
-export const cardTypes: Choices = same(['Visa/MC', 'Amex'])
+export const cardTypes: Choices = textOptions(['Visa/MC', 'Amex'])

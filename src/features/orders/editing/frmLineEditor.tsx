@@ -7,7 +7,7 @@ import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { PictureButton } from '../../products/ProductPicture'
 import {
-  BtnDeleteToggle, Button, DateField, FormGroup, keyPad, Page, Pager, runAction, SelectField, TextField,
+  BtnDeleteToggle, Button, DateField, FormGroup, keyPad, optionsOf, Page, Pager, runAction, SelectField, TextField,
 } from '../../../ui'
 import { order } from '../document/document'
 import { documentType, showsPrices } from '../../documents/documentTypes'
@@ -120,7 +120,7 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
         <Row label={iZOR.orderShowWeightCol() ? 'Weight' : Lang.trans('Quantity')}><Quantity line={props.line} /></Row>
         <Show when={showsUnitType(props.line)}>
           <SelectField id="cUnitTypeId" label="Unit Type"
-            options={unitChoices().map(({ Id, name }) => ({ value: Id, label: name }))} value={props.line.cUnitTypeId}
+            options={optionsOf(unitChoices())} value={props.line.cUnitTypeId}
             disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
         </Show>
         <Row label={iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : Lang.trans('Pack_Size')}>
