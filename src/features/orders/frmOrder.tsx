@@ -9,7 +9,7 @@ import { keyPad, Page, Segmented, warn } from '../../ui'
 import { AccountTab } from './customer/accountTab'
 import { endEdit } from './customer/customerEntry'
 import { newCustomerProblem } from './document/checks'
-import { order, totalsOf } from './document/document'
+import { openType, order, totalsOf } from './document/document'
 import { isInvoiceLike, thirdTabName } from '../documents/documentTypes'
 import { ItemEntryBar } from './lines/itemEntryView'
 import { LineList } from './lines/lineList'
@@ -51,7 +51,7 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   const totals = createMemo(() => totalsOf())
   const tabs = (): { value: OrderTab; label: string }[] => [
     ...(model.hasAccountTab() ? [{ value: 'account' as const, label: Lang.trans('Account') }] : []),
-    { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(order.orderReq.OrderTypeId) },
+    { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(openType()) },
     { value: 'total', label: Lang.trans('Total') },
   ]
   createEffect(() => {
@@ -76,7 +76,7 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
             <LineList model={model.entry} />
             <TotalBar totals={totals()}>
               {/* Nobody approves an invoice without a look at its totals. */}
-              <Show when={!isInvoiceLike(order.orderReq.OrderTypeId) && lines.count}><SaveButton model={model} /></Show>
+              <Show when={!isInvoiceLike(openType()) && lines.count}><SaveButton model={model} /></Show>
             </TotalBar>
           </div>
         </Match>

@@ -3,7 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { isValidEmail } from '../../framework/utilities'
 import { showEmailContacts } from '../../shell/emailContacts'
 import type { ListOption } from '../../ui'
-import { changeHeader, order, setSendsMail } from './document/document'
+import { changeHeader, order, setSendsMail, typeIs } from './document/document'
 import { documentType } from '../documents/documentTypes'
 import { lines } from './lines/lines'
 
@@ -46,12 +46,7 @@ export function createMail() {
  */
 export function chooseNamed(Id: number, choices: Pick<ListOption, 'Id' | 'name'>[]): void {
   changeHeader({ cDistributorId: Id })
-  if (
-    order.bReadOnly || !Id || order.orderReq.OrderTypeId !== documentType.suggestedOrder ||
-    !iZOR.filterSuggestedByDistributor()
-  ) {
-    return
-  }
+  if (order.bReadOnly || !Id || !typeIs(documentType.suggestedOrder) || !iZOR.filterSuggestedByDistributor()) return
   const distributor = choices.find((choice) => choice.Id === Id)?.name
   lines.replace(lines.records.filter(({ misc }) => misc === distributor))
 }

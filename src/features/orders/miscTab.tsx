@@ -7,14 +7,12 @@ import {
   Button, DateField, FormGroup, optionsOf, SelectField, SwitchField, TextArea, TextField, textOptions,
 } from '../../ui'
 import { EntryField } from './customer/EntryField'
-import { changeHeader, order } from './document/document'
+import { changeHeader, isFor, openType, order, typeIs } from './document/document'
 import { choiceLabel } from './document/documentChoices'
-import { documentType, documentTypes, isInventoryType, isNumbered } from '../documents/documentTypes'
+import { documentType, isInventoryType, isNumbered } from '../documents/documentTypes'
 import { Fact } from '../documents/Fact'
 import { chooseNamed, createMail } from './miscModel'
 import type { OrderModel } from './orderModel'
-
-const type = (): number => order.orderReq.OrderTypeId
 
 const DAY = 'yyyy-mm-dd'.length
 
@@ -24,7 +22,7 @@ function Dates(): JSX.Element {
       <DateField id="dpOrderDate" label={Lang.trans('Date1')} value={order.orderReq.OrderReqDate.slice(0, DAY)}
         disabled={order.bReadOnly || iZOR.lockOrderDate()}
         onInput={(OrderReqDate) => OrderReqDate && changeHeader({ OrderReqDate })} />
-      <Show when={!isInventoryType(type()) && type() !== documentType.transfer}>
+      <Show when={!isInventoryType(openType()) && !typeIs(documentType.transfer)}>
         <DateField id="dpShipDate" label={Lang.trans('Ship_Date')} value={order.orderReq.ShipDate.slice(0, DAY)}
           disabled={order.bReadOnly} onInput={(ShipDate) => ShipDate && changeHeader({ ShipDate })} />
       </Show>
@@ -55,8 +53,7 @@ function Mail(): JSX.Element {
 const LONGEST_MEMO = 245
 
 export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
-  const hasCustomer = (): boolean => documentTypes[type()].party === 'customer'
-  const isInvoice = (): boolean => type() === documentType.invoice
+  const isInvoice = (): boolean => typeIs(documentType.invoice)
   const choices = () => optionsOf(model.screen.choices)
   /** A document that names none yet doesn't look as if it did. */
   const options = () => (choices().some(({ value }) => value === order.orderReq.cDistributorId)
@@ -73,10 +70,10 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
         </Show>
         <Show when={!iZOR.hideRefNumberField() && !iZOR.isMorv()}>
           <TextField id="txtordRefnum" label={Lang.trans(isInvoice() ? 'InvoiceNo' : 'RefNo')}
-            value={order.orderReq.refNumber} maxLength={20} disabled={order.bReadOnly || isNumbered(type())}
+            value={order.orderReq.refNumber} maxLength={20} disabled={order.bReadOnly || isNumbered(openType())}
             onInput={(refNumber) => changeHeader({ refNumber })} />
         </Show>
-        <Show when={hasCustomer()}>
+        <Show when={isFor('customer')}>
           <TextField id="txtCustPo" label={iZOR.getCustomerPOLabel(Lang.trans('Cust_PO'))}
             value={order.orderReq.CustomerPO} disabled={order.bReadOnly}
             onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
@@ -85,7 +82,7 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
         <Show when={model.screen.fromWarehouse}>
           <Fact id="miscTxt" label={Lang.trans('fromWarehouse')} value={model.screen.fromWarehouse} />
         </Show>
-        <Show when={choiceLabel(type())}>
+        <Show when={choiceLabel(openType())}>
           {(label) => (
             <SelectField id="ddOrdDist" label={label()} options={options()} value={order.orderReq.cDistributorId}
               disabled={order.bReadOnly} onChange={(id) => chooseNamed(Number(id), model.screen.choices)} />

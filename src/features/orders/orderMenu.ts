@@ -4,11 +4,11 @@ import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
 import { readNumber } from '../../framework/utilities'
-import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { askText, confirmFinal, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
-import { applyDiscount, changeHeader, order, setNewCustomer } from './document/document'
+import { editAllLines } from './document/cards'
+import { applyDiscount, changeHeader, openType, order, setNewCustomer } from './document/document'
 import {
   documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName,
 } from '../documents/documentTypes'
@@ -79,7 +79,7 @@ async function loadUsual(): Promise<void> {
   await loadLines(
     cDistributorId === iZOR.getWarehouseId() ? { from: 'stock' } : { from: 'warehouse', cWarehouseId: cDistributorId },
   )
-  ;(await load('OrderEditList')).editAllItems()
+  await editAllLines()
 }
 
 /** The actions menu of the open document, as it stands at this moment. */
@@ -113,7 +113,7 @@ export function createOrderMenu(model: OrderModel) {
   }))
 
   /** What was changed on the document stays with it; the copy starts from the lines on the screen. */
-  async function copyOrder(OrderTypeId = order.orderReq.OrderTypeId): Promise<void> {
+  async function copyOrder(OrderTypeId = openType()): Promise<void> {
     if (order.isChanged && !order.bReadOnly) await model.save()
     await initOrder({ OrderTypeId, cAccountId: order.orderReq.cAccountId, lines: lines.copy() })
   }
@@ -155,7 +155,7 @@ export function createOrderMenu(model: OrderModel) {
       )),
       {
         text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
-        press: async () => (await load('OrderEditList')).editAllItems(),
+        press: editAllLines,
       },
       {
         text: Lang.trans('Receive_PO'), isShown: mayChange && !OrderReqId && type === documentType.receive,

@@ -12,7 +12,8 @@ import { shell } from '../../shell/state'
 import { beginSearch, createRequests, inform, runAction, warn } from '../../ui'
 import { createAccountModel } from './customer/accountModel'
 import { isStored, verifyDocument } from './document/checks'
-import { order, touch } from './document/document'
+import { editAllLines, showOrder } from './document/cards'
+import { openType, order, touch, typeIs } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
 import { documentType, firstTab, hasAccountTab } from '../documents/documentTypes'
 import { leaveDocument } from './document/leaving'
@@ -24,7 +25,7 @@ import type { DocumentProblem, Line } from '../documents/types'
 import { reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
 import { lines } from './lines/lines'
-import { orderTitle, oTypeName } from '../documents/documentTitle'
+import { oTypeName } from '../documents/documentTitle'
 import type { DocumentOfVisit, DocumentToOpen, WayBack } from './screens'
 
 export type OrderTab = DocumentProblem['tab']
@@ -57,9 +58,10 @@ export function createOrder() {
 
   products.quantities = () => (order.bReadOnly ? undefined : entry.quantities)
 
-  const showOrder = (): void => {
+  /** Whatever list was opened on its behalf has nothing more to pick. */
+  const comeBack = (): void => {
     shell.callbackfn = null
-    main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))
+    showOrder()
   }
 
   /** Opens a list on the document's behalf; its back button leads here again, and so does a pick. */
@@ -75,7 +77,7 @@ export function createOrder() {
       return picked(record)
     }
     main().switchCards(list, title)
-    main().showBackButton(Lang.trans('Done'), showOrder)
+    main().showBackButton(Lang.trans('Done'), comeBack)
     beginSearch(list)
   }
 
@@ -89,14 +91,14 @@ export function createOrder() {
   async function showDocument(open: () => Promise<void>, leadBack?: WayBack): Promise<void> {
     const [choices, from] = await ask(async () => {
       await open()
-      return Promise.all([choicesFor(order.orderReq), fromWarehouse(order.orderReq.OrderTypeId)])
+      return Promise.all([choicesFor(order.orderReq), fromWarehouse(openType())])
     })
     const { OrderTypeId: type, cAccountId: customer } = order.orderReq
     products.itemInvFlt = productLimit(type)
     entry.reset()
     setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
     leadBack?.()
-    showOrder()
+    comeBack()
   }
 
   async function openOver(leadBack: WayBack | undefined, document: DocumentToOpen): Promise<void> {
@@ -116,7 +118,7 @@ export function createOrder() {
     if (OrderReqId) return
     if (scanned === 'racks') {
       await loadLines({ from: 'racks', visit, cAccountId })
-      return (await load('OrderEditList')).editAllItems()
+      return editAllLines()
     }
     // Otherwise scans ask whether a product has its tag, and nobody wants one of each that has.
     const isCounted = iZOR.showActivityScanQty()
@@ -134,7 +136,7 @@ export function createOrder() {
   async function countWarehouse(cWarehouseId: number): Promise<void> {
     await loadLines({ from: 'warehouse', cWarehouseId })
     if (!lines.count) return showTab('items')
-    ;(await load('OrderEditList')).editAllItems()
+    await editAllLines()
   }
 
   /** Leads to the visit that the document was opened in, while that goes on. */
@@ -169,7 +171,7 @@ export function createOrder() {
     } catch (failure) {
       if (failure instanceof DocumentRefusal) {
         showTab(failure.problem.tab)
-        if (main().ui.currentCard !== ZORRovo.Order) showOrder()
+        if (main().ui.currentCard !== ZORRovo.Order) comeBack()
         if (failure.problem.needsSignature) await sign()
       }
       throw failure
@@ -180,7 +182,7 @@ export function createOrder() {
     const problem = verifyDocument()
     await orShowTab(() => saving(saveDocument))
     const name = oTypeName(order.orderReq)
-    const isReminded = mustBeApproved() && (!isYUT || order.orderReq.OrderTypeId === documentType.invoice)
+    const isReminded = mustBeApproved() && (!isYUT || typeIs(documentType.invoice))
     if (problem?.isOnlyTold) {
       showTab(problem.tab)
       await warn(problem.message)
@@ -209,7 +211,7 @@ export function createOrder() {
     screen, entry, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave,
     showSearchProducts, typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, printOrder, clearQty0, ...sending, orShowTab,
-    hasAccountTab: () => hasAccountTab(order.orderReq.OrderTypeId),
+    hasAccountTab: () => hasAccountTab(openType()),
   }
 }
 

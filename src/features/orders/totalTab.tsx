@@ -8,15 +8,13 @@ import { device, isBOJ, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { Badge, Button, FormGroup } from '../../ui'
-import { customerName, order } from './document/document'
-import { documentType, documentTypes, isInventoryType, isInvoiceLike, showsPrices } from '../documents/documentTypes'
+import { customerName, hasPrices, isFor, openType, order, typeIs } from './document/document'
+import { documentType, isInventoryType, isInvoiceLike } from '../documents/documentTypes'
 import { mustBeApproved } from './document/sending'
 import type { Totals } from '../documents/types'
 import { Fact } from '../documents/Fact'
 import { moneyRows } from '../documents/moneyRows'
 import type { OrderModel } from './orderModel'
-
-const type = (): number => order.orderReq.OrderTypeId
 
 /** What the tab says: a label and its value, and when it says it. */
 type Row = [label: string, value: string | number, isShown?: boolean]
@@ -28,7 +26,7 @@ const Rows = (props: { rows: Row[] }): JSX.Element => (
 )
 
 /** Free goods that are moved and goods that are received have a quantity and nothing else. */
-const isOnlyCounted = (): boolean => type() === documentType.transferFree || type() === documentType.receive
+const isOnlyCounted = (): boolean => typeIs(documentType.transferFree, documentType.receive)
 
 function quantityRows({
   totalQty, totalUnitsQty, totalQtyCred, totalQtyFree, totalGrossWeight, totalLineItems,
@@ -61,7 +59,6 @@ const ownForm = (): number | undefined =>
     ? config.printing.templateForm
     : undefined
 
-const isForCustomer = (): boolean => documentTypes[type()].party === 'customer'
 
 const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
 
@@ -70,19 +67,19 @@ export const SaveButton = ({ model }: { model: OrderModel }): JSX.Element => (
   <Show when={!order.bReadOnly}>
     <Button id="btnSave" look="confirm" icon={isStored() ? 'check' : undefined} disabled={isStored()}
       onPress={model.btnSave}>
-      {isInvoiceLike(type()) && isQEL ? 'Approve' : Lang.trans('Save')}
+      {isInvoiceLike(openType()) && isQEL ? 'Approve' : Lang.trans('Save')}
     </Button>
   </Show>
 )
 
 function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   const signs = (): boolean => (!order.bReadOnly || order.orderReq.cImageId > 0)
-    && (showsPrices(type()) || type() === documentType.transferFree || type() === documentType.suggestedOrder)
-  const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(type()))
-  const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isForCustomer()
+    && (hasPrices() || typeIs(documentType.transferFree, documentType.suggestedOrder))
+  const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(openType()))
+  const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isFor('customer')
   /** Nobody has billed a new customer yet. */
   const hasInvoices = (): boolean =>
-    iZOR.syncOpenInvoices() && isForCustomer() && !!order.selectedAccount && !order.newCustomer
+    iZOR.syncOpenInvoices() && isFor('customer') && !!order.selectedAccount && !order.newCustomer
   const isSigned = (): boolean => order.orderReq.cImageId > 0 || !!order.signature
   return (
     <div class="totalButtons">
@@ -126,9 +123,9 @@ export function TotalTab(props: { model: OrderModel; totals: Totals }): JSX.Elem
       </div>
       <div class="totals">
         <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
-        <Show when={showsPrices(type()) && !isOnlyCounted()}>
+        <Show when={hasPrices() && !isOnlyCounted()}>
           <FormGroup>
-            <For each={moneyRows(props.totals, type())}>
+            <For each={moneyRows(props.totals, openType())}>
               {({ label, amount, isSum }) => <Fact label={label} value={formatMoney(amount)} isStrong={isSum} />}
             </For>
           </FormGroup>

@@ -10,8 +10,8 @@ import { isQEL, isZOR } from '../../../framework/environment'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { order, setAccount, setNewCustomer } from '../document/document'
-import { documentType, documentTypes } from '../../documents/documentTypes'
+import { isFor, openType, order, setAccount, setNewCustomer } from '../document/document'
+import { documentType } from '../../documents/documentTypes'
 import { HOUSE, loadLines } from '../document/opening'
 import type { NewCustomer } from '../../documents/types'
 import { lines } from '../lines/lines'
@@ -39,7 +39,7 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
    * What the customer usually orders, or the vendor delivers: its quantities are entered beside those of the last time.
    */
   async function loadUsualLines({ cAccountId }: Contact): Promise<void> {
-    const type = order.orderReq.OrderTypeId
+    const type = openType()
     const isFromTemplate = usesTemplate()
     const buysFromVendor = isQEL && type === documentType.purchase
     if (!isFromTemplate && !buysFromVendor) return
@@ -70,7 +70,7 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
 
   async function chooseCustomer(): Promise<void> {
     if (isAccountFixed()) return
-    const isVendor = documentTypes[order.orderReq.OrderTypeId].party === 'vendor'
+    const isVendor = isFor('vendor')
     customers.cContactTypeId = isVendor ? contactType.vendor : contactType.customer
     await pickFrom('Customers', Lang.trans(isVendor ? 'Vendor' : 'Customers'), () => {
       customers.cContactTypeId = contactType.customer

@@ -5,8 +5,7 @@ import { isNewAccountsEnabled } from '../../../device/features'
 import { isBOJ, isYUT } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, keyPad, runAction } from '../../../ui'
-import { order } from '../document/document'
-import { documentTypes } from '../../documents/documentTypes'
+import { isFor, order } from '../document/document'
 import { asLines, Fact } from '../../documents/Fact'
 import type { OrderModel } from '../orderModel'
 import { isAccountFixed } from './accountModel'
@@ -15,12 +14,11 @@ import { AddressFields } from './addressFields'
 import { BillingFields } from './billingFields'
 import { customerInHand, editCustomer, endEdit, enterCustomer, isEntryLocked, shownCustomer } from './customerEntry'
 
-const isForVendor = (): boolean => documentTypes[order.orderReq.OrderTypeId].party === 'vendor'
 /** Companies that bill by card enter who gets the bill, too. */
-const hasBilling = (): boolean => iZOR.isMorv() && documentTypes[order.orderReq.OrderTypeId].party === 'customer'
+const hasBilling = (): boolean => iZOR.isMorv() && isFor('customer')
 
 const groupTitle = (): string =>
-  (hasBilling() ? 'Shipping Information' : Lang.trans(isForVendor() || isYUT ? 'vendor_info' : 'cust_info'))
+  (hasBilling() ? 'Shipping Information' : Lang.trans(isFor('vendor') || isYUT ? 'vendor_info' : 'cust_info'))
 
 /** An account's number, or where the company has its own ones, its reference number. */
 function AccountNumber({ model }: { model: OrderModel }): JSX.Element {
@@ -78,7 +76,7 @@ function AccountBar({ model }: { model: OrderModel }): JSX.Element {
     <div class="accountEntry">
       <Button id="btnAcctSearch" look="confirm" icon="customer" disabled={isAccountFixed()}
         onPress={model.chooseCustomer}>
-        {Lang.trans(isForVendor() ? 'Vendor' : 'Customers')}
+        {Lang.trans(isFor('vendor') ? 'Vendor' : 'Customers')}
       </Button>
       <AccountNumber model={model} />
       <Show when={startsNew()}>
@@ -116,7 +114,7 @@ export function AccountTab({ model }: { model: OrderModel }): JSX.Element {
     <div class="stack">
       <Show when={!order.bReadOnly}><AccountBar model={model} /></Show>
       <Show when={order.orderReq.cAccountId}
-        fallback={!isForVendor() && <p class="emptyList">{Lang.trans('ord_msg_8')}</p>}>
+        fallback={!isFor('vendor') && <p class="emptyList">{Lang.trans('ord_msg_8')}</p>}>
         <FormGroup title={groupTitle()}>
           <Show when={customerInHand()} fallback={<CustomerFacts />}>
             {(customer) => <AddressFields values={customer()} disabled={isEntryLocked()} onEnter={enterCustomer} />}

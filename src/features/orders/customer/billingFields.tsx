@@ -1,7 +1,7 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, SelectField, SwitchField } from '../../../ui'
-import { order } from '../document/document'
+import { openType, order } from '../document/document'
 import { choiceLabel } from '../document/documentChoices'
 import { asLines, Fact } from '../../documents/Fact'
 import { AddressFields } from './addressFields'
@@ -29,7 +29,7 @@ const Card = ({ model }: { model: BillingModel }): JSX.Element => (
     <SelectField id="checkIsAmex" label="CC Type" options={cardTypes} value={model.card.type} disabled={order.bReadOnly}
       onChange={model.chooseCardType} />
     <CardField model={model} />
-    <Show when={!choiceLabel(order.orderReq.OrderTypeId)}>
+    <Show when={!choiceLabel(openType())}>
       <SwitchField id="chkSaveCCNumber" label="Save CC Number" checked={order.orderReq.cDistributorId === 1}
         disabled={order.bReadOnly} onChange={model.keepOnFile} />
     </Show>

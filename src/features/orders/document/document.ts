@@ -14,7 +14,7 @@ import { lines } from '../lines/lines'
 import { deliveryDay } from './deliveryDay'
 import { choiceLabel } from './documentChoices'
 import {
-  documentStatus, documentType, documentTypes, isStockDocument, showsPreviousBalance,
+  documentStatus, documentType, documentTypes, isStockDocument, showsPreviousBalance, showsPrices,
 } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
 import { discountOf, documentTotals, type TotalRules } from '../../documents/totals'
@@ -46,6 +46,12 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
 })
 
 export const [order, setOrder] = createStore<OpenOrder>(emptyOrder())
+
+/** What the open document is. */
+export const openType = (): number => order.orderReq.OrderTypeId
+export const typeIs = (...types: number[]): boolean => types.includes(openType())
+export const isFor = (party: 'customer' | 'vendor' | 'house'): boolean => documentTypes[openType()].party === party
+export const hasPrices = (): boolean => showsPrices(openType())
 
 /** Counts the user's changes: it tells whether somebody has gone on since. */
 export const revision = { current: 0 }
@@ -89,7 +95,7 @@ export function setSendsMail(sendsMail: boolean): void {
 
 /** Whom the document is for; the house needs no name. */
 export const customerName = (): string =>
-  (documentTypes[order.orderReq.OrderTypeId].party === 'house' ? '' : order.orderReq.CompanyName)
+  (isFor('house') ? '' : order.orderReq.CompanyName)
 
 /** An address as documents carry it. */
 export function composedAddress({
@@ -101,7 +107,7 @@ export function composedAddress({
 
 /** What the customer owes besides this document, which the office may have billed already. */
 async function showBalance(cAccountId: number): Promise<void> {
-  if (!showsPreviousBalance(order.orderReq.OrderTypeId) || cAccountId <= NEW_ACCOUNT) return
+  if (!showsPreviousBalance(openType()) || cAccountId <= NEW_ACCOUNT) return
   const { totalDue, invoices } = await handleRequest('getOpenInvoicesByAccount', { cAccountId })
   const own = invoices.find(({ cInvoiceId }) => cInvoiceId === order.orderReq.InvoiceId)
   const owed = own ? own.totalAmount - (own.paymentAmount ?? 0) : 0
@@ -120,7 +126,7 @@ export function takeCardOff(): void {
   if (!iZOR.isMorv() || order.bReadOnly) return
   setOrder({ keptCard: '' })
   setOrder(
-    'orderReq', choiceLabel(order.orderReq.OrderTypeId) ? { refNumber: '' } : { refNumber: '', cDistributorId: 0 },
+    'orderReq', choiceLabel(openType()) ? { refNumber: '' } : { refNumber: '', cDistributorId: 0 },
   )
 }
 

@@ -14,7 +14,9 @@ import { lines } from '../lines/lines'
 import type { LineSource } from '../lines/lineSources'
 import { recogniseOwnPrices } from '../lines/ownPrice'
 import { isStored } from './checks'
-import { emptyOrder, headerOf, isFixed, order, revision, setAccount, setOrder, showAccount, touch } from './document'
+import {
+  emptyOrder, headerOf, isFixed, openType, order, revision, setAccount, setOrder, showAccount, touch,
+} from './document'
 import { documentType, documentTypes, isInventoryType, isNumbered } from '../../documents/documentTypes'
 import { inTurn } from './turns'
 import { isFreeGoods } from '../../documents/specials'
@@ -148,7 +150,7 @@ export function loadLines(source: LineSource): Promise<void> {
     lines.load(loaded)
     if (entered.length) lines.load(joined(loaded, entered))
     // An untouched template or count says nothing yet.
-    if (lines.records.some((line) => isStored(line, order.orderReq.OrderTypeId))) touch()
+    if (lines.records.some((line) => isStored(line, openType()))) touch()
     else revision.current++
   })
 }

@@ -5,10 +5,10 @@ import { checkLoginCredentials } from '../../../shell/loginGate'
 import { main } from '../../../shell/main'
 import { changeLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
-import { orderTitle } from '../../documents/documentTitle'
 import type { Line } from '../../documents/types'
 import type { PendingPOItem } from '../../documentSearch/purchaseOrders'
-import { order, setAccount } from './document'
+import { editAllLines, showOrder } from './cards'
+import { setAccount } from './document'
 import { loadLines } from './opening'
 
 /**
@@ -45,10 +45,10 @@ export async function receivePO(showItems: () => void): Promise<void> {
   if (!(await checkLoginCredentials())) return
   const search = await load('SearchResult')
   if (main().ui.currentCard !== ZORRovo.Order) return
-  main().showBackButton(Lang.trans('Receive'), () => main().switchCards(ZORRovo.Order, orderTitle(order.orderReq)))
+  main().showBackButton(Lang.trans('Receive'), showOrder)
   await search.pickPurchaseOrder(async (items) => {
     await receiveItems(items)
     showItems()
-    ;(await load('OrderEditList')).editAllItems()
+    await editAllLines()
   })
 }

@@ -11,7 +11,7 @@ import { Refusal } from '../../../ui/failures'
 import { lines } from '../lines/lines'
 import { settleSpecials } from '../lines/lineSpecials'
 import { isStored, verifyDocument } from './checks'
-import { emptyOrder, isFixed, order, revision, setOrder, totalsOf } from './document'
+import { emptyOrder, isFixed, openType, order, revision, setOrder, totalsOf, typeIs } from './document'
 import type { DocumentToSave, SavedDocument } from './documentScript'
 import { documentStatus, documentType, isNumbered, needsApproval } from '../../documents/documentTypes'
 import { showAgain } from './opening'
@@ -60,7 +60,7 @@ async function numbersOf(header: DocumentHeader): Promise<Partial<DocumentHeader
 function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): DocumentToSave {
   // Of a count's long list only what was found otherwise goes to the office, and the total with it.
   const { taxAmount, totalAmount } =
-    totalsOf(lines.records.filter((line) => isStored(line, order.orderReq.OrderTypeId)))
+    totalsOf(lines.records.filter((line) => isStored(line, openType())))
   const header = { ...unwrap(order.orderReq), ...numbers, cStatusId, taxAmount, totalAmount }
   const { added, changed, removed } = lines.changes()
   const written = new Set(changed.map((line) => line.cItemXrefId))
@@ -136,7 +136,7 @@ async function store(
   const before: Moment = { revision: revision.current, orderReq: { ...unwrap(order.orderReq) } }
   const numbers = { ...await numbersOf(order.orderReq), ...approval }
   // Last, so that no line can join in between.
-  if (withSpecials || order.orderReq.OrderTypeId === documentType.invoice) await settleSpecials()
+  if (withSpecials || typeIs(documentType.invoice)) await settleSpecials()
   const document = snapshot(numbers, cStatusId)
   const saved = await handleRequest('saveOrderReq', document).catch(async (failure: unknown) => {
     await refuseSent(document.header.OrderReqId)

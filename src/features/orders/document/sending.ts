@@ -13,9 +13,9 @@ import { oTypeName } from '../../documents/documentTitle'
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
-import { customerName, order, setOrder, totalsOf, touch } from './document'
+import { customerName, hasPrices, openType, order, setOrder, totalsOf, touch, typeIs } from './document'
 import {
-  documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval, showsPrices,
+  documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
 } from '../../documents/documentTypes'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges } from './saving'
@@ -30,16 +30,16 @@ interface Screen {
 const SENDING = 90_000
 
 const isApproved = (): boolean => order.orderReq.cStatusId === documentStatus.approved
-export const mustBeApproved = (): boolean => needsApproval(order.orderReq.OrderTypeId) && !isApproved()
+export const mustBeApproved = (): boolean => needsApproval(openType()) && !isApproved()
 
 /** An invoice's specials belong to the total that the customer sees and signs. Orders get theirs from the menu. */
 export async function settleInvoice(): Promise<void> {
-  if (order.orderReq.OrderTypeId === documentType.invoice && !order.bReadOnly) await settleSpecials()
+  if (typeIs(documentType.invoice) && !order.bReadOnly) await settleSpecials()
 }
 
 /** Whoever hands the device over knows that it is the right customer's, who reads what it comes to. */
 const signedFor = (): string[] =>
-  [customerName(), showsPrices(order.orderReq.OrderTypeId) ? formatMoney(totalsOf().totalAmount) : '']
+  [customerName(), hasPrices() ? formatMoney(totalsOf().totalAmount) : '']
 
 /** The customer signs what the document says now. What was signed can be looked at as long as the document is there. */
 export async function sign(): Promise<void> {
@@ -80,7 +80,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     })
     // Nobody approves a total that isn't the final one.
     await settleInvoice()
-    const approval = order.orderReq.OrderTypeId === documentType.physicalCount ? await askManager() : {}
+    const approval = typeIs(documentType.physicalCount) ? await askManager() : {}
     if (!approval || !(await confirmFinal(Lang.trans('Info'), await approvalQuestion()))) return
     await orShowTab(() => saving(() => approveDocument(approval)))
   }
@@ -99,7 +99,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     if (paid && order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { paymentAmount: paid.amount })
   }
 
-  const btnSave = (): Promise<void> => (isInvoiceLike(order.orderReq.OrderTypeId) ? approveOrder() : save())
+  const btnSave = (): Promise<void> => (isInvoiceLike(openType()) ? approveOrder() : save())
 
   async function sendOrderReq(): Promise<void> {
     const { OrderReqId, OrderTypeId } = order.orderReq
@@ -129,7 +129,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
 
   /** Stock documents are approved by the button that then sends them. Those who do nothing else know it by one name. */
   const sendText = (): string =>
-    (mustBeApproved() && isInventoryType(order.orderReq.OrderTypeId) && !isYUT ? 'Approve' : Lang.trans('Send'))
+    (mustBeApproved() && isInventoryType(openType()) && !isYUT ? 'Approve' : Lang.trans('Send'))
 
   return { btnSave, sendOrder, sendText, sign, takePayment }
 }

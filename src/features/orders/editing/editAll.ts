@@ -8,6 +8,7 @@ import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { askText, createRequests, popUpOptionsShow } from '../../../ui'
+import { showOrder } from '../document/cards'
 import { order } from '../document/document'
 import { documentStatus, documentType } from '../../documents/documentTypes'
 import { saveChanges } from '../document/saving'
@@ -146,7 +147,7 @@ export function createEditAll() {
 
   /** What was changed on a stored document is stored on the way out. */
   async function leave(): Promise<void> {
-    main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))
+    showOrder()
     await save(saveChanges, undefined, { message: Lang.trans('Updating') })
   }
 

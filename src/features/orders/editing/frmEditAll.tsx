@@ -5,8 +5,8 @@ import { device } from '../../../framework/environment'
 import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, keyPad, List, Page, startsAtTop } from '../../../ui'
-import { order, totalsOf } from '../document/document'
-import { documentType, documentTypes, showsPrices } from '../../documents/documentTypes'
+import { hasPrices, isFor, totalsOf, typeIs } from '../document/document'
+import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { setPrice } from '../lines/lineChanges'
@@ -21,10 +21,9 @@ import type { EditAllScreen } from '../screens'
 import { createEditAll, type EditAll } from './editAll'
 import './editAll.css'
 
-const isCount = (): boolean => order.orderReq.OrderTypeId === documentType.physicalCount
+const isCount = (): boolean => typeIs(documentType.physicalCount)
 /** Whoever counts or buys goods looks at what is there. */
-const showsStock = (): boolean => isCount() || documentTypes[order.orderReq.OrderTypeId].party === 'vendor'
-const hasPrices = (): boolean => showsPrices(order.orderReq.OrderTypeId)
+const showsStock = (): boolean => isCount() || isFor('vendor')
 
 function Price(props: { line: Line; model: EditAll }): JSX.Element {
   const label = (): string => `${Lang.trans('Price')}: ${props.line.name}`

@@ -9,8 +9,8 @@ import { PictureButton } from '../../products/ProductPicture'
 import {
   BtnDeleteToggle, Button, DateField, FormGroup, keyPad, optionsOf, Page, Pager, runAction, SelectField, TextField,
 } from '../../../ui'
-import { order } from '../document/document'
-import { documentType, showsPrices } from '../../documents/documentTypes'
+import { hasPrices, order, typeIs } from '../document/document'
+import { documentType } from '../../documents/documentTypes'
 import type { Line } from '../../documents/types'
 import { changeUnit, setPrice } from '../lines/lineChanges'
 import { isLocked, priceEntry, typesOtherAmounts, unitChoices, type AmountEntry } from '../lines/lineEditing'
@@ -56,7 +56,7 @@ const Amount = (props: AmountProps): JSX.Element => (
 function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
   const { pickers } = props.model
   return (
-    <Show when={showsPrices(order.orderReq.OrderTypeId)}>
+    <Show when={hasPrices()}>
       <FormGroup>
         <Amount label={Lang.trans('Price')} value={props.line.price} entry={priceEntry(props.line)}
           onPick={() => pickers.pickPrice(props.line)} onEnter={(price) => setPrice(props.line.cItemXrefId, price)} />
@@ -79,7 +79,7 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
 
 function miscLabel(): string {
   if (iZOR.orderShowWeightCol()) return Lang.trans('Quantity')
-  if (isQEL || isBOJ) return order.orderReq.OrderTypeId === documentType.suggestedOrder ? 'Tags' : Lang.trans('Misc')
+  if (isQEL || isBOJ) return typeIs(documentType.suggestedOrder) ? 'Tags' : Lang.trans('Misc')
   return GetSetting('PDAMiscFieldName') || Lang.trans('Misc')
 }
 

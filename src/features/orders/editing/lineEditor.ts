@@ -7,8 +7,8 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { createRequests, runAction } from '../../../ui'
-import { order } from '../document/document'
-import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
+import { hasPrices, order, typeIs } from '../document/document'
+import { documentType, showsDiscount } from '../../documents/documentTypes'
 import { saveChanges } from '../document/saving'
 import { unitType, type Line } from '../../documents/types'
 import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
@@ -21,7 +21,7 @@ import { createPricePickers } from '../prices/pricePickers'
 const sellsByStatus = (): boolean => isZOR || isMerchandising()
 
 /** The warehouse moves goods without a price; nothing of a sale is said about them. */
-const isPlainMove = (): boolean => isYUT && !showsPrices(order.orderReq.OrderTypeId)
+const isPlainMove = (): boolean => isYUT && !hasPrices()
 
 /**
  * Where free goods have a warehouse of their own, only what is sold and what stands on a credit has a status to choose.
@@ -34,13 +34,13 @@ export function showsStatus(line: Line): boolean {
 }
 
 export const showsMisc = (): boolean =>
-  !isPlainMove() && !((isQEL || isBOJ) && order.orderReq.OrderTypeId === documentType.invoice)
+  !isPlainMove() && !((isQEL || isBOJ) && typeIs(documentType.invoice))
 
 /** Broken cases come back even where none are sold. */
 const takesUnits = (line: Line): boolean => (iZOR.allowUnitSale() || isCreditLine(line)) && !iZOR.showInCases()
 
 export const showsUnitType = (line: Line): boolean =>
-  takesUnits(line) || order.orderReq.OrderTypeId === documentType.transferSale
+  takesUnits(line) || typeIs(documentType.transferSale)
 
 export const mayChooseUnitType = (line: Line): boolean => !isLocked(line) && line.packSize > 1 && takesUnits(line)
 

@@ -2,7 +2,7 @@ import { Show, type JSX } from 'solid-js'
 import { roundMoney } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Button } from '../../../ui'
-import { order } from '../document/document'
+import { typeIs } from '../document/document'
 import { documentType } from '../../documents/documentTypes'
 import { unitType, type Line } from '../../documents/types'
 import { setQuantity } from './lineChanges'
@@ -18,7 +18,7 @@ export function Quantity(props: { line: Line }): JSX.Element {
     return setQuantity(cItemXrefId, qty * next < 0 ? 0 : next)
   }
   /** Its quantity stays below 0: a credit never turns into a sale by a tap too many. */
-  const comesBack = (): boolean => isCreditLine(props.line) && order.orderReq.OrderTypeId !== documentType.credit
+  const comesBack = (): boolean => isCreditLine(props.line) && !typeIs(documentType.credit)
   const isUnits = (): boolean => props.line.cUnitTypeId === unitType.units && props.line.packSize > 1
   return (
     <span class="quantity" classList={{ none: !props.line.qty, long: String(props.line.qty).length > 3 }}>

@@ -3,14 +3,14 @@ import { formatMoney } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Badge } from '../../../ui'
-import { documentType, showsPrices } from '../../documents/documentTypes'
+import { documentType } from '../../documents/documentTypes'
 import type { Totals } from '../../documents/types'
-import { customerName, order } from '../document/document'
+import { customerName, hasPrices, typeIs } from '../document/document'
 import { lines } from './lines'
 
 /** Invoices always have their specials. */
 const hasAppliedSpecials = (): boolean =>
-  order.orderReq.OrderTypeId !== documentType.invoice && lines.records.some(({ hasSpecials }) => hasSpecials)
+  !typeIs(documentType.invoice) && lines.records.some(({ hasSpecials }) => hasSpecials)
 
 /** Whom the document is for and what it comes to, always in view while its lines are entered. */
 export const TotalBar = (props: ParentProps<{ totals: Totals }>): JSX.Element => (
@@ -21,7 +21,7 @@ export const TotalBar = (props: ParentProps<{ totals: Totals }>): JSX.Element =>
       </span>
     </Show>
     <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.totalQty}</span>
-    <Show when={showsPrices(order.orderReq.OrderTypeId)}>
+    <Show when={hasPrices()}>
       <Show when={iZOR.enableTax1()}>
         <span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span>
       </Show>

@@ -6,7 +6,7 @@ import { isZOR } from '../../../framework/environment'
 import { getNumber } from '../../../framework/utilities'
 import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { order, touch } from '../document/document'
+import { openType, order, touch, typeIs } from '../document/document'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import { lineStatus, unitType, type Line } from '../../documents/types'
@@ -33,8 +33,7 @@ export type EntryProblem =
   /** The user may add it all the same, unless `isRefused`. */
   | { kind: 'stock'; available: string; isRefused: boolean }
 
-const typeOfDocument = (): number => order.orderReq.OrderTypeId
-const isCreditDocument = (): boolean => typeOfDocument() === documentType.credit
+const isCreditDocument = (): boolean => typeIs(documentType.credit)
 
 /** Goods that come back have a negative quantity, but on a credit, which is about nothing else. */
 export function signedQuantity({ quantity, mode }: Entry): number {
@@ -53,7 +52,7 @@ export function unitsOf({ packSize }: Product, { inUnits, quantity }: Entry): nu
 }
 
 const warehouseOf = ({ mode }: Entry): number =>
-  mode === 'free' || typeOfDocument() === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
+  mode === 'free' || typeIs(documentType.transferFree) ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
 
 /** Lists hold a product's amounts as money texts. */
 const amountOf = (amount: unknown): number => roundPrice(Number(getNumber(amount)) || 0)
@@ -75,7 +74,7 @@ const invoiceOf = ({ note }: Product): string => String(note ?? '')
 
 /** What was bought on two invoices is returned on two lines, each at the price of its invoice. */
 export const isOfSameInvoice = ({ misc }: Pick<Line, 'misc'>, product: Product): boolean =>
-  typeOfDocument() !== documentType.rma || misc === invoiceOf(product)
+  !typeIs(documentType.rma) || misc === invoiceOf(product)
 
 const isAtSamePrice = ({ price }: Line, product: Product, entry: Entry): boolean =>
   entry.price === undefined || askedPrice(product, entry) === price
@@ -100,13 +99,13 @@ function linesOf({ cItemId }: Product, entry: Entry): Line[] {
  */
 export function lineToJoin(product: Product, entry: Entry): Line | undefined {
   const waiting = entry.mode !== 'free' && signedQuantity(entry) >= 0 ? waitingLine(product) : undefined
-  const joinsScans = typeOfDocument() === documentType.physicalCount || bGetSetting('UPCAutoAddOne')
+  const joinsScans = typeIs(documentType.physicalCount) || bGetSetting('UPCAutoAddOne')
   return waiting ?? (joinsScans ? linesOf(product, entry).find((line) => isSameKind(line, product, entry)) : undefined)
 }
 
 /** Who has accepted a shortage isn't asked again with each scan; where stock must suffice, all of them count. */
 function stockProblem(product: Product, entry: Entry, before: number): EntryProblem[] {
-  const type = typeOfDocument()
+  const type = openType()
   const isChecked = bGetSetting('CheckInventory') && (type === documentType.order || type === documentType.invoice)
   const isRefused = iZOR.forceStockCheck() && (type === documentType.invoice || isZOR)
   const quantity = signedQuantity(entry)
@@ -139,9 +138,9 @@ function nameOf(product: Product, entry: Entry): string {
 }
 
 function miscOf(product: Product, qty: number): string | number {
-  if (typeOfDocument() === documentType.rma) return invoiceOf(product)
+  if (typeIs(documentType.rma)) return invoiceOf(product)
   // A count keeps there what was expected.
-  return iZOR.orderShowWeightCol() && typeOfDocument() !== documentType.physicalCount ? Math.abs(qty) : ''
+  return iZOR.orderShowWeightCol() && !typeIs(documentType.physicalCount) ? Math.abs(qty) : ''
 }
 
 /** A typed price that is none of the app's own was agreed. */

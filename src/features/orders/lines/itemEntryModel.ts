@@ -13,7 +13,7 @@ import { Lang } from '../../../lang/lang'
 import { searchBy } from '../../products/searchCodes'
 import { products } from '../../products/state'
 import { confirm, runAction, warn } from '../../../ui'
-import { order } from '../document/document'
+import { openType, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
 import { documentType } from '../../documents/documentTypes'
 import { inTurn } from '../document/turns'
@@ -36,7 +36,6 @@ interface Entered extends Omit<TypedEntry, 'mode'> {
 const nothing = () => ({
   code: '', quantity: '', price: '', product: undefined, by: 'code', unknown: '',
 }) satisfies Omit<Entered, 'inUnits'>
-const typeIs = (type: number): boolean => order.orderReq.OrderTypeId === type
 
 /** One piece, unless the company says how many; who counts stock counts it himself. */
 const usualQuantity = (): string => GetSetting('DefaultOrderQty') || (typeIs(documentType.physicalCount) ? '' : '1')
@@ -82,7 +81,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   /** Free goods have a warehouse of their own. */
   function setScanMode(mode: EntryMode): void {
     const isFromSecond = mode === 'free' && !typeIs(documentType.credit) && bGetSetting('CheckInventory')
-    products.itemInvFlt = isFromSecond ? iZOR.getWarehouse2Id() : productLimit(order.orderReq.OrderTypeId)
+    products.itemInvFlt = isFromSecond ? iZOR.getWarehouse2Id() : productLimit(openType())
     setEntry({ ...nothing(), mode })
     setEntry({ inUnits: usesUnits() })
   }

@@ -7,16 +7,15 @@ import { fill } from '../../../framework/values'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, inform, keyPad, runAction, Segmented } from '../../../ui'
-import { order } from '../document/document'
-import { documentType, showsPrices } from '../../documents/documentTypes'
+import { editAllLines } from '../document/cards'
+import { hasPrices, order, typeIs } from '../document/document'
+import { documentType } from '../../documents/documentTypes'
 import type { OrderModel } from '../orderModel'
 import type { ItemEntry } from './itemEntryModel'
 import { hasFreeWarehouse } from './lineEditing'
 import { NumberCell } from './NumberCell'
 
-const typeIs = (...types: number[]): boolean => types.includes(order.orderReq.OrderTypeId)
 const isMerchandisersTablet = (): boolean => (isQEL || isBOJ) && !device.isPhone
-const pricesShown = (): boolean => showsPrices(order.orderReq.OrderTypeId)
 
 function offersUnits(): boolean {
   if (isYUT) return true
@@ -54,13 +53,13 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
               {Lang.trans('In_Stock')}: {String(product().inStock)}
             </Badge>
           </Show>
-          <Show when={pricesShown()}>
+          <Show when={hasPrices()}>
             <span>{formatPrice(model.preview.price())}</span>
             <Show when={model.preview.deposit()}>{(deposit) => <span>+ {formatPrice(deposit())}</span>}</Show>
             <Show when={model.preview.price() < Number(product().price)}><s>{formatPrice(product().price)}</s></Show>
           </Show>
         </span>
-        <Show when={pricesShown()}><strong>{formatMoney(model.preview.total())}</strong></Show>
+        <Show when={hasPrices()}><strong>{formatMoney(model.preview.total())}</strong></Show>
       </div>
     )}
   </Show>
@@ -105,7 +104,7 @@ const TabletButtons = ({ model }: { model: ItemEntry }): JSX.Element => (
         onPress={async () => (await load('ActivityScan')).ActivityScanInit({ quantities: model.quantities })} />
     </Show>
     <Show when={iZOR.showReasonCodes()}>
-      <Button onPress={async () => (await load('OrderEditList')).editAllItems()}>{Lang.trans('Edit_All')}</Button>
+      <Button onPress={editAllLines}>{Lang.trans('Edit_All')}</Button>
     </Show>
   </Show>
 )
@@ -113,7 +112,7 @@ const TabletButtons = ({ model }: { model: ItemEntry }): JSX.Element => (
 /** Code, quantity and, on tablets, price of the next line. */
 export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'showSearchProducts'> }): JSX.Element {
   const { entry } = model
-  const mayPrice = (): boolean => !device.isPhone && pricesShown() && iZOR.UpdatePrices()
+  const mayPrice = (): boolean => !device.isPhone && hasPrices() && iZOR.UpdatePrices()
   const price = (): string => entry.entry.price || (entry.entry.product ? priceText(entry.preview.price()) : '')
   return (
     <Show when={!order.bReadOnly}>

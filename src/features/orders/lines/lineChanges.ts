@@ -6,8 +6,8 @@ import { fill, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { confirmFinal } from '../../../ui'
 import { Refusal } from '../../../ui/failures'
-import { order, touch } from '../document/document'
-import { documentType, documentTypes } from '../../documents/documentTypes'
+import { isFor, order, touch, typeIs } from '../document/document'
+import { documentType } from '../../documents/documentTypes'
 import { inTurn } from '../document/turns'
 import { isFreeGoods } from '../../documents/specials'
 import { lineStatus, unitType, type Line, type LineChange } from '../../documents/types'
@@ -29,7 +29,7 @@ export function changeLine(cItemXrefId: number, change: LineChange): void {
 
 /** As at entry: below 0 it is a return, where the company takes any, and never goes back on sale. */
 function changeOfQuantity(line: Line, qty: number): LineChange {
-  if (order.orderReq.OrderTypeId === documentType.credit) return { qty: Math.abs(qty) }
+  if (typeIs(documentType.credit)) return { qty: Math.abs(qty) }
   if (qty < 0 && line.qty >= 0) {
     if (!iZOR.CreditsEnabled()) throw new Refusal(Lang.trans('ord_msg_14'), Lang.trans('Warning'))
     return isCreditLine(line) ? { qty } : { qty, ItemStatusId: iZOR.defaultCreditType() }
@@ -48,7 +48,7 @@ export async function setQuantity(cItemXrefId: number, qty: number): Promise<voi
 
 /** Whether customers may not be given less than a product's lowest price. Vendors ask for less. */
 export const keepsMinimum = (): boolean =>
-  iZOR.checkMinPrice() && documentTypes[order.orderReq.OrderTypeId].party !== 'vendor'
+  iZOR.checkMinPrice() && !isFor('vendor')
 
 export async function setPrice(cItemXrefId: number, price: number): Promise<void> {
   const line = lines.find(cItemXrefId)

@@ -2,8 +2,7 @@ import { MAIN_WAREHOUSE } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { order } from '../document/document'
-import { showsPrices } from '../../documents/documentTypes'
+import { hasPrices, order } from '../document/document'
 import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line } from '../../documents/types'
 
@@ -26,7 +25,7 @@ export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): bool
 export type AmountEntry = 'picked' | 'typed' | 'shown'
 
 const hasFixedPrice = (line: Line): boolean =>
-  isLocked(line) || line.priceLock === 1 || !showsPrices(order.orderReq.OrderTypeId)
+  isLocked(line) || line.priceLock === 1 || !hasPrices()
 
 /** Companies with price levels have their prices picked, others let them be typed. */
 export function priceEntry(line: Line): AmountEntry {

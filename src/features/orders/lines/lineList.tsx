@@ -6,21 +6,19 @@ import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { Badge, List, runAction } from '../../../ui'
 import { swipes } from '../../../ui/swipe'
-import { order } from '../document/document'
-import { documentType, showsPrices } from '../../documents/documentTypes'
+import { showOrder } from '../document/cards'
+import { hasPrices, openType, typeIs } from '../document/document'
+import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
-import { orderTitle } from '../../documents/documentTitle'
 import type { ItemEntry } from './itemEntryModel'
 import { lineColumns, quantityHeading, restOfSum, type LineColumn } from './lineColumns'
 import { LinePager } from './LinePager'
 import { createPaging } from './linePaging'
 import { Quantity } from './Quantity'
 
-const type = (): number => order.orderReq.OrderTypeId
-
 /** A count on a phone is about quantities; names need the room. */
-const showsTotal = (): boolean => showsPrices(type()) && !(device.isPhone && type() === documentType.physicalCount)
+const showsTotal = (): boolean => hasPrices() && !(device.isPhone && typeIs(documentType.physicalCount))
 
 const isBeside = ({ underName }: LineColumn): boolean => !(device.isPhone && underName)
 
@@ -30,7 +28,7 @@ function detailsOf(line: Line, columns: LineColumn[]): string {
     const value = text(line)
     return value && underName === 'labelled' ? `${heading} ${value}` : value
   })
-  return [line.code, ...details, ...(showsPrices(type()) ? restOfSum(line) : [])].filter(Boolean).join(' · ')
+  return [line.code, ...details, ...(hasPrices() ? restOfSum(line) : [])].filter(Boolean).join(' · ')
 }
 
 const Cells = (props: {
@@ -66,13 +64,11 @@ const Heading = (props: { columns: LineColumn[] }): JSX.Element => (
   <div class="orderLine heading" aria-hidden="true">
     <span class="lineName">{Lang.trans('Product')}</span>
     <Cells columns={props.columns} isBefore text={({ heading }) => heading} />
-    <span class="quantity">{quantityHeading(type())}</span>
+    <span class="quantity">{quantityHeading(openType())}</span>
     <Cells columns={props.columns} text={({ heading }) => heading} />
     <Show when={showsTotal()}><span class="amount">{Lang.trans('Total')}</span></Show>
   </div>
 )
-
-const showOrder = (): void => main().switchCards(ZORRovo.Order, orderTitle(order.orderReq))
 
 async function openLine(line: Line): Promise<void> {
   if (isFreeGoods(line)) return
@@ -92,7 +88,7 @@ const MOST_SHOWN = 300
 export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   let list!: HTMLDivElement
   const paging = createPaging(() => MOST_SHOWN)
-  const columns = createMemo(() => lineColumns(type()))
+  const columns = createMemo(() => lineColumns(openType()))
   createEffect(on(paging.page, () => list.scrollTo({ top: 0 }), { defer: true }))
   createEffect(on(() => model.entry.shown.calls, () => {
     const { cItemXrefId } = model.entry.shown

@@ -3,10 +3,10 @@ import { bGetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
 import { isZOR } from '../../../framework/environment'
 import { roundPrice } from '../../../framework/values'
-import { documentType, documentTypes } from '../../documents/documentTypes'
+import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
-import { order } from '../document/document'
+import { isFor, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
 import { followSpecials } from './lineSpecials'
 import { lines } from './lines'
@@ -22,8 +22,8 @@ interface Priced {
   inSpecial?: unknown
 }
 
-const isRMA = (): boolean => order.orderReq.OrderTypeId === documentType.rma
-const isSale = (): boolean => documentTypes[order.orderReq.OrderTypeId].party === 'customer' && !isRMA()
+const isRMA = (): boolean => typeIs(documentType.rma)
+const isSale = (): boolean => isFor('customer') && !isRMA()
 
 /** Whose usual products are listed on a new document, at the prices of their template. */
 export function usesTemplate(): boolean {
@@ -78,7 +78,7 @@ async function baseOf(line: Line, bases: readonly number[]): Promise<number | un
 
 /** Tells of a stored document's lines which are at the app's own price, and which got specials. */
 export async function recogniseOwnPrices(): Promise<void> {
-  if (order.bReadOnly || isRMA() || documentTypes[order.orderReq.OrderTypeId].party === 'house') return
+  if (order.bReadOnly || isRMA() || isFor('house')) return
   const stored = lines.copy()
   const freeItems = new Set(stored.filter(isFreeGoods).map(({ cItemId }) => cItemId))
   const known = await basePrices(stored)

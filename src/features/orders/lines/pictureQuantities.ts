@@ -4,7 +4,7 @@ import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { wholeCases, type Quantities } from '../../products/quantities'
-import { order } from '../document/document'
+import { typeIs } from '../document/document'
 import { inTurn } from '../document/turns'
 import { isOfSameInvoice, signedQuantity, type Entry, type EntryMode } from './itemEntry'
 import { removeWithFreeGoods, setQuantity } from './lineChanges'
@@ -19,8 +19,6 @@ interface Entering {
   /** With every question that a product typed in would raise. */
   addItem(product: Product, wanted: Entry): Promise<boolean>
 }
-
-const typeIs = (...types: number[]): boolean => types.includes(order.orderReq.OrderTypeId)
 
 /** The quantities of the open document, for pictures and sheets of products. */
 export function createPictureQuantities({ mode, find, addItem }: Entering): Quantities {
