@@ -30,6 +30,25 @@ export function FormGroup(props: ParentProps<{ title?: string; note?: string }>)
   )
 }
 
+interface FactProps {
+  id?: string
+  label: string
+  value: string | number
+  isStrong?: boolean
+  /** Anything else is left out while it is empty. */
+  showsEmpty?: boolean
+}
+
+/** What stands among the fields of a group to be read. */
+export const Fact = (props: FactProps): JSX.Element => (
+  <Show when={props.showsEmpty || props.value !== ''}>
+    <div class="field detail" id={props.id} classList={{ strong: props.isStrong }}>
+      <span>{props.label}</span>
+      <b>{props.value}</b>
+    </div>
+  </Show>
+)
+
 interface ListProps<T> {
   id?: string
   each: readonly T[]

@@ -4,7 +4,7 @@ import { isBOJ, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
-  Button, ColumnList, FormGroup, optionsOf, Page, Segmented, SelectField, type Card, type Column,
+  Button, ColumnList, Fact, FormGroup, optionsOf, Page, Segmented, SelectField, type Card, type Column,
 } from '../../ui'
 import { clock } from './clock'
 import { ClockButtons } from './ClockButtons'
@@ -42,14 +42,8 @@ function TimedTask(): JSX.Element {
         }>
         {(task) => (
           <>
-            <div class="field detail">
-              <span>{Lang.trans('Task')}</span>
-              <b>{task().cEmployeeTimeType}</b>
-            </div>
-            <div class="field detail">
-              <span>Time Started</span>
-              <b>{task().CheckInDate}</b>
-            </div>
+            <Fact label={Lang.trans('Task')} value={task().cEmployeeTimeType} showsEmpty />
+            <Fact label="Time Started" value={task().CheckInDate} showsEmpty />
           </>
         )}
       </Show>

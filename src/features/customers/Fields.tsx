@@ -1,5 +1,5 @@
 import { For, Show, type JSX } from 'solid-js'
-import { FormGroup } from '../../ui'
+import { Fact, FormGroup } from '../../ui'
 import './customerCard.css'
 import type { Field } from './customerFields'
 
@@ -8,12 +8,7 @@ export const Fields = (props: { title?: string; fields: Field[] }): JSX.Element 
   <Show when={props.fields.length}>
     <FormGroup title={props.title}>
       <For each={props.fields}>
-        {({ id, label, value }) => (
-          <div class="field detail" id={id}>
-            <span>{label}</span>
-            <b>{value}</b>
-          </div>
-        )}
+        {(field) => <Fact {...field} showsEmpty />}
       </For>
     </FormGroup>
   </Show>

@@ -4,13 +4,12 @@ import { bGetSetting } from '../../database/settings'
 import { Lang } from '../../lang/lang'
 import { shell } from '../../shell/state'
 import {
-  Button, DateField, FormGroup, optionsOf, SelectField, SwitchField, TextArea, TextField, textOptions,
+  Button, DateField, Fact, FormGroup, optionsOf, SelectField, SwitchField, TextArea, TextField, textOptions,
 } from '../../ui'
 import { EntryField } from './customer/EntryField'
 import { changeHeader, isFor, openType, order, typeIs } from './document/document'
 import { choiceLabel } from './document/documentChoices'
 import { documentType, isInventoryType, isNumbered } from '../documents/documentTypes'
-import { Fact } from '../documents/Fact'
 import { chooseNamed, createMail } from './miscModel'
 import type { OrderModel } from './orderModel'
 

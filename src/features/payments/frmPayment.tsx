@@ -3,9 +3,8 @@ import { formatMoney } from '../../database/formats'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import {
-  BtnDeleteToggle, Button, DateField, FormGroup, NumberField, renderOver, SelectField, Sheet, TextArea, TextField,
+  BtnDeleteToggle, Button, DateField, Fact, FormGroup, NumberField, renderOver, SelectField, Sheet, TextArea, TextField,
 } from '../../ui'
-import { Fact } from '../documents/Fact'
 import { invoiceName } from './payment'
 import { createPayment, type PaymentModel } from './paymentModel'
 import './payments.css'

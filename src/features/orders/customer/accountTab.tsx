@@ -4,15 +4,16 @@ import { bGetSetting } from '../../../database/settings'
 import { isNewAccountsEnabled } from '../../../device/features'
 import { isBOJ, isYUT } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { Button, FormGroup, keyPad, runAction } from '../../../ui'
+import { Button, Fact, FormGroup, keyPad, runAction } from '../../../ui'
 import { isFor, order } from '../document/document'
-import { asLines, Fact } from '../../documents/Fact'
 import type { OrderModel } from '../orderModel'
 import { isAccountFixed } from './accountModel'
 import './accountTab.css'
 import { AddressFields } from './addressFields'
 import { BillingFields } from './billingFields'
-import { customerInHand, editCustomer, endEdit, enterCustomer, isEntryLocked, shownCustomer } from './customerEntry'
+import {
+  asLines, customerInHand, editCustomer, endEdit, enterCustomer, isEntryLocked, shownCustomer,
+} from './customerEntry'
 
 /** Companies that bill by card enter who gets the bill, too. */
 const hasBilling = (): boolean => iZOR.isMorv() && isFor('customer')

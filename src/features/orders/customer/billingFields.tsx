@@ -1,13 +1,12 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../../lang/lang'
-import { Button, FormGroup, SelectField, SwitchField } from '../../../ui'
+import { Button, Fact, FormGroup, SelectField, SwitchField } from '../../../ui'
 import { openType, order } from '../document/document'
 import { choiceLabel } from '../document/documentChoices'
-import { asLines, Fact } from '../../documents/Fact'
 import { AddressFields } from './addressFields'
 import { createBilling, type BillingModel } from './billing'
 import { cardTypes, terms } from './billingChoices'
-import { customerInHand, isEntryLocked, shownCustomer } from './customerEntry'
+import { asLines, customerInHand, isEntryLocked, shownCustomer } from './customerEntry'
 import { marked } from './EntryField'
 
 /** Only while it is typed does the card stand here in full. */

@@ -73,6 +73,9 @@ export async function editCustomer(): Promise<void> {
   else if (answer === 'no') setOrder({ accountEdit: null })
 }
 
+/** Documents carry addresses with carriage returns. */
+export const asLines = (address: string): string => address.replaceAll('\r', '\n')
+
 /** What the document says of its customer. Right after a correction it is what the user has just typed. */
 export function shownCustomer(): { name: string; contact: string; ShipTo: string; BillTo: string } {
   const { orderReq: { CompanyName, ContactName, ShipTo, BillTo }, accountEdit } = order
