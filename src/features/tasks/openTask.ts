@@ -3,6 +3,7 @@ import { handleRequest } from '../../framework/commands'
 import { keepWork } from '../../shell/keptWork'
 import type { VisitOfKind } from '../visits/screens'
 import { makeTask, type Task, type TaskLine } from './task'
+import { rulesFor } from './taskRules'
 
 /** The task in the editor. */
 const nothing = () => ({
@@ -17,6 +18,7 @@ const nothing = () => ({
 export type OpenTask = ReturnType<typeof nothing>
 
 export const [opened, setOpened] = createStore(nothing())
+export const rules = () => rulesFor(opened.stored)
 
 let revision = 0
 
@@ -34,6 +36,9 @@ export function touch(): void {
   setOpened({ isChanged: true })
   revision++
 }
+
+export const addNote = (note: string): Promise<void> =>
+  handleRequest('saveTaskNote', { cTaskId: opened.task.cTaskId, note })
 
 /** `stored` is what the database holds; without it the task is there as it was stored. */
 export function show({ task, stored = task, ...more }: Partial<OpenTask> & { task: Task }): void {

@@ -1,4 +1,5 @@
 import { fillRecord } from '../../database/models'
+import { GetSetting } from '../../database/settings'
 import type { SqlValue } from '../../framework/sql'
 
 export const taskStatus = { new: 1, started: 2, complete: 3, closed: 5 } as const
@@ -6,6 +7,9 @@ export const taskStatus = { new: 1, started: 2, complete: 3, closed: 5 } as cons
 export const anyStatus = { open: -1, all: -2 } as const
 export const taskType = { general: 1, toDo: 2, audit: 3 } as const
 export const taskPriority = { high: 1, normal: 2, low: 3 } as const
+
+/** Tasks name people by their contact's number. */
+export const userId = (): number => Number(GetSetting('cContactId'))
 
 const task = {
   /** 0 before it is stored, below 0 until the office has it. */
