@@ -1,5 +1,6 @@
 import { session } from '../database/state'
 import { encodePairs, post, postForm, type Fields, type HttpOptions } from '../framework/http'
+import { Lang } from '../lang/lang'
 import { Refusal } from '../ui'
 
 export type Row = Record<string, string | number | boolean | null | undefined>
@@ -111,11 +112,29 @@ export function readRowLists(text: string): Row[][] {
 const PAGE = 'Getdata.aspx'
 export const addressOf = (base: string): string => `${base}${PAGE}`
 
-/**
- * Asks the company's web service on behalf of the user who is logged in: the kind, own fields, login keys, more fields.
- */
+/** Several values as the office takes them. */
+export function joinValues(params: (string | number)[]): string {
+  // The office knows no way to write one inside a value.
+  if (params.some((param) => String(param).includes('|'))) throw new Refusal(Lang.trans('err_bar'))
+  return params.join('|')
+}
+
+/** What names one of the office's stored procedures, and gives it its values. */
+export const procedure = (spName: string, params: (string | number)[]): Fields =>
+  [['spName', spName], ['params', joinValues(params)]]
+
+interface Question {
+  /** Fields before the login keys, and behind them. */
+  before?: Fields
+  after?: Fields
+  timeout: number
+  signal?: AbortSignal
+}
+
+/** Asks the company's web service on behalf of the user who is logged in. */
 export async function askOffice(
-  kind: string, before: Fields, after: Fields, timeout: number, signal?: AbortSignal,
+  kind: string,
+  { before = [], after = [], timeout, signal }: Question,
 ): Promise<string> {
   const tail = after.length ? `&${encodePairs(after)}` : ''
   const form = `${encodePairs([['table', kind], ...before])}${session.loginData}${tail}`

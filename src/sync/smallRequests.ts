@@ -5,9 +5,7 @@ import { getBase64Image } from '../device/pictures'
 import { device } from '../framework/environment'
 import { encodePairs, get, postForm } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
-import { Lang } from '../lang/lang'
-import { Refusal } from '../ui'
-import { addressOf, askOffice, readDocument, ReplyProblem, type Row } from './protocol'
+import { addressOf, askOffice, procedure, readDocument, ReplyProblem, type Row } from './protocol'
 import { saveSettings } from './saveSettings'
 
 const PATIENCE = 10_000
@@ -28,20 +26,14 @@ export async function checkUrl(url: string, timeout = PATIENCE): Promise<boolean
 }
 
 export async function checkConnection(): Promise<boolean> {
-  return (connection.isconnected = globalThis.navigator?.onLine !== false && (device.platform === 'desktop' ||
-    (await checkUrl(config.probeAddress))))
-}
-
-/** Several values as the office takes them. */
-export function joinValues(params: (string | number)[]): string {
-  // The office knows no way to write one inside a value.
-  if (params.some((param) => String(param).includes('|'))) throw new Refusal(Lang.trans('err_bar'))
-  return params.join('|')
+  const mayBeOnline = globalThis.navigator?.onLine !== false
+  const isOnline = mayBeOnline && (device.platform === 'desktop' || (await checkUrl(config.probeAddress)))
+  return (connection.isconnected = isOnline)
 }
 
 /** The answer of one of the office's stored procedures, as it came. */
 const callProcedure = async (spName: string, params: (string | number)[], patience: number): Promise<string> =>
-  askOffice('General', [], [['spName', spName], ['params', joinValues(params)]], patience)
+  askOffice('General', { after: procedure(spName, params), timeout: patience })
 
 function rowsIn(answer: string): Row[] {
   const { Result } = readDocument(answer)
@@ -65,7 +57,7 @@ export async function readList(
   params: (string | number)[],
   timeout = CALL_PATIENCE,
 ): Promise<Row[]> {
-  const query = encodePairs([['spName', spName], ['params', joinValues(params)], ['table', table]])
+  const query = encodePairs([...procedure(spName, params), ['table', table]])
   return rowsIn((await get(`${addressOf(session.webservice)}?${query}${session.loginData}`, { timeout })).text)
 }
 

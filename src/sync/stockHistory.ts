@@ -1,6 +1,6 @@
 import { formatDate, formatStock } from '../database/formats'
 import { getInventoryAdjusmentTypeName } from '../lang/typeNames'
-import { askOffice, readResultSets, ReplyProblem, type Row } from './protocol'
+import { askOffice, procedure, readResultSets, ReplyProblem, type Row } from './protocol'
 
 const PATIENCE = 60_000
 
@@ -29,9 +29,8 @@ export async function getItemInventoryHistoryData(
   cWarehouseId: number,
   days: number,
 ): Promise<StockMovement[]> {
-  const text = await askOffice('InventoryItemGetLast', [], [[
-    'spName', 'spInventoryItemGetLast',
-  ], ['params', [cItemId, cWarehouseId, days].join('|')]], PATIENCE)
+  const after = procedure('spInventoryItemGetLast', [cItemId, cWarehouseId, days])
+  const text = await askOffice('InventoryItemGetLast', { after, timeout: PATIENCE })
   // An unreadable answer must not pass for a product without movements.
   const { sets: [movements], problems } = readResultSets(text)
   if (!movements) throw new ReplyProblem(problems[0])

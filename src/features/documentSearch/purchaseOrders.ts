@@ -1,7 +1,7 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
 import { dayAfter } from '../../framework/values'
-import { askOffice, readResultSets, ReplyProblem, type Row } from '../../sync/protocol'
+import { askOffice, procedure, readResultSets, ReplyProblem, type Row } from '../../sync/protocol'
 import { documentType } from '../documents/documentTypes'
 
 /** Purchase orders whose goods are still to arrive. Only the office knows them. */
@@ -24,7 +24,7 @@ export interface PendingPOItem {
 export const PATIENCE = 30_000
 
 async function rowsOf(kind: string, spName: string, params: (string | number)[]): Promise<Row[]> {
-  const text = await askOffice(kind, [], [['spName', spName], ['params', params.join('|')]], PATIENCE)
+  const text = await askOffice(kind, { after: procedure(spName, params), timeout: PATIENCE })
   const { sets, problems } = readResultSets(text)
   // An unreadable answer must not pass for no orders.
   if (problems.length) throw new ReplyProblem(problems[0])

@@ -7,7 +7,7 @@ import { fetchFile } from '../../device/transfer'
 import { handleRequest } from '../../framework/commands'
 import { encodePairs, HttpFailure, isSafeAddress, postForm, type Fields } from '../../framework/http'
 import { GetRamdomNumber } from '../../framework/values'
-import { askOffice, readRowLists, ReplyProblem, type Row } from '../../sync/protocol'
+import { askOffice, procedure, readRowLists, ReplyProblem, type Row } from '../../sync/protocol'
 import { readList } from '../../sync/smallRequests'
 import { Refusal, type Option } from '../../ui'
 
@@ -32,11 +32,8 @@ function readTwoLists(text: string): [Row[], Row[]] {
 
 /** The groups of reports that the office renders, then the reports. */
 export async function readCatalogue(): Promise<[groups: Row[], reports: Row[]]> {
-  const asked: Fields = [
-    ['spName', 'spGetKelbrants'],
-    ['params', GetSetting('userId')],
-  ]
-  return readTwoLists(await askOffice('cKelbrant', asked, [], PATIENCE))
+  const before = procedure('spGetKelbrants', [GetSetting('userId')])
+  return readTwoLists(await askOffice('cKelbrant', { before, timeout: PATIENCE }))
 }
 
 /** A page of the report server, which stands beside the web service. */

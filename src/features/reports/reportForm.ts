@@ -3,7 +3,7 @@ import { setISO8601 } from '../../framework/utilities'
 import { localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import type { Row } from '../../sync/protocol'
-import { joinValues } from '../../sync/smallRequests'
+import { joinValues } from '../../sync/protocol'
 import type { Option } from '../../ui'
 
 /** What the user is asked for a report of the office. */
@@ -56,13 +56,14 @@ function choicesFor(parameter: Row, valid: Row[], people: Option[]): Option[] {
   if (!ofOffice.length || !people.length || !isOfPeople(parameter)) return ofOffice
   // Whom the office has chosen is sent with the form, so the user must see them, too.
   const chosen = valuesOf(text(parameter.values), isTrue(parameter.multivalue))
-  const others = ofOffice.filter(({ value }) => chosen.includes(String(value)) && !people.some((one) => one.value === value))
+  const others =
+    ofOffice.filter(({ value }) => chosen.includes(String(value)) && !people.some((one) => one.value === value))
   return [...others, ...people]
 }
 
 /**
- * From what the office says of a report's parameters and their valid values. What the app can't ask for has no field. `entered`
- * is what the user has changed: a day that was taken out stays out.
+ * From what the office says of a report's parameters and their valid values. What the app can't ask for has no field.
+ * `entered` is what the user has changed: a day that was taken out stays out.
  */
 export function fieldsFor(
   parameters: Row[], valid: Row[], people: Option[], entered = new Map<string, string>(),

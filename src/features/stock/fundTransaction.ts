@@ -6,14 +6,14 @@ import { encodePairs, postForm } from '../../framework/http'
 import { readNumber } from '../../framework/utilities'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { addressOf, readDocument, type Row } from '../../sync/protocol'
+import { addressOf, procedure, readDocument, type Row } from '../../sync/protocol'
 import { createRequests, inform, warn, type Option } from '../../ui'
 
 const PATIENCE = 20_000
 
 /** These procedures are asked for without a kind of request. */
 async function callProcedure(spName: string, params: (string | number)[]): Promise<string> {
-  const fields = encodePairs([['spName', spName], ['params', params.join('|')]])
+  const fields = encodePairs(procedure(spName, params))
   return (await postForm(addressOf(session.webservice), fields + session.loginData, { timeout: PATIENCE })).text
 }
 

@@ -19,8 +19,8 @@ async function listContractForms(): Promise<void> {
   const { rows } = await database.getData(unlisted)
   if (!rows.length) return
   const wanted = new Set(rows.flat().map(Number))
-  const since: Fields = [['stype', 2], ['SyncFlag', -1], ['lastSync', NEVER]]
-  const { sets } = readResultSets(await askOffice('cFiles', since, [], 60_000, syncRun.end.signal))
+  const before: Fields = [['stype', 2], ['SyncFlag', -1], ['lastSync', NEVER]]
+  const { sets } = readResultSets(await askOffice('cFiles', { before, timeout: 60_000, signal: syncRun.end.signal }))
   for (const set of sets.filter(({ table }) => table === 'cFiles')) {
     await storeSet({ ...set, Result: set.Result.filter(({ Id }) => wanted.has(Number(Id))) }, 'none')
   }

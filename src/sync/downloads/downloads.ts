@@ -181,7 +181,7 @@ function ask(download: Download, { lastSync, syncFlag }: Since, page: number, ac
   }
   if (pageSize) after.push(['currentPage', page], ['pageSize', pageSize()])
   if (byAccount && !procedure) after.push(['accounts', accounts])
-  return askOffice(kind, before, after, minutes * 60_000, syncRun.end.signal)
+  return askOffice(kind, { before, after, timeout: minutes * 60_000, signal: syncRun.end.signal })
 }
 
 /**

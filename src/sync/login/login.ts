@@ -76,13 +76,18 @@ export const forgottenSettings = (): Record<string, string> =>
 
 /** What users set for themselves on the device. */
 const ownChoices = [
-  'AutoSaveActivities', 'ClickSoundEnable', 'DateFormat', 'pagerSize', 'pagerSizeScan', 'orderRetention', 'ScannerNumberVoice',
-  'EnableScannerBT', 'EnableScannerBT2', 'EnableScannerCam', 'EnableScannerKS', 'EnableScannerLP', 'EnableScannerSO',
-  'CheckInventory', 'ShowInventory', 'OrderShowTemplate', 'KeyPadEnabled', 'DefaultOrderQty',
+  'AutoSaveActivities', 'ClickSoundEnable', 'DateFormat', 'pagerSize', 'pagerSizeScan', 'orderRetention',
+  'ScannerNumberVoice', 'EnableScannerBT', 'EnableScannerBT2', 'EnableScannerCam', 'EnableScannerKS', 'EnableScannerLP',
+  'EnableScannerSO', 'CheckInventory', 'ShowInventory', 'OrderShowTemplate', 'KeyPadEnabled', 'DefaultOrderQty',
 ]
 
-/** The office may begin with a value for them, and change it later. The same once more doesn't undo what the user chose. */
-function withoutRepeated(settings: Record<string, unknown>, lastSaid: (name: string) => string): Record<string, unknown> {
+/**
+ * The office may begin with a value for them, and change it later. The same once more doesn't undo what the user chose.
+ */
+function withoutRepeated(
+  settings: Record<string, unknown>,
+  lastSaid: (name: string) => string,
+): Record<string, unknown> {
   const news = { ...settings }
   for (const name of ownChoices.filter((choice) => Object.hasOwn(settings, choice))) {
     const said = `office${name}`
@@ -179,7 +184,7 @@ export async function ChangePassword(userName: string, oldPassword: string, newP
 
 /** The user's settings, anew, during a synchronisation. */
 export async function GetUserConfig(): Promise<void> {
-  const answer = readLogin(await askOffice('cUserConfig', [], [], PATIENCE))
+  const answer = readLogin(await askOffice('cUserConfig', { timeout: PATIENCE }))
   if (!answer.accepted) refuseLogin(answer.status)
   await saveSettings(userSettings(answer.settings))
 }
