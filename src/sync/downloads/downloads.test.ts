@@ -187,7 +187,7 @@ it('overwrites nothing that waits for its upload', async () => {
   await addRows('cNote', [1, -1, 0].map((SyncFlag, index) => ({ cNoteId: index + 1, note: 'Mine', SyncFlag })))
   useOffice(({ table }) => (table === 'cNote' ? document('cNote', [1, 2, 3].map((Id) => ({ Id, n: 'Theirs' }))) : customersIn([[1, 2]])({ table, currentPage: '1' })))
   await synchronise('Customers', 'Notes')
-  expect(await column('SELECT name FROM cAccount')).toEqual(['Edited', 'Customer 2'])
+  expect(await column('SELECT name FROM cAccount ORDER BY cAccountId')).toEqual(['Edited', 'Customer 2'])
   expect(await column('SELECT note FROM cNote ORDER BY cNoteId')).toEqual(['Mine', 'Mine', 'Theirs'])
 })
 
