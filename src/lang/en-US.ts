@@ -777,6 +777,16 @@ export const book = (appName: string) => ({
   app_review_about: `Write a review for ${appName}`,
   quit_about: 'Close The Application',
   enter_file_name: 'Enter File Name',
+  switching_login: 'You are switching Logins! Previous Database will be deleted!  Continue with new login?',
+  or_else: '- OR -',
+  remember_login: 'Remember or write down the login info:',
+  Update: 'Update',
+  device_name: 'Device:',
+  platform_name: 'Platform:',
+  phone_no: 'Phone#:',
+  support_connection: 'Support Connection',
+  Writing: 'Writing',
+  downloading_file: 'Downloading File',
 })
 
 /** A missing or misspelt key in another language doesn't compile. */

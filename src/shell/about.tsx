@@ -29,9 +29,9 @@ function DeviceRows(): JSX.Element {
   const system = device.platform === 'ios' ? 'iOS' : 'Android'
   return (
     <>
-      <Row label="Device:">{name}</Row>
+      <Row label={Lang.trans('device_name')}>{name}</Row>
       <Row label={`${system}:`}>{version.replaceAll('_', '.')}</Row>
-      <Row label="Platform:">{system}</Row>
+      <Row label={Lang.trans('platform_name')}>{system}</Row>
     </>
   )
 }
@@ -48,14 +48,14 @@ export function AboutView(): JSX.Element {
           <img src="icon.svg" width="57" height="57" alt="" />
           <h3>{appName}</h3>
           <i>{tagline()}</i>
-          <p>Version {currentver} ({currentbuild})</p>
+          <p>{Lang.trans('Version')} {currentver} ({currentbuild})</p>
           <Show when={iZOR.isNewVersion()}>
-            <Button id="btnUpdateZOR" look="action" onPress={() => { setOpen(false); doRefresh() }}>Update</Button>
+            <Button id="btnUpdateZOR" look="action" onPress={() => { setOpen(false); doRefresh() }}>{Lang.trans('Update')}</Button>
           </Show>
         </header>
         <Show when={hasSupport()}>
           <FormGroup>
-            <Row label="Phone#:">
+            <Row label={Lang.trans('phone_no')}>
               {device.isPhone ? <a href={`tel:${phone.replaceAll(' ', '')}`}>{phone}</a> : phone}
             </Row>
             <Row label={Lang.trans('email')}><a href={`mailto:${email}`}>{email}</a></Row>
@@ -69,7 +69,7 @@ export function AboutView(): JSX.Element {
         </FormGroup>
         <Show when={device.platform === 'ios' && hasChannel()}>
           <Button icon="cloud_bolt" look="action" onPress={() => { setOpen(false); return showSendScreen() }}>
-            Support Connection
+            {Lang.trans('support_connection')}
           </Button>
         </Show>
         <NativeRequestList />

@@ -79,7 +79,7 @@ export async function lossWarning(): Promise<string> {
 export async function DeleteDatabase(action: '0' | '1'): Promise<boolean> {
   const question = Lang.trans(action === '1' ? 'gen_msg_6' : 'gen_msg_7')
   if (!(await confirmFinal(Lang.trans('Warning'), (await lossWarning()) + question))) return false
-  Loading('Deleting')
+  Loading(Lang.trans('Deleting'))
   try {
     await wipe(action)
   } finally {

@@ -17,7 +17,7 @@ const intervals: Option[] = [
 const SharingView = ({ model }: { model: ScreenSharingModel }): JSX.Element => {
   const { sharing, choose, toggle, hide, disconnect } = model
   return (
-    <Sheet id="SendScreenConfig" title="Support Connection" open={sharing.isShown} onClose={hide}>
+    <Sheet id="SendScreenConfig" title={Lang.trans('support_connection')} open={sharing.isShown} onClose={hide}>
       <Show when={canShare()}>
         <FormGroup title="Connection Settings">
           <SelectField id="supportSessRes" label="Quality" options={qualities} value={sharing.supportSessRes}

@@ -25,7 +25,7 @@ async function download(address: string): Promise<Blob> {
   const wait = (progress = ''): void => {
     clearTimeout(clock)
     clock = setTimeout(() => silence.abort(), PATIENCE)
-    Loading(`Downloading File${progress}`, 2 * PATIENCE, '', true)
+    Loading(`${Lang.trans('downloading_file')}${progress}`, 2 * PATIENCE, '', true)
   }
   wait()
   try {
@@ -43,7 +43,7 @@ async function download(address: string): Promise<Blob> {
 
 /** A full device can be helped; any other failure means that this is not the right file. */
 async function whileReading<T>(work: () => Promise<T>): Promise<T> {
-  Loading('Writing', PATIENCE, '', true)
+  Loading(Lang.trans('Writing'), PATIENCE, '', true)
   try {
     return await work()
   } catch (failure) {

@@ -36,7 +36,7 @@ function Account({ model }: { model: Model }): JSX.Element {
         <NumberField id="newAccountId" label={Lang.trans('CustomerNo')} value={model.wizard.newAccountId}
           onEnter={model.nextStep} onInput={(newAccountId) => model.setWizard({ newAccountId })} />
       </FormGroup>
-      <p class="or">- OR -</p>
+      <p class="or">{Lang.trans('or_else')}</p>
       <Button id="btnWelDemo" look="action" disabled={running()} onPress={model.useDemo}>{Lang.trans('Demo')}</Button>
     </>
   )
@@ -59,7 +59,7 @@ const Final = ({ model }: { model: Model }): JSX.Element => (
   <div class="setUpPage">
     <Show when={model.wizard.isDemo} fallback={<h1>{Lang.trans('wel_msg10')}</h1>}>
       <h1>{Lang.trans('wel_msg8')}</h1>
-      <p>Remember or write down the login info:</p>
+      <p>{Lang.trans('remember_login')}</p>
       <p><b>{Lang.trans('username')}: <span class="secret">{config.sampleAccount.username}</span></b></p>
       <p><b>{Lang.trans('password')}: <span class="secret">{config.sampleAccount.password}</span></b></p>
     </Show>

@@ -53,8 +53,7 @@ export function createLogin() {
 
   /** Another user starts with an empty database. False when the last user's data are to stay. */
   async function takeOver(): Promise<boolean> {
-    const question = 'You are switching Logins! Previous Database will be deleted!  Continue with new login?'
-    if (!(await confirmFinal(Lang.trans('Warning'), (await lossWarning()) + question))) return false
+    if (!(await confirmFinal(Lang.trans('Warning'), (await lossWarning()) + Lang.trans('switching_login')))) return false
     Loading(Lang.trans('Connecting'), PATIENCE)
     await wipe('0')
     return true
