@@ -43,7 +43,7 @@ function TimedTask(): JSX.Element {
         {(task) => (
           <>
             <Fact label={Lang.trans('Task')} value={task().cEmployeeTimeType} showsEmpty />
-            <Fact label="Time Started" value={task().CheckInDate} showsEmpty />
+            <Fact label={Lang.trans('Time_Started')} value={task().CheckInDate} showsEmpty />
           </>
         )}
       </Show>

@@ -10,7 +10,7 @@ import './visits.css'
 
 const photoColumns = (): Column<AccountPhoto>[] => [
   { heading: Lang.trans('Name'), cell: ({ name }) => name, width: '1fr', phone: 1, isStrong: true },
-  { heading: 'Date', cell: ({ date }) => formatDate(date), width: '8rem', phone: 2 },
+  { heading: Lang.trans('Date1'), cell: ({ date }) => formatDate(date), width: '8rem', phone: 2 },
 ]
 
 const SearchForm = ({ model }: { model: AccountPhotosModel }): JSX.Element => {

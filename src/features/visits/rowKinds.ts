@@ -123,7 +123,7 @@ export const rowKinds: Record<number, RowKind> = {
   [rowType.authorizedProducts]: {
     icon: 'product',
     tap: (visit, row) => visit.showAuthorizedProducts(row),
-    added: { name: () => 'Authorized Products', isOffered: () => iZOR.showActivityAuthGrid(), status: -1 },
+    added: { name: () => Lang.trans('Auth_Products'), isOffered: () => iZOR.showActivityAuthGrid(), status: -1 },
   },
   [rowType.task]: { icon: 'accept', tap: (visit, row) => visit.openTask(row) },
   [rowType.time]: {
