@@ -6,6 +6,7 @@ import { forgetSettings, openCompany, set } from '../../testing/company'
 import { useShell } from '../../testing/shell'
 import { user } from '../../testing/user'
 import '../../sync/syncMembers'
+import { loadLanguage } from '../../lang/lang'
 import { accountIdChange } from '../../sync/login/accountChange'
 import { createAccountNumber } from './accountNumber'
 import { choiceCards } from './choices'
@@ -90,4 +91,24 @@ it('a declined account number is forgotten, and what is no number never asked fo
   expect(number()).toBe('55')
   await saveAccountNumber()
   expect([vi.mocked(accountIdChange).mock.calls, user.read.at(-1)]).toEqual([[['77'], ['55']], 'account_updated'])
+})
+
+// Last, because the phrase book stays.
+it('speaks the chosen language throughout', async () => {
+  setDevice('ios-tablet')
+  vi.stubGlobal('document', { documentElement: {} })
+  vi.stubGlobal('navigator', { language: 'en-US' })
+  async function wordsIn(lang: string): Promise<string[]> {
+    local.set('lang', lang)
+    await loadLanguage('Rovo')
+    const cards = Object.values(choiceCards()).flatMap(({ title, instruction, choices, ...card }) =>
+      [title, instruction, ...choices.map(({ label }) => label), ...('switches' in card ? card.switches.map(({ label }) => label) : [])])
+    return [...settingSections().flatMap(({ title, rows }) => [title, ...rows.map(({ label }) => label)]), ...cards]
+  }
+  const english = await wordsIn('English')
+  const names = ['English', 'Español', 'Français', 'Pусский', 'Bluetooth/HID', 'Koamtac', 'Linea-Pro', 'Socket']
+  for (const lang of ['Español', 'Français', 'Pусский']) {
+    const same = (await wordsIn(lang)).filter((text, index) => text === english[index] && /[a-z]/i.test(text))
+    expect(same.filter((text) => !names.includes(text)), lang).toEqual([])
+  }
 })
