@@ -26,15 +26,15 @@ it('each edition lists its own documents, and tells the damaged ones', async () 
 })
 
 it('documents go when the database is another company\'s, and only then', async () => {
-  const kept: boolean[] = []
+  const gone: boolean[] = []
   await saveFile('12.pdf', new Blob(['%PDF-1.7 …']))
   // A start, another one, the set-up after a reset, the same company again, and one of another's.
   for (const company of ['4711', '4711', '', '4711', '55']) {
     rememberSetting('cAccountId', company)
-    await keepOwnDocuments()
-    kept.push(!!(await readFile('12.pdf')))
+    gone.push(await keepOwnDocuments())
+    expect(!(await readFile('12.pdf'))).toBe(gone.at(-1))
   }
-  expect(kept).toEqual([true, true, true, true, false])
+  expect(gone).toEqual([false, false, false, false, true])
 })
 
 it('a download replaces the whole file; one that fails changes nothing', async () => {

@@ -22,15 +22,16 @@ const listFiles = async (): Promise<string[]> =>
 
 /**
  * Another company gives the same numbers to files of its own, so what is here goes when the database is no longer the
- * same company's: a new one was set up, or a recovered one took its place.
+ * same company's: a new one was set up, or a recovered one took its place. True when they went.
  */
-export async function keepOwnDocuments(): Promise<void> {
+export async function keepOwnDocuments(): Promise<boolean> {
   const owner = `documentsOf${databaseName()}`
   const company = GetSetting('cAccountId')
   const before = localStorage.getItem(owner)
-  if (!company || before === company) return
+  if (!company || before === company) return false
   if (before) await Promise.all((await listFiles()).map((name) => remove(storedPath('document', name))))
   localStorage.setItem(owner, company)
+  return before !== null
 }
 
 /** How the files begin whose kind can be told. */

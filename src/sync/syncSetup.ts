@@ -1,5 +1,6 @@
 import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
+import { NEVER } from '../database/generalData'
 import { checkDbVersion, completeTables } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { noteSlot } from '../database/slotNotes'
@@ -36,10 +37,13 @@ export async function Init(): Promise<void> {
   // Before the company is set up this also writes the first run's settings.
   if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion()
   noteSlot()
-  if (isAppLocal()) await keepOwnDocuments().catch(logError)
+  if (isAppLocal() && (await keepOwnDocuments().catch(logError))) await fetchFilesAnew()
   // Without their marks, products in special would be sold at the full price.
   if (!NewDB() && isUnfinished()) await StartSync()
 }
+
+/** The next synchronisation lists every file again, and fetches those that are missing or damaged. */
+export const fetchFilesAnew = (): Promise<void> => saveSettings({ lastFileSync: NEVER, lastCatalogSync: NEVER })
 
 /** The coming run fetches everything anew. */
 export const resetDB = (): Promise<void> => saveSettings(refreshDue)

@@ -1,7 +1,6 @@
 import { config } from '../../config'
-import { NEVER, retentionWeeks } from '../../database/generalData'
+import { retentionWeeks } from '../../database/generalData'
 import { iZOR } from '../../database/iZOR'
-import { SaveSetting } from '../../database/settings'
 import { isAndroidLocal, isCatalogEnabled, syncFiles } from '../../device/features'
 import { handleRequest } from '../../framework/commands'
 import { appName, appShortName, device, isAppStore, isMerchandising, isZORPlus } from '../../framework/environment'
@@ -11,6 +10,7 @@ import { Lang } from '../../lang/lang'
 import { checkFiles } from '../../shell/devices/documentFiles'
 import { doRefresh, restartRequired } from '../../shell/restart'
 import type { LogLine } from '../../sync/syncRun'
+import { fetchFilesAnew } from '../../sync/syncSetup'
 import { confirm, confirmFinal, inform, tell, type IconName } from '../../ui'
 import { recoverDatabase } from './recovery'
 
@@ -45,9 +45,8 @@ async function deleteEverything(): Promise<void> {
   doRefresh()
 }
 
-/** The next synchronisation lists every file again, and fetches those that are missing or damaged. */
 async function checkDocuments(): Promise<void> {
-  await Promise.all(['lastFileSync', 'lastCatalogSync'].map((key) => SaveSetting(key, NEVER)))
+  await fetchFilesAnew()
   await checkFiles()
 }
 
