@@ -24,7 +24,7 @@ function Counter({ model, product, kind, label }: CounterProps): JSX.Element {
   const name = (sign: string): string => `${label} ${sign}1 ${product.lines[0].details}`
   return (
     <span class="rackCounter" role="group" aria-label={label}>
-      <Button label={name('-')} disabled={!value()} onPress={() => model.count(product, kind, -1)}>
+      <Button label={name('-')} disabled={scan.isReadOnly || !value()} onPress={() => model.count(product, kind, -1)}>
         −
       </Button>
       <span>
@@ -33,7 +33,7 @@ function Counter({ model, product, kind, label }: CounterProps): JSX.Element {
       </span>
       <Button
         label={name('+')}
-        disabled={value() === product.lines.length}
+        disabled={scan.isReadOnly || value() === product.lines.length}
         onPress={() => model.count(product, kind, 1)}>
         +
       </Button>

@@ -11,7 +11,7 @@ import { allLines, scan } from '../scans/openScan'
 import { createScanDocuments } from '../scans/scanDocuments'
 import { showScanMenu } from '../scans/scanMenu'
 import { OpenRack } from './OpenRack'
-import type { StoreRack } from './rackData'
+import { NO_LANE, type StoreRack } from './rackData'
 import { RackEditor } from './RackEditor'
 import { createRacks } from './rackModel'
 import './racks.css'
@@ -36,7 +36,7 @@ const rackColumns = (): Column<StoreRack>[] => [
     width: '6rem',
     phone: 2,
     phoneText: `${Lang.trans('Aisle')} {}`,
-    cell: ({ name }) => name,
+    cell: ({ name }) => (name === NO_LANE ? '' : name),
   },
   { heading: Lang.trans('Location'), width: '1fr', phone: 2, cell: ({ rackLocation }) => rackLocation },
   {

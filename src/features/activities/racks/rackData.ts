@@ -13,6 +13,8 @@ import type { ActivityResult } from '../openActivity'
 
 /** The only place of a store with several racks of a kind. */
 export const FRONT_END = 4
+/** What stands there has no lane. */
+export const NO_LANE = '0'
 
 export interface Choice {
   Id: number

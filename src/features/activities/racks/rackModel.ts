@@ -13,7 +13,7 @@ import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../
 import type { OfferedStatus } from '../scans/scanData'
 import { inStockOf } from '../scans/scanMode'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
-import { FRONT_END, type Choice, type StoreRack } from './rackData'
+import { FRONT_END, NO_LANE, type Choice, type StoreRack } from './rackData'
 import { productsOf, unitToScan, type RackProduct } from './rackProducts'
 
 const MOST_AT_FRONT = 100
@@ -234,7 +234,7 @@ export function createRacks() {
         cActivityId,
         cAccountId,
         cItemRetailRackLocationXrefId: size,
-        name: location === FRONT_END ? '0' : lane.trim(),
+        name: location === FRONT_END ? NO_LANE : lane.trim(),
         quantity: Number(quantity),
         cActivityResultId: rack?.cActivityResultId ?? 0,
       }),

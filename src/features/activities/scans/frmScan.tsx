@@ -122,8 +122,8 @@ export function frmScan(): ScanScreen {
     },
     resume: model.resume,
     onShow() {
-      model.activate()
       if (scan.isReadOnly) return
+      model.activate()
       main().showThirdButton(Lang.trans('Menu'), () =>
         showScanMenu({
           lines: model.shown,

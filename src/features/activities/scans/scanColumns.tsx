@@ -54,8 +54,11 @@ export function QuantityButton({ model, line }: ValueProps): JSX.Element {
     <span
       class="scanValue"
       classList={{ isOpen: !shown(), isCurrent: isMissing() || model.isCurrent(line, 'quantity') }}>
-      <Button label={`${name()} ${line.details}`} onPress={() => model.pressQuantity(line)}>
-        {shown() || name()}
+      <Button
+        label={`${name()} ${line.details}`}
+        disabled={scan.isReadOnly}
+        onPress={() => model.pressQuantity(line)}>
+        {shown() || (!scan.isReadOnly && name())}
       </Button>
     </span>
   )
@@ -75,8 +78,11 @@ export function StatusButton({ model, line }: ValueProps): JSX.Element {
         isMissing: shown() === 'OS',
         isAbsent: absent.includes(shown()),
       }}>
-      <Button label={`${Lang.trans('Status')} ${line.details}`} onPress={() => model.pressStatus(line)}>
-        {shown() || Lang.trans('Status')}
+      <Button
+        label={`${Lang.trans('Status')} ${line.details}`}
+        disabled={scan.isReadOnly}
+        onPress={() => model.pressStatus(line)}>
+        {shown() || (!scan.isReadOnly && Lang.trans('Status'))}
       </Button>
     </span>
   )
