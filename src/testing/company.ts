@@ -40,16 +40,14 @@ export async function openCompany(): Promise<void> {
     { cAccountId: 2001, cContactId: 2001, cContactTypeId: 1, name: 'Other', active: 1 },
   ])
   await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'All', active: 1 }])
-  await addRows('cItem', [1, 2].map((cItemId) => (
-    {
-      cItemId, cItemGroupId: 1, name: `Product ${cItemId}`, listPrice: 10, packSize: 12, inStock: 100, inventory: 1,
-      active: 1,
-    })))
-  await addRows('cInventoryItem', [1, 2].map((cItemId) => (
-    {
-      cInventoryItemId: cItemId, cItemId, cWarehouseId: 1, cInventoryItemDate: '2020-01-01T00:00:00+00:00',
-      quantity: 100, runningQty: 100,
-    })))
+  await addRows('cItem', [1, 2].map((cItemId) => ({
+    cItemId, cItemGroupId: 1, name: `Product ${cItemId}`, listPrice: 10, packSize: 12, inStock: 100, inventory: 1,
+    active: 1,
+  })))
+  await addRows('cInventoryItem', [1, 2].map((cItemId) => ({
+    cInventoryItemId: cItemId, cItemId, cWarehouseId: 1, cInventoryItemDate: '2020-01-01T00:00:00+00:00',
+    quantity: 100, runningQty: 100,
+  })))
 }
 
 /** The same luck for the same seed, so that a failure comes again. */

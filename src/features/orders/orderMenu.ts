@@ -147,12 +147,10 @@ export function createOrderMenu(model: OrderModel) {
         text: companyForm.label, isShown: hasPrinter && iZOR.companyPrintForm(),
         press: () => model.printOrder(companyForm.form),
       },
-      ...supplierForms.map(({ label, form }): Entry => (
-        {
-          text: label, isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit,
-          press: () => model.printOrder(form),
-        }
-      )),
+      ...supplierForms.map(({ label, form }): Entry => ({
+        text: label, isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit,
+        press: () => model.printOrder(form),
+      })),
       {
         text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
         press: editAllLines,

@@ -95,11 +95,10 @@ export function getInventoryControlDealsVCF([found]: [QueryResult]): InventoryDe
   const ofBlock = (wanted: DealRow['block']): DealRow[] => rows.filter(({ block }) => block === wanted)
   const amountOf = ({ quantity, price, block }: DealRow): number =>
     roundMoney(quantity * roundMoney(price, decimals[block]))
-  const list = (wanted: DealRow['block']): Deal[] => ofBlock(wanted).map((row) => (
-    {
-      name: row.name, totalQty: row.quantity, price: formatMoney(row.price, decimals[wanted]),
-      totalAmount: formatMoney(amountOf(row)),
-    }))
+  const list = (wanted: DealRow['block']): Deal[] => ofBlock(wanted).map((row) => ({
+    name: row.name, totalQty: row.quantity, price: formatMoney(row.price, decimals[wanted]),
+    totalAmount: formatMoney(amountOf(row)),
+  }))
   const total = (wanted: DealRow['block']): number => AddFloatingPoints(0, ...ofBlock(wanted).map(amountOf))
   const exchanges = list(2)
   const heading = exchanges.length ? [{ name: 'EXCHANGE PRODUCT' }] : []

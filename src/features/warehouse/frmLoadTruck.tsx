@@ -15,8 +15,7 @@ import type { WorkList } from './screens'
 import { createTruckSummary, loadedShare, type SummaryModel, type TruckSummary } from './truckSummary'
 import './warehouse.css'
 
-const truckOptions = (trucks: Truck[], none: string) =>
-  [{ value: 0, label: none }, ...optionsOf(trucks)]
+const truckOptions = (trucks: Truck[], none: string) => [{ value: 0, label: none }, ...optionsOf(trucks)]
 
 function SummaryRow({ model, row }: { model: SummaryModel; row: TruckSummary }): JSX.Element {
   return (

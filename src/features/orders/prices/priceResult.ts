@@ -66,10 +66,9 @@ const TEN_DISCOUNTS = Array.from({ length: 10 }, (_, index) => (index + 1) * 5)
 export function get5_50DiscountsVCF([found]: [QueryResult]): DiscountChoice[] {
   const [item] = found.records<Prices>()
   if (!item) return []
-  return TEN_DISCOUNTS.map((percent) => (
-    {
-      Id: percent, name: `${percent}% Discount`, price: roundMoney((percent / 100) * item.listPrice), miscId: percent,
-    }))
+  return TEN_DISCOUNTS.map((percent) => ({
+    Id: percent, name: `${percent}% Discount`, price: roundMoney((percent / 100) * item.listPrice), miscId: percent,
+  }))
 }
 
 const offeredKinds: number[] = Object.values(discountKind)
