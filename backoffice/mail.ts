@@ -1,4 +1,5 @@
 import type { Database } from 'node-sqlite3-wasm'
+import { fileIn, type Body } from './fileIn'
 import { insertRow } from './insertRow'
 import { BadRequest, escape, reply, type Keys } from './protocol'
 import type { User } from './users'
@@ -9,19 +10,14 @@ export const createMailTable = `CREATE TABLE mail (
   recipients TEXT NOT NULL,
   subject TEXT NOT NULL, body TEXT NOT NULL, fileName TEXT NOT NULL, file BLOB)`
 
-async function attachmentOf({ type, content }: { type: string; content: Buffer }): Promise<Uint8Array | null> {
-  if (!type.startsWith('multipart/form-data')) return null
-  const form = await new Response(new Uint8Array(content), { headers: { 'Content-Type': type } }).formData().catch(() =>
-    undefined)
-  const file = form?.get('file')
-  if (!(file instanceof File) || !file.size) throw new BadRequest('No file, or not all of it')
+async function attachmentOf(body: Body): Promise<Uint8Array | null> {
+  if (!body.type.startsWith('multipart/form-data')) return null
+  const file = await fileIn(body)
+  if (!file) throw new BadRequest('No file, or not all of it')
   return new Uint8Array(await file.arrayBuffer())
 }
 
-export async function keepMail(db: Database, { userId }: User, keys: Keys, body: {
-  type: string
-  content: Buffer
-}): Promise<string> {
+export async function keepMail(db: Database, { userId }: User, keys: Keys, body: Body): Promise<string> {
   const [sender, recipients, subject, text] = ['from', 'to', 'subject', 'body'].map((name) => keys.get(name) ?? '')
   const file = await attachmentOf(body)
   if (!recipients.split(/[;,]/).every((address) => /^\S+@\S+$/.test(address))) {

@@ -116,12 +116,22 @@ function partOfCustomer({ account, forCustomers }: ResultSet, cAccountId: number
   return forCustomers?.replaceAll('?', String(cAccountId)) ?? (account ? `${account} = ${cAccountId}` : 'true')
 }
 
+interface Wanted {
+  since: number
+  user: User
+  page?: Page
+  /** Only these accounts' rows; all when empty. */
+  chosen: number[]
+}
+
 /**
  * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins
  * the rest, and none ever leaves, so a later page can repeat a row but never miss one.
  */
 export function changedRows(
-  db: Database, set: ResultSet, since: number, user: User, page?: Page, chosen: number[] = [],
+  db: Database,
+  set: ResultSet,
+  { since, user, page, chosen }: Wanted,
 ): { rows: Row[]; remaining: number } {
   const { table, columns, account, owner } = set
   const { condition, valueOf } = ownMovements(set, since, user.userId)

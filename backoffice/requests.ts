@@ -4,6 +4,7 @@ import { config } from '../src/config'
 import { accountPhotos, peopleUnder, receivedCalls } from './calls'
 import { trucks } from './company/reference'
 import { downloads, type Download } from './downloads'
+import type { Body } from './fileIn'
 import { employees, fundSettings, fundTypes, keepTransaction } from './funds'
 import { keepMail } from './mail'
 import { employeeLocations } from './map'
@@ -31,12 +32,6 @@ export interface Office {
   serviceAddress: string
   /** The device's id of a record that somebody wants refused; the empty text stands for every one. */
   refusedRecord?: string
-}
-
-/** What a request carries besides its keys. */
-export interface Body {
-  type: string
-  content: Buffer
 }
 
 const SERVER_DATABASE = 'RovoSample'
@@ -179,7 +174,7 @@ const download =
       if (page && page.number > 1 && !isPaged) continue
       const set = resultSets[table]
       const { rows, remaining } = set
-        ? changedRows(office.db, set, since, user, isPaged ? page : undefined, chosen)
+        ? changedRows(office.db, set, { since, user, chosen, page: isPaged ? page : undefined })
         : { rows: [], remaining: 0 }
       documents.push({
         table,
@@ -196,7 +191,8 @@ const download =
 async function upload(office: Office, keys: Keys, { content }: Body) {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
-  return receive(office.db, user, keys.get('table')!, keys, content.toString('utf8'), office.refusedRecord)
+  const { db, refusedRecord: refused } = office
+  return receive({ db, user, name: keys.get('table')!, keys, body: content.toString('utf8'), refused })
 }
 
 async function fulfill(office: Office, keys: Keys, { content }: Body) {
@@ -209,7 +205,7 @@ async function fulfill(office: Office, keys: Keys, { content }: Body) {
 const uploadPhoto = (isTask: boolean) => async (office: Office, keys: Keys, body: Body) => {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
-  await keepPhoto(office.db, user, isTask, keys, body)
+  await keepPhoto(office.db, user, { isTask, keys, body })
   return reply({ Result: [] })
 }
 

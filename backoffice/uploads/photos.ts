@@ -1,4 +1,5 @@
 import type { Database } from 'node-sqlite3-wasm'
+import { fileIn, type Body } from '../fileIn'
 import { insertRow } from '../insertRow'
 import { BadRequest, type Keys } from '../protocol'
 import type { User } from '../users'
@@ -16,15 +17,15 @@ export const createPhotoTable = `
 
 const baseName = (path: string) => path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1)
 
-export async function keepPhoto(db: Database, { userId }: User, isTask: boolean, keys: Keys, body: {
-  type: string
-  content: Buffer
-}) {
-  const form = await new Response(new Uint8Array(body.content), { headers: { 'Content-Type': body.type } })
-    .formData()
-    .catch(() => undefined)
-  const file = form?.get('file')
-  if (!(file instanceof File) || !file.size) throw new BadRequest('No file, or not all of it')
+interface SentPhoto {
+  isTask: boolean
+  keys: Keys
+  body: Body
+}
+
+export async function keepPhoto(db: Database, { userId }: User, { isTask, keys, body }: SentPhoto) {
+  const file = await fileIn(body)
+  if (!file) throw new BadRequest('No file, or not all of it')
   insertRow(db, 'receivedFile', {
     isTask: Number(isTask), cAccountId: Number(keys.get('cAccountId')) || 0,
     name: baseName(keys.get('fileName') || file.name), userId, content: new Uint8Array(await file.arrayBuffer()),

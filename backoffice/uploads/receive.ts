@@ -172,11 +172,19 @@ function recordsOf({ fields, asKeys }: UploadKind, keys: Keys, body: string): Fi
   ])) : readRecord(fields, keys.get('data'))]
 }
 
-/**
- * Takes what a device recorded. `refused` names the record that somebody wants refused; the
- * empty text stands for every one.
- */
-export function receive(db: Database, user: User, name: string, keys: Keys, body: string, refused?: string): string {
+interface Sent {
+  db: Database
+  user: User
+  /** The kind of what is sent. */
+  name: string
+  keys: Keys
+  body: string
+  /** The record that somebody wants refused; the empty text stands for every one. */
+  refused?: string
+}
+
+/** Takes what a device recorded. */
+export function receive({ db, user, name, keys, body, refused }: Sent): string {
   const kind = uploadKinds[name]
   const records = recordsOf(kind, keys, body)
   const arrivals = kind.hasLines

@@ -7,13 +7,15 @@ async function loadPicture(src: string): Promise<HTMLImageElement> {
   return picture
 }
 
-function draw(
-  picture: HTMLImageElement,
-  width: number,
-  height: number,
-  degrees: number,
-  [x, y]: [number, number],
-): string {
+interface Canvas {
+  width: number
+  height: number
+  /** How far the picture is turned, and where its corner then lies. */
+  degrees?: number
+  corner?: [x: number, y: number]
+}
+
+function draw(picture: HTMLImageElement, { width, height, degrees = 0, corner: [x, y] = [0, 0] }: Canvas): string {
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = height
@@ -27,7 +29,7 @@ function draw(
 /** The picture at an address as a data URL, in its own size. */
 export async function getBase64Image(src: string): Promise<string> {
   const picture = await loadPicture(src)
-  return draw(picture, picture.naturalWidth, picture.naturalHeight, 0, [0, 0])
+  return draw(picture, { width: picture.naturalWidth, height: picture.naturalHeight })
 }
 
 /** Turns a picture clockwise. Other angles than quarter turns turn it about its corner and clip it. */
@@ -37,26 +39,24 @@ export async function rotateImage(src: string, p_deg: number): Promise<string> {
   const { naturalWidth: width, naturalHeight: height } = picture
   switch (p_deg) {
     case 90:
-      return draw(picture, height, width, 90, [height, 0])
+      return draw(picture, { width: height, height: width, degrees: 90, corner: [height, 0] })
     case 180:
-      return draw(picture, width, height, 180, [width, height])
+      return draw(picture, { width, height, degrees: 180, corner: [width, height] })
     case 270:
     case -90:
-      return draw(picture, height, width, 270, [0, width])
+      return draw(picture, { width: height, height: width, degrees: 270, corner: [0, width] })
     default:
-      return draw(picture, width, height, p_deg, [0, 0])
+      return draw(picture, { width, height, degrees: p_deg })
   }
 }
 
 const JPEG = 'image/jpeg'
 
 /** Draws a picture no wider or higher than `most`. */
-async function drawJpeg(
-  picture: ImageBitmap | HTMLVideoElement,
-  width: number,
-  height: number,
-  most = Infinity,
-): Promise<Blob> {
+async function drawJpeg(picture: ImageBitmap | HTMLVideoElement, most = Infinity): Promise<Blob> {
+  const [width, height] = picture instanceof HTMLVideoElement
+    ? [picture.videoWidth, picture.videoHeight]
+    : [picture.width, picture.height]
   const scale = Math.min(1, most / Math.max(width, height))
   const canvas = document.createElement('canvas')
   canvas.width = Math.round(width * scale)
@@ -69,17 +69,16 @@ async function drawJpeg(
 
 /** A photo as the office takes it; one that is a JPEG already stays as the camera made it. */
 export async function toJpeg(photo: Blob | HTMLVideoElement): Promise<Blob> {
-  if (photo instanceof HTMLVideoElement) return drawJpeg(photo, photo.videoWidth, photo.videoHeight)
+  if (photo instanceof HTMLVideoElement) return drawJpeg(photo)
   if (photo.type === JPEG) return photo
-  const picture = await createImageBitmap(photo)
-  return drawJpeg(picture, picture.width, picture.height)
+  return drawJpeg(await createImageBitmap(photo))
 }
 
 /** A copy for lists: a dozen photos in full would fill a phone's memory. */
 export async function smallCopy(photo: Blob, most = 240): Promise<Blob> {
   const picture = await createImageBitmap(photo)
   try {
-    return await drawJpeg(picture, picture.width, picture.height, most)
+    return await drawJpeg(picture, most)
   } finally {
     picture.close()
   }

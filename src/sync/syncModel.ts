@@ -5,6 +5,7 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { isNewAccountsEnabled } from '../device/features'
 import { handleRequest } from '../framework/commands'
 import { isYUT } from '../framework/environment'
+import { toggled } from '../framework/values'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getFiles } from '../shell/devices/documentFiles'
@@ -51,10 +52,7 @@ export function createSync(restart = (): void => doRefresh()) {
 
   const idOf = ({ key, Id }: PendingRecord): string => `${key} ${Id}`
   const isPicked = (record: PendingRecord): boolean => sync.picked.includes(idOf(record))
-  const pick = (record: PendingRecord): void =>
-    setSync('picked', isPicked(record) ? sync.picked.filter((id) => id !== idOf(record)) : [
-      ...sync.picked, idOf(record),
-    ])
+  const pick = (record: PendingRecord): void => setSync('picked', (picked) => toggled(picked, idOf(record)))
 
   /** A refresh would replace customers who so far exist only here, beside their documents. */
   const mayRefresh = (): boolean => !(isNewAccountsEnabled() && sync.pending.some(({ key }) => key === 'Order'))

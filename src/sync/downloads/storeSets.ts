@@ -42,10 +42,8 @@ const forgetRefreshed = `DELETE FROM ${REFRESHED} WHERE name = ?`
 /** Until the last page is stored the user keeps the old rows, and for good those that wait for their upload. */
 function replaceOldRows(
   script: DBScript,
-  { table, columns }: StoredSet,
   set: ResultSet,
-  keys: SqlValue[],
-  condition: string,
+  { target: { table, columns }, keys, condition }: { target: StoredSet; keys: SqlValue[]; condition: string },
 ): void {
   const [key] = Object.keys(columns)
   script.addStatement(
@@ -73,8 +71,8 @@ function addStored(script: DBScript, set: ResultSet, selected: Row[], replaced: 
   const rows = toRows(target, selected)
   const accepted = rows.filter((row) => isKey(row[0]) && needed.every((index) => row[index] !== null))
   script.addRows(insertion(target), accepted)
-  const old = oldRows(target, replaced)
-  if (old) replaceOldRows(script, target, set, rows.map(([key]) => key).filter(isKey), old)
+  const condition = oldRows(target, replaced)
+  if (condition) replaceOldRows(script, set, { target, condition, keys: rows.map(([key]) => key).filter(isKey) })
   script.addStatements(target.after ?? [])
   target.also?.(script, set.Result)
   const account = set.table === 'cAccount'
