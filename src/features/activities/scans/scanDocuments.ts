@@ -11,6 +11,7 @@ import type { VisitItem } from '../../stock/reportDataResult'
 import { activityType } from '../activityTypes'
 import { followDocument, followedDocument, forgetDocument } from './followedDocument'
 import { allLines, record, scan, scanMode, scanType } from './openScan'
+import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
 import { statusOf } from './standing'
 
@@ -31,20 +32,17 @@ const names: Record<number, string> = {
 export function lineOf(lines: readonly ScanLine[], item: VisitItem, type: number): ScanLine | undefined {
   const isOrder = type === documentType.order || (type === documentType.suggestedOrder && !iZOR.isKIVCStore())
   const keys = isOrder ? [item.cItemId, item.parentId] : [item.parentId, item.cItemId]
-  const found = keys.flatMap((key) => (key ? [lines.filter(({ cItemId }) => cItemId === key)] : []))
-  const ofItem = found.find(({ length }) => length) ?? []
-  // Two scans may look for the product: what was counted in one of them must not count in the other as well.
-  return ofItem.find(({ miscValue }) => Number(miscValue) > 0) ?? ofItem[0]
+  return keys.flatMap((key) => (key ? (lineOfItem(lines, key) ?? []) : []))[0]
 }
 
 /** Takes over what a document of the visit holds. The answer: products that it doesn't hold any more. */
 export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] {
   const found = items.flatMap((item) => {
-    const line = lineOf(scan.lines, item, type)
+    const line = lineOf(allLines(), item, type)
     return line ? [{ line, item }] : []
   })
   const held = new Set(found.map(({ line }) => line.key))
-  const others = scan.lines.filter(({ key }) => !held.has(key))
+  const others = allLines().filter(({ key }) => !held.has(key))
   if (type === documentType.eOrder) {
     record(
       found.map(({ line }) => line),

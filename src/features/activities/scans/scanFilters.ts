@@ -51,6 +51,12 @@ export function scannedLine(
   return found.find((line) => line[isEntry ? 'resultValue2' : 'resultValue'] === statusId.pending) ?? found[0]
 }
 
+/** Two scans may look for a product: what was counted in one of them must not count in the other as well. */
+export function lineOfItem(lines: readonly ScanLine[], cItemId: number): ScanLine | undefined {
+  const found = lines.filter((line) => line.cItemId === cItemId)
+  return found.find(({ miscValue }) => Number(miscValue) > 0) ?? found[0]
+}
+
 export const pagesOf = (count: number, size: number): number => Math.max(1, Math.ceil(count / size))
 
 export const pageOf = <T>(all: readonly T[], page: number, size: number): T[] =>

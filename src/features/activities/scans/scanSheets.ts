@@ -7,6 +7,7 @@ import type { SheetScan } from '../../catalog/screens'
 import { wholeCases, type Quantities } from '../../products/quantities'
 import type { LineEntry } from './lineEntry'
 import { allLines, lineAt, record, scan, scanMode } from './openScan'
+import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
 import { standingOf } from './standing'
 
@@ -14,7 +15,7 @@ import { standingOf } from './standing'
 const NOTHING = '–'
 
 function lineOf({ cItemId }: Product): ScanLine | undefined {
-  const found = allLines().find((line) => line.cItemId === cItemId)
+  const found = lineOfItem(allLines(), Number(cItemId))
   return found && lineAt(found.key)
 }
 
