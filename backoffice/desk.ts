@@ -134,7 +134,8 @@ export function deskSection(db: Database): string {
       </div>
       <div>
         <form>
-          <button type="button" id="deskAsk">Ask to see the screen</button><button type="button" id="deskEnd">End</button>
+          <button type="button" id="deskAsk">Ask to see the screen</button>
+          <button type="button" id="deskEnd">End</button>
           <output id="deskState"></output>
         </form>
         <img id="deskScreen" alt="" hidden>

@@ -24,8 +24,8 @@ const keptByWipe = new Set<TableName>([
 ])
 
 /**
- * For look-ups that a screen waits for. The two long ones hold what the usual lists ask of customers and products, in the
- * order of these lists: the tables themselves take many times longer to read, above all after a start.
+ * For look-ups that a screen waits for. The two long ones hold what the usual lists ask of customers and products, in
+ * the order of these lists: the tables themselves take many times longer to read, above all after a start.
  */
 const indexes: Partial<Record<TableName, string[]>> = {
   cAccount: ['cAccountId', 'name, refNumber, active, cContactTypeId, isPrimary, parentId'],

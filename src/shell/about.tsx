@@ -50,7 +50,9 @@ export function AboutView(): JSX.Element {
           <i>{tagline()}</i>
           <p>{Lang.trans('Version')} {currentver} ({currentbuild})</p>
           <Show when={iZOR.isNewVersion()}>
-            <Button id="btnUpdateZOR" look="action" onPress={() => { setOpen(false); doRefresh() }}>{Lang.trans('Update')}</Button>
+            <Button id="btnUpdateZOR" look="action" onPress={() => { setOpen(false); doRefresh() }}>
+              {Lang.trans('Update')}
+            </Button>
           </Show>
         </header>
         <Show when={hasSupport()}>

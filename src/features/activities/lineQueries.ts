@@ -106,7 +106,8 @@ export interface LinesWanted {
 
 const plannedLines = (cActivityId: number, pieces: Piece[]): Sql => sql`
   SELECT DISTINCT ${columnsOf([planned, ...pieces])} FROM cActivityDetail detail ${joinsOf(pieces)}
-  WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 AND ${conditionsOf(pieces)} ORDER BY detail.lineNumber`
+  WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 AND ${conditionsOf(pieces)}
+  ORDER BY detail.lineNumber`
 
 /** The lines of an activity that nobody has worked on yet. */
 export const templateLines = ({ family, cActivityId, cAccountId }: LinesWanted): Sql =>

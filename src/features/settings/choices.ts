@@ -20,7 +20,8 @@ export interface ChoiceCard {
   switches?: Switch[]
 }
 
-const same = (values: (string | number)[]): Option[] => values.map((value) => ({ value: String(value), label: String(value) }))
+const same = (values: (string | number)[]): Option[] =>
+  values.map((value) => ({ value: String(value), label: String(value) }))
 
 /** `follows` is what the new value needs to take effect. */
 const inSetting = (key: string, follows?: () => unknown) => ({
@@ -82,7 +83,9 @@ export const choiceCards = () => ({
   SettingsOrderDel: {
     title: Lang.trans('order_retention'),
     instruction: Lang.trans('order_retention_about'),
-    choices: [2, 4, 8, 12, 24, 36, 40, 52].map((weeks) => ({ value: String(weeks), label: fill(Lang.trans('x_weeks'), weeks) })),
+    choices: [
+      2, 4, 8, 12, 24, 36, 40, 52,
+    ].map((weeks) => ({ value: String(weeks), label: fill(Lang.trans('x_weeks'), weeks) })),
     ...inSetting('orderRetention'),
   },
   OrderDefaultQty: {

@@ -16,7 +16,9 @@ interface Editor {
 
 const nameIn = (list: General[], id: number): string => list.find(({ Id }) => Id === id)?.name ?? ''
 
-/** How a task gets on: its status, how urgent it is and who has it. The office reads of each step in the task's notes. */
+/**
+ * How a task gets on: its status, how urgent it is and who has it. The office reads of each step in the task's notes.
+ */
 export function createTaskSteps({ choices, assignees, saveTask, showDetails, openProject }: Editor) {
   async function isComplete(): Promise<boolean> {
     if (isAllAnswered(opened.lines)) return true

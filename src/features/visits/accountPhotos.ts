@@ -51,7 +51,9 @@ const toPhoto = (row: Row): AccountPhoto => ({
 /** Auditors look for each other's photos, all others for those of their own people. */
 async function findReps(): Promise<ListOption[]> {
   if (isBOJ) return handleRequest('getSalesRep', { cContactTypeId: contactType.salesRep, exceptContactId: ownId() })
-  return (await rowsOf('spGetEmployeeOrgTree', [ownId()])).map(({ Id, name }) => ({ Id: Number(Id), name: String(name) }))
+  return (await rowsOf('spGetEmployeeOrgTree', [ownId()])).map(({ Id, name }) => ({
+    Id: Number(Id), name: String(name),
+  }))
 }
 
 /** The photos that the office has of an account. */
@@ -75,7 +77,8 @@ export function createAccountPhotos() {
   async function chooseReps(): Promise<void> {
     if (!search.reps.length) await ask(readReps, askingOffice)
     const choice = await listgeneralOptions({
-      title: 'Sales Rep', options: [...search.reps], value: [...search.chosen], isMulti: true, hasAll: true, hasClear: true,
+      title: 'Sales Rep', options: [...search.reps], value: [...search.chosen], isMulti: true, hasAll: true,
+      hasClear: true,
     })
     if (choice === 'clear') setSearch({ chosen: [] })
     else if (Array.isArray(choice)) setSearch({ chosen: choice.map(({ Id }) => Id) })

@@ -38,7 +38,8 @@ const documentNames: Record<number, (document: VisitDocument) => string> = {
   [documentType.invoice]: (invoice) => `Invoice #${invoice.refNumber}${isApproved(invoice) ? '' : ' (NOT APPROVED!)'}`,
   [documentType.credit]: ({ refNumber }) => `Credit #${refNumber}`,
   [documentType.eOrder]: ({ OrderReqId }) => `e-Order #${OrderReqId}`,
-  [documentType.suggestedOrder]: ({ OrderReqId, refNumber }) => `Suggested Order #${iZOR.isTulk() ? refNumber : OrderReqId}`,
+  [documentType.suggestedOrder]: ({ OrderReqId, refNumber }) =>
+    `Suggested Order #${iZOR.isTulk() ? refNumber : OrderReqId}`,
 }
 
 function withDocument(row: Activity, document: VisitDocument): Activity {

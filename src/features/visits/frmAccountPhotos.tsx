@@ -38,8 +38,8 @@ const AccountPhotosView = ({ model }: { model: AccountPhotosModel }): JSX.Elemen
       empty={model.search.isSearched && Lang.trans('no_rec_fnd')}>
       {(cells, photo) => <ListRow onPress={() => model.show(photo)}>{cells}</ListRow>}
     </ColumnList>
-    <Sheet id="SearchPhotos" title={Lang.trans('Search')} open={model.search.isFormOpen} closeLabel={Lang.trans('Cancel')}
-      onClose={() => model.setSearch({ isFormOpen: false })}>
+    <Sheet id="SearchPhotos" title={Lang.trans('Search')} open={model.search.isFormOpen}
+      closeLabel={Lang.trans('Cancel')} onClose={() => model.setSearch({ isFormOpen: false })}>
       <SearchForm model={model} />
     </Sheet>
   </Page>

@@ -1,8 +1,8 @@
 import { GetSetting, SaveSetting } from '../../../database/settings'
 
 /**
- * The document that a product scan has led to. What it holds counts for the scan, also when the page goes away before its
- * user is back there.
+ * The document that a product scan has led to. What it holds counts for the scan, also when the page goes away
+ * before its user is back there.
  */
 const FOLLOWED = 'ScanFollows'
 

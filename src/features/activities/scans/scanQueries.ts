@@ -94,8 +94,8 @@ function codes({ chain, cActivityTypeId }: ScanWanted): Piece {
       WHERE cAccountId = ${chain} AND active = 1 GROUP BY cItemId) chain ON chain.cItemId = detail.cItemId
       LEFT JOIN cItemChainCodeGroup chainGroup ON chainGroup.cItemChainCodeGroupId = chain.cItemChainCodeGroupId
       LEFT JOIN (${rackCodes(chain)}) onRack ON onRack.cItemId = detail.cItemId`,
-    columns: raw(`coalesce(nullif(onRack.code, ''), chain.code, item.code, '') AS code, ${number('chain.cItemChainCodeGroupId')},
-      ${text('chainGroup.name', 'chainGroupName')}`),
+    columns: raw(`coalesce(nullif(onRack.code, ''), chain.code, item.code, '') AS code,
+      ${number('chain.cItemChainCodeGroupId')}, ${text('chainGroup.name', 'chainGroupName')}`),
   }
 }
 
