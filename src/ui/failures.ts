@@ -13,6 +13,9 @@ export class Refusal extends Error {
   }
 }
 
+/** One that the user can do something about. */
+export const warning = (message: string): Refusal => new Refusal(message, Lang.trans('Warning'))
+
 const databaseWords: Record<FailureReason, string> = {
   statement: 'err_statement',
   full: 'err_full',

@@ -3,7 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
 import { keepWork } from '../../shell/keptWork'
-import { Refusal } from '../../ui/failures'
+import { warning } from '../../ui/failures'
 import { activityStatus, isAudit } from './activityTypes'
 import { kindOf } from './answerKinds'
 import type { ContractNumber, ContractOf } from './contracts/contractData'
@@ -55,7 +55,7 @@ async function readStored(): Promise<void> {
   if (cActivityResultId <= 0) return
   const SyncFlag = await handleRequest('getResultState', cActivityResultId)
   if (SyncFlag !== WAITING && !isAudit(opened.activity)) {
-    throw new Refusal(Lang.trans('gen_msg_117'), Lang.trans('Warning'))
+    throw warning(Lang.trans('gen_msg_117'))
   }
   const wanted = { family: 'survey', cActivityId, cAccountId: 0, cActivityResultId } as const
   const lines = await handleRequest('getActivityResultDetailById', wanted)
@@ -101,7 +101,7 @@ interface Signed {
 export const saveSignedContract = (signed: Signed): Promise<void> =>
   inTurn(async () => {
     if (isSigned(opened.activity)) {
-      throw new Refusal('Contract already signed, changes will not be saved!', Lang.trans('Warning'))
+      throw warning('Contract already signed, changes will not be saved!')
     }
     await readStored()
     await countPhotos()

@@ -11,7 +11,7 @@ import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ } from '../../framework/environment'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
-import { Refusal } from '../../ui/failures'
+import { warning } from '../../ui/failures'
 import { fieldValues, type FieldValue } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { contactType } from './searchCodes'
@@ -115,7 +115,7 @@ function getCustomerDetailsVCF([found, values]: [QueryResult, QueryResult]): Con
 /** Makes the account the one in hand. An unknown number ends the caller's work: nothing after its `await` runs. */
 function getCustomerByIdResultVCF(results: [QueryResult, QueryResult], { key }: CustomerKey): Contact {
   const account = getCustomerDetailsVCF(results)
-  if (!account) throw new Refusal(`${Lang.trans('AccountNo')} ${key} ${Lang.trans('not_found')}`, Lang.trans('Warning'))
+  if (!account) throw warning(`${Lang.trans('AccountNo')} ${key} ${Lang.trans('not_found')}`)
   customers.selectedAccount = account
   customers._currRec = account
   return account

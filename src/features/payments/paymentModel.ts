@@ -6,7 +6,7 @@ import { localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { keepWork, keptSetting } from '../../shell/keptWork'
-import { createRequests, inform, openSignature, optionsOf, Refusal, type Option } from '../../ui'
+import { createRequests, inform, openSignature, optionsOf, Refusal, warning, type Option } from '../../ui'
 import { paymentSource, readAmount, spread, type Application, type Payment, type Unpaid } from './payment'
 import { receiptOf } from './receipt'
 import type { Paid, PaymentOpening } from './screens'
@@ -143,8 +143,8 @@ export function createPayment() {
     const { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, refNumber, note } = payment
     const amount = readAmount(payment.amount)
     const paymentDate = stamp(payment.paymentDate)
-    if (!cPaymentTypeId) throw new Refusal(Lang.trans('gen_msg_89'), Lang.trans('Warning'))
-    if (!(amount > 0)) throw new Refusal(Lang.trans('gen_msg_75'), Lang.trans('Warning'))
+    if (!cPaymentTypeId) throw warning(Lang.trans('gen_msg_89'))
+    if (!(amount > 0)) throw warning(Lang.trans('gen_msg_75'))
     return { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber, note }
   }
 
@@ -159,7 +159,7 @@ export function createPayment() {
     const toSave = checked()
     const applied = applications().filter(({ amount }) => amount > 0)
     // Somebody else may have paid them meanwhile. Without any, the payment could never be sent.
-    if (!applied.length) throw new Refusal(Lang.trans('gen_msg_91'), Lang.trans('Warning'))
+    if (!applied.length) throw warning(Lang.trans('gen_msg_91'))
     const showStored = whileOpen((stored) => {
       paid = stored
       setPayment({ cPaymentId: stored.cPaymentId, applications: applied, isTouched: false })

@@ -8,8 +8,8 @@ import { checkLoginCredentials } from '../../../shell/loginGate'
 import { main } from '../../../shell/main'
 import type { Recap } from '../../../sync/emailFiles'
 import {
-  confirmFinal, coverApp, createRequests, inform, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, Refusal,
-  warn,
+  confirmFinal, coverApp, createRequests, inform, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, warn,
+  warning,
 } from '../../../ui'
 import { mailRecap } from '../../mail/sendMail'
 import { leaving } from '../leaving'
@@ -156,7 +156,7 @@ export function createCommitment() {
   async function eMailCommSurvey(): Promise<void> {
     if (!recipients()) {
       setCommitment({ tab: 'misc', sendsMail: true })
-      throw new Refusal(Lang.trans('invalid_email'), Lang.trans('Warning'))
+      throw warning(Lang.trans('invalid_email'))
     }
     const isStored = committedLines().length > 0 && !isUnsaved()
     if (!isStored && !(await saveOpened())) return

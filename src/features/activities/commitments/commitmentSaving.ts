@@ -6,14 +6,14 @@ import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { keepWork } from '../../../shell/keptWork'
 import type { Recap } from '../../../sync/emailFiles'
-import { Refusal } from '../../../ui/failures'
+import { Refusal, warning } from '../../../ui/failures'
 import { activityStatus } from '../activityTypes'
 import { stamped, type ActivityResult } from '../openActivity'
 import { commitment, committedLines, revision, setCommitment, type OpenCommitment } from './openCommitment'
 import { recapOf } from './recap'
 
 const SENT = 0
-const refusal = (phrase: string): Refusal => new Refusal(Lang.trans(phrase), Lang.trans('Warning'))
+const refusal = (phrase: string): Refusal => warning(Lang.trans(phrase))
 
 /** The visit has ended without it. */
 export const isMissed = (): boolean => commitment.isReadOnly && !commitment.activity.cActivityResultId

@@ -5,8 +5,7 @@ import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { confirm, confirmFinal, createRequests, listgeneralOptions, runAction, warn } from '../../../ui'
-import { Refusal } from '../../../ui/failures'
+import { confirm, confirmFinal, createRequests, listgeneralOptions, runAction, warn, warning } from '../../../ui'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
 import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
@@ -226,7 +225,7 @@ export function createRacks() {
   async function saveRack(): Promise<void> {
     const { rack, location, size, lane, quantity } = state.editor
     const problem = problemOf(state.editor)
-    if (problem) throw new Refusal(Lang.trans(problem), Lang.trans('Warning'))
+    if (problem) throw warning(Lang.trans(problem))
     const { cActivityId, cAccountId } = activity()
     await save(() =>
       handleRequest('saveActivityRackXref', {

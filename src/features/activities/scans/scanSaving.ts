@@ -2,7 +2,7 @@ import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { Lang } from '../../../lang/lang'
 import { keepWork } from '../../../shell/keptWork'
-import { Refusal } from '../../../ui/failures'
+import { Refusal, warning } from '../../../ui/failures'
 import { activityType, isAudit } from '../activityTypes'
 import {
   keptScan,
@@ -19,7 +19,7 @@ import {
 import type { ScanLine } from './scanLine'
 
 const SENT = 0
-const tooLate = (): Refusal => new Refusal(Lang.trans('gen_msg_117'), Lang.trans('Warning'))
+const tooLate = (): Refusal => warning(Lang.trans('gen_msg_117'))
 
 export const isUnsaved = (): boolean => scan.isChanged && !scan.isReadOnly
 
@@ -48,7 +48,7 @@ export const saveScan = (): Promise<void> =>
     const results = resultsToSave(iZOR.now())
     if (scanType() === activityType.rackScan) {
       const problem = missingQuantity(results.flatMap(({ lines }) => lines), true)
-      if (problem) throw new Refusal(problem, Lang.trans('Warning'))
+      if (problem) throw warning(problem)
     }
     if (!(await handleRequest('saveScans', results))) throw tooLate()
     // From here on the results are stored, and another save must find them.

@@ -7,8 +7,7 @@ import { recording } from '../../../database/state'
 import { handleRequest } from '../../../framework/commands'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { roundMoney } from '../../../framework/values'
-import { Lang } from '../../../lang/lang'
-import { Refusal } from '../../../ui/failures'
+import { warning } from '../../../ui/failures'
 import { billingOf, billingOfAccount, withBilling } from '../customer/billingBlock'
 import { lines } from '../lines/lines'
 import { deliveryDay } from './deliveryDay'
@@ -151,7 +150,7 @@ function copyAddress(own: unknown): string {
  */
 export async function setAccount(account: Contact): Promise<void> {
   if (order.bReadOnly) return
-  if (isOnHold(account)) throw new Refusal('This Customers has a Credit Hold!', Lang.trans('Warning'))
+  if (isOnHold(account)) throw warning('This Customers has a Credit Hold!')
   const email = copyAddress(account.email)
   const { cAccountId, cContactId, name, contact } = account
   const isOther = cAccountId !== order.orderReq.cAccountId

@@ -7,7 +7,7 @@ import { reportProblem } from '../../../framework/problems'
 import { getRandom } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { gpsKinds, saveGPSData } from '../../../shell/devices/gps'
-import { Refusal } from '../../../ui/failures'
+import { Refusal, warning } from '../../../ui/failures'
 import { lines } from '../lines/lines'
 import { settleSpecials } from '../lines/lineSpecials'
 import { isStored, verifyDocument } from './checks'
@@ -112,7 +112,7 @@ async function refuseSent(OrderReqId: number): Promise<void> {
   if (!OrderReqId || !(Number((await handleRequest('getOrder', { OrderReqId })).OrderId) > 0)) return
   await showAgain(OrderReqId)
   iZOR.orderInProgress(false)
-  throw new Refusal(Lang.trans('ordix_msg_1'), Lang.trans('Warning'))
+  throw warning(Lang.trans('ordix_msg_1'))
 }
 
 interface HowToStore {

@@ -8,7 +8,7 @@ import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
-import { confirmFinal, inform, openSignature, Refusal, warn, type createRequests } from '../../../ui'
+import { confirmFinal, inform, openSignature, Refusal, warn, warning, type createRequests } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
@@ -64,7 +64,7 @@ async function approvalQuestion(): Promise<string> {
 /** Whoever learns that the office hasn't got a document wants to know that it isn't lost. */
 function notSent(problems: string[]): Refusal {
   const reasons = problems.length ? problems : [Lang.trans('gen_msg_36')]
-  return new Refusal([...reasons, Lang.trans('sync_waits')].join('\n'), Lang.trans('Warning'))
+  return warning([...reasons, Lang.trans('sync_waits')].join('\n'))
 }
 
 /** The buttons under the total: save or approve, and send at once. */

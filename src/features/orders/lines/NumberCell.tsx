@@ -1,7 +1,7 @@
 import { createEffect, on, type JSX } from 'solid-js'
 import { readNumber } from '../../../framework/utilities'
 import { Lang } from '../../../lang/lang'
-import { keyPad, Refusal, runAction } from '../../../ui'
+import { keyPad, runAction, warning } from '../../../ui'
 
 interface NumberCellProps {
   id?: string
@@ -50,7 +50,7 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
     const isRefused = isUnreadable() && keyPad.getCurrentField() !== field
     field.placeholder = props.placeholder ?? ''
     field.value = props.text
-    if (isRefused) runAction(() => { throw new Refusal(Lang.trans('ord_msg_4'), Lang.trans('Warning')) })
+    if (isRefused) runAction(() => { throw warning(Lang.trans('ord_msg_4')) })
   }
   createEffect(() => {
     const { text } = props

@@ -4,8 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { fill, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { confirmFinal } from '../../../ui'
-import { Refusal } from '../../../ui/failures'
+import { confirmFinal, warning } from '../../../ui'
 import { isFor, order, touch, typeIs } from '../document/document'
 import { documentType } from '../../documents/documentTypes'
 import { inTurn } from '../document/turns'
@@ -31,7 +30,7 @@ export function changeLine(cItemXrefId: number, change: LineChange): void {
 function changeOfQuantity(line: Line, qty: number): LineChange {
   if (typeIs(documentType.credit)) return { qty: Math.abs(qty) }
   if (qty < 0 && line.qty >= 0) {
-    if (!iZOR.CreditsEnabled()) throw new Refusal(Lang.trans('ord_msg_14'), Lang.trans('Warning'))
+    if (!iZOR.CreditsEnabled()) throw warning(Lang.trans('ord_msg_14'))
     return isCreditLine(line) ? { qty } : { qty, ItemStatusId: iZOR.defaultCreditType() }
   }
   const isSoldAgain = qty > 0 && (line.qty < 0 || (!line.qty && isCreditLine(line)))
@@ -56,7 +55,7 @@ export async function setPrice(cItemXrefId: number, price: number): Promise<void
   // In turn: whoever leaves right after typing waits for it, and stores the line as typed.
   await inTurn(async () => {
     const minimum = roundPrice(await handleRequest('getItemMinPriceById', { cItemId: line.cItemId }))
-    if (price < minimum) throw new Refusal(`${Lang.trans('gen_msg_51')} ${formatPrice(minimum)}`, Lang.trans('Warning'))
+    if (price < minimum) throw warning(`${Lang.trans('gen_msg_51')} ${formatPrice(minimum)}`)
     changeLine(cItemXrefId, { price })
   })
 }
