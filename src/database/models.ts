@@ -1,6 +1,6 @@
-import { by, RecordStore } from './recordStore'
 import type { SqlValue } from '../framework/sql'
 import { ZORRovo } from '../framework/zorRovo'
+import { by, RecordStore } from './recordStore'
 import { slots } from './state'
 
 type Value = SqlValue | undefined

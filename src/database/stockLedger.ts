@@ -1,9 +1,9 @@
+import { isYUT } from '../framework/environment'
+import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { documentType } from './documentCodes'
 import { iZOR } from './iZOR'
 import { ownKey } from './ownKey'
 import { bGetSetting } from './settings'
-import { isYUT } from '../framework/environment'
-import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 
 /**
  * The device's side of the stock ledger. Its entries have negative keys, the office's positive ones. All are statements

@@ -1,5 +1,5 @@
-import { secretKey } from './secretKey'
 import { sql, type Sql } from '../framework/sql'
+import { secretKey } from './secretKey'
 
 /**
  * A customer's payment card: number, expiry and code, as "4111-1111-1111-1234 12/27 123". It is kept as the text that

@@ -1,6 +1,6 @@
 import { iZOR } from '../database/iZOR'
-import { GetConfig } from './login/companyConfig'
 import { getCustomerHistory } from './customerHistory'
+import { GetConfig } from './login/companyConfig'
 import { ChangePassword, CheckLogin, LoggedIn, Login } from './login/login'
 import { checkConnection, checkUrl, getdeviceInfo, runDBScript, sendNotification } from './smallRequests'
 import { clearQueueSync, isSyncing, LogSync, QueueSync, StartSync } from './syncQueue'

@@ -4,8 +4,8 @@ import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
-import { DoneSaving } from './doneSaving'
 import { Button } from './controls'
+import { DoneSaving } from './doneSaving'
 import { displayMsg } from './messageBox'
 
 const PATIENCE = 30_000

@@ -1,7 +1,7 @@
 import { createEffect, For, on, onCleanup, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { Button } from './controls'
 import { runAction } from './action'
+import { Button } from './controls'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'
 

@@ -3,8 +3,8 @@ import { Lang } from '../lang/lang'
 import { Button, clickSound, SearchField } from './controls'
 import type { IconName } from './icons'
 import { Sheet } from './layout'
-import { ignoreScans } from './strayKeys'
 import { searchOptions, type ListOption } from './options'
+import { ignoreScans } from './strayKeys'
 
 /** Lists that are longer can be searched. */
 const SHORT = 6

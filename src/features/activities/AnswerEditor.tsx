@@ -1,8 +1,8 @@
 import { For, onCleanup, onMount, Show, Switch, Match, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import { Button, keyPad, Pager, Sheet, TextArea } from '../../ui'
-import type { Answering } from './answering'
 import { kindOf } from './answerKinds'
+import type { Answering } from './answering'
 import type { Question } from './lines'
 import { opened } from './openActivity'
 

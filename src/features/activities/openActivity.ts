@@ -1,12 +1,12 @@
 import { createStore } from 'solid-js/store'
 import { storedPath } from '../../device/storedFiles'
-import { GetRamdomNumber } from '../../framework/values'
 import { isBOJ } from '../../framework/environment'
+import { GetRamdomNumber } from '../../framework/values'
 import type { PhotoOwner } from '../files/screens'
 import { activityStatus, activityType, isAudit } from './activityTypes'
 import { kindOf, OUT_OF_RANGE, type Answer, type Entries } from './answerKinds'
-import { dependentsOf } from './dependencies'
 import type { Signing } from './contracts/signing'
+import { dependentsOf } from './dependencies'
 import type { Question } from './lines'
 
 /** What the database keeps of an activity that was worked on. */

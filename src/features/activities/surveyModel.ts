@@ -6,10 +6,11 @@ import { tellNotYet } from '../../shell/homeMenu'
 import { main } from '../../shell/main'
 import { confirmFinal, createRequests, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { activityStatus, activityType, screenOf } from './activityTypes'
-import { createAnswering } from './answering'
 import { kindOf } from './answerKinds'
+import { createAnswering } from './answering'
 import { isChecked } from './auditing'
 import { createContract, fillContractSurvey, isUnsignedContract } from './contracts/contractModel'
+import { leaving } from './leaving'
 import {
   closedEditor,
   isAdHoc,
@@ -20,7 +21,6 @@ import {
   setOpened,
   type OpenActivity,
 } from './openActivity'
-import { leaving } from './leaving'
 import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
 
 /** Opens what a visit records, and stores it when its user goes back. */

@@ -1,5 +1,5 @@
-import { GetSetting } from '../../database/settings'
 import { iZOR } from '../../database/iZOR'
+import { GetSetting } from '../../database/settings'
 import { session } from '../../database/state'
 import { encodePairs, get } from '../../framework/http'
 import { Lang } from '../../lang/lang'

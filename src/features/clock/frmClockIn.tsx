@@ -1,8 +1,8 @@
 import { createSignal } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import { renderOver, Sheet } from '../../ui'
-import { clock } from './clock'
 import { ClockButtons } from './ClockButtons'
+import { clock } from './clock'
 import type { ClockPanel } from './screens'
 
 /** The clock over whatever screen is there. */

@@ -6,8 +6,8 @@ import { Lang } from '../../lang/lang'
 import {
   Button, ColumnList, Fact, FormGroup, optionsOf, Page, Segmented, SelectField, type Card, type Column,
 } from '../../ui'
-import { clock } from './clock'
 import { ClockButtons } from './ClockButtons'
+import { clock } from './clock'
 
 type Tab = 'clock' | 'task' | 'log'
 

@@ -1,8 +1,8 @@
 import { For, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import { Button, FormGroup, optionsOf, SelectField, Sheet, TextField, type Option } from '../../ui'
-import type { CustomFilterForm, FilterField } from './customFilter'
 import './customFields.css'
+import type { CustomFilterForm, FilterField } from './customFilter'
 
 export function CustomFilterSheet({ filter }: { filter: CustomFilterForm }): JSX.Element {
   const { form } = filter

@@ -1,7 +1,7 @@
 import { Show, type JSX } from 'solid-js'
 import { getFrequencyDaysColor } from '../../database/formats'
-import { Lang } from '../../lang/lang'
 import { fill } from '../../framework/values'
+import { Lang } from '../../lang/lang'
 import { Badge } from '../../ui'
 
 /**

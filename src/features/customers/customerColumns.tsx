@@ -4,8 +4,8 @@ import type { Contact } from '../../database/models'
 import { device, isKUD, isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import type { Column } from '../../ui'
-import { accountNumber, addressLine } from './customerFields'
 import { DaysToVisit } from './DaysToVisit'
+import { accountNumber, addressLine } from './customerFields'
 
 /** A phone has no room for more than the street and the town. */
 const place = (customer: Contact): string =>

@@ -1,10 +1,10 @@
-import { createCustomFilter, lastFilterOf, type CustomFilterForm } from '../customFields/customFilter'
-import { fieldsOf } from '../customFields/fieldCodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import type { Option } from '../../ui'
+import { createCustomFilter, lastFilterOf, type CustomFilterForm } from '../customFields/customFilter'
+import { fieldsOf } from '../customFields/fieldCodes'
 import { customerFilter, searchBy } from './searchCodes'
 import { customers } from './state'
 

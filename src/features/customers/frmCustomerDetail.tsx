@@ -3,10 +3,10 @@ import type { Contact } from '../../database/models'
 import { Lang } from '../../lang/lang'
 import { Button, FormGroup, ListRow, Page, runAction, startsAtTop } from '../../ui'
 import { swipes } from '../../ui/swipe'
+import { Fields } from './Fields'
 import './customerCard.css'
 import { createCustomerDetail, type CustomerDetailModel } from './customerDetail'
 import { contactFields, customFields, statementFields, visitFields } from './customerFields'
-import { Fields } from './Fields'
 import type { CustomerDetail } from './screens'
 
 const AccountSheet = (props: { customer: Contact; model: CustomerDetailModel }): JSX.Element => (

@@ -1,6 +1,6 @@
 import { createSignal } from 'solid-js'
-import type { CustomFilter } from '../customFields/customFilter'
 import type { Contact } from '../../database/models'
+import type { CustomFilter } from '../customFields/customFilter'
 import { contactType } from './searchCodes'
 
 const [picker, setPicker] = createSignal<((picked: Contact) => void) | null>(null)

@@ -9,8 +9,8 @@ import {
 import { documentColumns } from './documentColumns'
 import './documentSearch.css'
 import { frmRoute } from './frmRoute'
-import { createDocumentSearch, searchForOptions, searchTypeOptions, type DocumentSearchModel } from './searchModel'
 import type { DocumentSearchScreen } from './screens'
+import { createDocumentSearch, searchForOptions, searchTypeOptions, type DocumentSearchModel } from './searchModel'
 
 function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
   const { search, enter } = model

@@ -1,5 +1,5 @@
-import { Lang } from '../../lang/lang'
 import type { Search } from '../../database/models'
+import { Lang } from '../../lang/lang'
 import { ColumnList, ListRow, Page, type Card, type Column } from '../../ui'
 import { accountOf, numberOf } from './documentColumns'
 import type { DocumentSearchModel } from './searchModel'

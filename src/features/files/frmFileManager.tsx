@@ -3,8 +3,8 @@ import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { hasShownFile, showPDFViewer } from '../../shell/fileViewer/shownFile'
 import { Button, Icon, List, ListRow, renderOver, SearchField, Sheet } from '../../ui'
-import './documentBrowser.css'
 import { createDocumentBrowser, type DocumentBrowser, type Mode } from './documentBrowser'
+import './documentBrowser.css'
 import type { FileManager } from './screens'
 
 const SEARCH_DELAY = 1000

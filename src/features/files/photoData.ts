@@ -1,5 +1,5 @@
-import { iZOR } from '../../database/iZOR'
 import { doneVCF } from '../../database/generalDataResult'
+import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
 import type { TableName } from '../../database/schema'
 import { GetSetting } from '../../database/settings'

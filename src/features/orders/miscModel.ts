@@ -3,8 +3,8 @@ import { iZOR } from '../../database/iZOR'
 import { isValidEmail } from '../../framework/utilities'
 import { showEmailContacts } from '../../shell/emailContacts'
 import type { ListOption } from '../../ui'
-import { changeHeader, order, setSendsMail, typeIs } from './document/document'
 import { documentType } from '../documents/documentTypes'
+import { changeHeader, order, setSendsMail, typeIs } from './document/document'
 import { lines } from './lines/lines'
 
 /** Where copies of the document go. It only ever carries addresses that can be one. */

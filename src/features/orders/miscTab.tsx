@@ -6,10 +6,10 @@ import { shell } from '../../shell/state'
 import {
   Button, DateField, Fact, FormGroup, optionsOf, SelectField, SwitchField, TextArea, TextField, textOptions,
 } from '../../ui'
+import { documentType, isInventoryType, isNumbered } from '../documents/documentTypes'
 import { EntryField } from './customer/EntryField'
 import { changeHeader, isFor, openType, order, typeIs } from './document/document'
 import { choiceLabel } from './document/documentChoices'
-import { documentType, isInventoryType, isNumbered } from '../documents/documentTypes'
 import { chooseNamed, createMail } from './miscModel'
 import type { OrderModel } from './orderModel'
 

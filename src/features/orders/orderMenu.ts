@@ -7,18 +7,18 @@ import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { askText, confirmFinal, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
-import { editAllLines } from './document/cards'
-import { applyDiscount, changeHeader, openType, order, setNewCustomer } from './document/document'
+import { discountName, newTypeName } from '../documents/documentTitle'
 import {
   documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName,
 } from '../documents/documentTypes'
+import { editAllLines } from './document/cards'
+import { applyDiscount, changeHeader, openType, order, setNewCustomer } from './document/document'
 import { loadLines } from './document/opening'
 import { receivePO } from './document/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
 import { discountAll } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import type { OrderModel } from './orderModel'
-import { discountName, newTypeName } from '../documents/documentTitle'
 
 const { companyForm, supplierForms } = config.printing
 

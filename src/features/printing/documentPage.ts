@@ -8,9 +8,9 @@ import { html, noHtml, withBreaks, type Content, type Html } from './html'
 import {
   bold, cell, cells, companyRows, emptyRow, fact, printPage, px, row, salesRep, signatureRow, toRight,
 } from './page'
+import type { PrintRules } from './printRules'
 import { isInternal, type PrintedDocument } from './printedDocument'
 import { codeOf, detailsOf, type PrintedLine } from './printedLines'
-import type { PrintRules } from './printRules'
 
 const { credit, suggestedOrder } = documentType
 const NOTICE_IN_ONE_LINE = 60

@@ -6,9 +6,9 @@ import { documentType } from '../documents/documentTypes'
 import { centred, dashes, endingAt, labelled, linesOf, noticeLines } from './columns'
 import { companyOf } from './company'
 import { salesRep } from './page'
+import type { PrintRules } from './printRules'
 import { isInternal, type PrintedDocument } from './printedDocument'
 import { codeOf, detailsOf, type PrintedLine } from './printedLines'
-import type { PrintRules } from './printRules'
 
 const { credit, invoice } = documentType
 const NAME = 34

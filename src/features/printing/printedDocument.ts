@@ -6,8 +6,8 @@ import { Lang } from '../../lang/lang'
 import { getOrderTypeName } from '../../lang/typeNames'
 import { documentStatus, documentType } from '../documents/documentTypes'
 import type { DocumentHeader, Line, Totals } from '../documents/types'
-import { printedLines, type PrintedLine } from './printedLines'
 import type { PrintRules } from './printRules'
+import { printedLines, type PrintedLine } from './printedLines'
 
 /** What the order screen has in hand. */
 export interface DocumentToPrint {

@@ -1,7 +1,7 @@
 import { createResource, onCleanup, Show, type Accessor, type JSX } from 'solid-js'
 import { readFile } from '../../device/files'
-import { openFile } from '../../shell/devices/documentFiles'
 import { storedPath, thumbnailName } from '../../device/storedFiles'
+import { openFile } from '../../shell/devices/documentFiles'
 import { runAction } from '../../ui'
 import { painted } from '../../ui/painted'
 import './productPicture.css'

@@ -6,9 +6,9 @@ import { isYUT } from '../../framework/environment'
 import { getStockNumber } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { Badge, Icon, ListRow, runAction } from '../../ui'
+import { ProductPicture } from './ProductPicture'
 import type { ListedProduct } from './productDataResult'
 import type { ProductList } from './productList'
-import { ProductPicture } from './ProductPicture'
 import './products.css'
 
 const showsStock = (): boolean => bGetSetting('ShowInventory') || isYUT

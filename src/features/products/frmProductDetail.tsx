@@ -3,9 +3,9 @@ import { isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { Button, Page, runAction, startsAtTop, type Card } from '../../ui'
 import { swipes } from '../../ui/swipe'
-import { createProductDetail, detailRows, type ProductDetail } from './productDetail'
-import type { ListedProduct } from './productDataResult'
 import { PictureButton } from './ProductPicture'
+import type { ListedProduct } from './productDataResult'
+import { createProductDetail, detailRows, type ProductDetail } from './productDetail'
 import './products.css'
 
 const Facts = (props: { product: ListedProduct; model: ProductDetail }): JSX.Element => (

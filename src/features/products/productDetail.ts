@@ -9,8 +9,8 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
-import type { ListedProduct } from './productDataResult'
 import { openPictures } from './pictures'
+import type { ListedProduct } from './productDataResult'
 import { products } from './state'
 
 interface DetailRow {

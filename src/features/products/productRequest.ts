@@ -1,8 +1,8 @@
-import type { CustomFilter } from '../customFields/customFilter'
 import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { pagerSize } from '../../database/settings'
 import { isZOR } from '../../framework/environment'
+import type { CustomFilter } from '../customFields/customFilter'
 import { searchBy } from './searchCodes'
 
 export interface ProductSearch {

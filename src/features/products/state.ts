@@ -1,6 +1,6 @@
-import type { CustomFilter } from '../customFields/customFilter'
 import { RecordStore } from '../../database/recordStore'
 import { ZORRovo } from '../../framework/zorRovo'
+import type { CustomFilter } from '../customFields/customFilter'
 import type { ListedProduct } from './productDataResult'
 import type { Quantities } from './quantities'
 

@@ -1,7 +1,4 @@
 import { Show, type JSX } from 'solid-js'
-import { customerColumns } from '../customers/customerColumns'
-import { customers } from '../customers/state'
-import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { Lang } from '../../lang/lang'
@@ -13,6 +10,9 @@ import {
 } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { swipes } from '../../ui/swipe'
+import { CustomFilterSheet } from '../customFields/CustomFilterSheet'
+import { customerColumns } from '../customers/customerColumns'
+import { customers } from '../customers/state'
 import { editButton } from './editButton'
 import { routeFilters, type RouteListingModel } from './routeListing'
 

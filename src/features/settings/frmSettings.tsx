@@ -8,8 +8,8 @@ import { FormGroup, Icon, ListRow, NumberField, Page, runAction, SwitchField, ty
 import { createAccountNumber, type AccountNumber } from './accountNumber'
 import { choiceCards, type ChoiceCard, type ChoiceCardId } from './choices'
 import { changeSlot, chosenSlot, slotChoices } from './databaseSlots'
-import './settings.css'
 import { settingSections, type SettingRow, type SettingsCardId, type Way } from './settingRows'
+import './settings.css'
 import type { Switch } from './switches'
 
 const USUAL_RETENTION = '12'

@@ -3,10 +3,10 @@ import { handleRequest } from '../../framework/commands'
 import { device, isBOJ, isQEL } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { products } from '../products/state'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { getItemInventoryHistoryData, type StockMovement } from '../../sync/stockHistory'
 import { createRequests, popUpOptionsShow } from '../../ui'
+import { products } from '../products/state'
 import type { ListedItem } from './screens'
 
 /** Longer than the request itself, whose failure says more than a time-out. */

@@ -2,9 +2,9 @@ import { Show } from 'solid-js'
 import { isBOJ } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { Button, optionsOf, Page, SelectBox } from '../../ui'
+import { TaskPager, TaskRows, TaskSearchBar } from './TaskSearchBar'
 import type { TaskList } from './screens'
 import { createTaskList } from './taskList'
-import { TaskPager, TaskRows, TaskSearchBar } from './TaskSearchBar'
 
 export function frmTasks(): TaskList {
   const model = createTaskList()

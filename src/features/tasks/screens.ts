@@ -1,5 +1,5 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Contact } from '../../database/models'
+import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { VisitOfKind } from '../visits/screens'
 import type { TaskLine } from './task'

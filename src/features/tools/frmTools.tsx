@@ -3,8 +3,8 @@ import { createStore } from 'solid-js/store'
 import { SyncLogSheet } from '../../sync/SyncLog'
 import { placeOfNext, type LogLine } from '../../sync/syncRun'
 import { Icon, List, ListRow, Page, type Card } from '../../ui'
-import { toolsFor, type Tool } from './toolsModel'
 import './tools.css'
+import { toolsFor, type Tool } from './toolsModel'
 
 function ToolsView(): JSX.Element {
   const [log, setLog] = createStore({ isOpen: false, lines: [] as LogLine[] })

@@ -1,5 +1,5 @@
-import { iZOR } from '../../database/iZOR'
 import { doneVCF } from '../../database/generalDataResult'
+import { iZOR } from '../../database/iZOR'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'

@@ -3,9 +3,9 @@ import { iZOR } from '../../database/iZOR'
 import { Lang } from '../../lang/lang'
 import { openScreen } from '../../shell/openScreen'
 import { Button } from '../../ui'
+import { TaskPager, TaskRows, TaskSearchBar } from '../tasks/TaskSearchBar'
 import { taskType } from '../tasks/task'
 import { createTaskSearch } from '../tasks/taskList'
-import { TaskPager, TaskRows, TaskSearchBar } from '../tasks/TaskSearchBar'
 import type { VisitModel } from './visitModel'
 
 /** What was agreed with the customer, and what this visit adds. */

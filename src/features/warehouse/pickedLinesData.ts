@@ -1,5 +1,5 @@
-import { session } from '../../database/state'
 import { doneVCF } from '../../database/generalDataResult'
+import { session } from '../../database/state'
 import { XMLWriter } from '../../database/xmlWriter'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'

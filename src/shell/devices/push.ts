@@ -1,5 +1,5 @@
-import { askNative } from '../../device/nativeRequests'
 import { SaveSetting } from '../../database/settings'
+import { askNative } from '../../device/nativeRequests'
 import { ZORRovo } from '../../framework/zorRovo'
 import { inform, runAction } from '../../ui'
 import { showChat } from '../showChat'

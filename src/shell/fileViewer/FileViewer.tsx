@@ -2,10 +2,10 @@ import { onCleanup, Show, type JSX } from 'solid-js'
 import { handOver } from '../../device/files'
 import { renderOver, runAction } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
-import './fileViewer.css'
 import { PdfPages } from './PdfPages'
-import { holdFile, isViewerOpen, openViewer, shownFile, type ShownFile } from './shownFile'
 import { ZoomArea } from './ZoomArea'
+import './fileViewer.css'
+import { holdFile, isViewerOpen, openViewer, shownFile, type ShownFile } from './shownFile'
 
 /** What the browser can't show after all, another app may. */
 function giveAway(): void {

@@ -8,10 +8,10 @@ import type { Fields } from '../../framework/http'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { askOffice, readResultSets, ReplyProblem, type ResultSet, type Row } from '../protocol'
+import { syncRun } from '../syncRun'
 import { storedSets } from './resultSets'
 import type { Replaced } from './setForm'
 import { knownSet, storeSet, type StoredCount } from './storeSets'
-import { syncRun } from '../syncRun'
 import { isNewMessage } from './taskSets'
 
 type Param = (date: string, flag: number, accounts: Accounts) => string | number

@@ -6,10 +6,10 @@ import { downloadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
 import { logError } from '../../framework/nativeMessages'
 import { Lang } from '../../lang/lang'
-import { transfersOf, type ListedFile } from './fileNames'
-import { TO_FETCH } from './fileSets'
 import { addJob, QueueSync } from '../syncQueue'
 import { syncRun } from '../syncRun'
+import { transfersOf, type ListedFile } from './fileNames'
+import { TO_FETCH } from './fileSets'
 
 /** With the product that a picture shows first of all. */
 const listed = `

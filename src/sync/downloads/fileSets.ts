@@ -4,10 +4,10 @@ import { documents } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
 import { localName, withoutFolders } from '../../device/storedFiles'
 import type { DBScript } from '../../framework/dataAccess'
-import { transfersOf } from './fileNames'
 import type { Row } from '../protocol'
-import { always, emptyIsNull, type Source, type StoredSet } from './setForm'
 import { syncRun } from '../syncRun'
+import { transfersOf } from './fileNames'
+import { always, emptyIsNull, type Source, type StoredSet } from './setForm'
 
 /** Listed, and still to be fetched. */
 export const TO_FETCH = -1

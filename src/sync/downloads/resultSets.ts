@@ -1,13 +1,13 @@
 import { config } from '../../config'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
-import { GetSetting } from '../../database/settings'
 import type { TableName } from '../../database/schema'
+import { GetSetting } from '../../database/settings'
 import { isZOR } from '../../framework/environment'
 import type { SqlValue } from '../../framework/sql'
+import type { Row } from '../protocol'
 import { removeReplaced, selectAccounts } from './accountContacts'
 import { activitySets } from './activitySets'
 import { fileSets } from './fileSets'
-import type { Row } from '../protocol'
 import {
   always, emptyIsNull, ifAbsent, ifUnset, named, nullText, zeroOrOne, type Source, type StoredSet, type UpdatedSet,
 } from './setForm'

@@ -1,5 +1,5 @@
-import { DBScript } from '../../framework/dataAccess'
 import { columnDefinitions, columnsOf, type TableName } from '../../database/schema'
+import { DBScript } from '../../framework/dataAccess'
 import { bindable, type SqlValue } from '../../framework/sql'
 import type { ResultSet, Row } from '../protocol'
 import { storedSets, updatedSets } from './resultSets'

@@ -2,13 +2,13 @@ import { config } from '../../config'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { keepOwnDocuments } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
-import { Lang } from '../../lang/lang'
 import { fill } from '../../framework/values'
+import { Lang } from '../../lang/lang'
 import { confirmFinal, Loading, LoadingDone } from '../../ui'
-import { askCompany, saveCompany } from './companyConfig'
-import { forgottenSettings } from './login'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
+import { askCompany, saveCompany } from './companyConfig'
+import { forgottenSettings } from './login'
 
 /** "04711" is 4711. */
 const plain = (number: string): string => number.replace(/^0+(?=\d)/, '')

@@ -1,9 +1,9 @@
 import { createEffect, on, Show, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import { Button, FormGroup, PasswordField, renderOver, Sheet, TextField } from '../../ui'
+import '../setUp.css'
 import type { CheckedUser } from './login'
 import { createLogin, createPasswordChange } from './loginModel'
-import '../setUp.css'
 
 function LoginSheet({ model }: { model: ReturnType<typeof createLogin> }): JSX.Element {
   const { login, setLogin } = model

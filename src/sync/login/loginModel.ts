@@ -6,9 +6,9 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { joinChat } from '../../shell/showChat'
 import { confirmFinal, inform, Loading, LoadingDone, tell, warn, wordsFor } from '../../ui'
-import { ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
+import { ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
 
 /** Longer than the requests of a login, which end by themselves. */
 const PATIENCE = 60_000

@@ -1,7 +1,7 @@
 import { formatDate } from '../../database/formats'
 import { database } from '../../framework/dataAccess'
-import { joinSql, raw, sql, type Sql } from '../../framework/sql'
 import { logError } from '../../framework/nativeMessages'
+import { joinSql, raw, sql, type Sql } from '../../framework/sql'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { wordsFor } from '../../ui'

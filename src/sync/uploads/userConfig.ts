@@ -1,6 +1,6 @@
 import { session } from '../../database/state'
-import { database } from '../../framework/dataAccess'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database } from '../../framework/dataAccess'
 import { encodePairs } from '../../framework/http'
 import { sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'

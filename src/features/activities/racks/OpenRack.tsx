@@ -7,10 +7,10 @@ import { Button, ColumnList, Page, Pager, type Column } from '../../../ui'
 import { FileButtons } from '../../files/FileButtons'
 import { scan } from '../scans/openScan'
 import { ProductMarks } from '../scans/scanColumns'
-import type { RackModel } from './rackModel'
-import { lackedOnEntry, lacking, statusOfProduct, untagged, type RackProduct } from './rackProducts'
 import { RackUnits } from './RackUnits'
 import { StatusMark } from './StatusMark'
+import type { RackModel } from './rackModel'
+import { lackedOnEntry, lacking, statusOfProduct, untagged, type RackProduct } from './rackProducts'
 
 interface CounterProps {
   model: RackModel

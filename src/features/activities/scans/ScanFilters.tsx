@@ -1,7 +1,7 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
-import { bGetSetting } from '../../../database/settings'
 import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, listgeneralOptions, Sheet, TextField } from '../../../ui'
 import { activityType } from '../activityTypes'

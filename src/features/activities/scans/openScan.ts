@@ -3,8 +3,8 @@ import { createStore, produce, unwrap } from 'solid-js/store'
 import { isBOJ } from '../../../framework/environment'
 import { activityStatus, activityType } from '../activityTypes'
 import { stamped, withStatus, type ActivityResult } from '../openActivity'
-import { modeOf, recordsEntry } from './scanMode'
 import { recordedFields, statusId, type RecordedFields, type ScanLine } from './scanLine'
+import { modeOf, recordsEntry } from './scanMode'
 import { changeOf, type ScanEntries } from './scanRules'
 
 /** What is scanned, as the list of a visit opens it. */

@@ -1,7 +1,7 @@
 import { Show, type JSX } from 'solid-js'
 import { formatUPC } from '../../../database/formats'
-import { bGetSetting } from '../../../database/settings'
 import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
 import { isCatalogEnabled } from '../../../device/features'
 import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'

@@ -2,8 +2,8 @@ import { command, registerCommands, type CommandsOf } from '../../../framework/c
 import { database, type QueryResult } from '../../../framework/dataAccess'
 import { sql } from '../../../framework/sql'
 import { Lang } from '../../../lang/lang'
-import { hasTags } from './scanMode'
 import type { ScanLine, Status } from './scanLine'
+import { hasTags } from './scanMode'
 import { scanLines, type ScanWanted } from './scanQueries'
 
 async function getScanLinesBCF(wanted: ScanWanted): Promise<QueryResult> {

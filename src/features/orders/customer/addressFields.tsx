@@ -2,11 +2,11 @@ import { For, Match, Switch, type JSX } from 'solid-js'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { SelectField } from '../../../ui'
+import { EntryField, marked } from './EntryField'
 import type { Choices } from './billing'
 import { HOME } from './billingBlock'
 import { countries, states } from './billingChoices'
 import { withCountry } from './customerEntry'
-import { EntryField, marked } from './EntryField'
 
 type AddressField =
   'name' | 'contact' | 'phone' | 'fax' | 'email' | 'address' | 'address2' | 'city' | 'state' | 'zipCode' | 'country'

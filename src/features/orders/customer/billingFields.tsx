@@ -3,11 +3,11 @@ import { Lang } from '../../../lang/lang'
 import { Button, Fact, FormGroup, SelectField, SwitchField } from '../../../ui'
 import { openType, order } from '../document/document'
 import { choiceLabel } from '../document/documentChoices'
+import { marked } from './EntryField'
 import { AddressFields } from './addressFields'
 import { createBilling, type BillingModel } from './billing'
 import { cardTypes, terms } from './billingChoices'
 import { asLines, customerInHand, isEntryLocked, shownCustomer } from './customerEntry'
-import { marked } from './EntryField'
 
 /** Only while it is typed does the card stand here in full. */
 const CardField = ({ model }: { model: BillingModel }): JSX.Element => (

@@ -4,8 +4,8 @@ import { enteredColumns } from '../../../database/newAccounts'
 import { handleRequest } from '../../../framework/commands'
 import { Lang } from '../../../lang/lang'
 import { displayMsg, runAction } from '../../../ui'
-import { composedAddress, order, setNewCustomer, setOrder, showAccount } from '../document/document'
 import type { NewCustomer } from '../../documents/types'
+import { composedAddress, order, setNewCustomer, setOrder, showAccount } from '../document/document'
 import { billingOf, billingOfAccount, billingText, countryOf, HOME, withBilling } from './billingBlock'
 
 /**

@@ -2,11 +2,11 @@ import { iZOR } from '../../../database/iZOR'
 import { NEW_ACCOUNT } from '../../../database/newAccounts'
 import { bGetSetting } from '../../../database/settings'
 import { Lang } from '../../../lang/lang'
+import { documentType, isInvoiceLike } from '../../documents/documentTypes'
+import type { DocumentProblem, Line, NewCustomer } from '../../documents/types'
 import { billingOf, HOME } from '../customer/billingBlock'
 import { lines } from '../lines/lines'
 import { order } from './document'
-import { documentType, isInvoiceLike } from '../../documents/documentTypes'
-import type { DocumentProblem, Line, NewCustomer } from '../../documents/types'
 
 /**
  * Whether a line says anything. A quantity of 0 is no product, except in a count, where it says that nothing is left;

@@ -2,8 +2,8 @@ import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { checkOtherUser } from '../../../shell/loginGate'
 import { warn } from '../../../ui'
-import { order } from './document'
 import type { DocumentHeader } from '../../documents/types'
+import { order } from './document'
 
 /**
  * A count restates the stock, so an inventory manager signs for it on the counter's device. Nothing when nobody does.

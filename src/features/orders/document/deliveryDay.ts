@@ -1,8 +1,8 @@
-import { getCustomFieldValue } from '../../customers/customValues'
 import { iZOR } from '../../../database/iZOR'
 import type { Contact } from '../../../database/models'
 import { setISO8601 } from '../../../framework/utilities'
 import { localDay } from '../../../framework/values'
+import { getCustomFieldValue } from '../../customers/customValues'
 
 const DELIVERY_DAY = 1
 

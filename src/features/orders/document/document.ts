@@ -8,16 +8,16 @@ import { handleRequest } from '../../../framework/commands'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { roundMoney } from '../../../framework/values'
 import { warning } from '../../../ui/failures'
-import { billingOf, billingOfAccount, withBilling } from '../customer/billingBlock'
-import { lines } from '../lines/lines'
-import { deliveryDay } from './deliveryDay'
-import { choiceLabel } from './documentChoices'
 import {
   documentStatus, documentType, documentTypes, isStockDocument, showsPreviousBalance, showsPrices,
 } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
 import { discountOf, documentTotals, type TotalRules } from '../../documents/totals'
 import type { DocumentHeader, NewCustomer, OpenOrder, Totals } from '../../documents/types'
+import { billingOf, billingOfAccount, withBilling } from '../customer/billingBlock'
+import { lines } from '../lines/lines'
+import { deliveryDay } from './deliveryDay'
+import { choiceLabel } from './documentChoices'
 
 export const headerOf = (values: Record<string, unknown>): DocumentHeader => {
   const amount = (name: string): number => Number(values[name]) || 0

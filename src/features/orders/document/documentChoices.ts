@@ -1,4 +1,3 @@
-import { contactType } from '../../customers/searchCodes'
 import { MAIN_WAREHOUSE } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
@@ -6,9 +5,10 @@ import { showDistributor } from '../../../device/features'
 import { handleRequest } from '../../../framework/commands'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { warehouseFilter } from '../../products/searchCodes'
+import { contactType } from '../../customers/searchCodes'
 import { documentType, documentTypes } from '../../documents/documentTypes'
 import type { DocumentHeader } from '../../documents/types'
+import { warehouseFilter } from '../../products/searchCodes'
 
 /** What the select of the third tab offers, and which products a document of a type is filled with. */
 

@@ -1,7 +1,7 @@
 import { iZOR } from '../../../database/iZOR'
 import { recording } from '../../../database/state'
-import { Lang } from '../../../lang/lang'
 import { fill } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
 import { displayMsg, runAction } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
 import { isUnsaved, order, setOrder } from './document'

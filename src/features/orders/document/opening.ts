@@ -9,19 +9,19 @@ import { setISO8601 } from '../../../framework/utilities'
 import { addDays, localDay } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Refusal } from '../../../ui/failures'
+import { documentType, documentTypes, isInventoryType, isNumbered } from '../../documents/documentTypes'
+import { isFreeGoods } from '../../documents/specials'
+import type { Line } from '../../documents/types'
 import { entryOf } from '../customer/customerEntry'
-import { lines } from '../lines/lines'
 import type { LineSource } from '../lines/lineSources'
+import { lines } from '../lines/lines'
 import { recogniseOwnPrices } from '../lines/ownPrice'
+import type { DocumentToOpen } from '../screens'
 import { isStored } from './checks'
 import {
   emptyOrder, headerOf, isFixed, openType, order, revision, setAccount, setOrder, showAccount, touch,
 } from './document'
-import { documentType, documentTypes, isInventoryType, isNumbered } from '../../documents/documentTypes'
 import { inTurn } from './turns'
-import { isFreeGoods } from '../../documents/specials'
-import type { Line } from '../../documents/types'
-import type { DocumentToOpen } from '../screens'
 
 interface Opening extends DocumentToOpen {
   /** The store visit that a new document belongs to. */

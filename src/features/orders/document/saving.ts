@@ -8,15 +8,15 @@ import { getRandom } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { gpsKinds, saveGPSData } from '../../../shell/devices/gps'
 import { Refusal, warning } from '../../../ui/failures'
-import { lines } from '../lines/lines'
+import { documentStatus, documentType, isNumbered, needsApproval } from '../../documents/documentTypes'
+import type { DocumentHeader, DocumentProblem } from '../../documents/types'
 import { settleSpecials } from '../lines/lineSpecials'
+import { lines } from '../lines/lines'
 import { isStored, verifyDocument } from './checks'
 import { emptyOrder, isFixed, openType, order, revision, setOrder, totalsOf, typeIs } from './document'
 import type { DocumentToSave, SavedDocument } from './documentScript'
-import { documentStatus, documentType, isNumbered, needsApproval } from '../../documents/documentTypes'
 import { showAgain } from './opening'
 import { inTurn, untilAtRest } from './turns'
-import type { DocumentHeader, DocumentProblem } from '../../documents/types'
 
 /** A document that can't be saved yet. The toolkit tells the user why; the screen shows the tab. */
 export class DocumentRefusal extends Refusal {

@@ -10,13 +10,13 @@ import { checkLoginCredentials } from '../../../shell/loginGate'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
 import { confirmFinal, inform, openSignature, Refusal, warn, warning, type createRequests } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
+import {
+  documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
+} from '../../documents/documentTypes'
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
 import { customerName, hasPrices, openType, order, setOrder, totalsOf, touch, typeIs } from './document'
-import {
-  documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
-} from '../../documents/documentTypes'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges } from './saving'
 

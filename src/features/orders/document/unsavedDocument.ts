@@ -2,11 +2,11 @@ import { unwrap } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { maskedCard } from '../../../device/cardText'
 import { keepWork } from '../../../shell/keptWork'
+import type { Line, OpenOrder } from '../../documents/types'
 import { lines } from '../lines/lines'
 import { isUnsaved, order, revision, setOrder, touch } from './document'
 import { readStored, showStored } from './opening'
 import { inTurn, untilAtRest } from './turns'
-import type { Line, OpenOrder } from '../../documents/types'
 
 interface Copy {
   order: OpenOrder

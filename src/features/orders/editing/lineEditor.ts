@@ -7,10 +7,10 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { createRequests, runAction } from '../../../ui'
-import { hasPrices, order, typeIs } from '../document/document'
 import { documentType, showsDiscount } from '../../documents/documentTypes'
-import { saveChanges } from '../document/saving'
 import { unitType, type Line } from '../../documents/types'
+import { hasPrices, order, typeIs } from '../document/document'
+import { saveChanges } from '../document/saving'
 import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
 import {
   hasFreeWarehouse, isCreditLine, isInFreeWarehouse, isLocked, reasons, type LineStatus,

@@ -2,12 +2,12 @@ import { Show, type JSX } from 'solid-js'
 import { roundMoney } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Button } from '../../../ui'
-import { typeIs } from '../document/document'
 import { documentType } from '../../documents/documentTypes'
 import { unitType, type Line } from '../../documents/types'
+import { typeIs } from '../document/document'
+import { NumberCell } from './NumberCell'
 import { setQuantity } from './lineChanges'
 import { isCreditLine, isLocked } from './lineEditing'
-import { NumberCell } from './NumberCell'
 
 /** The quantity of a line, one more or less with a tap, or typed. */
 export function Quantity(props: { line: Line }): JSX.Element {

@@ -1,10 +1,10 @@
 import { createSignal } from 'solid-js'
 import type { Product } from '../../../database/models'
 import { handleRequest } from '../../../framework/commands'
-import { order } from '../document/document'
-import { lineTotal } from '../../documents/totals'
-import { lineToJoin, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
 import { lineRules } from '../../documents/lineRules'
+import { lineTotal } from '../../documents/totals'
+import { order } from '../document/document'
+import { lineToJoin, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
 import { customerPrice } from './ownPrice'
 
 /** An entry as the fields hold it. */

@@ -10,19 +10,19 @@ import { getNumber } from '../../../framework/utilities'
 import { fill } from '../../../framework/values'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { confirm, runAction, warn } from '../../../ui'
+import { documentType } from '../../documents/documentTypes'
+import { unitType, type DocumentProblem } from '../../documents/types'
 import { searchBy } from '../../products/searchCodes'
 import { products } from '../../products/state'
-import { confirm, runAction, warn } from '../../../ui'
 import { openType, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
-import { documentType } from '../../documents/documentTypes'
 import { inTurn } from '../document/turns'
-import { unitType, type DocumentProblem } from '../../documents/types'
 import { createEntryPreview, readEntry, type TypedEntry } from './entryPreview'
-import { createPictureQuantities } from './pictureQuantities'
 import {
   addLine, entryProblems, joinLine, lineToJoin, waitingLine, type Entry, type EntryMode, type EntryProblem,
 } from './itemEntry'
+import { createPictureQuantities } from './pictureQuantities'
 
 /** What the user is about to add. */
 interface Entered extends Omit<TypedEntry, 'mode'> {

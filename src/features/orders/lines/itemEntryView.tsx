@@ -7,13 +7,13 @@ import { fill } from '../../../framework/values'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, inform, keyPad, runAction, Segmented } from '../../../ui'
+import { documentType } from '../../documents/documentTypes'
 import { editAllLines } from '../document/cards'
 import { hasPrices, order, typeIs } from '../document/document'
-import { documentType } from '../../documents/documentTypes'
 import type { OrderModel } from '../orderModel'
+import { NumberCell } from './NumberCell'
 import type { ItemEntry } from './itemEntryModel'
 import { hasFreeWarehouse } from './lineEditing'
-import { NumberCell } from './NumberCell'
 
 const isMerchandisersTablet = (): boolean => (isQEL || isBOJ) && !device.isPhone
 

@@ -4,9 +4,9 @@ import { device, isMerchandising } from '../../../framework/environment'
 import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
+import { lineRules } from '../../documents/lineRules'
 import { packOf } from '../../documents/totals'
 import type { Line } from '../../documents/types'
-import { lineRules } from '../../documents/lineRules'
 
 /** What a document's list says of a line beside its product, quantity and total. */
 export interface LineColumn {

@@ -2,9 +2,9 @@ import { MAIN_WAREHOUSE } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { hasPrices, order } from '../document/document'
 import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line } from '../../documents/types'
+import { hasPrices, order } from '../document/document'
 
 /** What users may do to a line, wherever they see it. */
 

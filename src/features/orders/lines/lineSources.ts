@@ -3,10 +3,10 @@ import { database, type QueryResult } from '../../../framework/dataAccess'
 import { isMerchandising, isQEL, isYUT } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'
 import { roundPrice } from '../../../framework/values'
+import { lineRules } from '../../documents/lineRules'
 import { lineTotal, type LineRules } from '../../documents/totals'
 import { unitType, type Line } from '../../documents/types'
 import { activeItems, itemOrder, LEAST_VENDOR_PRICE, newLines, sortsByGroup } from './lineQuery'
-import { lineRules } from '../../documents/lineRules'
 import { countedInVisit, onRacks, suggestedOrder, type RackSource, type SuggestedOrder } from './visitLines'
 
 /** Where the lines of a document come from. */
