@@ -65,9 +65,13 @@ function SyncView({ model }: { model: Model }): JSX.Element {
           onChange={model.showTab} />
       }
       bottom={
-        sync.isRunning
-          ? <Button onPress={model.stop}>{Lang.trans('Cancel')}</Button>
-          : <Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>{model.startText()}</Button>
+        <Show when={sync.isRunning} fallback={
+          <Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>
+            {model.startText()}
+          </Button>
+        }>
+          <Button onPress={model.stop}>{Lang.trans('Cancel')}</Button>
+        </Show>
       }>
       <Switch fallback={<SyncLog lines={sync.log} />}>
         <Match when={sync.tab === 'Options'}><Options model={model} /></Match>

@@ -53,7 +53,8 @@ export function createLogin() {
 
   /** Another user starts with an empty database. False when the last user's data are to stay. */
   async function takeOver(): Promise<boolean> {
-    if (!(await confirmFinal(Lang.trans('Warning'), (await lossWarning()) + Lang.trans('switching_login')))) return false
+    const question = (await lossWarning()) + Lang.trans('switching_login')
+    if (!(await confirmFinal(Lang.trans('Warning'), question))) return false
     Loading(Lang.trans('Connecting'), PATIENCE)
     await wipe('0')
     return true
