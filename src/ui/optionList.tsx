@@ -1,4 +1,5 @@
 import { createMemo, createSignal, For, onMount, Show, type JSX } from 'solid-js'
+import { toggled } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Button, clickSound, SearchField } from './controls'
 import type { IconName } from './icons'
@@ -72,19 +73,56 @@ interface ListRequest<T extends ListOption> extends Partial<Pick<Request,
 export const listgeneralOptions = <T extends ListOption>(wanted: ListRequest<T>): Promise<Choice<T>> =>
   ask({ value: [], isMulti: false, hasClear: false, hasNew: false, asButtons: false, ...wanted }) as Promise<Choice<T>>
 
-function OptionList(props: { request: Request; finish: (choice: Choice) => void }): JSX.Element {
+interface ListProps {
+  request: Request
+  finish: (choice: Choice) => void
+}
+
+/** The arrow keys lead from row to row. */
+function createWalk(rowsOf: () => HTMLElement[]) {
+  // Not the search field, which would bring up the keyboard over the list.
+  onMount(() => queueMicrotask(() => rowsOf().find(({ tabIndex }) => tabIndex === 0)?.focus()))
+  const ignoreScan = ignoreScans()
+  return (event: KeyboardEvent): void => {
+    ignoreScan(event)
+    const rows = rowsOf()
+    const at = rows.indexOf(document.activeElement as HTMLElement)
+    const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: rows.length - 1 }[event.key]
+    if (next === undefined) return
+    event.preventDefault()
+    rows[next]?.focus()
+  }
+}
+
+const Footer = (props: ListProps & { chooseAll: () => void; done: () => void }): JSX.Element => (
+  <footer>
+    <Button look="action" onPress={() => props.finish(undefined)}>{Lang.trans('Cancel')}</Button>
+    <Show when={props.request.hasAll}>
+      <Button look="action" onPress={props.chooseAll}>{Lang.trans('All')}</Button>
+    </Show>
+    <Show when={props.request.hasClear}>
+      <Button look="action" onPress={() => props.finish('clear')}>{Lang.trans('Clear')}</Button>
+    </Show>
+    <Show when={props.request.hasNew}>
+      <Button look="confirm" onPress={() => props.finish('new')}>{Lang.trans('New')}</Button>
+    </Show>
+    <Show when={props.request.isMulti}><Button look="confirm" onPress={props.done}>{Lang.trans('Done')}</Button></Show>
+  </footer>
+)
+
+function OptionList(props: ListProps): JSX.Element {
+  let list!: HTMLDivElement
   const [searched, setSearched] = createSignal('')
   const [chosen, setChosen] = createSignal(props.request.value)
   const found = createMemo(() => searchOptions(props.request.options, searched()))
   /** The list opens at what is chosen. */
   const [room, setRoom] = createSignal(found().findIndex(({ Id }) => Id === props.request.value[0]) + AT_ONCE)
   const shown = () => found().slice(0, room())
-  const press = (option: ListOption): void => {
-    clickSound()
-    if (!props.request.isMulti) return props.finish([option])
-    setChosen((ids) => (ids.includes(option.Id) ? ids.filter((id) => id !== option.Id) : [...ids, option.Id]))
-  }
-  let list!: HTMLDivElement
+  /** The row that Tab leads to; the arrow keys walk on from there. */
+  const [current, setCurrent] = createSignal(props.request.value[0])
+  const entrance = createMemo(() => (shown().find(({ Id }) => Id === current()) ?? shown()[0])?.Id)
+  const walk = createWalk(() => [...list.querySelectorAll<HTMLElement>('[role=option]')])
+
   /** What fits best stands first, wherever the user had scrolled to. */
   function search(text: string): void {
     setSearched(text)
@@ -95,25 +133,14 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
     const isNearEnd = list.scrollTop + 3 * list.clientHeight > list.scrollHeight
     if (isNearEnd && room() < found().length) setRoom(room() + AT_ONCE)
   }
-  const rowsOf = (): HTMLElement[] => [...list.querySelectorAll<HTMLElement>('[role=option]')]
-  /** The row that Tab leads to; the arrow keys walk on from there. */
-  const [current, setCurrent] = createSignal(props.request.value[0])
-  const entrance = createMemo(() => (shown().find(({ Id }) => Id === current()) ?? shown()[0])?.Id)
-  // Not the search field, which would bring up the keyboard over the list.
-  onMount(() => queueMicrotask(() => rowsOf().find(({ tabIndex }) => tabIndex === 0)?.focus()))
-  const ignoreScan = ignoreScans()
-  function walk(event: KeyboardEvent): void {
-    ignoreScan(event)
-    const rows = rowsOf()
-    const at = rows.indexOf(document.activeElement as HTMLElement)
-    const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: rows.length - 1 }[event.key]
-    if (next === undefined) return
-    event.preventDefault()
-    rows[next]?.focus()
+
+  const press = (option: ListOption): void => {
+    clickSound()
+    if (!props.request.isMulti) return props.finish([option])
+    setChosen((ids) => toggled(ids, option.Id))
   }
   const chosenOptions = (): ListOption[] =>
     chosen().flatMap((id) => props.request.options.find(({ Id }) => Id === id) ?? [])
-  const done = (): void => props.finish(chosenOptions())
   const buttonsOf = (option: ListOption): JSX.Element => (
     <For each={props.request.rowButtons}>
       {({ icon, label, press: pressBeside }) => (
@@ -143,26 +170,13 @@ function OptionList(props: { request: Request; finish: (choice: Choice) => void 
           )}
         </For>
       </div>
-      <footer>
-        <Button look="action" onPress={() => props.finish(undefined)}>{Lang.trans('Cancel')}</Button>
-        <Show when={props.request.hasAll}>
-          <Button look="action" onPress={() => setChosen(props.request.options.map(({ Id }) => Id))}>
-            {Lang.trans('All')}
-          </Button>
-        </Show>
-        <Show when={props.request.hasClear}>
-          <Button look="action" onPress={() => props.finish('clear')}>{Lang.trans('Clear')}</Button>
-        </Show>
-        <Show when={props.request.hasNew}>
-          <Button look="confirm" onPress={() => props.finish('new')}>{Lang.trans('New')}</Button>
-        </Show>
-        <Show when={props.request.isMulti}><Button look="confirm" onPress={done}>{Lang.trans('Done')}</Button></Show>
-      </footer>
+      <Footer {...props} chooseAll={() => setChosen(props.request.options.map(({ Id }) => Id))}
+        done={() => props.finish(chosenOptions())} />
     </div>
   )
 }
 
-const ButtonList = (props: { request: Request; finish: (choice: Choice) => void }): JSX.Element => (
+const ButtonList = (props: ListProps): JSX.Element => (
   <div class="buttonList">
     <For each={props.request.options}>
       {(option) => (
