@@ -64,8 +64,9 @@ export async function popUpOptionsShow<T extends ListOption>(options: T[], curre
   return Array.isArray(choice) ? (choice[0] as T) : undefined
 }
 
-interface ListRequest<T extends ListOption> extends Partial<Pick<Request,
-  'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew' | 'hasAll' | 'rowButtons'>> {
+type Wishes = 'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew' | 'hasAll' | 'rowButtons'
+
+interface ListRequest<T extends ListOption> extends Partial<Pick<Request, Wishes>> {
   options: T[]
 }
 

@@ -5,8 +5,10 @@ import { lineStatus, unitType, type Line } from './types'
 
 const EXCHANGE = 11
 
-type StockLine = Pick<Line,
-  'cItemId' | 'ItemStatusId' | 'qty' | 'cUnitTypeId' | 'packSize' | 'cWarehouseId' | 'parentId'>
+type StockLine = Pick<
+  Line,
+  'cItemId' | 'ItemStatusId' | 'qty' | 'cUnitTypeId' | 'packSize' | 'cWarehouseId' | 'parentId'
+>
 
 export interface StockMovement {
   source: number

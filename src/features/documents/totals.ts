@@ -13,8 +13,10 @@ export interface LineRules {
   showReasonCodes?: boolean
 }
 
-type PricedLine = Pick<Line,
-  'price' | 'discount' | 'miscAmount' | 'qty' | 'packSize' | 'cUnitTypeId' | 'ItemStatusId' | 'weight'>
+type PricedLine = Pick<
+  Line,
+  'price' | 'discount' | 'miscAmount' | 'qty' | 'packSize' | 'cUnitTypeId' | 'ItemStatusId' | 'weight'
+>
 
 /** How many pieces share the line's price. */
 export const packOf = (line: Pick<Line, 'packSize' | 'cUnitTypeId'>, { showInCases }: LineRules): number =>

@@ -9,17 +9,19 @@ type Amounts = 'paymentAmount' | 'taxAmount' | 'discountAmount' | 'totalAmount'
  */
 export type DocumentHeader = Omit<OrderReq, Amounts> & Record<Amounts, number>
 
+/** `cItemXrefId` is negative until the line is stored. */
 type NumberOfLine =
   | 'cItemXrefId' | 'OrderReqId' | 'cItemId' | 'ItemStatusId' | 'itemlinenumber' | 'packSize' | 'cUnitTypeId'
   | 'cWarehouseId' | 'parentId' | 'price' | 'origPrice' | 'qty' | 'total'
 
+type TextOfLine = 'name' | 'code' | 'upcCode'
+
+type FilledLine = Omit<ItemXref, NumberOfLine | TextOfLine | 'misc'>
+  & Record<NumberOfLine, number>
+  & Record<TextOfLine, string>
+
 /** One product on a document. */
-export type Line = Omit<ItemXref,
-  NumberOfLine | 'name' | 'code' | 'upcCode' | 'misc'> & Record<NumberOfLine, number> & {
-  /** `cItemXrefId` is negative until the line is stored. */
-  name: string
-  code: string
-  upcCode: string
+export type Line = FilledLine & {
   misc: string | number
   priceLock?: number
   /** Of a case. */
@@ -33,12 +35,12 @@ export type Line = Omit<ItemXref,
   hasSpecials?: boolean
 }
 
+type ChangedByUsers =
+  | 'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'unitTypeCode'
+  | 'cWarehouseId' | 'name'
+
 /** What users change on a line. */
-export type LineChange = Partial<
-  Pick<Line,
-    'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'unitTypeCode' |
-    'cWarehouseId' | 'name'>
->
+export type LineChange = Partial<Pick<Line, ChangedByUsers>>
 
 export { lineStatus, unitType } from '../../database/documentCodes'
 

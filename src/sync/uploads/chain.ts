@@ -106,8 +106,10 @@ async function ask(
  * removed and made again may get its old id back: the removed one goes, whether the office has heard of its end or not.
  */
 export function renumber(
-  { table, key, references = [] }: Pick<UploadKind,
-    'table' | 'key' | 'references'>, id: number, serverId: number, flag = sql`0`,
+  { table, key, references = [] }: Pick<UploadKind, 'table' | 'key' | 'references'>,
+  id: number,
+  serverId: number,
+  flag = sql`0`,
 ): Sql[] {
   const [from, column] = [raw(table), raw(key)]
   const isReplaced = raw(columnsOf(table).includes('active') ? '(SyncFlag < 1 OR active = 0)' : 'SyncFlag < 1')
@@ -202,9 +204,8 @@ const idsOf = (kind: UploadKind, confirmed: [Sent, Answer][]): Map<number, numbe
  */
 async function keepNewer(kind: UploadKind, [{ id }, answer]: [Sent, Answer]): Promise<void> {
   if (getsNewId(kind, id)) {
-    await new DBScript().addStatements(
-      renumber(kind, id, serverIdOf(kind, answer), raw('SyncFlag')),
-    ).executeSetDataScript()
+    const statements = renumber(kind, id, serverIdOf(kind, answer), raw('SyncFlag'))
+    await new DBScript().addStatements(statements).executeSetDataScript()
   }
   syncRun.log(status(Lang.trans('sync_changed')))
 }
