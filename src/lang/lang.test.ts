@@ -26,7 +26,7 @@ it.each([
 
 it('shows a key that no book holds as it is', async () => {
   await start('ru-RU')
-  expect(['Item Code', 'constructor'].map(Lang.trans)).toEqual(['Item Code', 'constructor'])
+  expect(['Berg Bakery', 'constructor'].map(Lang.trans)).toEqual(['Berg Bakery', 'constructor'])
 })
 
 it('never lets a French line begin with a sign', async () => {

@@ -1,3 +1,6 @@
+/** What the books hold: a table with this type names no text that they lack. */
+export type { Phrase } from './en-US'
+
 /** The phrase book of the chosen language. One is loaded while the page starts and stays until the next start. */
 type Book = Record<string, string>
 type Loader = () => Promise<{ book: (appName: string) => Book }>

@@ -25,53 +25,53 @@ const costAndMargin = (cost: string, retail: string): Column[] => [
 /** By the kind of promotion, from 1. */
 const tabs = (): Tab[] => [
   {
-    name: 'Calendar',
+    name: Lang.trans('Calendar'),
     hasPictures: false,
     columns: [
       [Lang.trans('Start'), 'startDate'],
-      ['End', 'endDate'],
-      ...costAndMargin('u/Cost', 'Retail'),
-      ['Promo', 'discount', 'money'],
-      ['Net Cost', 'netCost', 'money'],
+      [Lang.trans('End'), 'endDate'],
+      ...costAndMargin(Lang.trans('u/Cost'), Lang.trans('Retail')),
+      [Lang.trans('Promo'), 'discount', 'money'],
+      [Lang.trans('Net Cost'), 'netCost', 'money'],
       [Lang.trans('Price'), 'salePrice', 'money'],
-      ['GP%', 'grossProfit'],
-      ['Dist', 'miscText'],
+      [Lang.trans('GP%'), 'grossProfit'],
+      [Lang.trans('Dist'), 'miscText'],
     ],
   },
   {
-    name: 'New Items',
+    name: Lang.trans('New Items'),
     hasPictures: true,
     columns: [
-      ['Action', 'miscText'],
-      ['UPC', 'upcCode'],
-      ['Code', 'code'],
-      ...costAndMargin('Cost', Lang.trans('SRP')),
-      ['GP%', 'grossProfit', 'percent'],
-      ['ShipDate', 'miscDate'],
+      [Lang.trans('Action'), 'miscText'],
+      [Lang.trans('UPC'), 'upcCode'],
+      [Lang.trans('Code'), 'code'],
+      ...costAndMargin(Lang.trans('Cost'), Lang.trans('SRP')),
+      [Lang.trans('GP%'), 'grossProfit', 'percent'],
+      [Lang.trans('ShipDate'), 'miscDate'],
     ],
   },
   {
-    name: 'Push Items',
+    name: Lang.trans('Push Items'),
     hasPictures: true,
     columns: [
-      ['Sale', 'startDate'],
-      ['Code', 'code'],
-      ...costAndMargin('Cost', 'Retail'),
-      ['Scan', 'discount', 'money'],
-      ['Net Cost', 'netCost', 'money'],
-      ['Sale Retail', 'salePrice', 'money'],
-      ['GP%', 'grossProfit', 'percent'],
+      [Lang.trans('Sale'), 'startDate'],
+      [Lang.trans('Code'), 'code'],
+      ...costAndMargin(Lang.trans('Cost'), Lang.trans('Retail')),
+      [Lang.trans('Scan'), 'discount', 'money'],
+      [Lang.trans('Net Cost'), 'netCost', 'money'],
+      [Lang.trans('Sale Retail'), 'salePrice', 'money'],
+      [Lang.trans('GP%'), 'grossProfit', 'percent'],
     ],
   },
   {
-    name: 'Distribution',
+    name: Lang.trans('Distribution'),
     hasPictures: true,
     columns: [
-      ['u/Cost', 'unitCost'],
-      ['SPR', 'retail'],
-      ['GP%', 'grossProfit'],
-      ['Ship Qty', 'miscQty'],
-      ['Ship Date', 'startDate'],
+      [Lang.trans('u/Cost'), 'unitCost'],
+      [Lang.trans('SPR'), 'retail'],
+      [Lang.trans('GP%'), 'grossProfit'],
+      [Lang.trans('Ship Qty'), 'miscQty'],
+      [Lang.trans('Ship_Date'), 'startDate'],
     ],
   },
 ]
@@ -91,7 +91,7 @@ export function ActionPlans({ model }: { model: PresentationsModel }): JSX.Eleme
     <FullScreen
       id="ItemPromoCal"
       open={screen.promotionType > 0}
-      title="Account action plans"
+      title={Lang.trans('Account action plans')}
       onClose={model.closePromotions}
     >
       <div class="actionPlans">
@@ -134,7 +134,7 @@ export function ActionPlans({ model }: { model: PresentationsModel }): JSX.Eleme
       <div class="actionPlanTabs">
         <Segmented
           id="promotionTabs"
-          label="Account action plans"
+          label={Lang.trans('Account action plans')}
           value={screen.promotionType}
           options={all.map(({ name }, index) => ({ value: index + 1, label: name }))}
           onChange={(type) => model.showPromotions(Number(type))}

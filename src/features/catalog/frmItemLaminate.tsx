@@ -159,7 +159,7 @@ function LaminatesView({ model }: { model: Laminates }): JSX.Element {
         <Button icon="forward" label={Lang.trans('Next')} onPress={() => model.turn(1)} />
         <Show when={screen.use === 'scan' && (isQEL || isBOJ)}>
           <Button id="btnLaminateStatus" look={screen.showsStatus ? 'confirm' : 'plain'} onPress={model.turnStatus}>
-            SCAN
+            {Lang.trans('SCAN')}
           </Button>
         </Show>
         <Button

@@ -18,14 +18,14 @@ const isOut = ({ isInStock }: ProductStanding): boolean => !isInStock
 function allFilters(isScan: boolean): SheetFilter[] {
   const isVisit = isScan && (isQEL || isBOJ)
   return [
-    { Id: laminateFilter.outOfStockInHouse, name: 'OS & On Inventory', isOffered: isVisit, keeps: isOut },
-    { Id: laminateFilter.outOfStock, name: 'Out of Stock', isOffered: isVisit, keeps: isOut },
+    { Id: laminateFilter.outOfStockInHouse, name: Lang.trans('OS & On Inventory'), isOffered: isVisit, keeps: isOut },
+    { Id: laminateFilter.outOfStock, name: Lang.trans('Out of Stock'), isOffered: isVisit, keeps: isOut },
     { Id: laminateFilter.isNew, name: Lang.trans('New'), isOffered: isZOR },
-    { Id: laminateFilter.ranking, name: 'Priority Ranking', isOffered: isVisit },
-    { Id: laminateFilter.inStock, name: isZOR ? 'In-Stock' : 'On Inventory', isOffered: true },
+    { Id: laminateFilter.ranking, name: Lang.trans('Priority Ranking'), isOffered: isVisit },
+    { Id: laminateFilter.inStock, name: isZOR ? Lang.trans('In_Stock') : Lang.trans('On Inventory'), isOffered: true },
     {
       Id: laminateFilter.newPoints,
-      name: 'True NPOD',
+      name: Lang.trans('True NPOD'),
       isOffered: isScan && iZOR.isKIVCStore(),
       keeps: ({ tone }) => tone === 'red',
     },

@@ -1,5 +1,6 @@
 import { readFile } from '../../device/files'
 import { storedPath } from '../../device/storedFiles'
+import { Lang } from '../../lang/lang'
 
 /** The office writes this before the name of a stored picture. */
 const STORED = /DOCPATH\/([^"'\s)>]+)/g
@@ -63,7 +64,7 @@ const CALL = /OpenMapLink\(\s*(["'])(.*?)\1\s*(?:,\s*(["'])(.*?)\3\s*)?\)/
 /** The two texts of the only thing that a link or an area may ask for. */
 export function readLink(action: string): Link | undefined {
   const [, , nameFile, , title] = CALL.exec(action) ?? []
-  return nameFile ? { nameFile, title: title || 'Unknown File!' } : undefined
+  return nameFile ? { nameFile, title: title || Lang.trans('Unknown File!') } : undefined
 }
 
 type Point = [x: number, y: number]

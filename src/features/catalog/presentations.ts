@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import { playTock } from '../../device/sounds'
 import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
+import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { createRequests } from '../../ui'
 import { customers } from '../customers/state'
@@ -9,8 +10,9 @@ import type { Promotion } from './catalogData'
 import { buildPage, type Link, type Page } from './presentationPage'
 
 const PRESENTATIONS = 1
-const ACTION_PLANS = { Id: -1, name: 'Account action plans', code: '', miscId: '' }
-export type Presentation = typeof ACTION_PLANS
+const ACTION_PLANS = -1
+const actionPlans = () => ({ Id: ACTION_PLANS, name: Lang.trans('Account action plans'), code: '', miscId: '' })
+export type Presentation = ReturnType<typeof actionPlans>
 
 /** The chain of the customer in hand; 0 for none. */
 function chainInHand(): number {
@@ -34,7 +36,7 @@ export function createPresentations() {
 
   async function show(by?: HTMLElement): Promise<void> {
     const pages = await ask(() => handleRequest('getImageMap', { type: PRESENTATIONS }))
-    const all = chainInHand() ? [...pages, ACTION_PLANS] : pages
+    const all = chainInHand() ? [...pages, actionPlans()] : pages
     setScreen({ isOpen: true, by, list: all.toSorted((a, b) => a.name.localeCompare(b.name)) })
   }
 
@@ -50,7 +52,7 @@ export function createPresentations() {
   async function open({ Id, name, miscId }: Presentation): Promise<void> {
     playTock()
     setScreen({ isOpen: false })
-    if (Id === ACTION_PLANS.Id) return showPromotions(1)
+    if (Id === ACTION_PLANS) return showPromotions(1)
     setScreen({ title: name, page: await ask(() => buildPage(miscId)) })
   }
 

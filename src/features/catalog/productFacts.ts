@@ -44,17 +44,17 @@ function productFacts(product: Product, isScan: boolean): Fact[] {
     row(Lang.trans('List_Price'), formatMoney(price), showsPrices),
     row(Lang.trans('UPrice'), formatMoney(unitPrice), showsPrices && !isScan),
     row(Lang.trans('MSRP'), formatMoney(msrp), showsRetail),
-    row('Profit', marginOf(msrp, unitPrice), showsRetail && !iZOR.hideProfit()),
+    row(Lang.trans('Profit'), marginOf(msrp, unitPrice), showsRetail && !iZOR.hideProfit()),
     row(
       Lang.trans('minPrice'),
       formatMoney(minimum),
       showsPrices && !isScan && iZOR.showCatMinPrice() && minimum > 0,
     ),
     row(Lang.trans('UPC'), formatUPC(textOf(upcCode))),
-    row(iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : Lang.trans('Pack_Size'), packSize),
+    row(iZOR.unitOfSaleLabel() ? Lang.trans('Unit Of Sale') : Lang.trans('Pack_Size'), packSize),
     row(Lang.trans('UM'), unitType, !['', '0'].includes(textOf(unitType))),
     // Of a scan's product, the list holds what was found before.
-    row(Lang.trans(isScan ? 'Qty' : 'In_Stock'), inStock),
+    row(Lang.trans(isScan ? Lang.trans('Qty') : 'In_Stock'), inStock),
     notes(product),
   ]
 }

@@ -2,6 +2,7 @@ import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { isZOR } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
 import type { Tile } from './laminateData'
 
 export type TileParameters = Record<string, boolean>
@@ -26,9 +27,11 @@ export function usualParameters(): TileParameters {
 
 /** The first of them that is wanted and known. */
 function leadingFacts({ price, packSize, upcCode, code }: Tile, shows: TileParameters): string[] {
-  if (shows.ShowPrice)
-    return [`PR: ${formatMoney(price)}`, packSize > 1 ? `U/PR: ${formatMoney(price / packSize)}` : '']
-  if (shows.ShowUPCCode && upcCode) return [`UPC: ${String(upcCode)}`]
+  if (shows.ShowPrice) {
+    const ofUnit = packSize > 1 ? `${Lang.trans('U/PR')}: ${formatMoney(price / packSize)}` : ''
+    return [`${Lang.trans('PR')}: ${formatMoney(price)}`, ofUnit]
+  }
+  if (shows.ShowUPCCode && upcCode) return [`${Lang.trans('UPC')}: ${String(upcCode)}`]
   return [shows.ShowItemCode ? `[${String(code)}]` : '']
 }
 
@@ -37,10 +40,10 @@ export function tileTexts(tile: Tile, shows: TileParameters): { facts: string[];
   const { name, code, msrp, hasMinimum, inStock, unitType, packSize } = tile
   const facts = [
     ...leadingFacts(tile, shows),
-    shows.ShowInventory ? `Inv: ${String(inStock)}` : '',
-    shows.ShowUM ? `UM: ${String(unitType ?? '')}` : `Pk: ${packSize}`,
+    shows.ShowInventory ? `${Lang.trans('Inv')}: ${String(inStock)}` : '',
+    shows.ShowUM ? `${Lang.trans('UM')}: ${String(unitType ?? '')}` : `${Lang.trans('Pk')}: ${packSize}`,
   ]
   const showsCode = isZOR || (shows.ShowItemCode && shows.ShowUPCCode)
-  const before = showsCode ? `[${String(code)}] ` : shows.ShowMSRP ? `MSRP: ${formatMoney(msrp as number)}  ` : ''
+  const before = showsCode ? `[${String(code)}] ` : shows.ShowMSRP ? `${Lang.trans('asked_price')}: ${formatMoney(msrp as number)}  ` : ''
   return { facts: facts.filter(Boolean), name: `${before}${hasMinimum ? '*' : ''}${String(name)}` }
 }

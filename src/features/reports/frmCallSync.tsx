@@ -1,6 +1,6 @@
 import { createComputed, createEffect, on, Show, type JSX } from 'solid-js'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import type { Row } from '../../sync/protocol'
 import {
@@ -10,47 +10,57 @@ import { createCallSync, levels, type CallSyncModel, type Level } from './callSy
 import type { CallSyncScreen } from './screens'
 import './reports.css'
 
-const main = (heading: string, cell: Column<Row>['cell'] = ({ n }) => n): Column<Row> =>
-  ({ heading, cell, width: '2fr', phone: 1, isStrong: true })
-const beside = (heading: string, name: string, width = '7rem'): Column<Row> =>
-  ({ heading, cell: (row) => row[name], width, phone: 2, phoneText: `${heading} {}` })
+/** Both name their heading by its phrase. */
+const main = (heading: Phrase, cell: Column<Row>['cell'] = ({ n }) => n): Column<Row> =>
+  ({ heading: Lang.trans(heading), cell, width: '2fr', phone: 1, isStrong: true })
+const beside = (heading: Phrase, name: string, width = '7rem'): Column<Row> => ({
+  heading: Lang.trans(heading), cell: (row) => row[name], width, phone: 2, phoneText: `${Lang.trans(heading)} {}`,
+})
 
-const dateAndItems = [beside('Date', 'dt', '10rem'), beside('Items', 'ct', '4rem')]
+const dateAndItems = () => [beside('Date1', 'dt', '10rem'), beside('Items', 'ct', '4rem')]
 
 /** What is counted for each account, and the list that the number leads to. */
-const counts: [heading: string, name: string, level: Level][] = [
-  ['Surveys', 'srv', 'surveys'], ['Photos', 'pic', 'photos'], ['Racks', 'auth', 'racks'], ['Commit', 'crs', 'commitments'],
+const counts: [phrase: Phrase, name: string, level: Level][] = [
+  ['Surveys', 'srv', 'surveys'], ['Photos', 'pic', 'photos'], ['Racks', 'auth', 'racks'],
+  ['Commit', 'crs', 'commitments'],
 ]
 
 const accountColumns = ({ openRecords }: CallSyncModel): Column<Row>[] => [
-  main(`[${Lang.trans('AccountNo')}] ${Lang.trans('Customer')}`, ({ Id, n, ad }) => (
-    <span class="callAccount"><span><b>[{Id}]</b> {n}</span><small>{ad}</small></span>
-  )),
-  ...counts.map(([heading, name, level]): Column<Row> => ({
-    heading, width: '5rem', phone: 2, phoneText: `${heading} {}`,
-    cell: (row) => (
-      <Show when={Number(row[name]) > 0} fallback="0">
-        <Button label={`${heading}: ${row[name]}`} onPress={() => openRecords(level, row)}>{row[name]}</Button>
-      </Show>
-    ),
-  })),
+  {
+    ...main('Customer', ({ Id, n, ad }) => (
+      <span class="callAccount"><span><b>[{Id}]</b> {n}</span><small>{ad}</small></span>
+    )),
+    heading: `[${Lang.trans('AccountNo')}] ${Lang.trans('Customer')}`,
+  },
+  ...counts.map(([phrase, name, level]): Column<Row> => {
+    const heading = Lang.trans(phrase)
+    return {
+      heading, width: '5rem', phone: 2, phoneText: `${heading} {}`,
+      cell: (row) => (
+        <Show when={Number(row[name]) > 0} fallback="0">
+          <Button label={`${heading}: ${row[name]}`} onPress={() => openRecords(level, row)}>{row[name]}</Button>
+        </Show>
+      ),
+    }
+  }),
 ]
 
 const columnsOf: Record<Level, (model: CallSyncModel) => Column<Row>[]> = {
   accounts: accountColumns,
-  surveys: () => [main(Lang.trans('Survey')), ...dateAndItems],
+  surveys: () => [main('Survey'), ...dateAndItems()],
   surveyLines: () => [main('Question'), beside('Legend', 'ln', '10rem'), beside('Answer', 'v')],
-  photos: () => [main(Lang.trans('Name'), ({ n, ln }) => `${n} ${ln ?? ''}`), beside('Date', 'dt', '10rem')],
-  racks: () => [main(Lang.trans('Name')), ...dateAndItems],
-  rackLines: () => [main(Lang.trans('Product')), beside('Status', 'vd'), beside('Has Tag', 'mvd')],
-  commitments: () => [main('Commitment Survey'), ...dateAndItems],
-  commitmentLines: () => [main('Product'), beside('Ship Date', 'dt'), beside('Qty', 'v')],
+  photos: () => [main('Name', ({ n, ln }) => `${n} ${ln ?? ''}`), beside('Date1', 'dt', '10rem')],
+  racks: () => [main('Name'), ...dateAndItems()],
+  rackLines: () => [main('Product'), beside('Status', 'vd'), beside('Has Tag', 'mvd')],
+  commitments: () => [main('Commitment Survey'), ...dateAndItems()],
+  commitmentLines: () => [main('Product'), beside('Ship_Date', 'dt'), beside('Qty', 'v')],
 }
 
 const SearchForm = ({ model: { report, enter, reset, find } }: { model: CallSyncModel }): JSX.Element => (
   <>
     <FormGroup>
-      <SelectField id="ddCallsRep" label="Sales Rep" options={report.reps} value={report.form.rep} onChange={(rep) => enter({ rep })} />
+      <SelectField id="ddCallsRep" label={Lang.trans('Sales Rep')} options={report.reps} value={report.form.rep}
+        onChange={(rep) => enter({ rep })} />
       <DateField id="dpCallsStart" label={Lang.trans('Start_Date')} value={report.form.startDate}
         onInput={(startDate) => startDate && enter({ startDate })} />
       <DateField id="dpCallsEnd" label={Lang.trans('End_Date')} value={report.form.endDate}

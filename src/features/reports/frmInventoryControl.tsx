@@ -2,7 +2,7 @@ import { For, Match, Show, Switch, type JSX } from 'solid-js'
 import { CURRENCY_SIGN, formatDate, formatMoney } from '../../database/formats'
 import { device } from '../../framework/environment'
 import { localDay } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import {
   Button, ColumnList, DateField, FormGroup, Page, Pager, Segmented, Sheet, startsAtTop, type Card, type Column,
 } from '../../ui'
@@ -10,45 +10,42 @@ import type { ControlledItem, Deal } from '../stock/reportDataResult'
 import { createInventoryControl, type ControlTab, type InventoryControlModel } from './inventoryControl'
 import './reports.css'
 
-const tabs: { value: ControlTab; label: string }[] = [
-  { value: 'control', label: 'Control' },
-  { value: 'deals', label: 'Deals' },
-  { value: 'summary', label: 'Summary' },
+const tabs = (): { value: ControlTab; label: string }[] => [
+  { value: 'control', label: Lang.trans('Control') },
+  { value: 'deals', label: Lang.trans('Deals') },
+  { value: 'summary', label: Lang.trans('Summary') },
 ]
 
-const amount = { width: '3.25rem', isAtEnd: true }
+/** A figure whose name stands beside it on a phone, which has no headings. */
+const figure = <Item,>(phrase: Phrase, cell: Column<Item>['cell'], width: string, phone: 2 | 3 = 2): Column<Item> =>
+  ({ heading: Lang.trans(phrase), cell, width, phone, phoneText: `${Lang.trans(phrase)} {}`, isAtEnd: true })
+
 const itemColumns = (): Column<ControlledItem>[] => [
   {
     heading: Lang.trans('Product'), cell: ({ cItemId, code, name }) => (cItemId ? `[${code}] ${name}` : name),
     width: '2fr', phone: 1, isStrong: true,
   },
-  { heading: 'Start', cell: ({ startQty }) => startQty, phone: 2, phoneText: 'Start {}', ...amount },
+  figure('Start', ({ startQty }) => startQty, '3.25rem'),
+  figure('Purchased', ({ purchasedQty }) => purchasedQty, '4.5rem'),
+  figure('Sales', ({ salesQty }) => salesQty, '3.25rem'),
+  figure('Exchange', ({ exchangeQty }) => exchangeQty, '4.25rem'),
+  figure('Adjust', ({ movedQty }) => movedQty, '3.25rem', 3),
+  figure('Ending', ({ endingQty }) => endingQty, '3.25rem', 3),
   {
-    heading: 'Purchased', cell: ({ purchasedQty }) => purchasedQty,
-    phone: 2, phoneText: 'Purchased {}', ...amount, width: '4.5rem',
-  },
-  { heading: 'Sales', cell: ({ salesQty }) => salesQty, phone: 2, phoneText: 'Sales {}', ...amount },
-  {
-    heading: 'Exchange', cell: ({ exchangeQty }) => exchangeQty,
-    phone: 2, phoneText: 'Exchange {}', ...amount, width: '4.25rem',
-  },
-  { heading: 'Adjust', cell: ({ movedQty }) => movedQty, phone: 3, phoneText: 'Adjust {}', ...amount },
-  { heading: 'Ending', cell: ({ endingQty }) => endingQty, phone: 3, phoneText: 'Ending {}', ...amount },
-  {
-    heading: `Pick-Up ${CURRENCY_SIGN}`, cell: ({ purchaseAmount }) => purchaseAmount,
-    phone: 3, phoneText: 'Pick-Up {}', ...amount, width: '4.25rem',
+    ...figure<ControlledItem>('Pick-Up', ({ purchaseAmount }) => purchaseAmount, '4.25rem', 3),
+    heading: `${Lang.trans('Pick-Up')} ${CURRENCY_SIGN}`,
   },
   {
-    heading: 'Cash Value', cell: ({ totalAmount }) => totalAmount,
-    phone: 1, ...amount, width: '5.5rem', isStrong: true,
+    heading: Lang.trans('Cash Value'), cell: ({ totalAmount }) => totalAmount,
+    width: '5.5rem', phone: 1, isAtEnd: true, isStrong: true,
   },
 ]
 const dealColumns = (): Column<Deal>[] => [
-  { heading: 'Deal Name', cell: ({ name }) => name, width: '2fr', phone: 1, isStrong: true },
-  { heading: '# of Boxes', cell: ({ totalQty }) => totalQty, width: '6rem', phone: 2, phoneText: '# of Boxes {}', isAtEnd: true },
-  { heading: 'Deal Amount', cell: ({ price }) => price, width: '7rem', phone: 2, phoneText: 'Deal Amount {}', isAtEnd: true },
+  { heading: Lang.trans('Deal Name'), cell: ({ name }) => name, width: '2fr', phone: 1, isStrong: true },
+  figure('# of Boxes', ({ totalQty }) => totalQty, '6rem'),
+  figure('Deal Amount', ({ price }) => price, '7rem'),
   {
-    heading: 'Total Amount', cell: ({ totalAmount }) => totalAmount,
+    heading: Lang.trans('Total Amount'), cell: ({ totalAmount }) => totalAmount,
     width: '7rem', phone: 1, isAtEnd: true, isStrong: true,
   },
 ]
@@ -58,7 +55,7 @@ const Row = (cells: JSX.Element): JSX.Element => <div class="reportRow">{cells}<
 /** A phone has no room for more than the filter's name. */
 function filterText(filter: string): string {
   if (!filter) return Lang.trans('FilterOff')
-  return device.isPhone ? filter : `${Lang.trans('Filter')}: ${filter}`
+  return device.isPhone ? Lang.trans(filter) : `${Lang.trans('Filter')}: ${Lang.trans(filter)}`
 }
 
 const ControlBar = ({ model }: { model: InventoryControlModel }): JSX.Element => (
@@ -66,7 +63,7 @@ const ControlBar = ({ model }: { model: InventoryControlModel }): JSX.Element =>
     <Button look={model.report.filter ? 'danger' : 'action'} onPress={model.chooseFilter}>
       {filterText(model.report.filter)}
     </Button>
-    <Pager title={`${model.report.page} of ${model.pages()}`} isFirst={model.report.page <= 1}
+    <Pager title={`${model.report.page} ${Lang.trans('of')} ${model.pages()}`} isFirst={model.report.page <= 1}
       isLast={model.report.page >= model.pages()} onTurn={model.turn} />
   </>
 )
@@ -75,8 +72,8 @@ const Deals = ({ model: { report } }: { model: InventoryControlModel }): JSX.Ele
   <>
     <ColumnList each={report.deals} columns={dealColumns} empty={Lang.trans('no_rec_fnd')}>{Row}</ColumnList>
     <p class="reportTotals">
-      <span>Total Credit Reimbursement: {formatMoney(report.totalExchange)}</span>
-      <span>Total Deals Reimbursement: {formatMoney(report.totalDeals)}</span>
+      <span>{Lang.trans('Total Credit Reimbursement')}: {formatMoney(report.totalExchange)}</span>
+      <span>{Lang.trans('Total Deals Reimbursement')}: {formatMoney(report.totalDeals)}</span>
     </p>
   </>
 )
@@ -97,7 +94,7 @@ const AskDay = ({ model: { report, setReport, generate } }: { model: InventoryCo
   <Sheet id="InventoryControlSearch" title={Lang.trans('Search')} open={report.isAsking}
     closeLabel={Lang.trans('Cancel')} onClose={() => setReport({ isAsking: false })}>
     <FormGroup>
-      <DateField id="dpRptEndDate" label="Inventory Date" value={report.day}
+      <DateField id="dpRptEndDate" label={Lang.trans('Inventory Date')} value={report.day}
         onInput={(day) => day && setReport({ day })} />
     </FormGroup>
     <footer class="sheetButtons">
@@ -111,10 +108,10 @@ function InventoryControlView({ model }: { model: InventoryControlModel }): JSX.
   const { report, setReport } = model
   return (
     <Page bottom={report.tab === 'control' && <ControlBar model={model} />}>
-      <Segmented label="Inventory Control" options={tabs} value={report.tab}
+      <Segmented label={Lang.trans('Inventory Control')} options={tabs()} value={report.tab}
         onChange={(tab) => setReport({ tab: tab as ControlTab })} />
       <Show when={report.shownDay !== localDay()}>
-        <p class="reportDay">Inventory Date: {formatDate(report.shownDay)}</p>
+        <p class="reportDay">{Lang.trans('Inventory Date')}: {formatDate(report.shownDay)}</p>
       </Show>
       <div ref={startsAtTop(() => [report.tab, report.page, report.filter, report.items])} class="report">
         <Switch>

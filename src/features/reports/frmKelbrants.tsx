@@ -82,18 +82,19 @@ const SaveFields = ({ model: { server, setServer } }: { model: ServerReportsMode
   <FormGroup>
     <SwitchField
       id="chkSaveReport"
-      label="Save Report"
+      label={Lang.trans('Save Report')}
       checked={server.isSaved}
       onChange={(isSaved) => setServer({ isSaved })}
     />
     <Show when={server.isSaved}>
       <TextField
         id="txtCopyName"
-        label="Copy Name"
+        label={Lang.trans('Copy Name')}
         value={server.copyName}
         onInput={(copyName) => setServer({ copyName })}
       />
-      <SelectField label="Type" options={[{ value: 'PDF', label: 'PDF' }]} value="PDF" onChange={() => {}} />
+      <SelectField label={Lang.trans('Type')} options={[{ value: 'PDF', label: 'PDF' }]} value="PDF"
+        onChange={() => {}} />
     </Show>
   </FormGroup>
 )
@@ -111,7 +112,7 @@ const ReportForm = ({ model }: { model: ServerReportsModel }): JSX.Element => {
     >
       <div class="stack">
         <Show when={server.fields.length}>
-          <FormGroup note={server.fields.some(({ isRequired }) => isRequired) ? '(*) Required' : undefined}>
+          <FormGroup note={server.fields.some(({ isRequired }) => isRequired) ? Lang.trans('(*) Required') : undefined}>
             <For each={server.fields}>{(field) => <Field field={field} model={model} />}</For>
           </FormGroup>
         </Show>
@@ -148,7 +149,7 @@ export function frmKelbrants(): ServerReportsScreen {
   function openGroup({ cReportServerGroupId, name }: Row): void {
     setServer({ group: Number(cReportServerGroupId) })
     main().switchCards(reports, String(name))
-    main().showBackButton('Kelbrants', () => main().switchCards(groups, 'eNorva Reports'))
+    main().showBackButton('Kelbrants', () => main().switchCards(groups, Lang.trans('eNorva Reports')))
   }
 
   const groups: ServerReportsScreen = {
@@ -166,7 +167,7 @@ export function frmKelbrants(): ServerReportsScreen {
     ),
     async showServerReports(leadBack) {
       if (!(await isConnected()) || !(await checkLoginCredentials())) return
-      main().switchCards(groups, 'Cloud Reports')
+      main().switchCards(groups, Lang.trans('Cloud Reports'))
       leadBack()
       await model.load()
     },

@@ -1,9 +1,9 @@
 import { createSignal, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
-import { appName, device, isBOJ, isQEL, isZOR, isZORPlus } from '../../framework/environment'
+import { device, isBOJ, isQEL, isZOR, isZORPlus } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { createRequests, Icon, List, ListRow, Page, Sheet, type Card, type IconName } from '../../ui'
@@ -14,8 +14,8 @@ type ItemsOnSale = Awaited<ReturnType<typeof askItemsOnSale>>
 const askItemsOnSale = () => handleRequest('getItemsOnSale')
 
 interface Report {
-  name: string
-  about: string
+  name: Phrase
+  about: Phrase
   icon: IconName
   /** Without it everybody has the report. */
   isOffered?: () => boolean
@@ -27,7 +27,7 @@ function OnSale(props: { found: ItemsOnSale | undefined; onClose: () => void }):
     <Sheet id="ItemsOnSale" title={Lang.trans('Special')} full open={!!props.found} closeLabel={Lang.trans('Cancel')}
       onClose={props.onClose}>
       <p class="onSaleHead">[{Lang.trans('Code')}] {Lang.trans('Product')}</p>
-      <List each={props.found ?? []} empty="No Specials Found!">
+      <List each={props.found ?? []} empty={Lang.trans('No Specials Found!')}>
         {({ special, items }) => (
           <div class="onSale">
             <b>{special}</b>
@@ -46,7 +46,7 @@ export function frmReports(): Card {
   const leadBack = (): void =>
     main().showBackButton(Lang.trans('mainReports'), () => main().switchCards(card, Lang.trans('mainReports')))
   const showInventoryControl = (): Promise<void> => openScreen('InventoryControl', (report) => {
-    main().switchCards(report, 'Inventory Control')
+    main().switchCards(report, Lang.trans('Inventory Control'))
     leadBack()
   })
   const showSales = (kind: SalesKind, name: string): Promise<void> => openScreen('Sales', ({ showSalesReport }) => {
@@ -87,7 +87,7 @@ export function frmReports(): Card {
       open: async () => (await load('FileManager')).isVideo({ reports: true }),
     },
     {
-      name: 'eNorva Reports', about: `${appName} eNorva Server Reports (Internet connection required!)`, icon: 'search',
+      name: 'eNorva Reports', about: 'enorva_about', icon: 'search',
       open: () => openScreen('Kelbrants', (reports) => reports.showServerReports(leadBack)),
     },
   ]
@@ -98,10 +98,10 @@ export function frmReports(): Card {
       <Page>
         <List each={reports.filter(({ isOffered = () => true }) => isOffered())}>
           {({ name, about, icon, open }) => (
-            <ListRow onPress={() => open(name)}>
+            <ListRow onPress={() => open(Lang.trans(name))}>
               <div class="reportEntry">
                 <Icon name={icon} />
-                <div><b>{name}</b><small>{about}</small></div>
+                <div><b>{Lang.trans(name)}</b><small>{Lang.trans(about)}</small></div>
               </div>
             </ListRow>
           )}

@@ -8,8 +8,8 @@ import { createSales, type CustomerSales, type SalesLine, type SalesModel, type 
 import type { SalesScreen } from './screens'
 
 const customerColumns = (): Column<CustomerSales>[] => [
-  { heading: 'Acct#', cell: ({ cAccountId }) => cAccountId, width: '6rem', phone: 2 },
-  { heading: 'Company', cell: ({ CompanyName }) => CompanyName, width: '1fr', phone: 1, isStrong: true },
+  { heading: Lang.trans('Acct#'), cell: ({ cAccountId }) => cAccountId, width: '6rem', phone: 2 },
+  { heading: Lang.trans('Company'), cell: ({ CompanyName }) => CompanyName, width: '1fr', phone: 1, isStrong: true },
   { heading: Lang.trans('Total'), cell: ({ total }) => total, width: '8rem', phone: 1, isStrong: true, isAtEnd: true },
 ]
 
@@ -57,7 +57,9 @@ function SalesView({ model }: { model: SalesModel }): JSX.Element {
     <Page
       bottom={
         <>
-          <Show when={sales.hasPrinter}><Button id="btnPrintSales" onPress={model.print}>Print</Button></Show>
+          <Show when={sales.hasPrinter}>
+            <Button id="btnPrintSales" onPress={model.print}>{Lang.trans('Print')}</Button>
+          </Show>
           <Button id="btnGenerateSales" look="confirm" onPress={model.generate}>{Lang.trans('Generate')}</Button>
         </>
       }>

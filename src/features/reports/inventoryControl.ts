@@ -4,7 +4,7 @@ import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { createFollowToday } from '../../framework/followToday'
 import { AddFloatingPoints, dayAfter, localDay } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { createRequests, popUpOptionsShow } from '../../ui'
 import type { ControlledItem, Deal, InventoryControl, InventoryDeals } from '../stock/reportDataResult'
@@ -15,8 +15,8 @@ type Quantity = 'salesQty' | 'purchasedQty' | 'movedQty' | 'exchangeQty'
 const ROWS = 25
 const FILTERED_ROWS = 1000
 
-/** What an item must have had for each filter; any of them will do. */
-const filters: { name: string; moved: Quantity[] }[] = [
+/** By their phrases, what an item must have had for each filter; any of them will do. */
+const filters: { name: Phrase; moved: Quantity[] }[] = [
   { name: 'Changes', moved: ['salesQty', 'purchasedQty', 'movedQty', 'exchangeQty'] },
   { name: 'Purchased', moved: ['purchasedQty'] },
   { name: 'Sold', moved: ['salesQty'] },
@@ -50,17 +50,17 @@ export function fundSummary({
   const total = AddFloatingPoints(cash, inventoryValue, deficit, pending)
   const overage = AddFloatingPoints(total, -carFund)
   const lines: [label: string, amount: number, isStrong?: boolean][] = [
-    ['Pending Deals Reimbursement: +', totalDeals],
-    ['Pending Credit Reimbursement: +', totalExchange],
-    ['Total Pending Deficits: =', pending, true],
-    ['Curent Deficit Balance: +', deficit],
-    ['Cash on Hand: +', cash],
-    ['Inventory Value Amount: +', inventoryValue],
-    ['This Week Total Fund: =', total, true],
-    ['Car Fund: =', carFund, true],
-    ['Fund Overage: =', Math.max(overage, 0), true],
-    ['Fund Shortage: =', Math.max(-overage, 0), true],
-    ['Last Payment Made for Deficit:', Number(iZOR.ReimbursePayment()) || 0],
+    [Lang.trans('Pending Deals Reimbursement: +'), totalDeals],
+    [Lang.trans('Pending Credit Reimbursement: +'), totalExchange],
+    [Lang.trans('Total Pending Deficits: ='), pending, true],
+    [Lang.trans('Curent Deficit Balance: +'), deficit],
+    [Lang.trans('Cash on Hand: +'), cash],
+    [Lang.trans('Inventory Value Amount: +'), inventoryValue],
+    [Lang.trans('This Week Total Fund: ='), total, true],
+    [Lang.trans('Car Fund: ='), carFund, true],
+    [Lang.trans('Fund Overage: ='), Math.max(overage, 0), true],
+    [Lang.trans('Fund Shortage: ='), Math.max(-overage, 0), true],
+    [`${Lang.trans('Last Payment Made for Deficit')}:`, Number(iZOR.ReimbursePayment()) || 0],
   ]
   return lines.map(([label, amount, isStrong]) => ({ label, amount: formatMoney(amount), isStrong }))
 }
@@ -102,7 +102,7 @@ export function createInventoryControl() {
 
   async function chooseFilter(): Promise<void> {
     const off = { Id: filters.length, name: Lang.trans('FilterOff'), look: 'confirm' as const }
-    const chosen = await popUpOptionsShow([...filters.map(({ name }, Id) => ({ Id, name })), off])
+    const chosen = await popUpOptionsShow([...filters.map(({ name }, Id) => ({ Id, name: Lang.trans(name) })), off])
     if (chosen) setReport({ filter: filters[chosen.Id]?.name ?? '', page: 1 })
   }
 

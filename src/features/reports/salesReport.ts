@@ -43,8 +43,8 @@ export interface SalesReport {
 
 const factsOf = (title: string, { startDate, endDate }: Period): SalesLine[] => [
   { label: `${title}:`, value: `${formatDate(startDate)} - ${formatDate(endDate)}`, isStrong: true },
-  { label: 'Sales Rep:', value: GetSetting('username') },
-  { label: 'Printed:', value: formatDate(new Date(), true) },
+  { label: `${Lang.trans('Sales Rep')}:`, value: GetSetting('username') },
+  { label: `${Lang.trans('Printed')}:`, value: formatDate(new Date(), true) },
 ]
 
 /** The commands take the day after the last one, since documents carry a time. */
@@ -55,12 +55,12 @@ async function summaryReport(period: Period): Promise<SalesReport> {
   const OrderTypeId = isOfInvoices ? documentType.invoice : documentType.order
   const sold = await handleRequest('getOrderTotals', { ...boundsOf(period), OrderTypeId })
   const net = Number(getNumber(sold.documentsAmount)) - Number(getNumber(sold.creditsAmount))
-  const title = 'SALES SUMMARY'
+  const title = Lang.trans('SALES SUMMARY')
   return {
     title,
     facts: factsOf(title, period),
     totals: [
-      { label: isOfInvoices ? '# Invoices' : Lang.trans('NoOrders'), value: String(sold.documents) },
+      { label: isOfInvoices ? Lang.trans('# Invoices') : Lang.trans('NoOrders'), value: String(sold.documents) },
       { label: Lang.trans('rpt_msg_1'), value: String(sold.credits) },
       { label: Lang.trans('rpt_msg_2'), value: String(roundMoney(sold.cases)) },
       { label: Lang.trans('rpt_msg_3'), value: String(sold.pending) },
@@ -74,12 +74,12 @@ async function summaryReport(period: Period): Promise<SalesReport> {
 const customerReport = (OrderTypeId: number) => async (period: Period): Promise<SalesReport> => {
   const found = await handleRequest('getCustomerDetail', { ...boundsOf(period), OrderTypeId })
   const total = found.reduce((sum, { totalAmount }) => sum + totalAmount, 0)
-  const title = 'SALES DETAIL'
+  const title = Lang.trans('SALES DETAIL')
   return {
     title,
     facts: factsOf(title, period),
     customers: found.map(({ totalAmount, ...customer }) => ({ ...customer, total: formatMoney(totalAmount) })),
-    totals: [{ label: 'TOTAL:', value: formatMoney(total), isStrong: true }],
+    totals: [{ label: `${Lang.trans('TOTAL')}:`, value: formatMoney(total), isStrong: true }],
   }
 }
 

@@ -29,7 +29,7 @@ const states: Record<NonNullable<ReturnType<typeof stateOf>>, { icon: IconName; 
 const State = (props: { line: CountLine }): JSX.Element => (
   <Show when={stateOf(props.line)} keyed>
     {(state) => (
-      <span class={`countState ${state}`} role="img" aria-label={states[state].text}>
+      <span class={`countState ${state}`} role="img" aria-label={Lang.trans(states[state].text)}>
         <Icon name={states[state].icon} size={20} />
       </span>
     )}
@@ -59,17 +59,21 @@ function countColumns(
       heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 2, phoneText: '[{}]',
       isStrong: true,
     },
-    { heading: 'Item Code', cell: ({ itemCode }) => itemCode, width: '4.25rem', phone: 2, phoneText: '[{}]' },
-    { heading: 'Item Name', cell: ({ itemName }) => itemName, width: '1fr', phone: 1, isStrong: true },
+    {
+      heading: Lang.trans('Item Code'), cell: ({ itemCode }) => itemCode, width: '4.25rem', phone: 2, phoneText: '[{}]',
+    },
+    { heading: Lang.trans('Item Name'), cell: ({ itemName }) => itemName, width: '1fr', phone: 1, isStrong: true },
     { heading: document, cell: ({ documentId }) => documentId, width: '3.5rem', phone: 2, phoneText: '#{}' },
-    { heading: 'UPC Code', cell: ({ upcCode }) => formatUPC(upcCode), width: '8rem', isExtra: true },
+    { heading: Lang.trans('UPC_Code'), cell: ({ upcCode }) => formatUPC(upcCode), width: '8rem', isExtra: true },
     {
       heading: '', width: '2.75rem', phone: 3,
       cell: (line) => (
         <Button icon="picture" label={`${Lang.trans('Picture')}: ${line.itemName}`} onPress={() => showPicture(line)} />
       ),
     },
-    { heading: 'Unit', cell: ({ unitTypeCode }) => unitTypeCode, width: '1.75rem', phone: 3, isAtEnd: true },
+    {
+      heading: Lang.trans('Unit'), cell: ({ unitTypeCode }) => unitTypeCode, width: '1.75rem', phone: 3, isAtEnd: true,
+    },
     {
       heading: Lang.trans('Qty'), width: '2rem', phone: 3, isStrong: true,
       cell: ({ quantity, quantitySnt }) => [quantity, quantitySnt].filter((part) => part !== '').join(' / '),

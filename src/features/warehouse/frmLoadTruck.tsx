@@ -23,12 +23,12 @@ function SummaryRow({ model, row }: { model: SummaryModel; row: TruckSummary }):
       <ListRow pressed={model.summary.chosen === row} onPress={() => model.choose(row)}>
         <span class="main">{row.name}</span>
         <span class="sub truckFigures">
-          <span>G/W: {row.totalWeight}</span><span>Units: {row.totalUnits}</span>
-          <span>Invoices: {row.totalInvoices}</span>
-          <span>Stops: {row.totalStops}</span><span>Loaded: {loadedShare(row)}%</span>
+          <span>{Lang.trans('G/W')}: {row.totalWeight}</span><span>{Lang.trans('Units')}: {row.totalUnits}</span>
+          <span>{Lang.trans('Invoices')}: {row.totalInvoices}</span>
+          <span>{Lang.trans('Stops')}: {row.totalStops}</span><span>{Lang.trans('Loaded')}: {loadedShare(row)}%</span>
         </span>
       </ListRow>
-      <Button icon="forward" label={`Invoices: ${row.name}`}
+      <Button icon="forward" label={`${Lang.trans('Invoices')}: ${row.name}`}
         onPress={() => model.openTruck({ cTruckId: row.cTruckId, name: row.name, day: row.day })} />
     </div>
   )
@@ -38,12 +38,15 @@ function SummaryView({ model }: { model: SummaryModel }): JSX.Element {
   const { summary, enter } = model
   const days = createMemo(() => [...new Set(summary.rows.map(({ day }) => day))])
   return (
-    <Page bottom={<Button look="confirm" icon="truck" onPress={model.dispatch}>DISPATCH</Button>}>
+    <Page bottom={<Button look="confirm" icon="truck" onPress={model.dispatch}>{Lang.trans('DISPATCH')}</Button>}>
       <div class="truckSearch">
         <FormGroup>
-          <DateField label="SHIP DATE:" value={summary.form.fromDate} onInput={(fromDate) => enter({ fromDate })} />
-          <DateField label="TO:" value={summary.form.toDate} onInput={(toDate) => enter({ toDate })} />
-          <SelectField label="Truck" options={truckOptions(summary.trucks, 'All trucks')} value={summary.form.truck}
+          <DateField label={`${Lang.trans('SHIP DATE')}:`} value={summary.form.fromDate}
+            onInput={(fromDate) => enter({ fromDate })} />
+          <DateField label={`${Lang.trans('TO')}:`} value={summary.form.toDate}
+            onInput={(toDate) => enter({ toDate })} />
+          <SelectField label={Lang.trans('Truck')} options={truckOptions(summary.trucks, Lang.trans('All trucks'))}
+            value={summary.form.truck}
             onChange={(truck) => enter({ truck: Number(truck) })} />
         </FormGroup>
         <Button look="action" onPress={model.reset}>{Lang.trans('Reset1')}</Button>
@@ -51,7 +54,7 @@ function SummaryView({ model }: { model: SummaryModel }): JSX.Element {
       <For each={days()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
         {(day) => (
           <section class="truckDay">
-            <h3>Ship Date: {day}</h3>
+            <h3>{Lang.trans('Ship_Date')}: {day}</h3>
             <List each={summary.rows.filter((row) => row.day === day)}>
               {(row) => <SummaryRow model={model} row={row} />}
             </List>
@@ -65,18 +68,30 @@ function SummaryView({ model }: { model: SummaryModel }): JSX.Element {
 const tones: Record<number, 'yellow' | 'green'> = { [invoiceStatus.loading]: 'yellow', [invoiceStatus.loaded]: 'green' }
 
 const invoiceColumns = (): Column<Invoice>[] => [
-  { heading: 'Invoice#', cell: ({ id }) => id, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true },
-  { heading: 'Account#', cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2, phoneText: '[{}]' },
+  {
+    heading: Lang.trans('InvoiceNo'), cell: ({ id }) => id, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true,
+  },
+  {
+    heading: Lang.trans('AccountNo'), cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2,
+    phoneText: '[{}]',
+  },
   { heading: Lang.trans('Customer'), cell: ({ accountName }) => accountName, width: '2fr', phone: 1, isStrong: true },
   {
     heading: Lang.trans('Address'), cell: ({ shipToAddress }) => formatShipTo(shipToAddress), width: '2fr',
     isExtra: true,
   },
   {
-    heading: Lang.trans('Units'), cell: ({ totalUnits }) => totalUnits, width: '3rem', phone: 3, phoneText: 'Units: {}',
+    heading: Lang.trans('Units'), cell: ({ totalUnits }) => totalUnits, width: '3rem', phone: 3,
+    phoneText: `${Lang.trans('Units')}: {}`,
   },
-  { heading: 'GW', cell: ({ totalWeight }) => totalWeight, width: '4rem', phone: 3, phoneText: 'GW: {}' },
-  { heading: 'Stops', cell: ({ totalStops }) => totalStops, width: '3rem', phone: 3, phoneText: 'Stops: {}' },
+  {
+    heading: Lang.trans('GW'), cell: ({ totalWeight }) => totalWeight, width: '4rem', phone: 3,
+    phoneText: `${Lang.trans('GW')}: {}`,
+  },
+  {
+    heading: Lang.trans('Stops'), cell: ({ totalStops }) => totalStops, width: '3rem', phone: 3,
+    phoneText: `${Lang.trans('Stops')}: {}`,
+  },
   {
     heading: Lang.trans('Status'), cell: ({ status, statusName }) => <Badge tone={tones[status]}>{statusName}</Badge>,
     width: '6.5rem', phone: 2, isAtEnd: true,
@@ -87,12 +102,12 @@ const invoiceColumns = (): Column<Invoice>[] => [
 function PlanSheet({ model }: { model: LoadParameters }): JSX.Element {
   const { form, enter } = model
   return (
-    <Sheet id="SetLoadTruckParameters" title="Update Invoice(s) Info" open={form.isOpen}
+    <Sheet id="SetLoadTruckParameters" title={Lang.trans('Update Invoice(s) Info')} open={form.isOpen}
       closeLabel={Lang.trans('Cancel')} onClose={model.close}>
       <FormGroup>
-        <TextField label="Invoice #" value={form.ids} disabled onInput={() => {}} />
-        <NumberField label="Stop #" value={form.plan.stop} onInput={(stop) => enter({ stop })} />
-        <SelectField label="Truck" options={truckOptions(form.trucks, '')} value={form.plan.truck}
+        <TextField label={Lang.trans('Invoice #')} value={form.ids} disabled onInput={() => {}} />
+        <NumberField label={Lang.trans('Stop #')} value={form.plan.stop} onInput={(stop) => enter({ stop })} />
+        <SelectField label={Lang.trans('Truck')} options={truckOptions(form.trucks, '')} value={form.plan.truck}
           onChange={(truck) => enter({ truck: Number(truck) })} />
         <DateField label={Lang.trans('Ship_Date')} value={form.plan.shipDate}
           onInput={(shipDate) => enter({ shipDate })} />
@@ -110,19 +125,19 @@ function InvoicesView({ model, parameters }: { model: Loading; parameters: LoadP
     <Page
       top={
         <div class="listFigures">
-          <span>Invoices Selected: <b>{list.chosen.length}</b></span>
-          <span>Units: <b>{sum(({ totalUnits }) => totalUnits)}</b></span>
-          <span>GW: <b>{sum(({ totalWeight }) => totalWeight)}</b></span>
-          <span>Invoices: <b>{list.rows.length}</b></span>
-          <span>Stops: <b>{new Set(list.rows.map(({ totalStops }) => totalStops)).size}</b></span>
+          <span>{Lang.trans('Invoices Selected')}: <b>{list.chosen.length}</b></span>
+          <span>{Lang.trans('Units')}: <b>{sum(({ totalUnits }) => totalUnits)}</b></span>
+          <span>{Lang.trans('GW')}: <b>{sum(({ totalWeight }) => totalWeight)}</b></span>
+          <span>{Lang.trans('Invoices')}: <b>{list.rows.length}</b></span>
+          <span>{Lang.trans('Stops')}: <b>{new Set(list.rows.map(({ totalStops }) => totalStops)).size}</b></span>
         </div>
       }
       bottom={
         <>
-          <Button look="action" onPress={() => model.open(true)}>VIEW</Button>
-          <Button icon="refresh" label="Refresh" onPress={model.refreshInvoices} />
-          <Button icon="compose" label="Update Invoice(s) Info" onPress={parameters.open} />
-          <Button look="confirm" onPress={() => model.open(false)}>LOAD</Button>
+          <Button look="action" onPress={() => model.open(true)}>{Lang.trans('VIEW')}</Button>
+          <Button icon="refresh" label={Lang.trans('Refresh')} onPress={model.refreshInvoices} />
+          <Button icon="compose" label={Lang.trans('Update Invoice(s) Info')} onPress={parameters.open} />
+          <Button look="confirm" onPress={() => model.open(false)}>{Lang.trans('LOAD')}</Button>
         </>
       }>
       <ColumnList id="truckInvoices" each={list.rows} columns={invoiceColumns} empty={Lang.trans('no_rec_fnd')}>
@@ -134,9 +149,10 @@ function InvoicesView({ model, parameters }: { model: Loading; parameters: LoadP
 }
 
 const TruckConfirmation = ({ model }: { model: Loading }): JSX.Element => (
-  <Sheet id="ScanTruck" title="Scan" open={model.confirmation.isOpen} onClose={model.closeConfirmation}>
+  <Sheet id="ScanTruck" title={Lang.trans('Scan')} open={model.confirmation.isOpen} onClose={model.closeConfirmation}>
     <FormGroup>
-      <SelectField label="Truck" options={truckOptions(model.confirmation.trucks, '')} value={model.confirmation.truck}
+      <SelectField label={Lang.trans('Truck')} options={truckOptions(model.confirmation.trucks, '')}
+        value={model.confirmation.truck}
         onChange={(truck) => model.chooseTruck(Number(truck))} />
     </FormGroup>
     <footer class="sheetButtons">
@@ -152,7 +168,8 @@ export function frmLoadTruck(): WorkList {
   const parameters = createLoadParameters(model)
   const [showing, setShowing] = createSignal(0)
   const captions = {
-    id: 'loadingLines', document: 'Invoice #', count: 'Load', take: 'LOAD', finish: 'LOAD', total: 'TOTAL LOAD: ',
+    id: 'loadingLines', document: Lang.trans('Invoice #'), count: Lang.trans('Load'), take: Lang.trans('LOAD'),
+    finish: Lang.trans('LOAD'), total: `${Lang.trans('TOTAL LOAD')}: `,
   }
   ZORRovo.LoadTruck = {
     id: 'LoadTruck', view: () => <InvoicesView model={model} parameters={parameters} />, onShow: model.refreshInvoices,
@@ -161,7 +178,7 @@ export function frmLoadTruck(): WorkList {
     id: 'LoadTruckEdit',
     view: () => (
       <CountingView work={model.work} captions={captions} showing={showing()} onFinish={model.finish}
-        before={<span>GW: {roundMoney(model.work.counting.list.weight)} LBS</span>}>
+        before={<span>{Lang.trans('GW')}: {roundMoney(model.work.counting.list.weight)} {Lang.trans('LBS')}</span>}>
         <TruckConfirmation model={model} />
       </CountingView>
     ),

@@ -15,18 +15,27 @@ import type { Staging } from './staging'
 import './warehouse.css'
 
 const orderColumns = (): Column<WarehouseOrder>[] => [
-  { heading: 'Order#', cell: ({ id }) => id, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true },
-  { heading: 'Account #', cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2, phoneText: '[{}]' },
+  { heading: Lang.trans('OrderNo'), cell: ({ id }) => id, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true },
+  {
+    heading: Lang.trans('Account #'), cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2,
+    phoneText: '[{}]',
+  },
   { heading: Lang.trans('Customer'), cell: ({ accountName }) => accountName, width: '2fr', phone: 1, isStrong: true },
   {
     heading: Lang.trans('Address'), cell: ({ shipToAddress }) => formatShipTo(shipToAddress), width: '2fr',
     isExtra: true,
   },
-  { heading: 'Truck Route', cell: ({ truckName }) => truckName, width: '1fr', phone: 3 },
-  { heading: 'Order Date', cell: ({ cOrderDate }) => formatDate(cOrderDate), width: '5.75rem', isExtra: true },
-  { heading: 'Ship Date', cell: ({ shipDate }) => formatDate(shipDate), width: '5.75rem', phone: 3, isAtEnd: true },
+  { heading: Lang.trans('Truck Route'), cell: ({ truckName }) => truckName, width: '1fr', phone: 3 },
   {
-    heading: 'Items/Qty', cell: ({ numberOfItems, totalQuantity }) => `${numberOfItems} / ${totalQuantity}`,
+    heading: Lang.trans('Order Date'), cell: ({ cOrderDate }) => formatDate(cOrderDate), width: '5.75rem',
+    isExtra: true,
+  },
+  {
+    heading: Lang.trans('Ship_Date'), cell: ({ shipDate }) => formatDate(shipDate), width: '5.75rem', phone: 3,
+    isAtEnd: true,
+  },
+  {
+    heading: Lang.trans('Items/Qty'), cell: ({ numberOfItems, totalQuantity }) => `${numberOfItems} / ${totalQuantity}`,
     width: '4.5rem', phone: 2, isAtEnd: true, isStrong: true,
   },
 ]
@@ -36,11 +45,12 @@ function SearchForm({ model }: { model: Picking }): JSX.Element {
   return (
     <>
       <FormGroup>
-        <NumberField label="Order #" value={search.form.order} onInput={(order) => enter({ order })}
+        <NumberField label={Lang.trans('Order #')} value={search.form.order} onInput={(order) => enter({ order })}
           onEnter={startSearch} />
-        <SelectField label="Truck" options={[{ value: 0, label: '' }, ...optionsOf(search.trucks)]}
+        <SelectField label={Lang.trans('Truck')} options={[{ value: 0, label: '' }, ...optionsOf(search.trucks)]}
           value={search.form.truck} onChange={(truck) => enter({ truck: Number(truck) })} />
-        <NumberField label="Account #" value={search.form.account} onInput={(account) => enter({ account })}
+        <NumberField label={Lang.trans('Account #')} value={search.form.account}
+          onInput={(account) => enter({ account })}
           onEnter={startSearch} />
         <DateField label={Lang.trans('From Date')} value={search.form.fromDate}
           onInput={(fromDate) => enter({ fromDate })} />
@@ -60,15 +70,15 @@ function PickingView({ model }: { model: Picking }): JSX.Element {
     <Page
       top={
         <div class="listFigures">
-          <span>ORDERS SELECTED: <b>{list.chosen.length}</b></span>
-          <span>TOTAL ORDERS: <b>{list.rows.length}</b></span>
+          <span>{Lang.trans('ORDERS SELECTED')}: <b>{list.chosen.length}</b></span>
+          <span>{Lang.trans('TOTAL ORDERS')}: <b>{list.rows.length}</b></span>
         </div>
       }
       bottom={
         <>
-          <Button look="action" onPress={() => model.open(true)}>VIEW</Button>
+          <Button look="action" onPress={() => model.open(true)}>{Lang.trans('VIEW')}</Button>
           <Button icon="refresh" label={Lang.trans('Refresh')} onPress={model.startSearch} />
-          <Button look="confirm" onPress={() => model.open(false)}>PICK</Button>
+          <Button look="confirm" onPress={() => model.open(false)}>{Lang.trans('PICK')}</Button>
         </>
       }>
       <ColumnList id="warehouseOrders" each={list.rows} columns={orderColumns} empty={Lang.trans('no_rec_fnd')}>
@@ -85,16 +95,17 @@ function PickingView({ model }: { model: Picking }): JSX.Element {
 /** It stays until every order has its place, or the user gives up what the office doesn't take. */
 function OrdersDistribution({ model }: { model: Staging }): JSX.Element {
   const { staging } = model
-  const locations = () => [{ value: 0, label: 'Staging Location' }, ...(staging.locations ?? []).map(
+  const locations = () => [{ value: 0, label: Lang.trans('Staging Location') }, ...(staging.locations ?? []).map(
     ({ cWarehouseLocationId, name }) => ({ value: cWarehouseLocationId, label: name }),
   )]
   return (
-    <Sheet id="OrdersDistribution" title="Orders Distribution" open={staging.isOpen} onClose={() => {}}>
+    <Sheet id="OrdersDistribution" title={Lang.trans('Orders Distribution')} open={staging.isOpen} onClose={() => {}}>
       <List each={model.orders()}>
         {({ id, cAccountId, accountName, cWarehouseLocationId }) => (
           <div class="stagedOrder">
             <span><b>[{id}]</b> [{cAccountId}] {accountName}</span>
-            <SelectBox label={`Staging Location: ${id}`} options={locations()} value={cWarehouseLocationId}
+            <SelectBox label={`${Lang.trans('Staging Location')}: ${id}`} options={locations()}
+              value={cWarehouseLocationId}
               onChange={(location) => model.choose(id, Number(location))} />
           </div>
         )}
@@ -111,7 +122,8 @@ export function frmPicking(): WorkList {
   const model = createPicking()
   const [showing, setShowing] = createSignal(0)
   const captions = {
-    id: 'pickingLines', document: 'Order #', count: 'Pick', take: 'PICK', finish: 'FULFILL', total: 'TOTAL PICK: ',
+    id: 'pickingLines', document: Lang.trans('Order #'), count: Lang.trans('Pick'), take: Lang.trans('PICK'),
+    finish: Lang.trans('FULFILL'), total: `${Lang.trans('TOTAL PICK')}: `,
   }
   ZORRovo.PickingListEdit = {
     id: 'PickingListEdit',

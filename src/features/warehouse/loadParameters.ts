@@ -31,7 +31,7 @@ export function createLoadParameters({ invoices, refreshInvoices }: Loading) {
 
   async function open(): Promise<void> {
     const chosen = invoices.chosen()
-    if (!chosen.length) return warn("There isn't a selection, please select the invoice(s) to continue.")
+    if (!chosen.length) return warn(Lang.trans("There isn't a selection, please select the invoice(s) to continue."))
     const trucks = await ask(readTrucks)
     setForm({ isOpen: true, trucks, ids: chosen.map(({ id }) => id).join(','), plan: planOf(chosen) })
   }

@@ -77,6 +77,9 @@ interface Load {
   sent: Record<number, number>
 }
 
+const refusal = (ids: string): string =>
+  fill(Lang.trans("Could not update invoices '{}'.  Status Changed please reselect again!"), ids)
+
 /** The invoices of a truck, and the loading of those that are chosen. */
 export function createLoading() {
   const { ask } = createRequests()
@@ -100,13 +103,13 @@ export function createLoading() {
     owner: 'LoadTruckSummary',
     card: 'LoadTruckEdit',
     soundsOnTaps: false,
-    title: 'Invoice# ',
+    title: `${Lang.trans('InvoiceNo')} `,
     readLines: async (ids) =>
       (await read('getInvoicesToTruckItems', [ids.join(','), GetSetting('cContactId')])).map(toLine),
-    noLines: "This invoice doesn't have items, please select another invoice..",
-    refusal: (ids) => `Could not update invoices '${ids}'.  Status Changed please reselect again!`,
-    nothingCounted: '0 products loaded! Please add products to invoice before loaded!',
-    notAllCounted: 'Not all products where loaded! Continue?',
+    noLines: Lang.trans("This invoice doesn't have items, please select another invoice.."),
+    refusal,
+    nothingCounted: Lang.trans('0 products loaded! Please add products to invoice before loaded!'),
+    notAllCounted: Lang.trans('Not all products where loaded! Continue?'),
     showList: showInvoices,
     addSteps({ truck }) {
       setPlace({ truck })
@@ -159,9 +162,7 @@ export function createLoading() {
     await work.end()
     main().clearBackButton()
     main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Main'))
-    if (refused.length) {
-      await inform(`Could not update invoices '${refused.join(',')}'.  Status Changed please reselect again!`)
-    }
+    if (refused.length) await inform(refusal(refused.join(',')))
   }
 
   function closeConfirmation(): void {

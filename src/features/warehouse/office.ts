@@ -1,4 +1,5 @@
 import { GetSetting } from '../../database/settings'
+import { Lang } from '../../lang/lang'
 import { ReplyProblem, type Row } from '../../sync/protocol'
 import { runDBChange, runDBScript } from '../../sync/smallRequests'
 import { Refusal } from '../../ui'
@@ -24,7 +25,7 @@ export async function told<T>(words: string, work: () => Promise<T>): Promise<T>
 
 type Params = (string | number)[]
 export const read = (procedure: string, params: Params): Promise<Row[]> =>
-  told('Error Getting data, please try again!', () => runDBScript(procedure, params, PATIENCE))
+  told(Lang.trans('Error Getting data, please try again!'), () => runDBScript(procedure, params, PATIENCE))
 
 export const write = (procedure: string, params: Params): Promise<Row[]> =>
   runDBChange(procedure, [...params, GetSetting('userId')], PATIENCE)
@@ -35,7 +36,7 @@ const refusedIn = ([first]: Row[]): number[] => String(first?.name ?? '').split(
 /** Gives documents a status that others must know of: without a clear answer it counts for nothing. */
 export async function setStatus(kind: DocumentKind, ids: number[], status: number): Promise<number[]> {
   const params = [kind, ids.join(','), status, GetSetting('userId')]
-  return refusedIn(await told('Error updating status, please try again!', () =>
+  return refusedIn(await told(Lang.trans('Error updating status, please try again!'), () =>
     runDBScript('spUpdateProcessStatus', params, PATIENCE)))
 }
 

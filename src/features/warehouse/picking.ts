@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { scanner } from '../../device/scanner'
 import { handleRequest } from '../../framework/commands'
+import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
@@ -70,7 +71,7 @@ export function createPicking() {
     owner: 'PickingList',
     card: 'PickingListEdit',
     soundsOnTaps: true,
-    title: 'Order# ',
+    title: `${Lang.trans('OrderNo')} `,
     // What others have changed is no count of this device.
     readLines: async (ids) => (await read('getWarehouseOrdersItems', [
       ids.join(','), GetSetting('cContactId'),
@@ -81,9 +82,9 @@ export function createPicking() {
       drop: (ids) => handleRequest('deleteLocalOrderItemXref', { orders: ids }),
     },
     noLines: Lang.trans('no_rec_fnd'),
-    refusal: (ids) => `The Order(s) [${ids}] is being modified by another user.`,
-    nothingCounted: '0 products picked! Please add products to order before fulfilling!',
-    notAllCounted: 'Not all products where picked! Continue?',
+    refusal: (ids) => fill(Lang.trans('The Order(s) [{}] is being modified by another user.'), ids),
+    nothingCounted: Lang.trans('0 products picked! Please add products to order before fulfilling!'),
+    notAllCounted: Lang.trans('Not all products where picked! Continue?'),
     showList,
     addSteps() {},
     mark: (ids) => void iZOR.activityInProgress(ids.join(',')),
@@ -116,7 +117,9 @@ export function createPicking() {
       await work.saveLines()
       return handleRequest('fulfillOrder', { orders: ids })
     }, (answer) => answer > 0, askingOffice.timeout)
-    if (outcome <= 0) return tell(`Error: ${outcome}`, 'Error fulfilling order please try again!')
+    if (outcome <= 0) {
+      return tell(`${Lang.trans('Error')}: ${outcome}`, Lang.trans('Error fulfilling order please try again!'))
+    }
     await work.know({ isFulfilled: true })
     await work.settled(ids)
     await staging.open()

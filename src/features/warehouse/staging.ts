@@ -67,15 +67,17 @@ export function createStaging({ orders, know, done }: Ways) {
     if (!staging.locations) return readLocations()
     if (!staging.locations.length) return finish()
     const pending = orders().filter(({ cWarehouseLocationId }) => !cWarehouseLocationId).length
-    if (pending === 1) return tell('Warning', 'There is a pending order without staging location.')
-    if (pending) return tell('Warning', 'There are pending orders without staging location.')
+    if (pending === 1) {
+      return tell(Lang.trans('Warning'), Lang.trans('There is a pending order without staging location.'))
+    }
+    if (pending) return tell(Lang.trans('Warning'), Lang.trans('There are pending orders without staging location.'))
     const waiting = orders().filter(({ isStored }) => !isStored)
     const failed = await ask(() => sendEach(waiting, ({ id, cWarehouseLocationId }) =>
       write('spAddWarehouseLocationOrderXref', [cWarehouseLocationId, id])), { timeout: 120_000 })
     await know(orders().map((order) => ({ ...order, isStored: !failed.includes(order) })))
     if (!failed.length) return finish()
     setStaging({ hasFailed: true })
-    await tell('Warning', fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
+    await tell(Lang.trans('Warning'), fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
   }
 
   return { staging, orders, open, choose, save, giveUp: finish }

@@ -62,8 +62,8 @@ export function createTruckSummary({ openTruck, work }: Loading) {
   /** Everything that is planned for the truck leaves, whether it is loaded or not. */
   async function dispatch(): Promise<void> {
     const { chosen } = summary
-    if (!chosen) return warn("There isn't a selection, please select one or more invoices to dispatch.")
-    if (!(await confirm(Lang.trans('Warning'), 'Do you want dispatch the selected truck?'))) return
+    if (!chosen) return warn(Lang.trans("There isn't a selection, please select one or more invoices to dispatch."))
+    if (!(await confirm(Lang.trans('Warning'), Lang.trans('Do you want dispatch the selected truck?')))) return
     const failed = await ask(async () => {
       const invoices = (await readInvoices(chosen)).filter(({ status }) => status !== invoiceStatus.dispatched)
       return sendEach(invoices, ({ id }) => dispatchInvoice(id))

@@ -204,7 +204,8 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   async function giveUp(next: () => void): Promise<void> {
-    if (!(await confirm(Lang.trans('Warning'), 'Picking not Saved! Cancel and Exit without Saving?'))) return
+    const question = Lang.trans('Picking not Saved! Cancel and Exit without Saving?')
+    if (!(await confirm(Lang.trans('Warning'), question))) return
     await end()
     // Whoever doesn't log in leaves all the same: the locks are given back with the next login.
     await checkLoginCredentials()
