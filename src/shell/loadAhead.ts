@@ -1,5 +1,6 @@
 import { pause } from '../framework/pause'
 import { load, type Members } from '../framework/zorRovo'
+import { drawAhead } from '../ui/icons'
 
 /** What most taps of a day open. */
 const usual: (keyof Members)[] = [
@@ -9,8 +10,11 @@ const usual: (keyof Members)[] = [
 /** Long enough for whoever already knows where to tap. */
 const PAUSE = 200
 
-/** Fetches the code of the usual screens while their user still looks at the menu, so that no tap waits for it. */
+/** Gets the usual screens ready while their user still looks at the menu, so that no tap waits for it. */
 export async function loadAhead(): Promise<void> {
+  await pause(PAUSE)
+  // A tap comes in between.
+  for (const _ of drawAhead()) await pause(0)
   for (const name of usual) {
     await pause(PAUSE)
     await load(name)

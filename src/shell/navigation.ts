@@ -25,12 +25,18 @@ interface BackStep {
 const hidden = (): ToolbarButton => ({ shown: false, text: '', badge: '' })
 const homeText = (): string => Lang.trans('Home')
 
+const FIELDS = 'input, select, textarea, [contenteditable]'
+
 /**
- * Screen readers then say which screen has come, and go on from there. It waits for the frame, since a browser lays out
- * the whole screen for it, and whoever opens a screen may change it again, or begin a search there.
+ * Takes the focus from what was tapped to the title: screen readers then say which screen has come, and go on from there.
+ * It waits for the frame, since a browser lays out the whole screen for it, and whoever opens a screen may change it
+ * again, or begin a search there.
  */
-function focusTitle(): void {
-  if (document.activeElement === document.body) document.querySelector<HTMLElement>('#navigationBar h1')?.focus()
+function focusTitle(tapped: Element | null): void {
+  const { activeElement } = document
+  if (activeElement !== document.body && activeElement !== tapped) return
+  if (activeElement instanceof HTMLElement) activeElement.blur()
+  document.querySelector<HTMLElement>('#navigationBar h1')?.focus()
 }
 
 /** The card on show, the toolbar above it and the way back. */
@@ -59,14 +65,15 @@ function createNavigation() {
 
   function show(card: Card | undefined, title: string): void {
     const last = current()
+    const { activeElement } = document
     // What is left unfinished in a field ends on its own screen.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    if (activeElement instanceof HTMLElement && activeElement.matches(FIELDS)) activeElement.blur()
     batch(() => {
       if (card && !cards().includes(card)) setCards([...cards(), card])
       setCurrent(() => card)
       setState({ title, menuOpen: false })
     })
-    requestAnimationFrame(focusTitle)
+    requestAnimationFrame(() => focusTitle(activeElement))
     if (last !== card) last?.onHide?.()
     if (card?.onShow) runAction(card.onShow)
   }

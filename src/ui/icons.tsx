@@ -141,6 +141,11 @@ const draw = (name: IconName): SVGElement =>
     return drawing as SVGElement
   })
 
+/** Draws those that no screen has shown yet, one with each step: a new screen has several, and a slow phone takes its time. */
+export function* drawAhead(): Generator<void> {
+  for (const name of Object.keys(icons) as IconName[]) yield void (drawn[name] ??= draw(name))
+}
+
 /** Drawn once and copied from then on: a list has hundreds of them. */
 export function Icon(props: { name: IconName; size?: number }): JSX.Element {
   const { name, size = 24 } = props

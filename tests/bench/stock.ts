@@ -24,7 +24,8 @@ async function fillWarehouse(): Promise<void> {
   await new DBScript()
     .addRows('INSERT INTO cItemGroup (cItemGroupId, name, active) VALUES (?, ?, 1)', groups)
     .addRows(
-      `INSERT INTO cItem (cItemId, name, code, cItemGroupId, packSize, listPrice, active) VALUES (?, ?, ?, ?, 12, 5, 1)`,
+      `INSERT INTO cItem (cItemId, name, code, cItemGroupId, packSize, listPrice, active)
+        VALUES (?, ?, ?, ?, 12, 5, 1)`,
       items,
     )
     .addRows(

@@ -1,8 +1,11 @@
 const SLOWER = 6
+/** As long as the quickest finger takes to find its next place. */
+const LOOK = 300
 
 /** From the tap to the first frame that shows any change, and to the one in which the screen stands; both painted. */
-const untilPainted = (page, tapped, shown) =>
-  page.evaluate(
+const untilPainted = async (page, tapped, shown) => {
+  await page.waitForTimeout(LOOK)
+  return page.evaluate(
     ([button, screen]) =>
       new Promise((resolve) => {
         const begin = performance.now()
@@ -23,6 +26,7 @@ const untilPainted = (page, tapped, shown) =>
       }),
     [tapped, shown],
   )
+}
 
 /** The taps of an order, each for the first time since the start. The browser slows the page down, but no worker. */
 export async function useSlowPhone(page) {

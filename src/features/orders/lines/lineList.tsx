@@ -89,14 +89,21 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   let list!: HTMLDivElement
   const paging = createPaging(() => MOST_SHOWN)
   const columns = createMemo(() => lineColumns(openType()))
-  createEffect(on(paging.page, () => list.scrollTo({ top: 0 }), { defer: true }))
+  let isScrolled = false
+  createEffect(on(paging.page, () => {
+    // To scroll, the browser would have to lay out lines that another list is about to cover.
+    if (isScrolled) list.scrollTo({ top: 0 })
+  }, { defer: true }))
   createEffect(on(() => model.entry.shown.calls, () => {
     const { cItemXrefId } = model.entry.shown
     paging.showLine(cItemXrefId)
     queueMicrotask(() => showChanged(list.querySelector(`[data-line="${cItemXrefId}"]`)))
   }, { defer: true }))
+  const follow = (): void => {
+    isScrolled = list.scrollTop > 0
+  }
   return (
-    <div ref={list} class="orderLines" {...swipes(paging.turnPage)}>
+    <div ref={list} class="orderLines" onScroll={follow} {...swipes(paging.turnPage)}>
       <Heading columns={columns()} />
       <List id="itemXref" each={paging.rows()} empty={Lang.trans('ord_msg_9')}>
         {(record) => <LineRow line={record} columns={columns()} open={() => runAction(() => openLine(record))} />}
