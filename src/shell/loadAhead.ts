@@ -1,9 +1,11 @@
 import { pause } from '../framework/pause'
-import { load, type Members } from '../framework/zorRovo'
+import { load } from '../framework/zorRovo'
+import type { Card } from '../ui'
 import { drawAhead } from '../ui/icons'
+import type { ScreenName } from './menuItems'
 
 /** What most taps of a day open. */
-const usual: (keyof Members)[] = [
+const usual: ScreenName[] = [
   'Customers', 'Order', 'OrderEditList', 'Products', 'CustomerDetail', 'ProductDetail', 'OrderItemXref',
 ]
 
@@ -17,6 +19,7 @@ export async function loadAhead(): Promise<void> {
   for (const _ of drawAhead()) await pause(0)
   for (const name of usual) {
     await pause(PAUSE)
-    await load(name)
+    const screen: Card = await load(name)
+    await screen.readAhead?.()
   }
 }

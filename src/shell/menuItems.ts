@@ -8,7 +8,7 @@ import type { IconName } from '../ui/icons'
 import { showChat } from './showChat'
 import { shell } from './state'
 
-type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name : never }[keyof Members]
+export type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ? Name : never }[keyof Members]
 
 /** A screen, for which the one on show is left; or a function, for what opens over it. */
 type Opens = ScreenName | (() => unknown)

@@ -28,8 +28,8 @@ const homeText = (): string => Lang.trans('Home')
 const FIELDS = 'input, select, textarea, [contenteditable]'
 
 /**
- * Takes the focus from what was tapped to the title: screen readers then say which screen has come, and go on from there.
- * It waits for the frame, since a browser lays out the whole screen for it, and whoever opens a screen may change it
+ * Takes the focus from what was tapped to the title: screen readers then say which screen has come, and go on there. It
+ * waits for the frame, since a browser lays out the whole screen for it, and whoever opens a screen may change it
  * again, or begin a search there.
  */
 function focusTitle(tapped: Element | null): void {

@@ -8,4 +8,6 @@ export interface Card {
   /** Resets the screen's state before its first `await`: an opener sets its callback right after the switch. */
   onShow?: () => unknown
   onHide?: () => void
+  /** Asks for what the screen will show first, while nobody waits: a database is slow only at its first look. */
+  readAhead?: () => Promise<unknown>
 }

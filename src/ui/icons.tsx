@@ -141,7 +141,7 @@ const draw = (name: IconName): SVGElement =>
     return drawing as SVGElement
   })
 
-/** Draws those that no screen has shown yet, one with each step: a new screen has several, and a slow phone takes its time. */
+/** Draws the others, one with each step: a new screen has several, and a slow phone takes its time over them. */
 export function* drawAhead(): Generator<void> {
   for (const name of Object.keys(icons) as IconName[]) yield void (drawn[name] ??= draw(name))
 }

@@ -67,6 +67,9 @@ export function createCustomerList() {
     if (!totalPages) setList({ count: found.count })
   }
 
+  const readAhead = (): Promise<unknown> =>
+    handleRequest('searchContacts', { filterBy: searchBy.all, filterValue: '', cContactTypeId: contactType.customer })
+
   const city = (): string => offered(list.city, ZORRovo.CityStore!.records.map((record) => record.city))
   const state = (): string => offered(list.state, ZORRovo.StateStore!.records.map((record) => record.state))
 
@@ -193,7 +196,7 @@ export function createCustomerList() {
 
   return {
     list, city, state, customFilter, start, activate, enter, listAll, chooseSearchBy, turnPage,
-    chooseFilter: customFilter.choose, custListTap, showMap,
+    chooseFilter: customFilter.choose, custListTap, showMap, readAhead,
   }
 }
 

@@ -88,5 +88,6 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
 
 export function frmCustomers(): Card {
   const model = createCustomerList()
-  return { id: 'Customers', view: () => <CustomersView model={model} />, onShow: model.activate }
+  const view = (): JSX.Element => <CustomersView model={model} />
+  return { id: 'Customers', view, onShow: model.activate, readAhead: model.readAhead }
 }

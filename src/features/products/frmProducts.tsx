@@ -96,5 +96,6 @@ export function frmProducts(): Card {
   const model = createProductList()
   return {
     id: 'Products', view: () => <ProductsView model={model} />, onShow: model.activate, onHide: model.deactivate,
+    readAhead: model.readAhead,
   }
 }

@@ -49,8 +49,8 @@ export function createProductList() {
       setStock({ warehouses: await handleRequest('getWarehouse', {}) })
       tellWarehouse()
     }
-    const categories = handleRequest('getItemGroup')
-    await Promise.all([categories, refresh(categories)])
+    const steps = [refresh, () => handleRequest('getItemGroup')]
+    for (const step of searching.isByCategory() ? steps.toReversed() : steps) await step()
   }
 
   const deactivate = (): void => scanner?.hide()

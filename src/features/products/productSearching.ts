@@ -64,6 +64,8 @@ export function createProductSearching() {
     if (!totalPages) setList({ count: found.count })
   }
 
+  const readAhead = (): Promise<unknown> => handleRequest('searchProducts', { ...everything(), ...place() })
+
   const categories = () =>
     ZORRovo.CategoryStore!.records.map(({ cItemGroupId, name }) => ({ value: String(cItemGroupId), label: name }))
   const category = (): string =>
@@ -127,12 +129,13 @@ export function createProductSearching() {
     playScan(ZORRovo.ProductsStore!.count === 0)
   }
 
-  async function start(categoriesCome: Promise<unknown>): Promise<void> {
+  /** Only such a search needs the categories first. */
+  const isByCategory = (): boolean => (lastSearch ? list.filterBy : storedSearchBy()) === searchBy.category
+
+  async function start(): Promise<void> {
     setList({
       filter: lastFilterOf('productFilter', filterOptions(), productFilter.custom), filterBy: storedSearchBy(),
     })
-    // Any other search needn't wait for them.
-    if (list.filterBy === searchBy.category) await categoriesCome
     // An empty screen would tell nobody that it waits for a name or a code.
     await (runsAtOnce(list.filterBy) ? search() : run(everything()))
   }
@@ -146,8 +149,8 @@ export function createProductSearching() {
   }
 
   /** Prices, stock and products may have changed since the list was shown, and so may have the customer. */
-  async function refresh(categoriesCome: Promise<unknown>): Promise<void> {
-    if (!lastSearch) return start(categoriesCome)
+  async function refresh(): Promise<void> {
+    if (!lastSearch) return start()
     const isElsewhere = JSON.stringify(place()) !== shownPlace
     if (isElsewhere) ZORRovo.ProductsStore!.clear()
     await run(lastSearch, isElsewhere ? 0 : list.page)
@@ -155,6 +158,6 @@ export function createProductSearching() {
 
   return {
     list, categories, category, customFilter, enter, listAll, chooseSearchBy, turnPage,
-    chooseFilter: customFilter.choose, scanned, startAfresh, refresh, repeat,
+    chooseFilter: customFilter.choose, scanned, startAfresh, refresh, repeat, isByCategory, readAhead,
   }
 }
