@@ -5,7 +5,7 @@ import { join, relative } from 'node:path'
 import type { Plugin } from 'vite'
 import solid from 'vite-plugin-solid'
 import { defineConfig } from 'vitest/config'
-import { findChromium } from './scripts/chromium.mjs'
+import { findChromium, withoutAddressBar } from './scripts/chromium.mjs'
 import { editions } from './src/framework/environment.ts'
 
 const SERVICE_WORKER = 'sw.js'
@@ -95,7 +95,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: playwright({ launchOptions: { executablePath: findChromium(), args: [withoutAddressBar] } }),
             instances: [{ browser: 'chromium' }],
           },
         },

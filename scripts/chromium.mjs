@@ -20,6 +20,30 @@ export function findChromium() {
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(canRun)
 }
 
+/**
+ * For a browser whose address bar nobody sees: as a page of its own it takes more of the processor than many a test.
+ * Browsers heed the last list of this kind alone, so it has Playwright's as well.
+ */
+export const withoutAddressBar = `--disable-features=${[
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+]}`
+
 /** Where Debian's packages can be installed, they are; elsewhere the message says what is missing. */
 export function provideChromium() {
   const found = findChromium()

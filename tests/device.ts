@@ -6,7 +6,7 @@ import { chromium, type BrowserContext, type Page } from 'playwright'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
 import type { faultKinds } from '../backoffice/faults'
 import { startOffice } from '../backoffice/server'
-import { findChromium } from '../scripts/chromium.mjs'
+import { findChromium, withoutAddressBar } from '../scripts/chromium.mjs'
 import { config } from '../src/config'
 
 const PHONE = { width: 390, height: 844 }
@@ -16,19 +16,25 @@ const PATIENCE = 60_000
 const CLOSING = 10_000
 const { cAccountId, username, password } = config.sampleAccount
 
-/** A back office with the built app, and a browser to use it with. */
+/** A back office with the built app, and the devices that use it. */
 export async function openCompany(appFolder = 'dist/app') {
   const folder = await mkdtemp(join(tmpdir(), 'rovo-'))
   const office = await startOffice({ port: 0, company: 'sample', dataFile: join(folder, 'office.sqlite'), appFolder })
-  const browser = await chromium.launch({ executablePath: findChromium(), args: ['--use-fake-device-for-media-stream'] })
+  const devices: BrowserContext[] = []
 
   return {
     office,
-    /** A new phone or tablet: nothing on it yet. */
+    /** A new phone or tablet: nothing on it yet. Its files lie on disk, as users have them; a private window is far slower. */
     async newDevice({ viewport = PHONE, edition = 1 } = {}): Promise<Device> {
-      const context = await browser.newContext({ viewport, hasTouch: true })
+      const context = await chromium.launchPersistentContext(await mkdtemp(join(folder, 'device-')), {
+        executablePath: findChromium(),
+        args: [withoutAddressBar, '--use-fake-device-for-media-stream'],
+        viewport,
+        hasTouch: true,
+      })
+      devices.push(context)
       context.setDefaultTimeout(PATIENCE)
-      return new Device(context, await context.newPage(), edition === 1 ? office.url : `${office.url}/?edition=${edition}`)
+      return new Device(context, context.pages()[0], edition === 1 ? office.url : `${office.url}/?edition=${edition}`)
     },
     async setFault(kind: keyof typeof faultKinds | 'none', request = 'all'): Promise<void> {
       await fetch(`${office.url}/office/fault`, { method: 'POST', body: new URLSearchParams({ kind, request }), redirect: 'manual' })
@@ -38,14 +44,14 @@ export async function openCompany(appFolder = 'dist/app') {
       const page = await (await fetch(`${office.url}/office`)).text()
       return page.split('<details>').filter((entry) => entry.includes(`<b>${kind}</b>`))
     },
-    /** The browser may never say that it closed a page which was just loading another one. It ends with the browser then. */
+    /** A browser may never say that it closed a page which was just loading another one. */
     async closeDevices(): Promise<void> {
-      await Promise.all(browser.contexts().map((context) => Promise.race([context.close(), pause(CLOSING)])))
+      await Promise.all(devices.splice(0).map((device) => Promise.race([device.close(), pause(CLOSING)])))
     },
     async close(): Promise<void> {
-      await browser.close()
+      await this.closeDevices()
       await office.stop()
-      await rm(folder, { recursive: true, force: true })
+      await rm(folder, { recursive: true, force: true, maxRetries: 5 })
     },
   }
 }
