@@ -5,8 +5,12 @@ import { useTasks } from './useTasks.mjs'
 
 /** 2,000 products on a shelf: how soon they stand, and how soon a barcode has marked one, also of another page. */
 async function useScan(page) {
-  const row = page.locator('#activityList li').filter({ hasText: 'Shelf Scan' })
-  const place = await row.evaluate((item) => [...item.parentElement.children].indexOf(item) + 1)
+  // The list is read anew after each way back: a row found in one step may be gone in the next.
+  const found = await page.waitForFunction(() => {
+    const rows = [...document.querySelectorAll('#activityList li')]
+    return rows.findIndex(({ textContent }) => textContent.includes('Shelf Scan')) + 1
+  })
+  const place = await found.jsonValue()
   const opened = []
   for (let time = 0; time < 5; time++) {
     opened.push(await untilThere(page, `#activityList li:nth-child(${place}) .listRow`, '#activityDetailScan .scanRow'))
