@@ -10,7 +10,7 @@ import { editions } from './src/framework/environment.ts'
 
 const SERVICE_WORKER = 'sw.js'
 /** For a test that hangs; how fast things are is the benchmark's affair, and machines are shared. */
-const PATIENCE = 60_000
+const PATIENCE = 120_000
 /** On a busy machine the build would warn of its own slowness. */
 const checks = { bundlerTimings: false }
 
