@@ -1,5 +1,6 @@
 import { config } from '../config'
 import { isBOJ, isMerchandising, isQEL, isYUT } from '../framework/environment'
+import { Lang } from '../lang/lang'
 import { bGetSetting, GetSetting, SaveSetting } from './settings'
 
 /** On when the setting of this name is exactly "true". */
@@ -184,7 +185,7 @@ const withOwnRule = {
   getOrderPrintSortField: (): string => GetSetting('OrderPrintSortField') || 'itemName',
   defaultVoidRating: (): string => (isBOJ ? '' : GetSetting('DefaultVoidRating')),
   /** `usual` is the phrase of the order screen when none is given. */
-  getCustomerPOLabel: (usual: string): string => (isCompanyOf(morv) ? 'Customer Ref' : usual),
+  getCustomerPOLabel: (usual: string): string => (isCompanyOf(morv) ? Lang.trans('Customer Ref') : usual),
   getRefNumberLabel: (usual: string): string => usual,
 
   /** An approver's own list of roles is tested even when it is empty. */

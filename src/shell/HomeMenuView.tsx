@@ -8,7 +8,7 @@ export function HomeMenuView(props: { home: HomeMenu; atHome: boolean }): JSX.El
   return (
     <nav class="homeMenu" aria-label={Lang.trans('Home')}>
       <Show when={props.home.menu.items.length}
-        fallback={<Show when={props.home.menu.isReady}><p>There are no modules to display.</p></Show>}>
+        fallback={<Show when={props.home.menu.isReady}><p>{Lang.trans('There are no modules to display.')}</p></Show>}>
         <For each={props.home.menu.items}>
           {(item) => (
             <button type="button" id={`menu${item.id}`} class="tile" classList={{ toCome: !item.opens }}

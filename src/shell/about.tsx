@@ -61,7 +61,7 @@ export function AboutView(): JSX.Element {
               {device.isPhone ? <a href={`tel:${phone.replaceAll(' ', '')}`}>{phone}</a> : phone}
             </Row>
             <Row label={Lang.trans('email')}><a href={`mailto:${email}`}>{email}</a></Row>
-            <Row label="Web:">{isZOR || isZORPlus ? web : merchandisingWeb}</Row>
+            <Row label={`${Lang.trans('Web')}:`}>{isZOR || isZORPlus ? web : merchandisingWeb}</Row>
           </FormGroup>
         </Show>
         <FormGroup>

@@ -92,7 +92,7 @@ function createHomeMenu(navigation: Navigation) {
   /** Settings change what a running visit is recorded with. */
   async function showSettings(): Promise<void> {
     const isInVisit = iZOR.activityInProgress() !== '' && !menu.hasUnfinished
-    if (isInVisit) await warn('Please finish Activity before continuing!')
+    if (isInVisit) await warn(Lang.trans('Please finish Activity before continuing!'))
     else await leaveFor('Settings', Lang.trans('Settings'))
   }
 

@@ -3,6 +3,7 @@ import { bGetSetting, GetSetting } from '../database/settings'
 import { syncFiles } from '../device/features'
 import { device, isBOJ, isKUD, isLintorPM, isQEL, isYUT, isZORPlus } from '../framework/environment'
 import { load, type Members } from '../framework/zorRovo'
+import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
 import type { IconName } from '../ui/icons'
 import { showChat } from './showChat'
@@ -39,8 +40,8 @@ const hasTimeSheet = (): boolean => GetSetting('ShowTimeSheetIcon') !== 'false' 
 const showFiles = (videos: boolean) => async (): Promise<void> => (await load('FileManager')).isVideo({ videos })
 
 function tasksText(): string {
-  if (!shell.isPLOV && iZOR.isTaskAgenda()) return 'Call Agendas'
-  return isLintorPM ? 'Projects' : 'Tasks'
+  if (!shell.isPLOV && iZOR.isTaskAgenda()) return Lang.trans('Call Agendas')
+  return isLintorPM ? Lang.trans('Projects') : 'Tasks'
 }
 
 /** Every item that a home menu can hold. */

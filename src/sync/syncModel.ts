@@ -147,7 +147,8 @@ export function createSync(restart = (): void => doRefresh()) {
     } else if (!succeeded) {
       await warn(Lang.trans('syncImpErr'))
     } else if (isFirstRun) {
-      if (await confirm(Lang.trans('Done'), `${Lang.trans('sync_Done')} Security updated, reset now?`)) restart()
+      const question = `${Lang.trans('sync_Done')} ${Lang.trans('Security updated, reset now?')}`
+      if (await confirm(Lang.trans('Done'), question)) restart()
     } else {
       await tell(Lang.trans('Done'), Lang.trans('sync_Done'))
       if (iZOR.isNewVersion() && (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_53')))) restart()

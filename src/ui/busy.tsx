@@ -52,7 +52,9 @@ const SEARCHING = '1'
 export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false, stop?: () => void): void {
   // The printer's own end hides the overlay; a time-out that is already counting goes on.
   if (msg.startsWith(PRINTER)) {
-    return void setCover({ text: msg.slice(PRINTER.length + 1) === SEARCHING ? 'Searching Printer…' : 'Printing…' })
+    return void setCover({ text: msg.slice(PRINTER.length + 1) === SEARCHING
+      ? Lang.trans('Searching Printer…')
+      : Lang.trans('Printing…') })
   }
   coverApp(msg, stop)
   clock = setTimeout(() => {

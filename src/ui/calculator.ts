@@ -1,4 +1,5 @@
 import { readNumber } from '../framework/utilities'
+import { Lang } from '../lang/lang'
 
 /** What the keypad's display holds, and the calculation behind it. */
 export interface Calculation {
@@ -22,10 +23,10 @@ const operations: Record<Calculation['operation'], (first: number, second: numbe
 function resultOf({ entry, first, operation }: Calculation): string {
   // A subtraction stays visible as a whole: "12-5".
   const second = readNumber(operation === '-' ? entry.slice(first.length + 1) : entry)
-  if (operation === '/' && second === 0) return 'Divide by zero!'
+  if (operation === '/' && second === 0) return Lang.trans('Divide by zero!')
   const result = operations[operation](readNumber(first), second)
-  if (Number.isNaN(result)) return 'Error!'
-  return Number.isFinite(result) ? String(Number(result.toFixed(4))) : 'Too big!'
+  if (Number.isNaN(result)) return Lang.trans('Error!')
+  return Number.isFinite(result) ? String(Number(result.toFixed(4))) : Lang.trans('Too big!')
 }
 
 const isOperation = (key: string): key is '*' | '/' | '+' | '-' => /^[*/+-]$/.test(key)

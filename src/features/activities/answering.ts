@@ -186,7 +186,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   }
 
   async function addOption(question: Question): Promise<void> {
-    const name = (await askText(question.details, 'Enter New Option:'))?.trim()
+    const name = (await askText(question.details, Lang.trans('Enter New Option:')))?.trim()
     if (name) await handleRequest('saveActivityLegendXref', { cActivityLegendId: question.cActivityLegendId, name })
     await askOption(question)
   }
@@ -228,7 +228,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
     if (!kindOf(question).isMulti) return chooseAudit(question)
     setEditor({ index })
     const [first] = await handleRequest('getAuditQuestions', question.cAuditId)
-    await askOption(question, first ? `(Audit: ${first.name}) ${question.details}` : question.details)
+    await askOption(question, first ? `(${Lang.trans('Audit')}: ${first.name}) ${question.details}` : question.details)
   }
 
   /** The question that was tapped, answered or not; where it takes no answer, the next one. */

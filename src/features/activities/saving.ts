@@ -101,7 +101,7 @@ interface Signed {
 export const saveSignedContract = (signed: Signed): Promise<void> =>
   inTurn(async () => {
     if (isSigned(opened.activity)) {
-      throw warning('Contract already signed, changes will not be saved!')
+      throw warning(Lang.trans('Contract already signed, changes will not be saved!'))
     }
     await readStored()
     await countPhotos()

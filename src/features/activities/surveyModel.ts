@@ -116,7 +116,7 @@ export function createSurvey() {
     const [SAVE, DELETE, GENERATE] = [1, 2, 3]
     const choice = await popUpOptionsShow([
       { Id: SAVE, name: Lang.trans('Save'), look: 'confirm' },
-      ...(isUnsignedContract() ? [{ Id: GENERATE, name: 'Generate Contract' }] : []),
+      ...(isUnsignedContract() ? [{ Id: GENERATE, name: Lang.trans('Generate Contract') }] : []),
       { Id: DELETE, name: Lang.trans('Delete'), look: 'danger' },
     ])
     if (choice?.Id === SAVE) await saveOpened()

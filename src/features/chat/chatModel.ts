@@ -7,6 +7,7 @@ import { playAudio } from '../../device/sounds'
 import { handleRequest } from '../../framework/commands'
 import { HttpFailure } from '../../framework/http'
 import { logError } from '../../framework/nativeMessages'
+import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { setChatButton } from '../../shell/chatButton'
@@ -232,7 +233,9 @@ export function createChat() {
 
   async function removeContact(): Promise<void> {
     const contact = chat.contacts.find(({ userName }) => userName === chat.chosen)
-    if (!contact || !(await confirm(Lang.trans('Warning'), `Remove ${contact.name} from favorites?`))) return
+    if (!contact) return
+    const question = fill(Lang.trans('Remove {} from favorites?'), contact.name)
+    if (!(await confirm(Lang.trans('Warning'), question))) return
     await handleRequest('addChatContacts', { ...contact, unread: 0, active: 0 })
     setChat({ chosen: '', messages: [] })
     await loadContacts()

@@ -14,7 +14,7 @@ function Contacts({ model }: { model: ChatModel }): JSX.Element {
   return (
     <aside class="chatContacts">
       <div class="chatNames">
-        <For each={chat.contacts} fallback={<p>Please add contacts...</p>}>
+        <For each={chat.contacts} fallback={<p>{Lang.trans('Please add contacts...')}</p>}>
           {(contact) => (
             <ListRow pressed={contact.userName === chat.chosen} onPress={() => choose(contact.userName)}>
               <span>{contact.name}:</span> <Badge tone={contact.unread ? 'red' : undefined}>{contact.unread}</Badge>
@@ -53,11 +53,11 @@ function Conversation({ model }: { model: ChatModel }): JSX.Element {
         </For>
       </div>
       <form onSubmit={(event) => { event.preventDefault(); runAction(press) }}>
-        <input ref={field} type="search" placeholder="Enter Message" aria-label="Enter Message"
-          autocapitalize="sentences" autocomplete="on" enterkeyhint="send" maxLength={LONGEST_MESSAGE}
-          disabled={!chat.chosen} value={chat.drafts[chat.chosen] ?? ''}
+        <input ref={field} type="search" placeholder={Lang.trans('Enter Message')}
+          aria-label={Lang.trans('Enter Message')} autocapitalize="sentences" autocomplete="on" enterkeyhint="send"
+          maxLength={LONGEST_MESSAGE} disabled={!chat.chosen} value={chat.drafts[chat.chosen] ?? ''}
           onInput={({ currentTarget }) => write(currentTarget.value)} />
-        <Button look="action" disabled={!chat.chosen || chat.isSending} onPress={press}>SEND</Button>
+        <Button look="action" disabled={!chat.chosen || chat.isSending} onPress={press}>{Lang.trans('SEND')}</Button>
       </form>
     </section>
   )

@@ -6,24 +6,24 @@ import { canShare, createScreenSharing, type ScreenSharingModel } from './screen
 import type { ScreenSharing } from './screens'
 
 const qualities: Option[] = Array.from({ length: 10 }, (_, index) => {
-  const label = { 1: '1 - Lowest', 10: '10 - Highest' }[index + 1] ?? String(index + 1)
+  const label = { 1: Lang.trans('1 - Lowest'), 10: Lang.trans('10 - Highest') }[index + 1] ?? String(index + 1)
   return { value: (index + 1) / 10, label }
 })
 const sizes: Option[] = [100, 90, 80, 75, 60, 50].map((percent) => ({ value: percent / 100, label: `${percent}%` }))
 const intervals: Option[] = [
   2, 4, 5, 10, 15, 30,
-].map((seconds) => ({ value: seconds * 1000, label: `${seconds} Seconds` }))
+].map((seconds) => ({ value: seconds * 1000, label: `${seconds} ${Lang.trans('Seconds')}` }))
 
 const SharingView = ({ model }: { model: ScreenSharingModel }): JSX.Element => {
   const { sharing, choose, toggle, hide, disconnect } = model
   return (
     <Sheet id="SendScreenConfig" title={Lang.trans('support_connection')} open={sharing.isShown} onClose={hide}>
       <Show when={canShare()}>
-        <FormGroup title="Connection Settings">
-          <SelectField id="supportSessRes" label="Quality" options={qualities} value={sharing.supportSessRes}
-            onChange={(value) => choose('supportSessRes', value)} />
+        <FormGroup title={Lang.trans('Connection Settings')}>
+          <SelectField id="supportSessRes" label={Lang.trans('Quality')} options={qualities}
+            value={sharing.supportSessRes} onChange={(value) => choose('supportSessRes', value)} />
           <Show when={!device.isPhone}>
-            <SelectField id="supportSessSize" label="Size" options={sizes} value={sharing.supportSessSize}
+            <SelectField id="supportSessSize" label={Lang.trans('Size')} options={sizes} value={sharing.supportSessSize}
               onChange={(value) => choose('supportSessSize', value)} />
           </Show>
           <SelectField id="supportSessFreq" label="Refresh" options={intervals} value={sharing.supportSessFreq}

@@ -107,7 +107,9 @@ export function createScreenSharing() {
       if (signal.aborted) return
       setSharing({ isOn: false })
       await untilFree()
-      await tell('Connection Error!', connectionProblem('Error Connecting to Session', failure).message)
+      await tell(
+        Lang.trans('Connection Error!'), connectionProblem(Lang.trans('Error Connecting to Session'), failure).message,
+      )
       return setSharing({ isShown: true })
     }
     setSharing({ isViewerOn: true })
@@ -149,7 +151,7 @@ export function createScreenSharing() {
   }
 
   async function disconnect(): Promise<void> {
-    if (await confirm(Lang.trans('Confirm'), 'Disconnect from ZOR Support?')) await leave()
+    if (await confirm(Lang.trans('Confirm'), Lang.trans('Disconnect from ZOR Support?'))) await leave()
   }
 
   return {

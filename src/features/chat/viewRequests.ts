@@ -1,3 +1,4 @@
+import { fill } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { setSupportButton } from '../../shell/supportButton'
@@ -40,7 +41,8 @@ export function createViewRequests(publishData: Publish, serviceTime: () => Prom
       if (await isOld(time)) asking.delete(agent)
       if (!asking.has(agent)) return
     } while (isTaken())
-    const isAllowed = await confirm(Lang.trans('Info'), `${agent.userName} is requesting view access, allow?`)
+    const question = fill(Lang.trans('{} is requesting view access, allow?'), agent.userName)
+    const isAllowed = await confirm(Lang.trans('Info'), question)
     const sharing = isAllowed && (await load('SendScreenConfig'))
     // Who has given up meanwhile sees nothing.
     if (!asking.delete(agent)) return

@@ -16,7 +16,7 @@ export function frmTimesheetLog(): ManualEntry {
   renderOver(() => (
     <Sheet
       id="TimesheetLog"
-      title="Timesheet Log"
+      title={Lang.trans('Timesheet Log')}
       full
       open={state.isOpen}
       closeLabel={Lang.trans('Cancel')}
@@ -24,22 +24,22 @@ export function frmTimesheetLog(): ManualEntry {
       <FormGroup>
         <SelectField
           id="timeTask"
-          label="Time Task"
+          label={Lang.trans('Time Task')}
           options={types()}
           value={state.form.timeTask}
           onChange={(value) => enter({ timeTask: Number(value) })}
         />
-        <DateField id="timeDay" label="Day" value={state.form.day} onInput={(day) => enter({ day })} />
+        <DateField id="timeDay" label={Lang.trans('Day')} value={state.form.day} onInput={(day) => enter({ day })} />
         <SelectField
           id="startTime"
-          label="Start time"
+          label={Lang.trans('Start time')}
           options={startTimes}
           value={state.form.startTime}
           onChange={(startTime) => enter({ startTime })}
         />
         <TimeField
           id="endTime"
-          label="End time"
+          label={Lang.trans('End time')}
           value={state.form.endTime}
           onInput={(endTime) => enter({ endTime })}
         />

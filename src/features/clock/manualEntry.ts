@@ -2,6 +2,8 @@ import { createStore } from 'solid-js/store'
 import { stampOf } from '../../database/iZOR'
 import type { General } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
+import { fill } from '../../framework/values'
+import { Lang, type Phrase } from '../../lang/lang'
 import { createRequests, tell } from '../../ui'
 import { timeGroup } from './timeData'
 
@@ -10,15 +12,15 @@ const USUAL_TYPE = 12
 const emptyForm = { timeTask: 0, day: '', startTime: '08:00', endTime: '' }
 export type TimeForm = typeof emptyForm
 
-const required: [field: keyof TimeForm, name: string][] = [
+const required: [field: keyof TimeForm, name: Phrase][] = [
   ['timeTask', 'time task'], ['day', 'day'], ['startTime', 'start time'], ['endTime', 'end time'],
 ]
 
 /** What keeps an entry from being stored, if anything does. */
 export function entryProblem(form: TimeForm): string | undefined {
   const missing = required.find(([field]) => !form[field])
-  if (missing) return `The ${missing[1]} field is required.`
-  if (form.startTime === form.endTime) return 'There is not a difference between start time and end time.'
+  if (missing) return fill(Lang.trans('The {} field is required.'), Lang.trans(missing[1]))
+  if (form.startTime === form.endTime) return Lang.trans('There is not a difference between start time and end time.')
 }
 
 /** A span of work that is written down after the fact. */

@@ -9,8 +9,8 @@ export function CustomFilterSheet({ filter }: { filter: CustomFilterForm }): JSX
   const choices = (given: NonNullable<FilterField['choices']>): Option[] =>
     [{ value: '', label: '' }, ...optionsOf(given)]
   return (
-    <Sheet id="customFilter" title="Custom Filter" full open={form.shown} onClose={filter.close}>
-      <FormGroup note="Select one of more filters from above.">
+    <Sheet id="customFilter" title={Lang.trans('Custom Filter')} full open={form.shown} onClose={filter.close}>
+      <FormGroup note={Lang.trans('Select one of more filters from above.')}>
         <For each={form.fields}>
           {({ name, label, choices: given }) => {
             const value = (): string => form.values[name] ?? ''
@@ -24,7 +24,7 @@ export function CustomFilterSheet({ filter }: { filter: CustomFilterForm }): JSX
       <footer class="customFilterButtons">
         <Button onPress={filter.close}>{Lang.trans('Cancel')}</Button>
         <Button onPress={filter.reset}>{Lang.trans('Reset1')}</Button>
-        <Button look="confirm" onPress={filter.confirm}>Apply</Button>
+        <Button look="confirm" onPress={filter.confirm}>{Lang.trans('Apply')}</Button>
       </footer>
     </Sheet>
   )

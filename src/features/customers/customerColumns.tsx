@@ -27,8 +27,8 @@ export function customerColumns(): Column<Contact>[] {
       width: '5.875rem', isExtra: true, isShown: showsVisits,
     },
     {
-      heading: iZOR.isMorv() ? 'Last Sale' : Lang.trans('Last_Call'), cell: ({ lastVisit }) => visitDay(lastVisit),
-      width: '5.875rem', phone: 2, isShown: showsVisits,
+      heading: iZOR.isMorv() ? Lang.trans('Last Sale') : Lang.trans('Last_Call'),
+      cell: ({ lastVisit }) => visitDay(lastVisit), width: '5.875rem', phone: 2, isShown: showsVisits,
     },
     {
       heading: Lang.trans('Freq'), cell: ({ frequencyDays }) => <DaysToVisit days={Number(frequencyDays)} />,

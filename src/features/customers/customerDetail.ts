@@ -176,7 +176,7 @@ export function createCustomerDetail() {
       : [...documentActions(), locate(), directions()]
     const offered: Action[] = [
       ...ofEdition,
-      { id: 'btnCuDtGPSLaLon', text: 'Set GPS', icon: 'map', press: setPosition, isShown: maySetPosition },
+      { id: 'btnCuDtGPSLaLon', text: Lang.trans('Set GPS'), icon: 'map', press: setPosition, isShown: maySetPosition },
     ]
     return offered.filter(({ isShown = true }) => isShown)
   }

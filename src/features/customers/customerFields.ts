@@ -66,10 +66,13 @@ const hasTime = (date: string): boolean => /T(?!00:00:00)/.test(date)
 const visitDate = (date: string): string => formatDate(date, hasTime(date))
 
 export function visitFields({ frequency, frequencyDays, lastVisit, prevVisit }: Contact): Field[] {
-  const overdue = Number(frequencyDays) < 0 ? `, Days Over: ${-Number(frequencyDays)}` : ''
+  const overdue = Number(frequencyDays) < 0 ? `, ${Lang.trans('Days Over')}: ${-Number(frequencyDays)}` : ''
   return filled([
     { id: 'cufrequency', label: Lang.trans('Frequency'), value: frequency ? `${frequency}${overdue}` : '' },
-    { id: 'culastvisit', label: iZOR.isMorv() ? 'Last Sale' : Lang.trans('Last_Call'), value: visitDate(lastVisit) },
+    {
+      id: 'culastvisit', label: iZOR.isMorv() ? Lang.trans('Last Sale') : Lang.trans('Last_Call'),
+      value: visitDate(lastVisit),
+    },
     { id: 'cuprevvisit', label: Lang.trans('Prev_Call'), value: visitDate(prevVisit) },
   ])
 }

@@ -20,7 +20,8 @@ const AccountSheet = (props: { customer: Contact; model: CustomerDetailModel }):
       <Fields fields={visitFields(props.customer)} />
     </div>
     <div class="stack">
-      <Fields title="Account Statement" fields={statementFields(props.customer, props.model.card.statement)} />
+      <Fields title={Lang.trans('Account Statement')}
+        fields={statementFields(props.customer, props.model.card.statement)} />
       <Show when={props.customer.notes}>
         <FormGroup title={Lang.trans('Notes')}>
           <ListRow onPress={props.model.showNotes}>

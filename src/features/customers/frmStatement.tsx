@@ -73,7 +73,8 @@ function StatementView({ model }: { model: StatementModel }): JSX.Element {
 /** Whoever writes an order reads here what its customer still owes. */
 const StatementPopUp = ({ model }: { model: StatementModel }): JSX.Element => (
   <Sheet id="StatementPopUp" full open={model.statement.isPopUp}
-    title={`Total Due: ${formatMoney(model.statement.totalDue)}`} closeLabel={Lang.trans('Done')} onClose={model.close}>
+    title={`${Lang.trans('Total Due')}: ${formatMoney(model.statement.totalDue)}`} closeLabel={Lang.trans('Done')}
+    onClose={model.close}>
     <div class="invoicePopUp"><Invoices model={model} /></div>
   </Sheet>
 )

@@ -53,7 +53,7 @@ function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Elem
   return (
     <Page bottom={
       <div class="foundTotals">
-        <span>Found: <b>{rows().length}</b></span>
+        <span>{Lang.trans('Found')}: <b>{rows().length}</b></span>
         <span>{Lang.trans('Total')}: <b>{formatMoney(model.total())}</b></span>
       </div>
     }>

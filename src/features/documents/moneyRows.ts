@@ -34,7 +34,7 @@ export function moneyRows(totals: Totals, type: number): MoneyRow[] {
     // Nobody signs for a document whose own worth is lost in an old balance.
     { label: typeName(type), amount: totals.totalAmount, isSum: true, isShown: totals.totalAmount !== totals.balance },
     {
-      label: 'Prev-Balance', amount: totals.prevBalance,
+      label: Lang.trans('Prev-Balance'), amount: totals.prevBalance,
       isShown: showsPreviousBalance(type) || totals.prevBalance !== 0,
     },
     { label: Lang.trans('Payment'), amount: -totals.totalPayment },

@@ -100,7 +100,7 @@ export function getFilesVCF(
 ): BrowserRow[] {
   const back =
     folder === folders.everywhere
-      ? wayTo(folders.top, 'Clear Search', 0, 'back')
+      ? wayTo(folders.top, Lang.trans('Clear Search'), 0, 'back')
       : wayTo(parent, Lang.trans('Back'), 0, 'back')
   return [
     ...(folder === folders.top ? [] : [back]),

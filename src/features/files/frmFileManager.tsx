@@ -22,7 +22,7 @@ const Tools = ({ model }: { model: DocumentBrowser }): JSX.Element => (
       </Button>
     </Show>
     <Button look="action" badge={model.browser.isOfAccount && 'ON'} onPress={model.toggleAccount}>
-      Active Account
+      {Lang.trans('Active Account')}
     </Button>
   </footer>
 )

@@ -103,7 +103,7 @@ export function createPhotos() {
     if (state.isReadOnly) return
     const photo = { ...state.editor.photo }
     setState('editor', { isOpen: false, isNew: false })
-    if (photo.cFileId > 0) return inform('Photos cannot be deleted ounce sent!')
+    if (photo.cFileId > 0) return inform(Lang.trans('Photos cannot be deleted ounce sent!'))
     await save(() => handleRequest('deleteFile', { owner: state.owner, photo }), undefined, { message: 'Deleting' })
     await list()
   }

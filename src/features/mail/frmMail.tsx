@@ -11,7 +11,7 @@ import type { MailScreen } from './screens'
 const Heading = ({ model: { form, setForm, pickAddress } }: { model: MailForm }): JSX.Element => (
   <>
     <div class="mailTo">
-      <MailField id="toeMail" label="To" value={form.to} disabled={form.mode === 'database'}
+      <MailField id="toeMail" label={Lang.trans('To')} value={form.to} disabled={form.mode === 'database'}
         onInput={(to) => setForm({ to })} />
       <Show when={form.mode === 'free'}>
         <Button id="btnemailbookmk" icon="addressbook" label={Lang.trans('Contacts')} onPress={pickAddress} />
@@ -20,7 +20,8 @@ const Heading = ({ model: { form, setForm, pickAddress } }: { model: MailForm })
     <TextField id="subjecteMail" label={Lang.trans('Subject')} value={form.subject} disabled={form.mode === 'database'}
       onInput={(subject) => setForm({ subject })} />
     <Show when={form.mode === 'database'}>
-      <TextField id="emailattachment" label="Attachment" value="Database File" disabled onInput={() => {}} />
+      <TextField id="emailattachment" label={Lang.trans('Attachment')} value={Lang.trans('Database File')} disabled
+        onInput={() => {}} />
     </Show>
   </>
 )
@@ -31,9 +32,9 @@ const CallBack = ({ model: { form, setForm } }: { model: MailForm }): JSX.Elemen
       onInput={(phone) => setForm({ phone })} />
     <SelectField id="languageeMail" label={Lang.trans('Language')} options={textOptions(languages)}
       value={form.language} onChange={(language) => setForm({ language })} />
-    <SelectField id="severityeMail" label="Severity" options={textOptions(severities)} value={form.severity}
-      onChange={(severity) => setForm({ severity })} />
-    <SelectField id="timeeMail" label="Time" options={textOptions(callTimes)} value={form.time}
+    <SelectField id="severityeMail" label={Lang.trans('Severity')} options={textOptions(severities)}
+      value={form.severity} onChange={(severity) => setForm({ severity })} />
+    <SelectField id="timeeMail" label={Lang.trans('Time')} options={textOptions(callTimes)} value={form.time}
       onChange={(time) => setForm({ time })} />
   </>
 )

@@ -10,7 +10,7 @@ export function frmSupport(): SupportTools {
   const [isOpen, setOpen] = createSignal(false)
   const close = (): void => void setOpen(false)
   renderOver(() => (
-    <Sheet id="Support" title="Support Tools" light open={isOpen()} onClose={close}>
+    <Sheet id="Support" title={Lang.trans('Support Tools')} light open={isOpen()} onClose={close}>
       <List each={supportTools()}>
         {(tool) => (
           <ListRow onPress={() => { close(); return writeToSupport(tool) }}>

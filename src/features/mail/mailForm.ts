@@ -33,7 +33,7 @@ const userTag = (): string => `${GetSetting('username')}_${GetSetting('cAccountI
 
 const ZIP_PATIENCE = 120_000
 
-const missing = (text: string): Refusal => new Refusal(text, 'Missing Info')
+const missing = (text: string): Refusal => new Refusal(text, Lang.trans('Missing Info'))
 
 /** The one place where a user writes an e-mail. */
 export function createMailForm() {
@@ -54,7 +54,7 @@ export function createMailForm() {
   }
 
   async function createEmail(
-    { to = '', subject = '', body = '', title = 'New e-Mail', mode = 'free' }: MailRequest = {},
+    { to = '', subject = '', body = '', title = Lang.trans('New e-Mail'), mode = 'free' }: MailRequest = {},
   ): Promise<void> {
     if (!(await checkLoginCredentials())) return
     setForm({
@@ -86,8 +86,8 @@ export function createMailForm() {
     const { mode, from, subject, message } = form
     // Keyboards put a blank behind an address that they complete.
     const to = form.to.replace(/\s/g, '')
-    if (!isValidEmail(to)) throw missing('Please enter a valid email!')
-    if (message === UNTOUCHED) throw missing('Please enter a brief message describing issue!')
+    if (!isValidEmail(to)) throw missing(Lang.trans('Please enter a valid email!'))
+    if (message === UNTOUCHED) throw missing(Lang.trans('Please enter a brief message describing issue!'))
     // The login may have ended while the user wrote.
     if (!(await checkLoginCredentials())) return
     const mail: Mail = { to, from, subject, body: mode === 'callBack' ? await callBackRequest() : message }

@@ -18,13 +18,14 @@ interface SupportTool {
 export const supportTools = (): SupportTool[] => {
   const tools: SupportTool[] = [
     {
-      icon: 'database', label: 'e-Mail: Database', explanation: 'eMail support a copy of database.',
-      isShown: device.platform === 'ios', mail: { title: 'e-Mail Database', mode: 'database' },
+      icon: 'database', label: Lang.trans('e-Mail: Database'),
+      explanation: Lang.trans('eMail support a copy of database.'), isShown: device.platform === 'ios',
+      mail: { title: Lang.trans('e-Mail Database'), mode: 'database' },
     },
     {
-      icon: 'phone', label: 'e-Mail: Request support call back.', isShown: true,
-      explanation: 'Send email to support requesting a call back.',
-      mail: { title: 'Request call back', mode: 'callBack' },
+      icon: 'phone', label: Lang.trans('e-Mail: Request support call back.'), isShown: true,
+      explanation: Lang.trans('Send email to support requesting a call back.'),
+      mail: { title: Lang.trans('Request call back'), mode: 'callBack' },
     },
   ]
   return tools.filter(({ isShown }) => isShown)
@@ -40,10 +41,10 @@ export function isDeskOpen(now: Date): boolean {
   return hour >= OPENS && hour < CLOSES
 }
 
-const CLOSED =
-  'Please note live support is only available between the hours of 8AM to 8PM Eastern Time.  Continue?'
-
 export async function writeToSupport({ mail }: SupportTool): Promise<void> {
-  if (!isDeskOpen(new Date()) && !(await confirm(Lang.trans('Info'), CLOSED))) return
+  const question = Lang.trans(
+    'Please note live support is only available between the hours of 8AM to 8PM Eastern Time.  Continue?',
+  )
+  if (!isDeskOpen(new Date()) && !(await confirm(Lang.trans('Info'), question))) return
   await (await load('eMail')).createEmail({ to: config.support.email, body: UNTOUCHED, ...mail })
 }

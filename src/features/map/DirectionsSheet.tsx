@@ -9,8 +9,10 @@ import { formatDirections, formatTime, total, type Trip } from './trip'
 const TripText = ({ trip }: { trip: Trip }): JSX.Element => (
   <div id="directionsPanel">
     <p>
-      Trip duration: {formatTime(total(trip.legs, 'duration'))}<br />
-      Trip length: {formatLength(total(trip.legs, 'distance'))} ({formatLengthMiles(total(trip.legs, 'distance'))})
+      {Lang.trans('Trip duration')}: {formatTime(total(trip.legs, 'duration'))}<br />
+      {Lang.trans(
+        'Trip length',
+      )}: {formatLength(total(trip.legs, 'distance'))} ({formatLengthMiles(total(trip.legs, 'distance'))})
     </p>
     <For each={formatDirections(trip)}>
       {({ number, label, steps }) => (
@@ -33,8 +35,8 @@ export function DirectionsSheet(props: { model: MapModel; button?: HTMLElement; 
       title={Lang.trans('get_direc')} closeLabel={Lang.trans('Done')} onClose={props.onClose}>
       <div class="directions">
         <div class="trips">
-          <Button look="action" onPress={solve(true)}>Roundtrip</Button>
-          <Button look="confirm" onPress={solve(false)}>A-Z Trip</Button>
+          <Button look="action" onPress={solve(true)}>{Lang.trans('Roundtrip')}</Button>
+          <Button look="confirm" onPress={solve(false)}>{Lang.trans('A-Z Trip')}</Button>
         </div>
         <Show when={props.model.map.trip} keyed>{(trip) => <TripText trip={trip} />}</Show>
       </div>

@@ -29,13 +29,13 @@ function pinOf(waypoint: Waypoint, index: number, { map }: MapModel): Pin {
 
 function InfoText({ waypoint: { kind, label, record } }: { waypoint: Waypoint }): JSX.Element {
   if (!record) return <b>{label}</b>
-  if (kind === 'employee' && !record.name) return <b>No customer info not available</b>
+  if (kind === 'employee' && !record.name) return <b>{Lang.trans('No customer info not available')}</b>
   return (
     <>
       <b>{kind === 'employee' ? `[${record.cAccountId}] ${record.name}` : labelOf(record)}</b>
       <p>{addressLine(record)}</p>
       <Show when={kind === 'customer' && distanceText(record)}>
-        {(distance) => <p>Distance: <b>{distance()}</b></p>}
+        {(distance) => <p>{Lang.trans('Distance')}: <b>{distance()}</b></p>}
       </Show>
     </>
   )
@@ -52,11 +52,11 @@ function InfoLinks({ model, waypoint, compose }: {
   return (
     <Show when={!isPlain}>
       <Show when={!model.map.visiting}>
-        <Button onPress={() => model.setEnd('start', waypoint)}>Set as starting location</Button>
-        <Button onPress={() => model.setEnd('end', waypoint)}>Set as ending location</Button>
+        <Button onPress={() => model.setEnd('start', waypoint)}>{Lang.trans('Set as starting location')}</Button>
+        <Button onPress={() => model.setEnd('end', waypoint)}>{Lang.trans('Set as ending location')}</Button>
         <Show when={isCustomer}>
-          <Button onPress={() => model.removeMarker(waypoint)}>Remove location</Button>
-          <Button onPress={() => model.lookupLatLng(waypoint)}>Lookup Address/Reset Pin</Button>
+          <Button onPress={() => model.removeMarker(waypoint)}>{Lang.trans('Remove location')}</Button>
+          <Button onPress={() => model.lookupLatLng(waypoint)}>{Lang.trans('Lookup Address/Reset Pin')}</Button>
         </Show>
       </Show>
       <Show when={isCustomer && mayCompose()}>

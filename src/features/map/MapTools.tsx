@@ -1,17 +1,18 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { device, isBOJ, isZOR } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { Button, SearchField, SelectBox } from '../../ui'
 import { DirectionsSheet } from './DirectionsSheet'
 import type { MapModel } from './mapModel'
 
 /** Visits of the last days, by which the near-me search chooses. */
-const lastVisits = [
-  { value: -1, label: ' -- All --' },
-  { value: 0, label: 'Today' },
+const lastVisits = () => [
+  { value: -1, label: ` ${Lang.trans('ALLSELECT')}` },
+  { value: 0, label: Lang.trans('Today') },
   ...[
     1, 2, 3, 4, 5, 7, 10, 12, 14, 15, 20,
-  ].map((days) => ({ value: days, label: `Last ${days} ${days === 1 ? 'Day' : 'Days'}` })),
+  ].map((days) => ({ value: days, label: fill(Lang.trans(days === 1 ? 'Last {} Day' : 'Last {} Days'), days) })),
 ]
 
 /** Long enough for a press on the button that would go away with the focus. */
@@ -51,12 +52,13 @@ export function MapTools({ model, searchAddressBook }: {
       </Show>
       <Show when={hasRoom}>
         <Show when={!isBOJ}>
-          <Button id="btnMapEmployees" icon="employee" look="action" label="Employees" onPress={model.mapEmployees} />
+          <Button id="btnMapEmployees" icon="employee" look="action" label={Lang.trans('Employees')}
+            onPress={model.mapEmployees} />
         </Show>
         <Show when={!isZOR}><span class="visited">{Lang.trans('Visited')}</span></Show>
-        <SelectBox id="ddMapLastVisitDays" label={Lang.trans('Last_Call')} options={lastVisits}
+        <SelectBox id="ddMapLastVisitDays" label={Lang.trans('Last_Call')} options={lastVisits()}
           value={map.custlastvisit} onChange={model.chooseLastVisit} />
-        <Button id="btnShowNearCustomers" icon="nearby" look="action" label="Near me"
+        <Button id="btnShowNearCustomers" icon="nearby" look="action" label={Lang.trans('Near me')}
           badge={map.isSearchCustomers && 'ON'} onPress={() => model.setAutoSearchButton()} />
       </Show>
       <span class="grow" />

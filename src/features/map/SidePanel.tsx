@@ -24,7 +24,7 @@ const PlaceLine = (props: { of: Contact }): JSX.Element => (
 const EmployeeRow = ({ row }: { row: Contact }): JSX.Element => (
   <>
     <span class="main">[{row.contact}] {formatDateTime(row.lastVisit)}</span>
-    <span class="sub">Customer: {row.name} - #{accountNumber(row)}</span>
+    <span class="sub">{Lang.trans('Customer')}: {row.name} - #{accountNumber(row)}</span>
     <PlaceLine of={row} />
   </>
 )
@@ -45,7 +45,7 @@ function CustomerRow({ row, number }: { row: Contact; number: () => number }): J
       <Show when={row.phone}><span class="sub">{Lang.trans('Phone')}: {row.phone}</span></Show>
       <span class="sub">{Lang.trans('Last_Call')}: {formatDate(row.lastVisit)}</span>
       <Show when={daysOver() > 0}>
-        <span class="sub">{Lang.trans('Frequency')}: {row.frequency}, Days Over: {daysOver()}</span>
+        <span class="sub">{Lang.trans('Frequency')}: {row.frequency}, {Lang.trans('Days Over')}: {daysOver()}</span>
       </Show>
     </>
   )
@@ -64,7 +64,7 @@ export function SidePanel({ model, compose, newRoute, downloadHistory }: { model
       <header>
         <Show when={isQEL || isBOJ}>
           <Button id="btnDownHist" look="action" icon="download" badge={chosen()} onPress={downloadHistory}>
-            Hist
+            {Lang.trans('Hist')}
           </Button>
         </Show>
         <span class="grow" />

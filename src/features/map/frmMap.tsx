@@ -65,7 +65,7 @@ export async function frmMap(): Promise<MapScreen> {
   async function newRoute(): Promise<void> {
     await model.setAutoSearchButton(false)
     const accounts = model.chosenAccounts()
-    if (!accounts.length) return inform('Please select customers to add to route!')
+    if (!accounts.length) return inform(Lang.trans('Please select customers to add to route!'))
     await openScreen('RouteMgr', (routes) => {
       main().showBackButton(title, show)
       routes.createNewRoute(accounts)
@@ -74,7 +74,7 @@ export async function frmMap(): Promise<MapScreen> {
 
   async function downloadHistory(): Promise<void> {
     const accounts = model.chosenAccounts()
-    if (!accounts.length) return inform('Please select customers to download history!')
+    if (!accounts.length) return inform(Lang.trans('Please select customers to download history!'))
     Loading('', DOWNLOAD_TAKES)
     try {
       await iZOR.getCustomerHistory(accounts.join(','))

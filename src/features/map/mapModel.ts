@@ -217,7 +217,9 @@ export function createMap() {
 
   async function directions(isRound: boolean): Promise<void> {
     const waypoints = [...map.waypoints]
-    if (waypoints.length > MOST_TO_SOLVE) return warn('Please select enter 30 points or less to solve route!')
+    if (waypoints.length > MOST_TO_SOLVE) {
+      return warn(Lang.trans('Please select enter 30 points or less to solve route!'))
+    }
     if (waypoints.length < 2) return warn(Lang.trans('gen_msg_47'))
     const among = (chosen?: Waypoint): Waypoint | undefined => waypoints.find(({ id }) => id === chosen?.id)
     const end = among(map.end) ?? waypoints.findLast(({ id }) => id !== map.start?.id)!

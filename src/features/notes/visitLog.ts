@@ -28,7 +28,9 @@ export function createVisitLog() {
       handleRequest('getLogStatus'),
     ]))
     if (check === visitCheck.closed) return
-    if (!id && check === visitCheck.editToday) return inform('Log Entry already saved, please edit instead.')
+    if (!id && check === visitCheck.editToday) {
+      return inform(Lang.trans('Log Entry already saved, please edit instead.'))
+    }
     opened = { LogDate }
     setLog({ shown: true, id, note, reasonId, reasons })
   }
@@ -53,7 +55,7 @@ export function createVisitLog() {
   async function saveLog(): Promise<void> {
     const reason = log.reasons.find(({ Id }) => Id === log.reasonId)
     if (reason) await store(reason, WAITING)
-    else await tell(Lang.trans('Error'), 'Please select a Log Status.')
+    else await tell(Lang.trans('Error'), Lang.trans('Please select a Log Status.'))
   }
 
   return {

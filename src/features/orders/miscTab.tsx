@@ -63,7 +63,7 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
       <FormGroup>
         <Dates />
         <Show when={iZOR.deliveryMethodSelect()}>
-          <SelectField id="ddAccountMisc1" label="Delivery" options={deliveries}
+          <SelectField id="ddAccountMisc1" label={Lang.trans('Delivery')} options={deliveries}
             value={order.orderReq.cAccountMisc1 ?? ''} disabled={order.bReadOnly}
             onChange={(cAccountMisc1) => changeHeader({ cAccountMisc1 })} />
         </Show>

@@ -43,12 +43,16 @@ async function askPercent(title: string, question: string, refusal: string): Pro
 }
 
 async function discountDocument(): Promise<void> {
-  const percent = await askPercent(discountName(), 'Enter %:', 'Please enter a valid percentage!')
+  const percent = await askPercent(
+    discountName(), Lang.trans('Enter %:'), Lang.trans('Please enter a valid percentage!'),
+  )
   if (percent !== undefined) applyDiscount(percent)
 }
 
 async function discountLines(): Promise<void> {
-  const percent = await askPercent(Lang.trans('Discount'), 'Enter % Discount:', 'Please enter a valid discount!')
+  const percent = await askPercent(
+    Lang.trans('Discount'), Lang.trans('Enter % Discount:'), Lang.trans('Please enter a valid discount!'),
+  )
   if (percent === undefined) return
   discountAll(percent)
   await saveChanges()
@@ -169,17 +173,18 @@ export function createOrderMenu(model: OrderModel) {
         press: switchKeypad,
       },
       { text: newTypeName(type), isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: openNext },
-      { text: 'New Cust-Order', isShown: !!order.newCustomer, press: openForNewCustomer },
+      { text: Lang.trans('New Cust-Order'), isShown: !!order.newCustomer, press: openForNewCustomer },
       {
         text: Lang.trans('NewCredit'), isShown: isZOR && iZOR.CreditMemoEnabled() && type !== documentType.credit,
         press: () => openCredit(documentTypes[type].party === 'customer' ? cAccountId : 0),
       },
       {
-        text: 'Convert to Order', isShown: type === documentType.quote && OrderReqId > 0 && iZOR.enableOrders(),
+        text: Lang.trans('Convert to Order'),
+        isShown: type === documentType.quote && OrderReqId > 0 && iZOR.enableOrders(),
         press: () => copyOrder(documentType.order),
       },
       {
-        text: 'Transfer Purchase', isShown: type === documentType.purchase && isApproved && OrderId > 0,
+        text: Lang.trans('Transfer Purchase'), isShown: type === documentType.purchase && isApproved && OrderId > 0,
         press: () => copyOrder(documentType.transferReimburse),
       },
       { text: Lang.trans('Copy'), isShown: !isQEL && !isBOJ && !isYUT && OrderReqId > 0, press: () => copyOrder() },
@@ -192,10 +197,10 @@ export function createOrderMenu(model: OrderModel) {
         text: Lang.trans('Discount_All'), isShown: mayChange && isSale && showsDiscount(type),
         press: () => model.orShowTab(discountLines),
       },
-      { text: 'Customer Notes', isShown: isSale && iZOR.isMorv(), press: showCustomerNotes },
+      { text: Lang.trans('Customer Notes'), isShown: isSale && iZOR.isMorv(), press: showCustomerNotes },
       {
-        text: isApproved && isInvoiceLike(type) ? 'Void' : Lang.trans('Delete'), isShown: true, press: deleteOrder,
-        look: 'danger',
+        text: isApproved && isInvoiceLike(type) ? Lang.trans('Void') : Lang.trans('Delete'), isShown: true,
+        press: deleteOrder, look: 'danger',
       },
     ]
     return all.filter(({ isShown }) => isShown)

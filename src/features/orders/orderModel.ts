@@ -187,7 +187,7 @@ export function createOrder() {
       showTab(problem.tab)
       await warn(problem.message)
     } else if (isReminded) await warn(fill(Lang.trans('ord_msg_15'), name))
-    if (iZOR.isMorv()) await inform(`${name} Saved!`)
+    if (iZOR.isMorv()) await inform(fill(Lang.trans('{} Saved!'), name))
   }
 
   const leave = (next: () => void): void => leaveDocument(save, next)

@@ -37,7 +37,7 @@ function quantityRows({
     [Lang.trans('Total_Cred'), totalQtyCred, isFull && totalQtyCred > 0],
     [Lang.trans('Total_Free'), totalQtyFree, isFull && totalQtyFree > 0],
     [Lang.trans('Gross_Weight'), `${Number(totalGrossWeight.toFixed(2))} lbs`, isFull && iZOR.showGrossWeight()],
-    ['Total Lines', totalLineItems, iZOR.isMorv() || !isOnlyCounted()],
+    [Lang.trans('Total Lines'), totalLineItems, iZOR.isMorv() || !isOnlyCounted()],
   ]
 }
 
@@ -66,7 +66,7 @@ export const SaveButton = ({ model }: { model: OrderModel }): JSX.Element => (
   <Show when={!order.bReadOnly}>
     <Button id="btnSave" look="confirm" icon={isStored() ? 'check' : undefined} disabled={isStored()}
       onPress={model.btnSave}>
-      {isInvoiceLike(openType()) && isQEL ? 'Approve' : Lang.trans('Save')}
+      {isInvoiceLike(openType()) && isQEL ? Lang.trans('Approve') : Lang.trans('Save')}
     </Button>
   </Show>
 )

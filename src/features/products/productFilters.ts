@@ -1,5 +1,6 @@
 import { bGetSetting } from '../../database/settings'
 import { isCatalogEnabled } from '../../device/features'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import type { Option } from '../../ui'
 import { productFilter, searchBy } from './searchCodes'
@@ -11,7 +12,7 @@ export const searchByOptions = (): Option[] =>
     [searchBy.upc, 'UPC_Code'],
   ].map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
 
-const over = (least: number): string => `In-Stock Over ${least}`
+const over = (least: number): string => fill(Lang.trans('In-Stock Over {}'), least)
 
 /** The filters that this company offers. */
 export function filterOptions(): { filter: number; label: string }[] {
@@ -25,7 +26,7 @@ export function filterOptions(): { filter: number; label: string }[] {
     [productFilter.outOfStock, Lang.trans('Out_Of_Stock'), showsStock],
     [productFilter.onSale, Lang.trans('OnSale')],
     [productFilter.withPhoto, Lang.trans('wPicture'), isCatalogEnabled()],
-    [productFilter.inactive, 'In-Active', bGetSetting('ShowInactiveItems')],
+    [productFilter.inactive, Lang.trans('In-Active'), bGetSetting('ShowInactiveItems')],
     [productFilter.off, Lang.trans('FilterOff')],
   ]
   return offered.filter(([, , isOffered = true]) => isOffered).map(([filter, label]) => ({ filter, label }))

@@ -18,7 +18,11 @@ function LedgerView({ model }: { model: ItemLedger }): JSX.Element {
       </>
     }>
       <div ref={startsAtTop(() => ledger.movements)} class="movements" {...swipes(turn)}>
-        <div class="movement heading"><span>[Date] Type</span><span>Qty</span><span>Running</span></div>
+        <div class="movement heading">
+          <span>{Lang.trans('[Date] Type')}</span>
+          <span>{Lang.trans('Qty')}</span>
+          <span>{Lang.trans('Running')}</span>
+        </div>
         <List id="prodInvList" each={ledger.movements} empty={ledger.isRead && Lang.trans('no_rec_fnd')}>
           {({ code, name, misc, misc2 }) => (
             <div class="movement"><span><small>[{code}]</small> {name}</span><b>{misc}</b><b>{misc2}</b></div>

@@ -40,8 +40,9 @@ export function transactionProblem({
   return checks.find(([isMissing]) => isMissing)?.[1]
 }
 
-const ways: Option[] = [
-  { value: transactionType.reset, label: 'Reset' }, { value: transactionType.change, label: 'Add/Subtract' },
+const ways = (): Option[] => [
+  { value: transactionType.reset, label: Lang.trans('Reset1') },
+  { value: transactionType.change, label: Lang.trans('Add/Subtract') },
 ]
 const byLabel = (a: Option, b: Option): number => a.label.localeCompare(b.label)
 
@@ -92,7 +93,7 @@ export function createFundTransaction() {
     enter: (values: Partial<FundTransaction>): void => setForm(values),
     employees: () => withNone(form.employees),
     types: () => withNone(form.types),
-    ways: () => withNone(ways, transactionType.none),
+    ways: () => withNone(ways(), transactionType.none),
   }
 }
 

@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { handleRequest } from '../../framework/commands'
 import { device, isBOJ, isQEL } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
@@ -13,11 +14,11 @@ import type { ListedItem } from './screens'
 const PATIENCE = 65_000
 const WEEKS = [2, 3, 4, 6, 8, 10, 12]
 
-export const searchText = (): string => `Search ${isQEL || isBOJ ? 'QEL' : 'ZOR'} Central`
+export const searchText = (): string => `${Lang.trans('Search')} ${isQEL || isBOJ ? 'QEL' : 'ZOR'} Central`
 
 /** How many days back to ask the office for; nothing when the user would rather not. */
 async function askPeriod(): Promise<number | undefined> {
-  const periods = WEEKS.map((weeks) => ({ Id: weeks * 7, name: `Last ${weeks} Weeks` }))
+  const periods = WEEKS.map((weeks) => ({ Id: weeks * 7, name: fill(Lang.trans('Last {} Weeks'), weeks) }))
   return (await popUpOptionsShow([...periods, { Id: 0, name: Lang.trans('Cancel') }]))?.Id || undefined
 }
 

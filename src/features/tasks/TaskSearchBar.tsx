@@ -7,8 +7,8 @@ import type { TaskSearchModel } from './taskList'
 
 const whose = () => [
   { value: audit.all, label: Lang.trans('All') },
-  { value: audit.assigned, label: 'Assign to me' },
-  { value: audit.created, label: 'Created by me' },
+  { value: audit.assigned, label: Lang.trans('Assign to me') },
+  { value: audit.created, label: Lang.trans('Created by me') },
 ]
 const fields = () => [
   { value: 'all', label: Lang.trans('All') },
@@ -25,7 +25,7 @@ export function TaskSearchBar(props: { model: TaskSearchModel }): JSX.Element {
     <>
       <SelectBox
         id="taskAudit"
-        label="Assign to"
+        label={Lang.trans('Assign to')}
         options={whose()}
         value={list.search.audit}
         onChange={(value) => run({ audit: Number(value) })}

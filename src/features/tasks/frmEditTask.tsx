@@ -33,20 +33,20 @@ function facts({ rules }: TaskEditorModel): Field[] {
   const { showsCustomer, showsCreation } = rules()
   const known: [isShown: boolean, id: string, label: string, value: string][] = [
     [showsCustomer, 'taskCustomer', Lang.trans('Customer'), `${accountName} (Acct# ${cAccountId})`],
-    [showsCreation, 'taskCreatedBy', 'Created by', createdByName],
+    [showsCreation, 'taskCreatedBy', Lang.trans('Created by'), createdByName],
     [showsCreation, 'taskCreated', taskWords().created, formatDate(insertDateTime, true)],
     [true, 'taskLastVisit', Lang.trans('Last_Call'), formatDate(lastVisit)],
-    [true, 'taskCompleted', 'Completed', formatDate(closedDateTime, true)],
-    [isLintorPM, 'taskTeam', 'Sales Team', miscText1],
-    [isLintorPM, 'taskEstimated', 'Estimated Work', String(estimatedWorkTime || '')],
-    [isLintorPM, 'taskActual', 'Actual Work', String(actualWorkTime || '')],
+    [true, 'taskCompleted', Lang.trans('Completed'), formatDate(closedDateTime, true)],
+    [isLintorPM, 'taskTeam', Lang.trans('Sales Team'), miscText1],
+    [isLintorPM, 'taskEstimated', Lang.trans('Estimated Work'), String(estimatedWorkTime || '')],
+    [isLintorPM, 'taskActual', Lang.trans('Actual Work'), String(actualWorkTime || '')],
     [
       isLintorPM,
       'taskRemaining',
-      'Remaining Work',
+      Lang.trans('Remaining Work'),
       estimatedWorkTime ? String(estimatedWorkTime - actualWorkTime) : '',
     ],
-    [isLintorPM, 'taskPercent', '% Complete', percentComplete(opened.task)],
+    [isLintorPM, 'taskPercent', Lang.trans('% Complete'), percentComplete(opened.task)],
   ]
   return known.filter(([isShown, , , value]) => isShown && value).map(([, id, label, value]) => ({ id, label, value }))
 }
@@ -76,14 +76,14 @@ function TaskForm({ model }: { model: TaskEditorModel }): JSX.Element {
         <Show when={!iZOR.isTaskAgenda()}>
           <SelectField
             id="taskPriority"
-            label="Priority"
+            label={Lang.trans('Priority')}
             options={optionsOf(screen.priorities)}
             value={opened.task.cTaskPriorityId}
             onChange={(value) => model.pickPriority(Number(value))}
           />
           <SelectField
             id="taskAssignTo"
-            label="Assigned to"
+            label={Lang.trans('Assigned to')}
             options={optionsOf(model.assignees())}
             value={opened.task.assignedTo}
             disabled={!isAssignable()}
@@ -118,7 +118,7 @@ function Line(props: { line: TaskLine; index: number; model: TaskEditorModel }):
         <b>{props.line.name}</b>
         <span>{props.line.questionName}</span>
         <Show when={props.line.note}>
-          <span>NOTE: {props.line.note}</span>
+          <span>{Lang.trans('NOTE')}: {props.line.note}</span>
         </Show>
       </div>
       <div class="taskLineButtons">

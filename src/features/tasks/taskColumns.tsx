@@ -37,7 +37,10 @@ const name = ({ cTaskPriorityId, cTaskNo, name: summary, cAccountId, accountName
 export const taskColumns = (): Column<FoundTask>[] => [
   { heading: `[#] ${taskWords().item}`, cell: name, width: '5fr', phone: 1, isStrong: true },
   { heading: Lang.trans('Status'), cell: ({ statusName }) => statusName, width: '7rem', phone: 2 },
-  { heading: 'Assign to', cell: ({ assignedToName }) => assignedToName, width: '2fr', phone: 2, isShown: !isLintorPM },
+  {
+    heading: Lang.trans('Assign to'), cell: ({ assignedToName }) => assignedToName, width: '2fr', phone: 2,
+    isShown: !isLintorPM,
+  },
   {
     heading: taskWords().created,
     cell: ({ taskDateTime }) => formatDate(taskDateTime),
@@ -46,11 +49,13 @@ export const taskColumns = (): Column<FoundTask>[] => [
     isShown: isLintorPM,
   },
   {
-    heading: isLintorPM ? 'Comp. Date' : 'Due',
+    heading: isLintorPM ? Lang.trans('Comp. Date') : Lang.trans('Due'),
     cell: ({ dueDateTime }) => formatDate(dueDateTime),
     width: '6.5rem',
     phone: 2,
     isAtEnd: true,
   },
-  { heading: '% Comp.', cell: percentComplete, width: '5rem', phone: 2, isAtEnd: true, isShown: isLintorPM },
+  {
+    heading: Lang.trans('% Comp.'), cell: percentComplete, width: '5rem', phone: 2, isAtEnd: true, isShown: isLintorPM,
+  },
 ]

@@ -76,7 +76,7 @@ export function createTaskEditor() {
   /** The user, the others, and whoever has the task without being one of them. */
   function assignees(): General[] {
     const { assignedTo, assignedToName } = opened.task
-    const list = [{ Id: userId(), name: 'Assign To Me' }, ...screen.people]
+    const list = [{ Id: userId(), name: Lang.trans('Assign To Me') }, ...screen.people]
     return !assignedTo || list.some(({ Id }) => Id === assignedTo)
       ? list
       : [...list, { Id: assignedTo, name: assignedToName }]
@@ -151,7 +151,7 @@ export function createTaskEditor() {
     const saveAndLeave = async (): Promise<void> => {
       if (await saveTask()) next()
     }
-    displayMsg(Lang.trans('Warning'), 'Save Task Changes?', (answer) => {
+    displayMsg(Lang.trans('Warning'), Lang.trans('Save Task Changes?'), (answer) => {
       if (answer === 'yes') return runAction(saveAndLeave)
       if (answer !== 'no') return
       setOpened({ isChanged: false })
@@ -178,7 +178,7 @@ export function createTaskEditor() {
       showCard()
     }
     await openScreen('Activity', (visit) =>
-      visit.initActivity(PROJECT_VISIT, () => main().showBackButton('Project', comeBack)))
+      visit.initActivity(PROJECT_VISIT, () => main().showBackButton(Lang.trans('Project'), comeBack)))
   }
 
   /** As the lists show it: the office may write in another time zone. */

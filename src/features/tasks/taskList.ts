@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import type { General } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { createRequests } from '../../ui'
@@ -55,7 +56,7 @@ export function createTaskList() {
       setChoices({
         statuses: [
           { Id: anyStatus.all, name: '-- All --' },
-          { Id: anyStatus.open, name: 'Open Only' },
+          { Id: anyStatus.open, name: Lang.trans('Open Only') },
           ...(await handleRequest('getTaskStatus')),
         ],
       })
@@ -84,7 +85,8 @@ export function createTaskList() {
     add: (): Promise<void> => {
       const way = opening()
       countBefore = tasks.list.count
-      return openScreen('EditTask', (editor) => editor.newTask({ cTaskTypeId: taskType.toDo, name: 'To-Do' }, way))
+      return openScreen('EditTask', (editor) =>
+        editor.newTask({ cTaskTypeId: taskType.toDo, name: Lang.trans('To-Do') }, way))
     },
     returnTo(name: string): () => void {
       title = name

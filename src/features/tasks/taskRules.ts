@@ -1,4 +1,5 @@
 import { setISO8601 } from '../../framework/utilities'
+import { Lang } from '../../lang/lang'
 import { taskStatus, taskType, type Task, type TaskLine } from './task'
 
 /** What a task shows and allows, by its state alone. */
@@ -37,12 +38,14 @@ export function taskProblem(
   now = new Date(),
 ): string | undefined {
   const summary = name.trim()
-  if (!summary) return 'Please enter task summary!'
-  if (summary.length > LONGEST_SUMMARY) return 'Summary name exeeded # of characters!'
-  if (!assignedTo) return 'Please assign task!'
+  if (!summary) return Lang.trans('Please enter task summary!')
+  if (summary.length > LONGEST_SUMMARY) return Lang.trans('Summary name exeeded # of characters!')
+  if (!assignedTo) return Lang.trans('Please assign task!')
   const days = dueDateTime ? (setISO8601(dueDateTime).getTime() - now.getTime()) / DAY : 0
-  if (!cTaskId && !(days > 0 && days < YEAR)) return 'Please enter a valid due date!'
-  if (note.trim().length > LONGEST_DESCRIPTION) return 'The maximum length for description field is 2048 chars.'
+  if (!cTaskId && !(days > 0 && days < YEAR)) return Lang.trans('Please enter a valid due date!')
+  if (note.trim().length > LONGEST_DESCRIPTION) {
+    return Lang.trans('The maximum length for description field is 2048 chars.')
+  }
 }
 
 export const isAllAnswered = (lines: TaskLine[]): boolean => lines.every(({ cTaskAnswerId }) => cTaskAnswerId)

@@ -1,6 +1,7 @@
 import type { General } from '../../database/models'
 import { GetSetting } from '../../database/settings'
 import { isLintorPM } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
 import { inform } from '../../ui'
 import { addNote, change, opened, rules, setOpened } from './openTask'
 import { taskStatus, userId } from './task'
@@ -23,7 +24,7 @@ export function createTaskSteps({ choices, assignees, saveTask, showDetails, ope
   async function isComplete(): Promise<boolean> {
     if (isAllAnswered(opened.lines)) return true
     setOpened('task', { cTaskStatusId: opened.stored.cTaskStatusId })
-    await inform('Please update Task Details before completing!.')
+    await inform(Lang.trans('Please update Task Details before completing!.'))
     showDetails()
     return false
   }

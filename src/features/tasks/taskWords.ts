@@ -7,21 +7,21 @@ const agenda = () => ({
   summary: Lang.trans('Vendor'),
   description: Lang.trans('Agenda'),
   notes: Lang.trans('Follow_Ups'),
-  newNote: 'New Follow-Up',
+  newNote: Lang.trans('New Follow-Up'),
 })
 const usual = () => ({
   task: Lang.trans('Task'),
   summary: Lang.trans('Summary'),
   description: Lang.trans('Description'),
   notes: Lang.trans('Notes'),
-  newNote: 'New Task Note',
+  newNote: Lang.trans('New Task Note'),
 })
 
 /** Some companies keep agendas, and others projects. */
 export const taskWords = () => ({
   ...(iZOR.isTaskAgenda() ? agenda() : usual()),
   ...(isLintorPM
-    ? { item: 'Project', created: 'Start Date', due: 'Completion Date' }
+    ? { item: Lang.trans('Project'), created: Lang.trans('Start_Date'), due: Lang.trans('Completion Date') }
     : {
         item: Lang.trans(iZOR.isTaskAgenda() ? 'Agenda' : 'Task'),
         created: Lang.trans('Created'),

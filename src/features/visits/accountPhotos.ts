@@ -36,7 +36,7 @@ async function rowsOf(procedure: string, params: (string | number)[]): Promise<R
     return await runDBScript(procedure, params, PATIENCE)
   } catch (failure) {
     if (!(failure instanceof ReplyProblem)) throw failure
-    throw new Refusal(`Error getting data, please try again! (${failure.message})`)
+    throw new Refusal(`${Lang.trans('Error getting data, please try again!')} (${failure.message})`)
   }
 }
 
@@ -77,7 +77,7 @@ export function createAccountPhotos() {
   async function chooseReps(): Promise<void> {
     if (!search.reps.length) await ask(readReps, askingOffice)
     const choice = await listgeneralOptions({
-      title: 'Sales Rep', options: [...search.reps], value: [...search.chosen], isMulti: true, hasAll: true,
+      title: Lang.trans('Sales Rep'), options: [...search.reps], value: [...search.chosen], isMulti: true, hasAll: true,
       hasClear: true,
     })
     if (choice === 'clear') setSearch({ chosen: [] })

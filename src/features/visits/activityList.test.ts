@@ -109,7 +109,7 @@ it('shows one row for all product scans', () => {
   const rows = listed({}, { activities: [scan(1, 1), scan(2, 3)] }).filter(
     ({ cActivityTypeId }) => cActivityTypeId === 3,
   )
-  expect(rows.map(({ name, cActivityStatusId }) => [name, cActivityStatusId])).toEqual([['Product Scan', 2]])
+  expect(rows.map(({ name, cActivityStatusId }) => [name, cActivityStatusId])).toEqual([['Product_Scan', 2]])
 })
 
 it.each([

@@ -1,5 +1,7 @@
 import { documentStatus, documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
+import { fill } from '../../framework/values'
+import { Lang } from '../../lang/lang'
 import { activityStatus, activityType, isAudit } from '../activities/activityTypes'
 import { makeActivity, type Activity } from './activity'
 import { rowKinds } from './rowKinds'
@@ -21,7 +23,7 @@ function merged(scans: Activity[], type: number): Activity[] {
   const [first] = ofType
   return [{
     ...first,
-    name: isProductScan && scans.length > 1 ? 'Product Scan' : first.name,
+    name: isProductScan && scans.length > 1 ? Lang.trans('Product_Scan') : first.name,
     cActivityStatusId: foldStatus(ofType.map(({ cActivityStatusId }) => cActivityStatusId)),
     cAccountStartEndTimeId: ofType.find((row) => row.cAccountStartEndTimeId > 0)?.cAccountStartEndTimeId ?? 0,
     // Where no rack stands there is nothing to wait for.
@@ -34,12 +36,14 @@ const isApproved = ({ cStatusId }: VisitDocument): boolean => cStatusId === docu
 
 /** How a document stands in the row that led to it. */
 const documentNames: Record<number, (document: VisitDocument) => string> = {
-  [documentType.order]: ({ OrderReqId }) => `Order #${OrderReqId}`,
-  [documentType.invoice]: (invoice) => `Invoice #${invoice.refNumber}${isApproved(invoice) ? '' : ' (NOT APPROVED!)'}`,
-  [documentType.credit]: ({ refNumber }) => `Credit #${refNumber}`,
-  [documentType.eOrder]: ({ OrderReqId }) => `e-Order #${OrderReqId}`,
+  [documentType.order]: ({ OrderReqId }) => fill(Lang.trans('Order #{}'), OrderReqId),
+  [documentType.invoice]: (invoice) => 
+    fill(Lang.trans('Invoice #{}'), invoice.refNumber) +
+    (isApproved(invoice) ? '' : ` ${Lang.trans('(NOT APPROVED!)')}`),
+  [documentType.credit]: ({ refNumber }) => fill(Lang.trans('Credit #{}'), refNumber),
+  [documentType.eOrder]: ({ OrderReqId }) => fill(Lang.trans('e-Order #{}'), OrderReqId),
   [documentType.suggestedOrder]: ({ OrderReqId, refNumber }) =>
-    `Suggested Order #${iZOR.isTulk() ? refNumber : OrderReqId}`,
+    fill(Lang.trans('Suggested Order #{}'), iZOR.isTulk() ? refNumber : OrderReqId),
 }
 
 function withDocument(row: Activity, document: VisitDocument): Activity {

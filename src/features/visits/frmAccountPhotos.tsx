@@ -55,7 +55,7 @@ export function frmAccountPhotos(): AccountPhotosScreen {
     async showAccountPhotos(cAccountId, leadBack) {
       if (!(await checkLoginCredentials())) return
       model.open(cAccountId)
-      main().switchCards(card, 'Account Photos')
+      main().switchCards(card, Lang.trans('Account Photos'))
       leadBack()
     },
   }

@@ -39,8 +39,10 @@ const Mark = (props: { row: Activity }): JSX.Element => (
 /** Start, end and length of a time entry. */
 function timesOf({ cActivityTypeId, insertDateTime: start, modifyDateTime: end }: Activity): string {
   if (cActivityTypeId !== rowType.time || !start) return ''
-  const begun = `Start: ${clockTime(start)}`
-  return end ? `${begun}   End: ${clockTime(end)}   Total: ${elapsedTime(start, end)}` : begun
+  const begun = `${Lang.trans('Start')}: ${clockTime(start)}`
+  return end
+    ? `${begun}   ${Lang.trans('End')}: ${clockTime(end)}   ${Lang.trans('Total')}: ${elapsedTime(start, end)}`
+    : begun
 }
 
 /** Each a layer of its own: the second half of a double tap on START must not end what has just begun. */
@@ -118,7 +120,9 @@ function VisitButtons({ model }: { model: VisitModel }): JSX.Element {
   return (
     <div class="visitButtons">
       <Button id="btnStartVisit" look="confirm" disabled={model.isOpen()} onPress={model.startVisit}>
-        {endTime() ? 'START NEW' : Lang.trans('START')}<Show when={startTime()}><small>{startTime()}</small></Show>
+        {endTime()
+          ? Lang.trans('START NEW')
+          : Lang.trans('START')}<Show when={startTime()}><small>{startTime()}</small></Show>
       </Button>
       <Button id="btnEndVisit" look="danger" disabled={!model.isOpen()} onPress={model.endVisit}>
         {Lang.trans('END')}<Show when={endTime()}><small>{endTime()}</small></Show>

@@ -2,7 +2,7 @@ import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { isAppLocal, syncFiles } from '../../device/features'
 import { isBOJ, isLintorPM, isZORPlus } from '../../framework/environment'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import type { IconName } from '../../ui'
 import { activityStatus, activityType } from '../activities/activityTypes'
 import type { Activity } from './activity'
@@ -50,11 +50,11 @@ const scanned: RowKind = { icon: 'barcode', tap: (visit, row) => visit.openScan(
 
 const isSalesVisit = (group: number): boolean => !isBOJ && (group === MAIN_VISIT || isZORPlus)
 
-const documentRow = (type: number, name: string, isOffered: (group: number) => boolean): RowKind => ({
+const documentRow = (type: number, name: Phrase, isOffered: (group: number) => boolean): RowKind => ({
   icon: 'order',
   tap: (visit, row) => visit.openDocument(row, type),
   document: type,
-  added: { name: () => name, isOffered },
+  added: { name: () => Lang.trans(name), isOffered },
 })
 const fromScans = { tap: (visit: VisitActions) => visit.tellWhereToEdit() }
 
@@ -75,13 +75,15 @@ export const rowKinds: Record<number, RowKind> = {
     icon: 'camera',
     tap: (visit) => visit.showPhotos(),
     added: {
-      name: () => 'Miscellaneous Photos',
+      name: () => Lang.trans('Miscellaneous Photos'),
       isOffered: () => isAppLocal() && iZOR.CreateCameraActivity() && !isBOJ,
     },
   },
   [rowType.accountPhotos]: {
     icon: 'camera', tap: (visit) => visit.viewAccountPhotos(), isAlwaysOpen: true,
-    added: { name: () => 'View Account Photos', isOffered: () => isAppLocal() && isBOJ, sortId: rowType.photos },
+    added: {
+      name: () => Lang.trans('View Account Photos'), isOffered: () => isAppLocal() && isBOJ, sortId: rowType.photos,
+    },
   },
   [rowType.suggestedOrder]: documentRow(
     documentType.suggestedOrder,
@@ -92,7 +94,7 @@ export const rowKinds: Record<number, RowKind> = {
     icon: 'filemgr',
     tap: (visit) => visit.showDrawings(),
     added: {
-      name: () => 'Drawings',
+      name: () => Lang.trans('Drawings'),
       isOffered: (group) => isLintorPM && syncFiles() && group === MAIN_VISIT,
       sortId: 0,
     },

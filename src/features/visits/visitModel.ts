@@ -153,7 +153,7 @@ export function createVisit() {
 
   async function startVisit(): Promise<void> {
     if (await mustClockInFirst()) return
-    if (!rows().length) return tell('No Activities!', Lang.trans('gen_msg_60'))
+    if (!rows().length) return tell(Lang.trans('No Activities!'), Lang.trans('gen_msg_60'))
     if (!state.visit) return start()
     if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
     await save(() => handleRequest('deleteActivity', { cAccountId: state.customer!.cAccountId }))
@@ -179,7 +179,9 @@ export function createVisit() {
   }
 
   const tellToVoidFirst = (): Promise<unknown> =>
-    warn('This store has an approved Invoice! Please open invoice and Void it first before cancelling call!')
+    warn(
+      Lang.trans('This store has an approved Invoice! Please open invoice and Void it first before cancelling call!'),
+    )
 
   async function deleteVisit(): Promise<void> {
     const { visit, customer } = state
@@ -234,7 +236,9 @@ export function createVisit() {
       async (editor) => {
         if (cActivityResultId) return editor.openTask(cActivityResultId, taskOpening())
         const lines = await handleRequest('getFindings', visit!.cAccountStartEndTimeId)
-        return editor.newTask({ cTaskTypeId: taskType.audit, name: 'Audit Task', customer, lines }, taskOpening())
+        return editor.newTask(
+          { cTaskTypeId: taskType.audit, name: Lang.trans('Audit Task'), customer, lines }, taskOpening(),
+        )
       },
     )
   }
@@ -320,10 +324,10 @@ export function createVisit() {
 
   async function showMenu(): Promise<void> {
     const entries: (ListOption & { press: () => unknown })[] = [
-      { Id: 1, name: 'View Photos', press: viewAccountPhotos },
-      { Id: 2, name: 'Delete Call', look: 'danger', press: deleteVisit },
+      { Id: 1, name: Lang.trans('View Photos'), press: viewAccountPhotos },
+      { Id: 2, name: Lang.trans('Delete Call'), look: 'danger', press: deleteVisit },
     ]
-    if (isBOJ) entries.unshift({ Id: 0, name: 'Refresh History', press: refreshHistory })
+    if (isBOJ) entries.unshift({ Id: 0, name: Lang.trans('Refresh History'), press: refreshHistory })
     await (await popUpOptionsShow(entries))?.press()
   }
 

@@ -16,7 +16,7 @@ export function createVisitTasks(model: VisitModel) {
       editor.newTask(
         {
           cTaskTypeId: taskType.general,
-          name: iZOR.isTaskAgenda() ? 'Vendor Name' : 'General Task',
+          name: iZOR.isTaskAgenda() ? Lang.trans('Vendor Name') : Lang.trans('General Task'),
           customer: model.state.customer,
         },
         model.taskOpening(),

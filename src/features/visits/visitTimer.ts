@@ -2,6 +2,7 @@ import { iZOR } from '../../database/iZOR'
 import { createLocalNotification, resetLocalNotifications } from '../../device/notifications'
 import { device } from '../../framework/environment'
 import { setISO8601 } from '../../framework/utilities'
+import { Lang } from '../../lang/lang'
 import { FIVE_MINUTES_LEFT, startCallTimer, stopCallTimer, TIME_OVER } from '../../shell/devices/callTimer'
 
 const MINUTE = 60
@@ -21,10 +22,10 @@ export function planWarnings(): void {
   if (minutes > WARNS_BEFORE)
     createLocalNotification(
       FIVE_MINUTES_LEFT,
-      'Warning 5 minutes left to complete call!',
+      Lang.trans('Warning 5 minutes left to complete call!'),
       (minutes - WARNS_BEFORE) * MINUTE,
     )
-  createLocalNotification(TIME_OVER, 'Warning call time exceeded!', minutes * MINUTE)
+  createLocalNotification(TIME_OVER, Lang.trans('Warning call time exceeded!'), minutes * MINUTE)
 }
 
 export function endTimer(): void {

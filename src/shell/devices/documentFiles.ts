@@ -35,7 +35,7 @@ async function fetchAgain(ids: number[]): Promise<void> {
 export async function damagedFiles(names = ''): Promise<void> {
   const damaged = names.split(',').filter(Boolean)
   await fetchAgain(damaged.map((name) => Number.parseInt(name, 10)).filter((id) => id > 0))
-  await inform(damaged.length ? fill(Lang.trans('gen_msg_94'), damaged.length) : 'Found 0 damaged files!')
+  await inform(damaged.length ? fill(Lang.trans('gen_msg_94'), damaged.length) : Lang.trans('Found 0 damaged files!'))
 }
 
 export const checkFiles = async (): Promise<void> => damagedFiles((await whileChecking(findDamagedFiles)).join(','))

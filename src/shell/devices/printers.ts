@@ -33,7 +33,7 @@ async function offerPrinters(): Promise<void> {
   const printers = found
   found = []
   LoadingDone()
-  if (!printers.length) return inform('No printers found')
+  if (!printers.length) return inform(Lang.trans('No printers found'))
   const options = printers.map(({ macAddress, friendlyName }, Id) => ({ Id, name: friendlyName, code: macAddress }))
   const choice = await listgeneralOptions({ options })
   if (!Array.isArray(choice)) return

@@ -36,12 +36,13 @@ function ChangeSheet({ model }: { model: ReturnType<typeof createPasswordChange>
   return (
     <Sheet id="changeForm" title={Lang.trans('ch_pwd')} open={change.shown} onClose={model.cancel}>
       <FormGroup>
-        <PasswordField id="txtOldPassword" label={Lang.trans('Current')} placeholder="current password"
+        <PasswordField id="txtOldPassword" label={Lang.trans('Current')} placeholder={Lang.trans('current password')}
           autocomplete="current-password" value={change.txtOldPassword}
           onInput={(txtOldPassword) => setChange({ txtOldPassword })} />
-        <PasswordField id="newpassword" label={Lang.trans('New')} placeholder="new password" autocomplete="new-password"
-          value={change.newpassword} onInput={(newpassword) => setChange({ newpassword })} />
-        <PasswordField id="confirmpassword" label={Lang.trans('Confirm')} placeholder="confirm password"
+        <PasswordField id="newpassword" label={Lang.trans('New')} placeholder={Lang.trans('new password')}
+          autocomplete="new-password" value={change.newpassword}
+          onInput={(newpassword) => setChange({ newpassword })} />
+        <PasswordField id="confirmpassword" label={Lang.trans('Confirm')} placeholder={Lang.trans('confirm password')}
           autocomplete="new-password" value={change.confirmpassword}
           onInput={(confirmpassword) => setChange({ confirmpassword })} onEnter={model.validarPasswd} />
       </FormGroup>

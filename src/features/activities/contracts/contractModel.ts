@@ -118,7 +118,7 @@ export function createContract({ askOpen, leave }: Survey) {
     const unamended = before && (await readFile(storedPath('document', before.nameFile)))
     const isNew = contractOf().parentId === NEW
     if (isNew && known.number.number === NO_NUMBER && !iZOR.allowContractWithoutNumber()) {
-      const words = 'Error creating New Contract#: Not Authorized or Run-out of contract #s'
+      const words = Lang.trans('Error creating New Contract#: Not Authorized or Run-out of contract #s')
       return void (await warn(words))
     }
     if (!blank) return void (await missingFile(hasOwnForm ? document.cItemId : Number(opened.activity.memo)))
@@ -132,7 +132,7 @@ export function createContract({ askOpen, leave }: Survey) {
     const { document, blank, unamended, definitions, number, customer } = material
     const { activity, lines } = opened
     if (statusOf(activity, lines) !== activityStatus.complete) {
-      await inform('Please complete all survey questions before generating contract!')
+      await inform(Lang.trans('Please complete all survey questions before generating contract!'))
       return void (await askOpen())
     }
     const fields = fieldMap(definitions, lines, { customer, number: number.number })
@@ -180,7 +180,7 @@ export function createContract({ askOpen, leave }: Survey) {
 
   /** What was signed stays with the answers until these are left or changed. */
   async function close(): Promise<void> {
-    const question = 'Changes made to contract but not saved! Save now?'
+    const question = Lang.trans('Changes made to contract but not saved! Save now?')
     if (hasEntries() && (await confirm(Lang.trans('Warning'), question))) return store()
     setForm()
   }
@@ -201,7 +201,7 @@ export function createContract({ askOpen, leave }: Survey) {
     /** Stored answers don't hold what was signed. */
     warnUnsigned: async (): Promise<void> => {
       if (!isUnsignedContract() || !(contractOf().parentId > 0 || hasEntries())) return
-      await warn('Contract changes not saved! Save contract before ending call!')
+      await warn(Lang.trans('Contract changes not saved! Save contract before ending call!'))
     },
   }
 }

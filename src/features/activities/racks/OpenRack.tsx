@@ -65,7 +65,7 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
     },
     { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, isExtra: true, cell: ({ lines: [{ code }] }) => code },
     {
-      heading: 'UPC',
+      heading: Lang.trans('UPC'),
       width: '9rem',
       phone: 2,
       cell: ({ lines: [line] }) => (
@@ -75,7 +75,7 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
       ),
     },
     {
-      heading: 'Entry OS',
+      heading: Lang.trans('Entry OS'),
       width: '3.5rem',
       isExtra: true,
       isShown: counts && iZOR.showEntryDist(),
@@ -89,12 +89,12 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
       cell: (product) => <Counter model={model} product={product} kind="lacking" label="OS" />,
     },
     {
-      heading: 'No-Tag',
+      heading: Lang.trans('No-Tag'),
       width: '9.75rem',
       phone: 3,
       isShown: counts,
       isAtEnd: true,
-      cell: (product) => <Counter model={model} product={product} kind="untagged" label="No-Tag" />,
+      cell: (product) => <Counter model={model} product={product} kind="untagged" label={Lang.trans('No-Tag')} />,
     },
     {
       heading: Lang.trans('Status'),
@@ -118,7 +118,7 @@ export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
       <div class="scanTools">
         <Show when={iZOR.showEntryDist() && !scan.isReadOnly}>
           <Button id="btnSaveEntryDist" look="action" onPress={model.saveEntry}>
-            Save Entry Dist
+            {Lang.trans('Save Entry Dist')}
           </Button>
         </Show>
         <Show when={iZOR.activityShowNewOrderIcon()}>

@@ -130,7 +130,7 @@ const columns = (model: Browser): Column<AuthorizedProduct>[] => [
     cell: ({ price }) => formatPrice(price),
   },
   { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, cell: ({ code }) => code },
-  { heading: 'UPC', width: '8.5rem', phone: 2, cell: ({ upcCode }) => formatUPC(upcCode) },
+  { heading: Lang.trans('UPC'), width: '8.5rem', phone: 2, cell: ({ upcCode }) => formatUPC(upcCode) },
   {
     heading: Lang.trans('Shelf'),
     width: '2.5rem',
@@ -193,28 +193,28 @@ export function frmRetailAuthGrid(): Card {
         <div class="scanTools">
           <Picker
             id="btnAuthGrid"
-            label="Chain"
+            label={Lang.trans('Chain')}
             chosen={state.grid}
             options={state.grids}
             onChoose={model.chooseGrid}
           />
           <Picker
             id="btnRetailLoc"
-            label="Location"
+            label={Lang.trans('Location')}
             chosen={state.location}
             options={state.locations}
             onChoose={model.chooseLocation}
           />
           <Picker
             id="btnRetailRack"
-            label="Rack"
+            label={Lang.trans('Rack')}
             chosen={state.rack}
             options={state.racks}
             onChoose={model.chooseRack}
           />
           <Picker
             id="btnManufacturer"
-            label="Manufacturer"
+            label={Lang.trans('Manufacturer')}
             chosen={state.manufacturer}
             options={state.products.length ? model.manufacturers() : []}
             onChoose={model.chooseManufacturer}

@@ -179,7 +179,9 @@ export function createRacks() {
   }
 
   async function saveEntry(): Promise<void> {
-    if (!(await confirm(Lang.trans('Info'), 'Update Entry Distribution with current recorded status?'))) return
+    if (!(await confirm(Lang.trans('Info'), Lang.trans('Update Entry Distribution with current recorded status?')))) {
+      return
+    }
     record(allLines(), 'entry', undefined)
     await saveOpened()
   }

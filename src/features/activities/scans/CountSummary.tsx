@@ -76,15 +76,15 @@ export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
           <thead>
             <tr>
               <th />
-              <th>Auth SKUs</th>
-              <th>LAST CALL</th>
+              <th>{Lang.trans('Auth SKUs')}</th>
+              <th>{Lang.trans('LAST CALL')}</th>
               <th>{Lang.trans('Current_Total').toUpperCase()}</th>
               <th>{Lang.trans('gen_msg_114')}</th>
             </tr>
           </thead>
           <tbody>
             <Rows heading={Lang.trans('Category').toUpperCase()} counts={byCategory()} />
-            <Rows heading="- BY RATING -" counts={byRating()} />
+            <Rows heading={Lang.trans('- BY RATING -')} counts={byRating()} />
           </tbody>
         </table>
       </Sheet>

@@ -121,9 +121,10 @@ function CustomSearch({ model }: { model: ScanModel }): JSX.Element {
         badge={isTextSet(model.state.filter) && 'ON'}
         onPress={open}
       />
-      <Sheet title="Search" open={isOpen()} onClose={() => setOpen(false)}>
-        <FormGroup note="Select one of more filters from above.">
-          <TextField label="Name" value={typed.name} onInput={(name) => setTyped({ name })} onEnter={apply} />
+      <Sheet title={Lang.trans('Search')} open={isOpen()} onClose={() => setOpen(false)}>
+        <FormGroup note={Lang.trans('Select one of more filters from above.')}>
+          <TextField label={Lang.trans('Name')} value={typed.name} onInput={(name) => setTyped({ name })}
+            onEnter={apply} />
           <TextField label="Item Code" value={typed.code} onInput={(code) => setTyped({ code })} onEnter={apply} />
           <TextField label="H1" value={typed.H1} onInput={(H1) => setTyped({ H1 })} onEnter={apply} />
         </FormGroup>
@@ -135,7 +136,7 @@ function CustomSearch({ model }: { model: ScanModel }): JSX.Element {
             {Lang.trans('Reset1')}
           </Button>
           <Button look="confirm" onPress={apply}>
-            Apply
+            {Lang.trans('Apply')}
           </Button>
         </footer>
       </Sheet>

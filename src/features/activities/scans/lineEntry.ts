@@ -116,7 +116,9 @@ export function createLineEntry(offered: Offered) {
     const warning =
       scanType() === activityType.rackScan
         ? missingQuantity(lines, false)
-        : isOpen && 'Please make sure all items have a Entry status set before switching to Exit Distribution!'
+        : isOpen && Lang.trans(
+          'Please make sure all items have a Entry status set before switching to Exit Distribution!',
+        )
     record(lines, 'exit', { isDone: false })
     setScan({ isEntry })
     if (warning) await warn(warning)

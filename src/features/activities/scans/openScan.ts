@@ -1,6 +1,7 @@
 import { batch } from 'solid-js'
 import { createStore, produce, unwrap } from 'solid-js/store'
 import { isBOJ } from '../../../framework/environment'
+import { Lang } from '../../../lang/lang'
 import { activityStatus, activityType } from '../activityTypes'
 import { stamped, withStatus, type ActivityResult } from '../openActivity'
 import { recordedFields, statusId, type RecordedFields, type ScanLine } from './scanLine'
@@ -154,9 +155,9 @@ export function resultsToSave(now: string): { activity: ActivityResult; lines: S
 export function missingQuantity(lines: readonly ScanLine[], isAll: boolean): string {
   const lacks = (status: number, quantity: unknown): boolean => status === statusId.inStock && !(Number(quantity) > 0)
   if (lines.some(({ resultValue2, miscValue2 }) => lacks(resultValue2, miscValue2))) {
-    return 'Entry quantity required for items marked IS!'
+    return Lang.trans('Entry quantity required for items marked IS!')
   }
   return isAll && lines.some(({ resultValue, miscValue }) => lacks(resultValue, miscValue))
-    ? 'Exit quantity required for items marked IS!'
+    ? Lang.trans('Exit quantity required for items marked IS!')
     : ''
 }

@@ -100,7 +100,9 @@ export function createScanDocuments({ card, save, show }: Scanning) {
       iZOR.remindCreditMemo() &&
       items.some(({ ItemStatusId, creditCount }) => ItemStatusId === EXCHANGED && !creditCount)
     ) {
-      await inform('Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!')
+      await inform(
+        Lang.trans('Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!'),
+      )
     }
     if (!gone.length) return
     if (!isThere) await inform(fill(Lang.trans('gen_msg_119'), name))

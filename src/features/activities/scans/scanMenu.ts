@@ -26,12 +26,21 @@ function marksFor(type: number, statuses: readonly OfferedStatus[]): Mark[] {
   const scans: number[] = [activityType.productScan, activityType.rackAuthorization, activityType.rackScan]
   return [
     { status: usual, name: usual.code, isOffered: scans.includes(type) },
-    { status: { Id: statusId.inStock, code: 'IS' }, name: 'IS (InStock)', isOffered: iZOR.showMarkPendingIS() },
-    { status: { Id: statusId.notScanned, code: 'NS' }, name: 'NS (Not Scanned)', isOffered: iZOR.showMarkPendingNS() },
-    { status: { Id: statusId.outOfStock, code: 'OS' }, name: 'OS (Out of Stock)', isOffered: isRack || marksMissing },
+    {
+      status: { Id: statusId.inStock, code: 'IS' }, name: Lang.trans('IS (InStock)'),
+      isOffered: iZOR.showMarkPendingIS(),
+    },
+    {
+      status: { Id: statusId.notScanned, code: 'NS' }, name: Lang.trans('NS (Not Scanned)'),
+      isOffered: iZOR.showMarkPendingNS(),
+    },
+    {
+      status: { Id: statusId.outOfStock, code: 'OS' }, name: Lang.trans('OS (Out of Stock)'),
+      isOffered: isRack || marksMissing,
+    },
     {
       status: { Id: statusId.void, code: 'VO' },
-      name: 'VO (Void)',
+      name: Lang.trans('VO (Void)'),
       isOffered: (isRack && !marksMissing) || iZOR.isKIVGrocery(),
     },
   ]

@@ -19,7 +19,9 @@ import {
 const hasBilling = (): boolean => iZOR.isMorv() && isFor('customer')
 
 const groupTitle = (): string =>
-  (hasBilling() ? 'Shipping Information' : Lang.trans(isFor('vendor') || isYUT ? 'vendor_info' : 'cust_info'))
+  (hasBilling()
+    ? Lang.trans('Shipping Information')
+    : Lang.trans(isFor('vendor') || isYUT ? 'vendor_info' : 'cust_info'))
 
 /** An account's number, or where the company has its own ones, its reference number. */
 function AccountNumber({ model }: { model: OrderModel }): JSX.Element {

@@ -12,7 +12,7 @@ import { asLines, customerInHand, isEntryLocked, shownCustomer } from './custome
 /** Only while it is typed does the card stand here in full. */
 const CardField = ({ model }: { model: BillingModel }): JSX.Element => (
   <div class="field entryField">
-    <label for="txtCCNumber">{marked('CC Number', model.needsCard())}</label>
+    <label for="txtCCNumber">{marked(Lang.trans('CC Number'), model.needsCard())}</label>
     <input id="txtCCNumber" type="text" data-secret inputMode="numeric" autocomplete="off"
       placeholder={model.placeholder()} value={model.shownCard()} disabled={order.bReadOnly} onFocus={model.startCard}
       onBlur={model.endCard}
@@ -25,12 +25,12 @@ const CardField = ({ model }: { model: BillingModel }): JSX.Element => (
 
 const Card = ({ model }: { model: BillingModel }): JSX.Element => (
   <>
-    <SelectField id="checkIsAmex" label="CC Type" options={cardTypes} value={model.card.type} disabled={order.bReadOnly}
-      onChange={model.chooseCardType} />
+    <SelectField id="checkIsAmex" label={Lang.trans('CC Type')} options={cardTypes} value={model.card.type}
+      disabled={order.bReadOnly} onChange={model.chooseCardType} />
     <CardField model={model} />
     <Show when={!choiceLabel(openType())}>
-      <SwitchField id="chkSaveCCNumber" label="Save CC Number" checked={order.orderReq.cDistributorId === 1}
-        disabled={order.bReadOnly} onChange={model.keepOnFile} />
+      <SwitchField id="chkSaveCCNumber" label={Lang.trans('Save CC Number')}
+        checked={order.orderReq.cDistributorId === 1} disabled={order.bReadOnly} onChange={model.keepOnFile} />
     </Show>
   </>
 )
@@ -39,7 +39,7 @@ const Card = ({ model }: { model: BillingModel }): JSX.Element => (
 export function BillingFields(): JSX.Element {
   const model = createBilling()
   return (
-    <FormGroup title="Billing Information">
+    <FormGroup title={Lang.trans('Billing Information')}>
       <Show when={order.newCustomer} fallback={
         <Fact id="txtAccountTerms" label={Lang.trans('Terms')} value={String(order.selectedAccount?.terms ?? '')} />
       }>
@@ -48,8 +48,8 @@ export function BillingFields(): JSX.Element {
       </Show>
       <Show when={model.takesCard()}><Card model={model} /></Show>
       <Show when={order.newCustomer}>
-        <SwitchField id="chkBillShipSame" label="Billing Contact same as Shipping" checked={model.isSameAsShipping()}
-          disabled={order.bReadOnly} onChange={model.copyShipping} />
+        <SwitchField id="chkBillShipSame" label={Lang.trans('Billing Contact same as Shipping')}
+          checked={model.isSameAsShipping()} disabled={order.bReadOnly} onChange={model.copyShipping} />
       </Show>
       <Show when={customerInHand()} fallback={
         <Fact id="txtBillTo" label={Lang.trans('Address')} value={asLines(shownCustomer().BillTo)} />

@@ -68,7 +68,8 @@ export async function editCustomer(): Promise<void> {
   const customer = { ...accountEdit.customer }
   if (isSame(customer, before)) return void setOrder({ accountEdit: null })
   // Putting the question aside leaves the details open.
-  const answer = await new Promise((resolve) => displayMsg(Lang.trans('Info'), 'Save Changes?', resolve, true))
+  const answer = await new Promise((resolve) =>
+    displayMsg(Lang.trans('Info'), Lang.trans('Save Changes?'), resolve, true))
   if (answer === 'yes') await saveEdit(account, customer)
   else if (answer === 'no') setOrder({ accountEdit: null })
 }

@@ -25,18 +25,21 @@ function missingBilling(customer: NewCustomer, card: string): string[] {
   const isHere = customer.country === HOME
   const isBilledHere = bill.country === HOME
   const checks: [isMissing: boolean, message: string][] = [
-    [!customer.terms, 'Please select Terms!'],
-    [!card && !!customer.terms?.startsWith('CC'), 'Missing CC Number!'],
-    [!customer.email, "Customer's email required!"],
-    [!customer.phone, "Customer's Phone# required!"],
-    [!customer.country, 'Please select Country!'],
-    [isHere && !customer.zipCode && !(customer.state && customer.city), "Customer's State and City are required!"],
-    [!bill.phone, "Customer's Billing Phone# required!"],
-    [isBilledHere && !bill.state, "Customer's Billing State required!"],
-    [isBilledHere && !bill.zipCode, "Customer's Billing Zip Code required!"],
+    [!customer.terms, Lang.trans('Please select Terms!')],
+    [!card && !!customer.terms?.startsWith('CC'), Lang.trans('Missing CC Number!')],
+    [!customer.email, Lang.trans("Customer's email required!")],
+    [!customer.phone, Lang.trans("Customer's Phone# required!")],
+    [!customer.country, Lang.trans('Please select Country!')],
+    [
+      isHere && !customer.zipCode && !(customer.state && customer.city),
+      Lang.trans("Customer's State and City are required!"),
+    ],
+    [!bill.phone, Lang.trans("Customer's Billing Phone# required!")],
+    [isBilledHere && !bill.state, Lang.trans("Customer's Billing State required!")],
+    [isBilledHere && !bill.zipCode, Lang.trans("Customer's Billing Zip Code required!")],
     [
       !(bill.name && bill.contact && bill.address && bill.city),
-      "Customer's Billing Contact, Name, Address and City are required!",
+      Lang.trans("Customer's Billing Contact, Name, Address and City are required!"),
     ],
   ]
   return checks.filter(([isMissing]) => isMissing).map(([, message]) => message)
@@ -78,11 +81,15 @@ export function verifyDocument(isApproval = false): DocumentProblem | undefined 
   const problems: (DocumentProblem | undefined | false)[] = [
     newCustomerProblem(),
     !cAccountId && { message: Lang.trans('ord_msg_8'), tab: 'account' },
-    isCardMissing() && { message: 'Missing CC Number!', tab: 'account' },
+    isCardMissing() && { message: Lang.trans('Missing CC Number!'), tab: 'account' },
     !lines.records.some((line) => isProduct(line, OrderTypeId)) && { message: Lang.trans('ord_msg_9'), tab: 'items' },
-    OrderTypeId === documentType.eOrder && !cDistributorId && { message: 'Please select a distributor', tab: 'misc' },
+    OrderTypeId === documentType.eOrder && !cDistributorId && {
+      message: Lang.trans('Please select a distributor'), tab: 'misc',
+    },
     isApproval && isSwapWithOneself() && { message: Lang.trans('other_warehouse'), tab: 'misc' },
-    isSignatureMissing(isApproval) && { message: 'Signature required!', tab: 'total', needsSignature: true },
+    isSignatureMissing(isApproval) && {
+      message: Lang.trans('Signature required!'), tab: 'total', needsSignature: true,
+    },
   ]
   return problems.findLast((problem) => !!problem) || undefined
 }

@@ -7,6 +7,7 @@ import { recording } from '../../../database/state'
 import { handleRequest } from '../../../framework/commands'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { roundMoney } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
 import { warning } from '../../../ui/failures'
 import {
   documentStatus, documentType, documentTypes, isStockDocument, showsPreviousBalance, showsPrices,
@@ -150,7 +151,7 @@ function copyAddress(own: unknown): string {
  */
 export async function setAccount(account: Contact): Promise<void> {
   if (order.bReadOnly) return
-  if (isOnHold(account)) throw warning('This Customers has a Credit Hold!')
+  if (isOnHold(account)) throw warning(Lang.trans('This Customers has a Credit Hold!'))
   const email = copyAddress(account.email)
   const { cAccountId, cContactId, name, contact } = account
   const isOther = cAccountId !== order.orderReq.cAccountId

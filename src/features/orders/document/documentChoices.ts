@@ -30,7 +30,8 @@ export function choiceLabel(type: number): string {
   // Companies that take cards keep something else in the distributor's place.
   if (select === 'usual') return showDistributor(type) && !iZOR.isMorv() ? Lang.trans('Distributor') : ''
   const phrases = {
-    distributor: 'Distributor', reason: 'Reason Code', toWarehouse: 'toWarehouse', warehouse: 'Warehouse', none: '',
+    distributor: 'Distributor', reason: Lang.trans('Reason Code'), toWarehouse: 'toWarehouse', warehouse: 'Warehouse',
+    none: '',
   }
   return Lang.trans(phrases[select])
 }

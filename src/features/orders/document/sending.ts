@@ -4,6 +4,7 @@ import { accountIdOf } from '../../../database/newAccounts'
 import { recording } from '../../../database/state'
 import { handleRequest } from '../../../framework/commands'
 import { isYUT } from '../../../framework/environment'
+import { fill } from '../../../framework/values'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { checkLoginCredentials } from '../../../shell/loginGate'
@@ -56,7 +57,9 @@ export async function sign(): Promise<void> {
 
 async function approvalQuestion(): Promise<string> {
   const { OrderTypeId, cDistributorId } = order.orderReq
-  if (isInvoiceLike(OrderTypeId)) return 'No changes allowed after Saving invoice! Continue Invoice Approval?'
+  if (isInvoiceLike(OrderTypeId)) {
+    return Lang.trans('No changes allowed after Saving invoice! Continue Invoice Approval?')
+  }
   const [warehouse] = await handleRequest('getWarehouse', { warehouses: [cDistributorId] })
   return `${Lang.trans('gen_msg_48')} ${warehouse?.name ?? cDistributorId}?`
 }
@@ -88,7 +91,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
   /** Payments belong to a stored document that is worth something. */
   async function takePayment(): Promise<void> {
     const { OrderReqId } = order.orderReq
-    if (!OrderReqId) return inform(`Please save ${oTypeName(order.orderReq)} before adding payment!`)
+    if (!OrderReqId) return inform(fill(Lang.trans('Please save {} before adding payment!'), oTypeName(order.orderReq)))
     if (!(totalsOf().totalAmount > 0)) return
     // The customer pays for what is written down.
     await orShowTab(() => saving(saveChanges))
@@ -129,7 +132,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
 
   /** Stock documents are approved by the button that then sends them. Those who do nothing else know it by one name. */
   const sendText = (): string =>
-    (mustBeApproved() && isInventoryType(openType()) && !isYUT ? 'Approve' : Lang.trans('Send'))
+    (mustBeApproved() && isInventoryType(openType()) && !isYUT ? Lang.trans('Approve') : Lang.trans('Send'))
 
   return { btnSave, sendOrder, sendText, sign, takePayment }
 }

@@ -30,7 +30,7 @@ interface SortChoice {
 
 const sortChoices = (): SortChoice[] => ([
   ['code', Lang.trans('Code')], ['name', Lang.trans('Name')], ['qty', Lang.trans('Qty')],
-  ['qty1', Lang.trans('Qty_H1')], ['H1', Lang.trans('Date_H1')], ['itemlinenumber', 'Line Number'],
+  ['qty1', Lang.trans('Qty_H1')], ['H1', Lang.trans('Date_H1')], ['itemlinenumber', Lang.trans('Line Number')],
 ] as const).map(([field, name], Id) => ({ Id, field, name }))
 
 /** Codes sort as people read them: 9 before 10. */
@@ -108,7 +108,7 @@ export function createEditAll() {
   const disarm = (): void => setList({ armedId: 0 })
 
   async function comparePrices(): Promise<void> {
-    const refNumber = await askText(Lang.trans('AccountNo'), 'Please enter a customer number:')
+    const refNumber = await askText(Lang.trans('AccountNo'), Lang.trans('Please enter a customer number:'))
     if (refNumber === null) return
     const prices = await ask(() => handleRequest('getCustomerPrices', { refNumber: refNumber.trim() }))
     setList('comparePrices', reconcile(Object.fromEntries(prices.map(({ Id, code }) => [Id, formatPrice(code)]))))
@@ -127,12 +127,12 @@ export function createEditAll() {
     const choice = await popUpOptionsShow([{ Id: 0, name: 'All', look: 'danger' }, ...list.racks], list.rack)
     if (!choice) return
     setList({ rack: choice.Id })
-    sortBy({ field: 'itemlinenumber', name: 'Line Number' }, list.isDescending)
+    sortBy({ field: 'itemlinenumber', name: Lang.trans('Line Number') }, list.isDescending)
   }
 
   async function activate(): Promise<void> {
     disarm()
-    if (iZOR.showReasonCodes()) main().showThirdButton('Compare Price', comparePrices)
+    if (iZOR.showReasonCodes()) main().showThirdButton(Lang.trans('Compare Price'), comparePrices)
     await findRacks()
   }
 

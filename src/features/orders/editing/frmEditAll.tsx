@@ -80,7 +80,7 @@ const History = (props: { line: Line }): JSX.Element => (
 function factsOf({ code, price, packSize, lastprice, upcCode }: Line): string {
   const unitPrice = iZOR.showReasonCodes() && packSize > 1 && `U/P ${formatPrice(roundPrice(price / packSize))}`
   const known = iZOR.showLastPrice()
-    ? Number(lastprice) > 0 && `Last Price ${formatPrice(lastprice)}`
+    ? Number(lastprice) > 0 && `${Lang.trans('Last Price')} ${formatPrice(lastprice)}`
     : formatUPC(upcCode)
   return [code, unitPrice, !device.isPhone && known].filter(Boolean).join(' · ')
 }
@@ -117,7 +117,7 @@ const Heading = (): JSX.Element => (
   <div class="editLine heading" aria-hidden="true">
     <span class="lineName">{Lang.trans('Product')}</span>
     <Show when={hasPrices()}><span class="price">{Lang.trans('Price')}</span></Show>
-    <span class="unit">UM</span>
+    <span class="unit">{Lang.trans('UM')}</span>
     <Show when={!showsStock()} fallback={<span class="history">{Lang.trans('In_Stock')}</span>}>
       <span class="history date">{Lang.trans('Date_H1')}</span>
       <span class="history short">{Lang.trans('Qty_H2')}</span>

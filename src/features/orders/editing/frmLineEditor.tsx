@@ -79,7 +79,7 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
 
 function miscLabel(): string {
   if (iZOR.orderShowWeightCol()) return Lang.trans('Quantity')
-  if (isQEL || isBOJ) return typeIs(documentType.suggestedOrder) ? 'Tags' : Lang.trans('Misc')
+  if (isQEL || isBOJ) return typeIs(documentType.suggestedOrder) ? Lang.trans('Tags') : Lang.trans('Misc')
   return GetSetting('PDAMiscFieldName') || Lang.trans('Misc')
 }
 
@@ -95,8 +95,8 @@ function Misc(props: { line: Line; model: LineEditor }): JSX.Element {
         <TextField id="misc" label={miscLabel()} value={String(props.line.misc)} disabled={isDisabled()}
           onInput={(misc) => change({ misc })} />
       }>
-        <DateField id="misc1" label="Exp Date" value={String(props.line.misc).slice(0, 10)} disabled={isDisabled()}
-          onInput={(misc) => change({ misc })} />
+        <DateField id="misc1" label={Lang.trans('Exp Date')} value={String(props.line.misc).slice(0, 10)}
+          disabled={isDisabled()} onInput={(misc) => change({ misc })} />
       </Show>
     </Show>
   )
@@ -117,9 +117,11 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
         </h2>
       </header>
       <FormGroup>
-        <Row label={iZOR.orderShowWeightCol() ? 'Weight' : Lang.trans('Quantity')}><Quantity line={props.line} /></Row>
+        <Row label={iZOR.orderShowWeightCol() ? Lang.trans('Weight') : Lang.trans('Quantity')}>
+          <Quantity line={props.line} />
+        </Row>
         <Show when={showsUnitType(props.line)}>
-          <SelectField id="cUnitTypeId" label="Unit Type"
+          <SelectField id="cUnitTypeId" label={Lang.trans('Unit Type')}
             options={optionsOf(unitChoices())} value={props.line.cUnitTypeId}
             disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
         </Show>

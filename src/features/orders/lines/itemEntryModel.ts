@@ -113,7 +113,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   async function checkDistSelected(): Promise<boolean> {
     if (!typeIs(documentType.eOrder) || order.orderReq.cDistributorId) return true
     showTab('misc')
-    await warn('Please select a distributor')
+    await warn(Lang.trans('Please select a distributor'))
     return false
   }
 

@@ -68,7 +68,7 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
 /** Goods are returned by the invoice they came with, which the list of products names. */
 function refuseCode(field: HTMLInputElement): Promise<void> {
   field.blur()
-  return inform('Please click on Search Icon to add a product to RMA!')
+  return inform(Lang.trans('Please click on Search Icon to add a product to RMA!'))
 }
 
 function CodeField({ model }: { model: ItemEntry }): JSX.Element {

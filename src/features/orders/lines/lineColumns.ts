@@ -54,17 +54,17 @@ const usual = (phone: string, tablet: string): string => Lang.trans(device.isPho
 /** Some companies sell by weight: then the quantity is one, and the pieces have a column of their own. */
 export const quantityHeading = (type: number): string => {
   if (type === documentType.physicalCount) return Lang.trans('NewQty')
-  return iZOR.orderShowWeightCol() ? 'Weight' : usual('Qty', 'Quantity')
+  return iZOR.orderShowWeightCol() ? Lang.trans('Weight') : usual('Qty', 'Quantity')
 }
 
 /** One company's suggested orders name no vendor. */
 const suggestionHeading = (): string =>
-  (iZOR.suggestedOrderTemplate() === 1 && !iZOR.suggestedTagsHeader() ? 'Vendor' : 'Tags')
+  (iZOR.suggestedOrderTemplate() === 1 && !iZOR.suggestedTagsHeader() ? 'Vendor' : Lang.trans('Tags'))
 
 export function lineColumns(type: number): LineColumn[] {
   const hasPrices = showsPrices(type)
   const columns: [isShown: boolean, column: LineColumn][] = [
-    [type === documentType.physicalCount, { heading: 'Prev-Qty', text: misc, isBefore: true }],
+    [type === documentType.physicalCount, { heading: Lang.trans('Prev-Qty'), text: misc, isBefore: true }],
     [
       type === documentType.suggestedOrder,
       { heading: suggestionHeading(), text: misc, isWide: true, underName: 'labelled' },
@@ -76,10 +76,10 @@ export function lineColumns(type: number): LineColumn[] {
     }],
     [
       hasPrices && iZOR.showLastPrice(),
-      { heading: 'Last Price', text: ({ lastprice }) => String(lastprice ?? ''), underName: 'labelled' },
+      { heading: Lang.trans('Last Price'), text: ({ lastprice }) => String(lastprice ?? ''), underName: 'labelled' },
     ],
     [hasPrices && iZOR.orderShowWeightCol(), { heading: usual('Qty', 'Quantity'), text: misc, underName: 'labelled' }],
-    [!hasPrices, { heading: 'UPC', text: ({ upcCode }) => upcCode, isWide: true, underName: 'plain' }],
+    [!hasPrices, { heading: Lang.trans('UPC'), text: ({ upcCode }) => upcCode, isWide: true, underName: 'plain' }],
     [type === documentType.suggestedOrder && isMerchandising(), {
       heading: Lang.trans('Dept'), text: ({ H1 }) => String(H1 ?? ''), underName: 'labelled',
     }],

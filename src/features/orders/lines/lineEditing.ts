@@ -55,8 +55,8 @@ export const mayChangeUnit = (line: Line): boolean =>
   !isLocked(line) && line.packSize > 1 && iZOR.allowUnitSale() && !iZOR.showInCases()
 
 export const unitChoices = (): { Id: number; name: string }[] => [
-  { Id: unitType.cases, name: isQEL || isBOJ ? 'Boxes' : 'Cases' },
-  { Id: unitType.units, name: iZOR.showReasonCodes() ? 'Each' : Lang.trans('Units') },
+  { Id: unitType.cases, name: isQEL || isBOJ ? Lang.trans('Boxes') : Lang.trans('Cases') },
+  { Id: unitType.units, name: iZOR.showReasonCodes() ? Lang.trans('Each') : Lang.trans('Units') },
 ]
 
 /** "CS", "EA" or the product's own unit. */

@@ -64,7 +64,9 @@ async function pickFromLevels(
 ): Promise<void> {
   const options = asOptions(choices)
   // Such lists end with their Cancel.
-  if (offersOther && bGetSetting('ShowOtherMinPrice')) options.splice(-1, 0, { Id: OTHER, name: 'Other', price: OTHER })
+  if (offersOther && bGetSetting('ShowOtherMinPrice')) {
+    options.splice(-1, 0, { Id: OTHER, name: Lang.trans('Other'), price: OTHER })
+  }
   const chosen = await choose(options, options.find((option) => option.price === price)?.Id)
   if (chosen?.Id === OTHER) return typePrice(cItemXrefId)
   if (chosen && chosen.price !== CANCEL) await setPrice(cItemXrefId, chosen.price)

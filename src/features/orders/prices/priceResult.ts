@@ -1,6 +1,7 @@
 import { bGetSetting } from '../../../database/settings'
 import type { QueryResult } from '../../../framework/dataAccess'
-import { roundMoney } from '../../../framework/values'
+import { fill, roundMoney } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
 import { entryPrice, lessPercent, type Special } from '../../documents/specials'
 import { discountKind } from './priceData'
 
@@ -45,8 +46,10 @@ export function discountSteps(listPrice: number, minPrice: number): PriceChoice[
   const count = Math.max(Math.floor(roundMoney(most * 100, 0) / step), 0)
   const steps = Array.from({ length: count }, (_, index) => (index + 1) * step)
   return [
-    { name: '0 - List Price', price: listPrice },
-    ...steps.map((percent) => ({ name: `${percent}% Discount`, price: roundMoney(lessPercent(listPrice, percent)) })),
+    { name: Lang.trans('0 - List Price'), price: listPrice },
+    ...steps.map((percent) => ({
+      name: fill(Lang.trans('{}% Discount'), percent), price: roundMoney(lessPercent(listPrice, percent)),
+    })),
     cancel,
   ]
 }
@@ -67,7 +70,8 @@ export function get5_50DiscountsVCF([found]: [QueryResult]): DiscountChoice[] {
   const [item] = found.records<Prices>()
   if (!item) return []
   return TEN_DISCOUNTS.map((percent) => ({
-    Id: percent, name: `${percent}% Discount`, price: roundMoney((percent / 100) * item.listPrice), miscId: percent,
+    Id: percent, name: fill(Lang.trans('{}% Discount'), percent), price: roundMoney((percent / 100) * item.listPrice),
+    miscId: percent,
   }))
 }
 
