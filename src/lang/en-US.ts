@@ -612,6 +612,7 @@ export const book = (appName: string) => ({
   All: 'All',
   ALLLOCS: '-- ALL LOCATIONS --',
   ALLSELECT: '-- ALL --',
+  '-- All --': '-- All --',
   Amount: 'Amount',
   Answer: 'Answer',
   Apply_Spe: 'Apply Specials',

@@ -226,6 +226,7 @@ export const book = (appName: string): Book => ({
   All: 'Todo',
   ALLLOCS: '-- TODAS LAS UBICACIONES --',
   ALLSELECT: '-- TODO --',
+  '-- All --': '-- TODO --',
   Amount: 'Importe',
   Answer: 'Respuesta',
   Apply_Spe: 'Aplicar ofertas',

@@ -225,6 +225,7 @@ export const book = (appName: string): Book => ({
   All: 'Tout',
   ALLLOCS: '-- TOUS LES EMPLACEMENTS --',
   ALLSELECT: '-- TOUT --',
+  '-- All --': '-- TOUT --',
   Amount: 'Montant',
   Answer: 'Réponse',
   Apply_Spe: 'Appliquer promotions',

@@ -226,6 +226,7 @@ export const book = (appName: string): Book => ({
   All: 'Все',
   ALLLOCS: '-- ВСЕ МЕСТА --',
   ALLSELECT: '-- ВСЕ --',
+  '-- All --': '-- ВСЕ --',
   Amount: 'Сумма',
   Answer: 'Ответ',
   Apply_Spe: 'Применить акции',

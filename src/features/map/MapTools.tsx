@@ -8,7 +8,7 @@ import type { MapModel } from './mapModel'
 
 /** Visits of the last days, by which the near-me search chooses. */
 const lastVisits = () => [
-  { value: -1, label: ` ${Lang.trans('ALLSELECT')}` },
+  { value: -1, label: ` ${Lang.trans('-- All --')}` },
   { value: 0, label: Lang.trans('Today') },
   ...[
     1, 2, 3, 4, 5, 7, 10, 12, 14, 15, 20,

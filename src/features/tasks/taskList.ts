@@ -55,7 +55,7 @@ export function createTaskList() {
     if (!choices.statuses.length) {
       setChoices({
         statuses: [
-          { Id: anyStatus.all, name: '-- All --' },
+          { Id: anyStatus.all, name: Lang.trans('-- All --') },
           { Id: anyStatus.open, name: Lang.trans('Open Only') },
           ...(await handleRequest('getTaskStatus')),
         ],
