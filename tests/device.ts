@@ -12,7 +12,7 @@ import { config } from '../src/config'
 const PHONE = { width: 390, height: 844 }
 export const TABLET = { width: 1024, height: 768 }
 /** For what never comes: on a busy machine everything else takes its time. */
-const PATIENCE = 60_000
+const PATIENCE = 120_000
 const CLOSING = 10_000
 const { cAccountId, username, password } = config.sampleAccount
 

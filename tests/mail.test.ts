@@ -50,5 +50,5 @@ it('a mail arrives as it was written, and a copy of the database opens in its pl
   await device.press('Yes')
   await device.isTold('The database is recovered')
   await device.press('OK')
-  await expect.poll(() => page.locator('#menuMessages .counter').innerText(), { timeout: 30_000 }).toBe('1')
+  await expect.poll(() => page.locator('#menuMessages .counter').innerText()).toBe('1')
 })

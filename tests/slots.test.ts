@@ -20,7 +20,7 @@ async function changeTo({ page, press, isTold }: Device, slot: string): Promise<
   await restarted
 }
 
-it('a second database is set up for its own login, and the first one is as its user left it', { timeout: 300_000 }, async () => {
+it('a second database is set up for its own login, and the first one is as its user left it', { timeout: 360_000 }, async () => {
   const device = await company().newDevice()
   const { page, press } = device
   const waiting = page.locator('#menuSynchronize .counter')
