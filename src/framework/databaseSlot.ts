@@ -3,7 +3,7 @@ import { appShortName } from './environment'
 /**
  * A device keeps up to four databases: each has its own company, login, settings and documents. Here are their phrases.
  */
-export const slotNames = ['main_db', 'second_db', 'third_db', 'fourth_db']
+export const slotNames = ['main_db', 'second_db', 'third_db', 'fourth_db'] as const
 export const MAIN_SLOT = 1
 
 const CHOSEN = 'dbName'

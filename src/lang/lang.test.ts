@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { Lang, loadLanguage } from './lang'
+import { Lang, loadLanguage, type Phrase } from './lang'
 
 afterEach(() => void vi.unstubAllGlobals())
 
@@ -26,7 +26,7 @@ it.each([
 
 it('shows a key that no book holds as it is', async () => {
   await start('ru-RU')
-  expect(['Berg Bakery', 'constructor'].map(Lang.trans)).toEqual(['Berg Bakery', 'constructor'])
+  expect((['Berg Bakery', 'constructor'] as string[] as Phrase[]).map(Lang.trans)).toEqual(['Berg Bakery', 'constructor'])
 })
 
 it('never lets a French line begin with a sign', async () => {

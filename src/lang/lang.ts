@@ -1,5 +1,7 @@
-/** What the books hold: a table with this type names no text that they lack. */
-export type { Phrase } from './en-US'
+import type { Phrase } from './en-US'
+
+/** A phrase that the books hold. Tables of captions have this type: then no language lacks one of them. */
+export type { Phrase }
 
 /** The phrase book of the chosen language. One is loaded while the page starts and stays until the next start. */
 type Book = Record<string, string>
@@ -44,5 +46,5 @@ export const Lang = {
   /** How the language writes days and times. */
   locale: (): string => locale,
   /** The text of a phrase; the key itself when the book has none. */
-  trans: (key: string): string => (Object.hasOwn(phrases, key) && phrases[key]) || key,
+  trans: (key: Phrase): string => (Object.hasOwn(phrases, key) && phrases[key]) || key,
 }

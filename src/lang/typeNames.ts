@@ -1,7 +1,7 @@
-import { Lang } from './lang'
+import { Lang, type Phrase } from './lang'
 
 /** A name is a phrase; a fixed word stands in quotes. */
-type Names = Record<number, string>
+type Names = Record<number, Phrase>
 
 const transfers: Names = {
   10: 'Purchase', 11: 'Transfer_Sale', 12: 'Transfer_Swap', 13: 'Physical_Inventory', 14: 'Transfer_Reimburse',

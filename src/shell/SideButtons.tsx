@@ -1,7 +1,7 @@
 import { Show, type JSX } from 'solid-js'
 import { device, isYUT } from '../framework/environment'
 import { load } from '../framework/zorRovo'
-import { Lang } from '../lang/lang'
+import { Lang, type Phrase } from '../lang/lang'
 import { Button, runAction } from '../ui'
 import { chatButton } from './chatButton'
 import type { HomeMenu } from './homeMenu'
@@ -44,7 +44,7 @@ export const SupportButton = (): JSX.Element => (
  */
 export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
   const isUpright = createMediaQuery('(orientation: portrait)')
-  const open = (id: string, phrase: string) => (): Promise<void> => home.leaveFor(id, Lang.trans(phrase))
+  const open = (id: string, phrase: Phrase) => (): Promise<void> => home.leaveFor(id, Lang.trans(phrase))
   const openClock = async (button: HTMLElement): Promise<void> => (await load('TimeSheetClockIn')).show(button)
   return (
     <>

@@ -3,7 +3,7 @@ import { bGetSetting, GetSetting } from '../database/settings'
 import { syncFiles } from '../device/features'
 import { device, isBOJ, isKUD, isLintorPM, isQEL, isYUT, isZORPlus } from '../framework/environment'
 import { load, type Members } from '../framework/zorRovo'
-import { Lang } from '../lang/lang'
+import type { Phrase } from '../lang/lang'
 import type { Card } from '../ui'
 import type { IconName } from '../ui/icons'
 import { showChat } from './showChat'
@@ -15,8 +15,7 @@ export type ScreenName = { [Name in keyof Members]: Members[Name] extends Card ?
 type Opens = ScreenName | (() => unknown)
 
 interface Item {
-  /** A phrase, or a text that no phrase book holds. */
-  text: string
+  text: Phrase
   icon: IconName
   /** The colour of its tile. */
   hue: number
@@ -39,9 +38,9 @@ const hasTimeSheet = (): boolean => GetSetting('ShowTimeSheetIcon') !== 'false' 
 
 const showFiles = (videos: boolean) => async (): Promise<void> => (await load('FileManager')).isVideo({ videos })
 
-function tasksText(): string {
-  if (!shell.isPLOV && iZOR.isTaskAgenda()) return Lang.trans('Call Agendas')
-  return isLintorPM ? Lang.trans('Projects') : 'Tasks'
+function tasksText(): Phrase {
+  if (!shell.isPLOV && iZOR.isTaskAgenda()) return 'Call Agendas'
+  return isLintorPM ? 'Projects' : 'Tasks'
 }
 
 /** Every item that a home menu can hold. */

@@ -54,7 +54,7 @@ const Pending = ({ model }: { model: Model }): JSX.Element => (
 function SyncView({ model }: { model: Model }): JSX.Element {
   const { sync } = model
   const tabs = (): { value: string; label: string }[] =>
-    ['Options', 'Pending', 'Log'].map((tab) => ({
+    (['Options', 'Pending', 'Log'] as const).map((tab) => ({
       value: tab,
       label: Lang.trans(tab) + (tab === 'Pending' && sync.pending.length ? ` (${sync.pending.length})` : ''),
     }))

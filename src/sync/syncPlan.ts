@@ -5,6 +5,7 @@ import { bGetSetting, GetSetting } from '../database/settings'
 import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
 import { isBOJ, isLintorPM, isMerchandising, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
 import { setISO8601 } from '../framework/utilities'
+import type { Phrase } from '../lang/lang'
 import { shell } from '../shell/state'
 import { REFRESHING } from './syncRun'
 
@@ -25,7 +26,7 @@ export const syncOptions = [
 export type OptionId = (typeof syncOptions)[number]['id']
 
 /** The warehouse has more than orders to send. */
-export const labelOf = ({ id, label }: (typeof syncOptions)[number]): string =>
+export const labelOf = ({ id, label }: (typeof syncOptions)[number]): Phrase =>
   (isYUT && id === 'chkOrders' ? 'Pending' : label)
 
 export interface Option {

@@ -3,7 +3,7 @@ import { PrinterFailure } from '../device/printerFailure'
 import { DatabaseFailure, type FailureReason } from '../framework/engine'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
-import { Lang } from '../lang/lang'
+import { Lang, type Phrase } from '../lang/lang'
 import { displayMsg } from './messageBox'
 
 /** A failure whose message is meant for the user. */
@@ -16,14 +16,14 @@ export class Refusal extends Error {
 /** One that the user can do something about. */
 export const warning = (message: string): Refusal => new Refusal(message, Lang.trans('Warning'))
 
-const databaseWords: Record<FailureReason, string> = {
+const databaseWords: Record<FailureReason, Phrase> = {
   statement: 'err_statement',
   full: 'err_full',
   elsewhere: 'err_elsewhere',
   refused: 'err_refused',
 }
 
-const printerWords: Record<PrinterFailure['reason'], string> = {
+const printerWords: Record<PrinterFailure['reason'], Phrase> = {
   none: 'no_printer',
   silent: 'printer_silent',
   unavailable: 'no_printing',

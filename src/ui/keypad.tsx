@@ -1,7 +1,7 @@
 import { createEffect, createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { Portal } from 'solid-js/web'
-import { Lang } from '../lang/lang'
+import { Lang, type Phrase } from '../lang/lang'
 import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
 import { nothing, press, workedOut, type Calculation } from './calculator'
@@ -13,8 +13,9 @@ const rows = [
   ['1', '2', '3', '=', '+'],
   ['0', '.', '-', 'Enter'],
 ]
-const names: Record<string, string> = {
+const names: Partial<Record<string, Phrase>> = {
   '<-': 'Delete', C: 'Clear', '*': 'Multiply', '/': 'Divide', '+': 'Add', '-': 'Subtract', '=': 'Equals', '.': 'Point',
+  Enter: 'Enter',
 }
 const signs: Record<string, string> = { '<-': '⌫', '*': '×', '/': '÷', '-': '−' }
 
@@ -177,13 +178,14 @@ const FROM_NO_POINTER = 0
  * quantities; closing keys wait.
  */
 function Key(props: { name: string }): JSX.Element {
-  const name = (): string => names[props.name] ?? props.name
+  const phrase = (): Phrase | undefined => names[props.name]
+  const spoken = (): string => (phrase() ? Lang.trans(phrase()!) : props.name)
   const waits = (): boolean => closing.includes(props.name)
   return (
-    <button type="button" class={`key key${name()}`} aria-label={Lang.trans(name())}
+    <button type="button" class={`key key${phrase() ?? props.name}`} aria-label={spoken()}
       onPointerDown={(event) => { event.preventDefault(); if (!waits()) touch(props.name) }}
       onClick={({ detail }) => { if (waits() || detail === FROM_NO_POINTER) touch(props.name) }}>
-      {signs[props.name] ?? props.name}
+      {signs[props.name] ?? (props.name === 'Enter' ? spoken() : props.name)}
     </button>
   )
 }

@@ -54,7 +54,7 @@ function productFacts(product: Product, isScan: boolean): Fact[] {
     row(iZOR.unitOfSaleLabel() ? Lang.trans('Unit Of Sale') : Lang.trans('Pack_Size'), packSize),
     row(Lang.trans('UM'), unitType, !['', '0'].includes(textOf(unitType))),
     // Of a scan's product, the list holds what was found before.
-    row(Lang.trans(isScan ? Lang.trans('Qty') : 'In_Stock'), inStock),
+    row(Lang.trans(isScan ? 'Qty' : 'In_Stock'), inStock),
     notes(product),
   ]
 }

@@ -6,7 +6,7 @@ import { bGetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isMerchandising, isZOR } from '../../framework/environment'
 import { ZORRovo, type Members } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { getGeo, gpsKinds } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
@@ -158,7 +158,7 @@ export function createCustomerDetail() {
   function documentActions(): Action[] {
     const { order, invoice, credit } = documentType
     const readsInvoices = isZOR && (bGetSetting('AcceptPayments') || bGetSetting('SyncOpenInvoices'))
-    const writing = (type: number, phrase: string) => ({ text: Lang.trans(phrase), press: () => newDocument(type) })
+    const writing = (type: number, phrase: Phrase) => ({ text: Lang.trans(phrase), press: () => newDocument(type) })
     return [
       { id: 'btnCuDtNOrd', icon: 'order', ...writing(order, 'New_Ord'), isShown: iZOR.enableOrders() },
       { id: 'btnCuDtNInv', icon: 'invoice', ...writing(invoice, 'New_Inv'), isShown: iZOR.createInvoices() },

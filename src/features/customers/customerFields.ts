@@ -4,7 +4,7 @@ import type { Contact } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
 import { device, isBOJ } from '../../framework/environment'
 import { fill } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import type { CustomerStatement } from './openInvoiceData'
 
 /** What the customer card says of a customer. */
@@ -47,7 +47,7 @@ function fullAddress({ address, address2, city, state, zipCode, country }: Conta
 
 export function contactFields(customer: Contact): Field[] {
   const { customerId, cAccountId, refNumber, contact, terms, phone, fax, email } = customer
-  const [ownNumber, reference] = iZOR.showRefNumber() ? ['ZORAccountNo', 'AccountNo'] : ['AccountNo', 'RefNo']
+  const [ownNumber, reference]: Phrase[] = iZOR.showRefNumber() ? ['ZORAccountNo', 'AccountNo'] : ['AccountNo', 'RefNo']
   const hidesNumber = iZOR.showReasonCodes() || bGetSetting('HidecAccountId')
   return filled([
     { id: 'cuaccountno', label: Lang.trans(ownNumber), value: hidesNumber ? '' : isBOJ ? customerId : cAccountId },

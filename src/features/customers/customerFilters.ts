@@ -1,7 +1,7 @@
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { isBOJ, isQEL } from '../../framework/environment'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import type { Option } from '../../ui'
 import { createCustomFilter, lastFilterOf, type CustomFilterForm } from '../customFields/customFilter'
 import { fieldsOf } from '../customFields/fieldCodes'
@@ -13,7 +13,7 @@ export function searchByOptions(): Option[] {
   // Under reference numbers the account's own number is the one that users know as "Account#".
   const byReference = iZOR.showRefNumber()
   const { accountId, refNumber } = searchBy
-  const options: { value: string; phrase: string; isShown?: boolean }[] = [
+  const options: { value: string; phrase: Phrase; isShown?: boolean }[] = [
     { value: searchBy.all, phrase: 'All' },
     { value: byReference ? refNumber : accountId, phrase: 'AccountNo' },
     { value: searchBy.name, phrase: 'Name' },
@@ -35,7 +35,7 @@ export function searchByOptions(): Option[] {
 
 /** The filters that this edition and company offer. */
 export function filterOptions(): { filter: number; label: string }[] {
-  const offered: { filter: number; phrase: string; isShown?: boolean }[] = [
+  const offered: { filter: number; phrase: Phrase; isShown?: boolean }[] = [
     { filter: customerFilter.custom, phrase: 'Custom' },
     { filter: customerFilter.zeroSales, phrase: 'Zero_Sales', isShown: iZOR.showCustomScnFilter() },
     { filter: customerFilter.secondary, phrase: 'Secondary', isShown: isQEL || isBOJ },

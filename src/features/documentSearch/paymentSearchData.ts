@@ -37,9 +37,9 @@ async function searchPaymentsBCF(search: DocumentSearch): Promise<QueryResult> {
 }
 
 const searchPaymentsVCF = ([found]: [QueryResult]): Search[] =>
-  found.records<Search>().map((row) => ({
+  found.records<Search & { status: 'Pending' | 'Sent' }>().map((row) => ({
     ...row, OrderReqDate: formatDate(row.OrderReqDate), totalAmount: formatMoney(row.totalAmount),
-    status: Lang.trans(String(row.status)),
+    status: Lang.trans(row.status),
   }))
 
 const paymentSearchCommands = {

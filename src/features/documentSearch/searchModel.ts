@@ -8,7 +8,7 @@ import { isBOJ, isMerchandising, isQEL, isYUT, isZORPlus } from '../../framework
 import { getNumber } from '../../framework/utilities'
 import { addDays, dayAfter, localDay } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openDocumentOver } from '../../shell/openScreen'
 import { createRequests, type Option } from '../../ui'
@@ -18,7 +18,7 @@ import { getAllPOPending, getPOItemsToReceive, PATIENCE, type PendingPOItem } fr
 /** Payments are offered beside the types of documents. */
 const PAYMENTS = 30
 
-const namesInPlural: Record<number, string> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits', [PAYMENTS]: 'Payments' }
+const namesInPlural: Record<number, Phrase> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits', [PAYMENTS]: 'Payments' }
 
 /** The documents that this company makes on this device: what no type finds could never be opened again. */
 export function searchTypeOptions(): Option[] {

@@ -1,19 +1,23 @@
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
-import { Lang } from '../../lang/lang'
-import { documentType, typeName, typePhrase } from './documentTypes'
+import { Lang, type Phrase } from '../../lang/lang'
+import { documentType, typeName, typePhrase, type TypePhrase } from './documentTypes'
 import type { DocumentHeader } from './types'
 
 type Titled = Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
 
 /** Most languages bend "New" to the word that follows, so whole names stand in the books. */
-const newNames: Record<string, string> = { Order: 'New_Ord', Invoice: 'New_Inv', Credit: 'New_Cred' }
-
-export function newTypeName(type: number): string {
-  const name = typePhrase(type)
-  return Lang.trans(newNames[name] ?? `New_${name}`)
+function newPhrase(name: TypePhrase): Phrase {
+  switch (name) {
+    case 'Order': return 'New_Ord'
+    case 'Invoice': return 'New_Inv'
+    case 'Credit': return 'New_Cred'
+    default: return `New_${name}`
+  }
 }
+
+export const newTypeName = (type: number): string => Lang.trans(newPhrase(typePhrase(type)))
 
 /** "New Invoice", or the type alone once the document is stored. Messages call the document by it. */
 export const oTypeName = ({ OrderReqId, OrderTypeId }: Titled): string =>

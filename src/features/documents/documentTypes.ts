@@ -16,9 +16,14 @@ interface Posting {
   direction: 'in' | 'out' | 'count'
 }
 
+/** The phrase of a type's name. */
+export type TypePhrase =
+  | 'Order' | 'Invoice' | 'Quote' | 'Credit' | 'e_Order' | 'RMA' | 'Suggested_Order' | 'Consignment' | 'Transfer'
+  | 'Purchase' | 'Transfer_Sale' | 'Transfer_Swap' | 'Physical_Inventory' | 'Stock_Count' | 'Transfer_Reimburse'
+  | 'Transfer_Free' | 'Receive'
+
 interface DocumentType {
-  /** Phrase of the type's name. */
-  name: string
+  name: TypePhrase
   /** Whom the document is for. The house moves its own goods and has no account tab. */
   party: 'customer' | 'vendor' | 'house'
   /** `hidden`: no account tab, though there is a customer. */
@@ -108,7 +113,7 @@ export const isNumbered = (type: number): boolean =>
   type === documentType.invoice || (type === documentType.suggestedOrder && iZOR.isTulk())
 
 export const thirdTabName = (type: number): string =>
-  documentTypes[type].thirdTab === 'Type' && !isPlainCount(type) ? 'Type' : Lang.trans('Misc')
+  documentTypes[type].thirdTab === 'Type' && !isPlainCount(type) ? Lang.trans('Type') : Lang.trans('Misc')
 
 export const hasAccountTab = (type: number): boolean =>
   documentTypes[type].party !== 'house' && !documentTypes[type].accountTab
@@ -119,8 +124,7 @@ export function firstTab(type: number, hasAccount: boolean): 'account' | 'items'
   return hasAccount || !hasAccountTab(type) ? 'items' : 'account'
 }
 
-/** The phrase of the type's name. */
-export const typePhrase = (type: number): string =>
+export const typePhrase = (type: number): TypePhrase =>
   type === documentType.physicalCount && device.isPhone ? 'Stock_Count' : (documentTypes[type] ?? documentTypes[1]).name
 
 /** The type's name as users read it. */

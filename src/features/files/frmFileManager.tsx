@@ -1,6 +1,6 @@
 import { createEffect, createSignal, on, Show, type JSX } from 'solid-js'
 import { device } from '../../framework/environment'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { hasShownFile, showPDFViewer } from '../../shell/fileViewer/shownFile'
 import { Button, Icon, List, ListRow, renderOver, SearchField, Sheet } from '../../ui'
 import { createDocumentBrowser, type DocumentBrowser, type Mode } from './documentBrowser'
@@ -11,7 +11,7 @@ const SEARCH_DELAY = 1000
 /** A folder of pictures, or a short search, holds thousands of files: more rows come as the user scrolls. */
 const AT_ONCE = 100
 
-const titles: Record<Mode, string> = { documents: 'mainDocuments', videos: 'mainVideos', reports: 'Saved_Reports' }
+const titles: Record<Mode, Phrase> = { documents: 'mainDocuments', videos: 'mainVideos', reports: 'Saved_Reports' }
 
 /** What a tablet has room for. */
 const Tools = ({ model }: { model: DocumentBrowser }): JSX.Element => (

@@ -3,7 +3,7 @@ import { GetSetting, SaveSetting } from '../../database/settings'
 import { isAndroidLocal } from '../../device/features'
 import { hasSerialPrinters } from '../../device/serialPrinter'
 import { hasContainer } from '../../framework/nativeMessages'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { searchPrinters } from '../../shell/devices/printers'
 import { restartRequired } from '../../shell/restart'
 import type { Option } from '../../ui'
@@ -28,7 +28,7 @@ export const printerModels = (): Option[] => [
   { value: ZEBRA, label: 'Zebra iMZ320' },
 ]
 
-const addressLabels: Record<string, string> = { [kind.bluetooth]: 'Serial_Number', [kind.airPrint]: 'Name' }
+const addressLabels: Record<string, Phrase> = { [kind.bluetooth]: 'Serial_Number', [kind.airPrint]: 'Name' }
 
 /** The printer of this device. What is chosen is stored at once. */
 export function createPrinterSettings() {

@@ -6,7 +6,7 @@ import { handleRequest } from '../../framework/commands'
 import { device, isYUT } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
 import { load, ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
 import { openPictures } from './pictures'
@@ -31,7 +31,7 @@ function priceRows(product: ListedProduct): DetailRow[] {
   if (isYUT) return []
   const { price, minPrice, msrp, packSize } = product
   const amount = amountOf(product)
-  const rows: [phrase: string, amount: number, isShown: boolean][] = [
+  const rows: [phrase: Phrase, amount: number, isShown: boolean][] = [
     ['UPrice', amount / packSize, packSize > 1 && bGetSetting('ShowUnitPrice')],
     ['MSRP', Number(msrp), Number(msrp) > NO_PRICE],
     ['minPrice', Number(minPrice), Number(minPrice) > 0 && minPrice !== amount],
@@ -51,8 +51,8 @@ const noteOf = ({ note }: ListedProduct): string =>
 /** What is known about a product, without what isn't. */
 export function detailRows(product: ListedProduct): DetailRow[] {
   const { code, category, upcCode, packSize, unitType, grossWeight, inStock, custom = [] } = product
-  const row = (phrase: string, value: unknown): DetailRow => ({ label: Lang.trans(phrase), value: value as string })
-  const optional = (phrase: string, value: unknown): DetailRow[] => (value ? [row(phrase, value)] : [])
+  const row = (phrase: Phrase, value: unknown): DetailRow => ({ label: Lang.trans(phrase), value: value as string })
+  const optional = (phrase: Phrase, value: unknown): DetailRow[] => (value ? [row(phrase, value)] : [])
   return [
     row('Code', code),
     row('Category', category),

@@ -1,16 +1,17 @@
 import { bGetSetting } from '../../database/settings'
 import { isCatalogEnabled } from '../../device/features'
 import { fill } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import type { Option } from '../../ui'
 import { productFilter, searchBy } from './searchCodes'
 
 /** What the selector offers to search by. */
+const searches: [value: string, phrase: Phrase][] = [
+  [searchBy.all, 'All'], [searchBy.category, 'Category'], [searchBy.code, 'Code'], [searchBy.name, 'Name'],
+  [searchBy.upc, 'UPC_Code'],
+]
 export const searchByOptions = (): Option[] =>
-  [
-    [searchBy.all, 'All'], [searchBy.category, 'Category'], [searchBy.code, 'Code'], [searchBy.name, 'Name'],
-    [searchBy.upc, 'UPC_Code'],
-  ].map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
+  searches.map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
 
 const over = (least: number): string => fill(Lang.trans('In-Stock Over {}'), least)
 

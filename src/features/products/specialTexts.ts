@@ -1,6 +1,6 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import { fill } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import type { SpecialRow } from './productLookups'
 
 type Amount = (value: number | null) => string
@@ -9,7 +9,7 @@ const whole: Amount = (value) => String(Math.floor(Number(value)))
 const asIs: Amount = (value) => String(value ?? 0)
 
 /** Each kind of special: its phrase, and how the amounts in it are written. */
-const wordings: Record<number, [phrase: string, amount: Amount, miscAmount: Amount]> = {
+const wordings: Record<number, [phrase: Phrase, amount: Amount, miscAmount: Amount]> = {
   1: ['prc_discount', money, asIs],
   2: ['percent_off', whole, asIs],
   3: ['buyx_getx', asIs, asIs],

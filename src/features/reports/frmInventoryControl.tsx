@@ -53,7 +53,7 @@ const dealColumns = (): Column<Deal>[] => [
 const Row = (cells: JSX.Element): JSX.Element => <div class="reportRow">{cells}</div>
 
 /** A phone has no room for more than the filter's name. */
-function filterText(filter: string): string {
+function filterText(filter: Phrase | undefined): string {
   if (!filter) return Lang.trans('FilterOff')
   return device.isPhone ? Lang.trans(filter) : `${Lang.trans('Filter')}: ${Lang.trans(filter)}`
 }

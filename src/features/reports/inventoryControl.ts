@@ -27,7 +27,7 @@ const filters: { name: Phrase; moved: Quantity[] }[] = [
 /** Cases and units, such as "[6U]", are no number, and not nothing either. */
 const isSomething = (quantity: string | number): boolean => quantity !== '' && Number(quantity) !== 0
 
-export function filterItems(items: ControlledItem[], filter: string): ControlledItem[] {
+export function filterItems(items: ControlledItem[], filter: Phrase | undefined): ControlledItem[] {
   const wanted = filters.find(({ name }) => name === filter)
   return wanted ? items.filter((item) => wanted.moved.some((quantity) => isSomething(item[quantity]))) : items
 }
@@ -75,7 +75,7 @@ export function createInventoryControl() {
     /** Of what is on show. */
     shownDay: localDay(),
     isAsking: false,
-    filter: '',
+    filter: undefined as Phrase | undefined,
     page: 1,
     items: [] as ControlledItem[],
     deals: [] as Deal[],
@@ -92,7 +92,7 @@ export function createInventoryControl() {
   async function generate(): Promise<void> {
     const shownDay = report.day
     const endDate = dayAfter(shownDay, 1)
-    setReport({ isAsking: false, filter: '', page: 1 })
+    setReport({ isAsking: false, filter: undefined, page: 1 })
     const [{ items, ...values }, { deals, ...reimbursements }] = await ask(async () => [
       await handleRequest('getInventoryControl', { endDate, cWarehouseId: Number(iZOR.getWarehouseId()) }),
       await handleRequest('getInventoryControlDeals', { endDate }),
@@ -103,7 +103,7 @@ export function createInventoryControl() {
   async function chooseFilter(): Promise<void> {
     const off = { Id: filters.length, name: Lang.trans('FilterOff'), look: 'confirm' as const }
     const chosen = await popUpOptionsShow([...filters.map(({ name }, Id) => ({ Id, name: Lang.trans(name) })), off])
-    if (chosen) setReport({ filter: filters[chosen.Id]?.name ?? '', page: 1 })
+    if (chosen) setReport({ filter: filters[chosen.Id]?.name, page: 1 })
   }
 
   return {

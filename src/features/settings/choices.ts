@@ -3,7 +3,7 @@ import { appName, device, isBOJ, isQEL } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { doRefresh, restartRequired } from '../../shell/restart'
-import { chooseTheme, chosenTheme } from '../../shell/theme'
+import { chooseTheme, chosenTheme, type Theme } from '../../shell/theme'
 import { tell, type Option } from '../../ui'
 import { chooseScanner, chosenScanner, scannerChoices, scannerSwitches } from './scannerChoice'
 import type { Switch } from './switches'
@@ -47,7 +47,7 @@ export const chosenLanguage = (): string => localStorage.getItem('lang') ?? ''
 async function changeLanguage(lang: string): Promise<void> {
   await SaveSetting('lang', lang)
   localStorage.setItem('lang', lang)
-  await tell('Info', `${changed[lang] ?? 'Language Changed! Re-starting '}${appName}.`)
+  await tell(Lang.trans('Info'), `${changed[lang] ?? 'Language Changed! Re-starting '}${appName}.`)
   doRefresh()
 }
 
@@ -56,6 +56,10 @@ async function changeTheme(theme: string): Promise<void> {
   chooseTheme(theme)
   doRefresh()
 }
+
+const themes: Theme[] = [
+  'Default', isQEL || isBOJ ? 'Dark Blue' : 'Blue', 'Brown', 'Gray', 'Green', 'Light Blue', 'Purple', 'Red',
+]
 
 export const choiceCards = () => ({
   SettingsRowLimit: {
@@ -112,8 +116,7 @@ export const choiceCards = () => ({
   Themes: {
     title: Lang.trans('Themes'),
     instruction: Lang.trans('choose_theme'),
-    choices: ['Default', isQEL || isBOJ ? 'Dark Blue' : 'Blue', 'Brown', 'Gray', 'Green', 'Light Blue', 'Purple', 'Red']
-      .map((theme) => ({ value: theme, label: Lang.trans(theme) })),
+    choices: themes.map((theme) => ({ value: theme, label: Lang.trans(theme) })),
     chosen: chosenTheme,
     choose: changeTheme,
   },

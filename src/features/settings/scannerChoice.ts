@@ -9,9 +9,9 @@ import { switchOf, type Switch } from './switches'
 
 const FOCUS = 'EnableScannerBT2'
 
-/** Each kind has a setting of its own, of which one is on. */
-const kinds = [
-  { value: 'Cam', label: 'Camera', setting: 'EnableScannerCam' },
+/** Each kind has a setting of its own, of which one is on. All but the camera go by their makers' names. */
+const kinds: { value: string; label?: string; setting: string }[] = [
+  { value: 'Cam', setting: 'EnableScannerCam' },
   { value: 'BT', label: 'Bluetooth/HID', setting: 'EnableScannerBT' },
   { value: 'KS', label: 'Koamtac', setting: 'EnableScannerKS' },
   { value: 'LP', label: 'Linea-Pro', setting: 'EnableScannerLP' },
@@ -21,11 +21,11 @@ const OFF = 'Off'
 
 const isIPad = (): boolean => device.platform === 'ios' && !device.isPhone
 
+const cameraLabel = (): string => Lang.trans('Camera') + (isIPad() ? ` ${Lang.trans('iphone_only')}` : '')
+
 export const scannerChoices = (): Option[] => [
   { value: OFF, label: Lang.trans('Off') },
-  ...kinds.map(({ value, label }) => ({
-    value, label: Lang.trans(label) + (value === 'Cam' && isIPad() ? ` ${Lang.trans('iphone_only')}` : ''),
-  })),
+  ...kinds.map(({ value, label }) => ({ value, label: label ?? cameraLabel() })),
 ]
 
 export const chosenScanner = (): string => kinds.find(({ setting }) => bGetSetting(setting))?.value ?? OFF

@@ -5,7 +5,7 @@ import { session } from '../../database/state'
 import { encodePairs, postForm } from '../../framework/http'
 import { readNumber } from '../../framework/utilities'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { addressOf, procedure, readDocument, type Row } from '../../sync/protocol'
 import { createRequests, inform, warn, type Option } from '../../ui'
 
@@ -30,8 +30,8 @@ export type FundTransaction = typeof emptyForm
 /** The phrase that says what is missing first, if anything is. */
 export function transactionProblem({
   usertochange, transactionId, newTranValue, trantypemath,
-}: FundTransaction): string | undefined {
-  const checks: [isMissing: boolean, phrase: string][] = [
+}: FundTransaction): Phrase | undefined {
+  const checks: [isMissing: boolean, phrase: Phrase][] = [
     [trantypemath < 0, 'gen_msg_76'],
     [Number.isNaN(readNumber(newTranValue)), 'gen_msg_75'],
     [!transactionId, 'gen_msg_74'],

@@ -5,7 +5,7 @@ import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { addDays, fill, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { logIn } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
@@ -65,11 +65,13 @@ interface Action {
   press: () => Promise<void>
 }
 
+type ActionPhrase = Exclude<Extract<Phrase, `inv_${string}`>, `${string}_desc`>
+
 /** Each action's phrase; its description's ends in "_desc". */
-type Row = [Id: number, phrase: string, icon: IconName, press: () => Promise<void>, isOffered?: boolean]
+type Row = [Id: number, phrase: ActionPhrase, icon: IconName, press: () => Promise<void>, isOffered?: boolean]
 
 /** What the employee owes or holds, as the login has just told. */
-const funds = (): [phrase: string, amount: number][] => [
+const funds = (): [phrase: Phrase, amount: number][] => [
   ['Cash_On_Hand', iZOR.CashOnHand()], ['Def_Bal', iZOR.DeficitBalance()], ['Curren_Rei_Pay', iZOR.ReimbursePayment()],
   ['Car_Fund', iZOR.CarFund()],
 ]

@@ -2,7 +2,7 @@ import { createEffect, createSelector, on, Show, type JSX } from 'solid-js'
 import { formatUPC } from '../../database/formats'
 import { handleRequest } from '../../framework/commands'
 import { load } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { BtnDeleteToggle, Button, ColumnList, Icon, inform, Page, type Column, type IconName } from '../../ui'
 import { stateOf, type Counting, type CountLine } from './counting'
 import './warehouse.css'
@@ -19,10 +19,10 @@ interface Captions {
   total: string
 }
 
-const states: Record<NonNullable<ReturnType<typeof stateOf>>, { icon: IconName; text: string }> = {
+const states: Record<NonNullable<ReturnType<typeof stateOf>>, { icon: IconName; text: Phrase }> = {
   untouched: { icon: 'compose', text: 'Pending' },
-  short: { icon: 'warning', text: '<' },
-  over: { icon: 'delete', text: '>' },
+  short: { icon: 'warning', text: 'Too little' },
+  over: { icon: 'delete', text: 'Too much' },
   complete: { icon: 'check', text: 'OK' },
 }
 

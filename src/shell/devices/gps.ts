@@ -2,13 +2,13 @@ import { takeFix } from '../../device/position'
 import { handleRequest } from '../../framework/commands'
 import { appName } from '../../framework/environment'
 import { fill } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { warn } from '../../ui'
 
 /** "1" once the user was told what it costs not to be found, until a position is given. */
 const TOLD = 'gpsDeny'
 
-const phrase = (key: string): string => fill(Lang.trans(key), appName)
+const phrase = (key: Phrase): string => fill(Lang.trans(key), appName)
 
 /** Where the user is now; undefined when the device can't or the user won't tell, who hears once what that means. */
 export async function getGeo(): Promise<GeolocationCoordinates | undefined> {

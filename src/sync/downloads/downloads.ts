@@ -6,11 +6,11 @@ import { handleRequest } from '../../framework/commands'
 import { appId, isBOJ, isZOR } from '../../framework/environment'
 import type { Fields } from '../../framework/http'
 import { fill } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { askOffice, readResultSets, ReplyProblem, type ResultSet, type Row } from '../protocol'
 import { syncRun } from '../syncRun'
 import { storedSets } from './resultSets'
-import type { Replaced } from './setForm'
+import type { LogText, Replaced } from './setForm'
 import { knownSet, storeSet, type StoredCount } from './storeSets'
 import { isNewMessage } from './taskSets'
 
@@ -25,8 +25,8 @@ export interface Download {
   /** The setting that holds the office's time of the last complete download. */
   lastSync?: string
   minutes: number
-  /** The phrases above the area's lines in the log. */
-  header?: string[]
+  /** Stands above the area's lines in the log. */
+  header?: Phrase
   /** Rows a page, where the area comes in pages. */
   pageSize?: () => number
   /**
@@ -54,56 +54,56 @@ const [contact, date, flag]: Param[] = [setting('cContactId'), (lastSync) => las
 /** Every area, by the key under which the queue knows it. */
 export const downloads: Record<string, Download> = {
   Customers: {
-    kind: 'cAccount', lastSync: 'lastCustSync', minutes: 3, header: ['Customers'],
+    kind: 'cAccount', lastSync: 'lastCustSync', minutes: 3, header: 'Customers',
     pageSize: () => (isZOR ? 2000 : 5000),
   },
   CustomerTemplate: {
-    kind: 'cCustomerTemplate', lastSync: 'lastCustTemplateSync', minutes: 3, header: ['History'], pageSize: () => 5000,
+    kind: 'cCustomerTemplate', lastSync: 'lastCustTemplateSync', minutes: 3, header: 'History', pageSize: () => 5000,
   },
-  Products: { kind: 'cItem', lastSync: 'lastItemSync', minutes: 2, header: ['Products'], last: [['sp', '']] },
-  CustomerPrice: { kind: 'cCustomerPrice', lastSync: 'lastPriceSync', minutes: 2, header: ['cust_price'] },
-  RefTables: { kind: 'RefTables', lastSync: 'lastRefTableSync', minutes: 1, header: ['refTables'] },
-  ItemVendor: { kind: 'cItemVendor', lastSync: 'lastItemVendorSync', minutes: 1, header: ['Vendor Codes'] },
-  Routes: { kind: 'cRoute', lastSync: 'lastRouteSync', minutes: 1, header: ['Routes'] },
+  Products: { kind: 'cItem', lastSync: 'lastItemSync', minutes: 2, header: 'Products', last: [['sp', '']] },
+  CustomerPrice: { kind: 'cCustomerPrice', lastSync: 'lastPriceSync', minutes: 2, header: 'cust_price' },
+  RefTables: { kind: 'RefTables', lastSync: 'lastRefTableSync', minutes: 1, header: 'refTables' },
+  ItemVendor: { kind: 'cItemVendor', lastSync: 'lastItemVendorSync', minutes: 1, header: 'Vendor Codes' },
+  Routes: { kind: 'cRoute', lastSync: 'lastRouteSync', minutes: 1, header: 'Routes' },
   cTaxRate: {
-    kind: 'cTaxRate', lastSync: 'lastTaxRateSync', minutes: 1, header: ['Tax_Rates'],
+    kind: 'cTaxRate', lastSync: 'lastTaxRateSync', minutes: 1, header: 'Tax_Rates',
     procedure: ['spSyncTaxRate', contact, date, flag],
   },
   cItemMisc: {
-    kind: 'cItemMisc', lastSync: 'lastItemMiscSync', minutes: 1, header: ['item_misc'],
+    kind: 'cItemMisc', lastSync: 'lastItemMiscSync', minutes: 1, header: 'item_misc',
     procedure: ['spSyncItemMisc', contact, date, flag],
   },
   cTask: {
-    kind: 'cTask', lastSync: 'lastTaskSync', minutes: 1, header: ['Tasks'],
+    kind: 'cTask', lastSync: 'lastTaskSync', minutes: 1, header: 'Tasks',
     procedure: ['ZOR_1000..spSyncTask', contact, date, setting('userId'), setting('cUserDBIdTask'), () => appId, flag],
   },
   cAudit: {
-    kind: 'cAudit', lastSync: 'lastAuditSync', minutes: 1, header: ['Audit'],
+    kind: 'cAudit', lastSync: 'lastAuditSync', minutes: 1, header: 'Audit',
     procedure: ['ZOR_1000..spSyncAudit', contact, setting('cUserDBId'), date, flag],
   },
   cContract: {
-    kind: 'cContract', lastSync: 'lastContractSync', minutes: 1, header: ['Contract'],
+    kind: 'cContract', lastSync: 'lastContractSync', minutes: 1, header: 'Contract',
     procedure: ['spSyncContract', contact, date, flag],
   },
   cImageMap: {
-    kind: 'cImageMap', lastSync: 'lastImageMapSync', minutes: 1, header: ['image_map'],
+    kind: 'cImageMap', lastSync: 'lastImageMapSync', minutes: 1, header: 'image_map',
     procedure: ['spSyncImageMap', contact, date, flag],
   },
   SyncOpenInvoices: {
-    kind: 'cInvoice', lastSync: 'lastInvoiceSync', minutes: 1, header: ['Open_Inv'],
+    kind: 'cInvoice', lastSync: 'lastInvoiceSync', minutes: 1, header: 'Open_Inv',
     procedure: ['spSyncOpenInvoices', contact, date, flag],
   },
   cCustomField: {
-    kind: 'cCustomField', lastSync: 'lastCustomFieldSync', minutes: 1, header: ['Custom_Field'],
+    kind: 'cCustomField', lastSync: 'lastCustomFieldSync', minutes: 1, header: 'Custom_Field',
     procedure: ['spSyncCustomFieldValuesV2', contact, date, flag],
   },
-  Messages: { kind: 'cMessage', lastSync: 'lastMessageSync', minutes: 1, header: ['Messages'] },
-  cChat: { kind: 'cChat', lastSync: 'lastChatSync', minutes: 1, header: ['Chat'] },
+  Messages: { kind: 'cMessage', lastSync: 'lastMessageSync', minutes: 1, header: 'Messages' },
+  cChat: { kind: 'cChat', lastSync: 'lastChatSync', minutes: 1, header: 'Chat' },
   Notes: {
-    kind: 'cNote', lastSync: 'lastNoteSync', minutes: 1, header: ['Notes'],
+    kind: 'cNote', lastSync: 'lastNoteSync', minutes: 1, header: 'Notes',
     procedure: ['spSyncNotes', contact, date, flag],
   },
-  Activity: { kind: 'cActivity', lastSync: 'lastActivitySync', minutes: 3, header: ['Activities'] },
+  Activity: { kind: 'cActivity', lastSync: 'lastActivitySync', minutes: 3, header: 'Activities' },
   ActivityAccount: { kind: 'cActivityAccount', lastSync: 'lastActivityAccountSync', minutes: 2 },
   ActivityGrid: { kind: 'cActivityGrid', lastSync: 'lastActivityGridSync', minutes: 2 },
   ActivityRackXref: {
@@ -114,46 +114,46 @@ export const downloads: Record<string, Download> = {
     kind: 'ItemLaminate', lastSync: 'lastItemLaminateSync', minutes: 1, last: [['spName', 'spSyncItemLaminate']],
   },
   ActivityHistory: {
-    kind: 'cActivityResultDetailHistory', lastSync: 'lastActivityHistorySync', minutes: 3, header: ['History'],
+    kind: 'cActivityResultDetailHistory', lastSync: 'lastActivityHistorySync', minutes: 3, header: 'History',
     pageSize: () => 10_000, byAccount: true,
   },
   ActivityScanHistory: {
     kind: 'cActivityResultScanHistory', lastSync: 'lastActivityScanHistorySync', minutes: 3,
-    header: ['Product', 'History'], pageSize: () => 10_000,
+    header: 'Product History', pageSize: () => 10_000,
     byAccount: true, always: () => (isBOJ ? { lastSync: NEVER, syncFlag: -1 } : undefined),
   },
   ActivityAccountByIds: {
-    kind: 'cActivityAccountByIds', minutes: 1, header: ['Account', 'History'], byAccount: true,
+    kind: 'cActivityAccountByIds', minutes: 1, header: 'Account History', byAccount: true,
     procedure: ['spSyncActivityAccountByIds', contact, (_date, _flag, accounts) => accounts],
   },
   Catalog: {
-    kind: 'cFile', lastSync: 'lastCatalogSync', minutes: 1, header: ['Catalog'], first: [['stype', 1]],
+    kind: 'cFile', lastSync: 'lastCatalogSync', minutes: 1, header: 'Catalog', first: [['stype', 1]],
     hasOwnFlag: true,
   },
   Files: {
-    kind: 'cFiles', lastSync: 'lastFileSync', minutes: 1, header: ['Catalog'], first: [['stype', 2]], hasOwnFlag: true,
+    kind: 'cFiles', lastSync: 'lastFileSync', minutes: 1, header: 'Catalog', first: [['stype', 2]], hasOwnFlag: true,
   },
   cItemSalesHistory: {
-    kind: 'cItemSalesHistory', lastSync: 'lastItemSalesHistory', minutes: 1, header: ['History'], namesDate: true,
+    kind: 'cItemSalesHistory', lastSync: 'lastItemSalesHistory', minutes: 1, header: 'History', namesDate: true,
     procedure: ['spSyncItemSalesHistory', contact, date, flag],
   },
   InventoryItem: {
-    kind: 'InventoryItem', lastSync: 'lastInventoryItemSync', minutes: 1, header: ['Inventory'], pageSize: () => 10_000,
+    kind: 'InventoryItem', lastSync: 'lastInventoryItemSync', minutes: 1, header: 'Inventory', pageSize: () => 10_000,
     procedure: ['spSyncInventoryItem', setting('userId'), date, flag],
     // What the device has counted by itself followed the old ledger.
     afterRefresh: () => handleRequest('resetInventory'),
   },
   cRMAItem: {
-    kind: 'cRMAItem', lastSync: 'lastRMAItemSync', minutes: 1, header: ['RMA'], pageSize: () => 10_000,
+    kind: 'cRMAItem', lastSync: 'lastRMAItemSync', minutes: 1, header: 'RMA', pageSize: () => 10_000,
     procedure: ['spSyncRMAItem', contact, date, flag],
   },
   cItemPriceLevel: {
-    kind: 'cItemPriceLevel', lastSync: 'lastItemPriceLevelSync', minutes: 1, header: ['Pricing'],
+    kind: 'cItemPriceLevel', lastSync: 'lastItemPriceLevelSync', minutes: 1, header: 'Pricing',
     pageSize: () => 10_000,
     procedure: ['spSyncItemPriceLevel', setting('cAccountId'), date, flag],
   },
   cItemPromoCal: {
-    kind: 'cItemPromoCal', lastSync: 'lastItemPromoCalSync', minutes: 1, header: ['Promo Calendar'],
+    kind: 'cItemPromoCal', lastSync: 'lastItemPromoCalSync', minutes: 1, header: 'Promo Calendar',
     procedure: ['spSyncItemPromoCal', contact, date, flag],
   },
 }
@@ -211,11 +211,13 @@ function remember({ table, Result }: ResultSet, { stored }: StoredCount): void {
   }
 }
 
+const logText = ([phrase, number]: LogText): string => `${Lang.trans(phrase)}${number ? ` ${number}` : ''}`
+
 async function storePage(sets: ResultSet[], replaced: Replaced): Promise<void> {
   for (const set of sets) {
     syncRun.progress(Lang.trans('gen_msg_9'))
     const log = knownSet(set.table)?.log
-    if (log) syncRun.progress(`${log.map(Lang.trans).join(' ')}…`)
+    if (log) syncRun.progress(`${logText(log)}…`)
     const count = await storeSet(set, replaced)
     if (count.refused) syncRun.fail(`${set.table}: ${fill(Lang.trans('sync_refused'), count.refused)}`)
     remember(set, count)
@@ -309,7 +311,7 @@ async function fetchPages(key: string, title: string, since: Since, accounts: Ac
  */
 export async function runDownload(key: string, accounts: Accounts = 0): Promise<void> {
   const { header, lastSync, afterRefresh } = downloads[key]
-  const title = header?.map(Lang.trans).join(' ')
+  const title = header && Lang.trans(header)
   if (title) syncRun.header(title)
   const since = sinceWhen(downloads[key])
   const { isComplete, serverTime } = await fetchPages(key, title ?? key, since, accounts)

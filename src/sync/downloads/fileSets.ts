@@ -4,6 +4,7 @@ import { documents } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
 import { localName, withoutFolders } from '../../device/storedFiles'
 import type { DBScript } from '../../framework/dataAccess'
+import type { Phrase } from '../../lang/lang'
 import type { Row } from '../protocol'
 import { syncRun } from '../syncRun'
 import { transfersOf } from './fileNames'
@@ -55,7 +56,7 @@ function withdrawPictures(script: DBScript, rows: Row[]): void {
   ]))
 }
 
-const listedFiles = (area: string, log: string): StoredSet => ({
+const listedFiles = (area: string, log: Phrase): StoredSet => ({
   table: 'cFile', area, log: [log],
   // A desktop page keeps no files.
   select: ({ Result }) => (isAppLocal() ? Result.filter(({ fId }) => Number(fId) > 0) : []),
@@ -74,16 +75,16 @@ const listedFiles = (area: string, log: string): StoredSet => ({
 
 /** Pictures and documents of the company, and the files of tasks. They are fetched after the other downloads. */
 export const fileSets: Record<string, StoredSet> = {
-  cFile: listedFiles('lastCatalogSync', 'Saving Catalog'),
+  cFile: listedFiles('lastCatalogSync', 'gen_msg_69'),
   cFiles: listedFiles('lastFileSync', 'Saving Documents'),
   cItemFileXref: {
-    table: 'cItemFileXref', area: 'lastCatalogSync', log: ['gen_msg_69', 'Xref'], keeps: '',
+    table: 'cItemFileXref', area: 'lastCatalogSync', log: ['Saving Catalog Xref'], keeps: '',
     columns: {
       cItemFileXrefId: 'Id', cItemId: 'iId', cFileId: 'fId', isPrimary: 'p', active: 'a', SyncFlag: always(1),
     },
   },
   cTask9: {
-    table: 'cTaskFile', area: 'lastTaskSync', log: ['gen_msg_142', '10'],
+    table: 'cTaskFile', area: 'lastTaskSync', log: ['gen_msg_142', 10],
     columns: {
       cTaskFileId: 'Id', cAccountId: 'aId', title: 't', nameFile: (row) => withoutFolders(String(row.n)),
       refNumber: 'r', insertDateTime: 'idt', active: 'a', SyncFlag: fetchUnless(isTaskFileHere),

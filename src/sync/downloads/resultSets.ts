@@ -4,6 +4,7 @@ import type { TableName } from '../../database/schema'
 import { GetSetting } from '../../database/settings'
 import { isZOR } from '../../framework/environment'
 import type { SqlValue } from '../../framework/sql'
+import type { Phrase } from '../../lang/lang'
 import type { Row } from '../protocol'
 import { removeReplaced, selectAccounts } from './accountContacts'
 import { activitySets } from './activitySets'
@@ -30,7 +31,7 @@ export const storedSets: Record<string, StoredSet> = {
   cAccount: {
     table: 'cAccount',
     area: 'lastCustSync',
-    log: ['Saving', 'Customers'],
+    log: ['Saving Customers'],
     // Customers entered on a document have keys like the office's until it knows them.
     replacedOnRefresh: `cAccountId NOT IN (
       SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq
@@ -54,7 +55,7 @@ export const storedSets: Record<string, StoredSet> = {
   cItem: {
     table: 'cItem',
     area: 'lastItemSync',
-    log: ['Saving', 'Products'],
+    log: ['Saving Products'],
     replacedOnRefresh: true,
     columns: {
       cItemId: 'Id', cItemGroupId: 'gId', cItemRatingId: 'rId', code: 'code', name: 'Name', upcCode: 'upc',
@@ -79,7 +80,7 @@ export const storedSets: Record<string, StoredSet> = {
   cCustomerTemplate: {
     table: 'cCustomerTemplate',
     area: 'lastCustTemplateSync',
-    log: ['Saving', 'Templates'],
+    log: ['Saving Templates'],
     replacedOnRefresh: true,
     columns: {
       cCustomerTemplateId: 'Id', cAccountId: 'aId', cItemId: 'iId', QtyH1: 'q1', QtyH2: emptyIsNull('q2'),
@@ -277,7 +278,7 @@ export const storedSets: Record<string, StoredSet> = {
 }
 
 /** Rows that are gone at the office, by their keys. */
-const deleted = (table: TableName, log: string): UpdatedSet => ({
+const deleted = (table: TableName, log: Phrase): UpdatedSet => ({
   area: 'lastPriceSync',
   log: [log],
   update: `DELETE FROM ${table} WHERE ${table}Id = ?`,

@@ -3,6 +3,7 @@ import type { TableName } from '../../database/schema'
 import type { DBScript } from '../../framework/dataAccess'
 import type { SqlValue } from '../../framework/sql'
 import { setISO8601 } from '../../framework/utilities'
+import type { Phrase } from '../../lang/lang'
 import type { ResultSet, Row } from '../protocol'
 
 type Value = Row[string]
@@ -15,12 +16,14 @@ export type Replaced = 'none' | 'all' | number[]
 export const REFRESHED = 'refreshed'
 export const refreshedKeys = (table: string): string => `SELECT id FROM ${REFRESHED} WHERE name = '${table}'`
 
+/** What the log shows while the rows are stored; sets of an area with many have a number. */
+export type LogText = [phrase: Phrase, number?: number]
+
 export interface StoredSet {
   table: TableName
   /** The setting with the date of the data area that the set belongs to; some sets belong to none. */
   area?: string
-  /** The phrase that the log shows while the rows are stored. */
-  log: string[]
+  log: LogText
   /** Where each column comes from: the row's short name, or a rule. The table's key comes first. */
   columns: Record<string, Source>
   /** Leaves rows out before they are stored. */
@@ -41,7 +44,7 @@ export interface StoredSet {
 
 export interface UpdatedSet {
   area?: string
-  log?: string[]
+  log?: LogText
   /** Changes rows that are there; the values in the order of the placeholders. */
   update: string
   values: (row: Row) => SqlValue[]

@@ -48,7 +48,7 @@ export const stockSets: Record<string, StoredSet> = {
     table: 'cItemLaminateType', area: laminates, log: ['gen_msg_70'], columns: { cItemLaminateTypeId: 'Id', name: 'n' },
   },
   ItemLaminate2: {
-    table: 'cItemLaminateXref', area: laminates, log: ['gen_msg_69', 'Xref'],
+    table: 'cItemLaminateXref', area: laminates, log: ['Saving Catalog Xref'],
     columns: {
       cItemLaminateXrefId: 'Id', cItemLaminateId: 'lId', cItemId: 'iId', row: 'r', pos: 'p', active: flag('a'),
     },
@@ -58,11 +58,11 @@ export const stockSets: Record<string, StoredSet> = {
     columns: { cItemLaminateActivityXref: 'Id', cItemLaminateId: 'lId', cActivityId: 'aId', active: flag('a') },
   },
   ItemLaminate4: {
-    table: 'cItemLaminateConfig', area: laminates, log: ['gen_msg_69', 'Config'],
+    table: 'cItemLaminateConfig', area: laminates, log: ['Saving Catalog Config'],
     columns: { cItemLaminateConfigId: 'Id', name: 'n', defaultValue: 'd' },
   },
   ItemLaminate5: {
-    table: 'cItemLaminateConfigXref', area: laminates, log: ['gen_msg_69', 'ConfigXref'],
+    table: 'cItemLaminateConfigXref', area: laminates, log: ['Saving Catalog Config'],
     columns: {
       cItemLaminateConfigXrefId: 'Id', cItemLaminateId: 'lId', cItemLaminateConfigId: 'cId', parameter: 'p',
       active: flag('a'),

@@ -42,36 +42,36 @@ export const taskSets: Record<string, StoredSet> = {
     columns: { ...named('cContractId'), cActivityId: 'aId', description: 'd', parentId: 'p' },
   },
   cContract1: {
-    table: 'cContractFieldType', area: contracts, log: ['gen_msg_141', '1'], columns: named('cContractFieldTypeId'),
+    table: 'cContractFieldType', area: contracts, log: ['gen_msg_141', 1], columns: named('cContractFieldTypeId'),
   },
   cContract2: {
-    table: 'cContractField', area: contracts, log: ['gen_msg_141', '2'],
+    table: 'cContractField', area: contracts, log: ['gen_msg_141', 2],
     columns: {
       ...named('cContractFieldId'), cContractFieldTypeId: 'tId', source1: 's1', source2: 's2', formatfn: 'f',
       required: 'r',
     },
   },
   cContract3: {
-    table: 'cContractData', area: contracts, log: ['gen_msg_141', '3'],
+    table: 'cContractData', area: contracts, log: ['gen_msg_141', 3],
     columns: {
       cContractDataId: 'Id', cContractId: 'cId', cContractFieldId: 'cfId', misc1Id: 'm1', misc2Id: 'm2',
       pageNumber: 'p', posx: 'posx', posy: 'posy', width: 'w', height: 'h', fontSize: 'f', active: 'a',
     },
   },
   cContract4: {
-    table: 'cContractFileXref', area: contracts, log: ['gen_msg_141', '4'],
+    table: 'cContractFileXref', area: contracts, log: ['gen_msg_141', 4],
     columns: {
       cContractFileXrefId: 'Id', cContractId: 'cId', cAccountId: 'aId', cContractNumberId: 'nId', cFileId: 'fId',
       active: 'a', syncFlag: inStep,
     },
   },
   cContract5: {
-    table: 'cContractNumber', area: contracts, log: ['gen_msg_141', '5'],
+    table: 'cContractNumber', area: contracts, log: ['gen_msg_141', 5],
     columns: { cContractNumberId: 'Id', cContractId: 'cId', number: 'n', active: 'a', SyncFlag: inStep },
   },
 
   cTask: {
-    table: 'cTask', area: tasks, log: ['gen_msg_142', '1'],
+    table: 'cTask', area: tasks, log: ['gen_msg_142', 1],
     columns: {
       cTaskId: 'Id', cTaskPriorityId: 'pId', cTaskStatusId: 'sId', cTaskTypeId: 'tId', cTaskCategoryId: 'cId',
       cTaskNo: 'tNo', name: 'n', createdBy: 'cby', assignedTo: 'ato', managerId: 'mId', closedBy: 'clby',
@@ -81,7 +81,7 @@ export const taskSets: Record<string, StoredSet> = {
     },
   },
   cTask1: {
-    table: 'cTaskDetail', area: tasks, log: ['gen_msg_142', '2'],
+    table: 'cTaskDetail', area: tasks, log: ['gen_msg_142', 2],
     columns: {
       cTaskDetailId: 'Id', cTaskId: 'tId', refId: 'refId', cTaskQuestionId: 'qId', cTaskAnswerId: 'aId', name: 'n',
       note: 'nt', questionName: 'qn', questionCode: 'qc', answerName: 'ans', answerCode: 'ac', answerBy: 'aby',
@@ -89,43 +89,43 @@ export const taskSets: Record<string, StoredSet> = {
     },
   },
   cTask2: {
-    table: 'cTaskNote', area: tasks, log: ['gen_msg_142', '3'],
+    table: 'cTaskNote', area: tasks, log: ['gen_msg_142', 3],
     columns: {
       cTaskNoteId: 'Id', cTaskId: 'tId', noteDate: 'd', note: 'n', createdBy: 'cby', createdByName: 'cbn', active: 'a',
       SyncFlag: inStep,
     },
   },
   cTask3: {
-    table: 'cTaskQuestion', area: tasks, log: ['gen_msg_142', '4'], columns: { cTaskQuestionId: 'Id', ...catalogue },
+    table: 'cTaskQuestion', area: tasks, log: ['gen_msg_142', 4], columns: { cTaskQuestionId: 'Id', ...catalogue },
   },
   cTask4: {
-    table: 'cTaskAnswer', area: tasks, log: ['gen_msg_142', '5'],
+    table: 'cTaskAnswer', area: tasks, log: ['gen_msg_142', 5],
     columns: { cTaskAnswerId: 'Id', cTaskQuestionId: 'tId', ...catalogue },
   },
-  cTask5: { table: 'cTaskStatus', area: tasks, log: ['gen_msg_142', '6'], columns: named('cTaskStatusId') },
-  cTask6: { table: 'cTaskPriority', area: tasks, log: ['gen_msg_142', '7'], columns: named('cTaskPriorityId') },
-  cTask7: { table: 'cTaskType', area: tasks, log: ['gen_msg_142', '8'], columns: named('cTaskTypeId') },
-  cTask8: { table: 'cTaskCategory', area: tasks, log: ['gen_msg_142', '9'], columns: named('cTaskCategoryId') },
+  cTask5: { table: 'cTaskStatus', area: tasks, log: ['gen_msg_142', 6], columns: named('cTaskStatusId') },
+  cTask6: { table: 'cTaskPriority', area: tasks, log: ['gen_msg_142', 7], columns: named('cTaskPriorityId') },
+  cTask7: { table: 'cTaskType', area: tasks, log: ['gen_msg_142', 8], columns: named('cTaskTypeId') },
+  cTask8: { table: 'cTaskCategory', area: tasks, log: ['gen_msg_142', 9], columns: named('cTaskCategoryId') },
   cTask10: {
-    table: 'cTaskFileXref', area: tasks, log: ['gen_msg_142', '11'],
+    table: 'cTaskFileXref', area: tasks, log: ['gen_msg_142', 11],
     columns: { cTaskFileXrefId: 'Id', cTaskFileId: 'fId', cTaskId: 'tId', active: 'a', SyncFlag: inStep },
   },
   cTask11: {
-    table: 'cTaskDetailFileXref', area: tasks, log: ['gen_msg_142', '12'],
+    table: 'cTaskDetailFileXref', area: tasks, log: ['gen_msg_142', 12],
     columns: { cTaskDetailFileXrefId: 'Id', cTaskFileId: 'fId', cTaskDetailId: 'dId', active: 'a', SyncFlag: inStep },
   },
 
-  cAudit: { table: 'cAudit', area: audits, log: ['gen_msg_144', '1'], columns: named('cAuditId') },
+  cAudit: { table: 'cAudit', area: audits, log: ['gen_msg_144', 1], columns: named('cAuditId') },
   cAudit1: {
-    table: 'cAuditQuestion', area: audits, log: ['gen_msg_144', '2'],
+    table: 'cAuditQuestion', area: audits, log: ['gen_msg_144', 2],
     columns: { ...named('cAuditQuestionId'), cAuditId: 'aId', code: 'c', isDefault: 'd' },
   },
   cAudit2: {
-    table: 'cAuditAnswer', area: audits, log: ['gen_msg_144', '3'],
+    table: 'cAuditAnswer', area: audits, log: ['gen_msg_144', 3],
     columns: { ...named('cAuditAnswerId'), cAuditQuestionId: 'qId', code: 'c' },
   },
   cAudit3: {
-    table: 'cActivityDetailAuditXref', area: audits, log: ['gen_msg_144', '5'],
+    table: 'cActivityDetailAuditXref', area: audits, log: ['gen_msg_144', 5],
     columns: {
       cActivityDetailAuditXrefId: 'Id', cActivityDetailId: 'adId', cAuditId: 'aId', auditResultValue: 'r',
       cOperatorId: 'o', active: 'a',

@@ -1,7 +1,7 @@
 import { For, Match, onMount, Show, Switch, type JSX } from 'solid-js'
 import { config } from '../../config'
 import { appName, currentver } from '../../framework/environment'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { Button, FormGroup, NumberField, renderOver, running, Sheet, SwitchField } from '../../ui'
 import '../setUp.css'
 import { createWelcome, type Page, type Toggle } from './welcomeModel'
@@ -9,13 +9,13 @@ import { createWelcome, type Page, type Toggle } from './welcomeModel'
 type Model = ReturnType<typeof createWelcome>
 
 /** A page with one choice; the phrases mark where a new paragraph begins. */
-const choices: Partial<Record<Page, { setting: Toggle; label: string; about: string[] }>> = {
+const choices: Partial<Record<Page, { setting: Toggle; label: Phrase; about: Phrase[] }>> = {
   template: { setting: 'OrderShowTemplate', label: 'cust_temp', about: ['wel_msg4'] },
   inventory: { setting: 'CheckInventory', label: 'wel_msg_11', about: ['wel_msg_12'] },
   keypad: { setting: 'KeyPadEnabled', label: 'itm_code_key', about: ['wel_msg6', 'wel_msg7'] },
 }
 
-const paragraphs = (phrases: string[]): string[] =>
+const paragraphs = (phrases: Phrase[]): string[] =>
   phrases.flatMap((phrase) => Lang.trans(phrase).split(/(?:<[^>]*>)+/)).filter(Boolean)
 
 const Welcome = (): JSX.Element => (

@@ -3,7 +3,7 @@ import { config } from '../../config'
 import { GetSetting } from '../../database/settings'
 import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { joinChat } from '../../shell/showChat'
 import { confirmFinal, inform, Loading, LoadingDone, tell, warn, wordsFor } from '../../ui'
 import { checkConnection } from '../smallRequests'
@@ -99,7 +99,7 @@ export function createLogin() {
 type PasswordFields = Record<'txtOldPassword' | 'newpassword' | 'confirmpassword', string>
 
 /** The phrase that says what is wrong with a password change, if anything is. */
-export function passwordProblem({ txtOldPassword, newpassword, confirmpassword }: PasswordFields): string | undefined {
+export function passwordProblem({ txtOldPassword, newpassword, confirmpassword }: PasswordFields): Phrase | undefined {
   if (newpassword.includes(' ')) return 'login_msg_2'
   if (newpassword.length < 4) return 'login_msg_5'
   if (!confirmpassword || !txtOldPassword) return 'login_msg_4'

@@ -87,7 +87,7 @@ const route: UploadKind = {
 }
 
 const routeMember: UploadKind = {
-  title: 'RouteXref', done: 'Synchronized', table: 'cRouteXref', key: 'cRouteXrefId',
+  title: 'Route', done: 'Synchronized', table: 'cRouteXref', key: 'cRouteXrefId',
   // A member without an id of the office was never confirmed, whatever its flag says. Temporary routes stay here.
   pending: `(${waiting} OR (active = 1 AND cRouteXrefId < 0 AND ${ofRoute('cRoute.SyncFlag >= 0')}))
     AND NOT ${ofRoute(`(SyncFlag = -1 OR ${neverSent('cRouteId')})`)}`,

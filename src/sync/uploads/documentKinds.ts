@@ -100,7 +100,7 @@ const order: UploadKind = {
     ...openAccount(sent, answer),
   ],
   tells: (sent, answer) => [
-    ...(openAccount(sent, answer).length ? [{ text: `New Account#: ${answer.aId}` }] : []),
+    ...(openAccount(sent, answer).length ? [{ text: `${Lang.trans('New Account#')}: ${answer.aId}` }] : []),
     { text: `${Lang.trans('zor_cen_ordno')}: ${answer.oId}` },
   ],
 }

@@ -5,7 +5,7 @@ import { CONTRACT } from './activityKinds'
 import { renumber } from './chain'
 import { waiting, type UploadKind } from './uploadKind'
 
-export const refusedFile = { '-2': 'File not Sent', other: 'Data Error' }
+export const refusedFile = { '-2': 'File not Sent', other: 'Data Error' } as const
 
 const file: UploadKind = {
   title: 'syncFile', isNumbered: true, announced: true, done: 'Sent', table: 'cFile', key: 'cFileId',
@@ -40,7 +40,7 @@ const file: UploadKind = {
 }
 
 const contractNumber: UploadKind = {
-  title: 'ContractNumber', announced: true, done: 'Synchronized', table: 'cContractNumber', key: 'cContractNumberId',
+  title: 'Contract #', announced: true, done: 'Synchronized', table: 'cContractNumber', key: 'cContractNumberId',
   pending: waiting, request: 'syncContractNumber', form: 'record',
   fields: ['cContractNumberId', 'cContractId', [
     'number', "CASE WHEN length(number) > 20 THEN '9999-0000' ELSE number END",
@@ -51,7 +51,7 @@ const contractNumber: UploadKind = {
 }
 
 const contractFile: UploadKind = {
-  title: 'ContractFileXref', announced: true, done: 'Synchronized', table: 'cContractFileXref',
+  title: 'Contract', announced: true, done: 'Synchronized', table: 'cContractFileXref',
   key: 'cContractFileXrefId', pending: waiting,
   waits: 'NOT (coalesce(cContractNumberId, 0) > 0 AND coalesce(cFileId, 0) > 0)', request: 'syncContractFileXref',
   form: 'record',

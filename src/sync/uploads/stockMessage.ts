@@ -4,7 +4,7 @@ import { ownKey } from '../../database/ownKey'
 import { database } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { addDays } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { addJob } from '../syncQueue'
 import { syncRun } from '../syncRun'
 
@@ -31,7 +31,7 @@ async function movementsOf(ids: number[]): Promise<Movement[]> {
 }
 
 const RESET = 1
-const typeNames: Record<number, string> = {
+const typeNames: Record<number, Phrase> = {
   1: 'Physical_Inventory', 2: 'Physical_Inventory', 3: 'MoveSwap', 4: 'Purchase', 5: 'Transfer_Reimburse',
 }
 
@@ -48,8 +48,10 @@ function subtotal(type: number, amount: number): string {
 
 /** A table of what arrived, with a subtotal for each kind of movement. */
 export function describeMovements(movements: Movement[], freeWarehouse: number): string {
-  const [quantity, product, value] = ['Quantity', 'Product', 'Value'].map(Lang.trans)
-  const rows = [bold(`<td>${quantity}</td><td>Code</td><td>${product}</td>${toRight(value)}`)]
+  const rows = [bold(
+    `<td>${Lang.trans('Quantity')}</td><td>${Lang.trans('Code')}</td><td>${Lang.trans('Product')}</td>`
+    + toRight(Lang.trans('Value')),
+  )]
   let amount = 0
   movements.forEach((movement, index) => {
     const { type, warehouse, code, name } = movement
@@ -61,9 +63,9 @@ export function describeMovements(movements: Movement[], freeWarehouse: number):
     const isFree = warehouse === freeWarehouse
     const worth = movement.quantity * movement.value
     if (!isFree) amount += worth
-    const quantity = `${movement.quantity}${type === RESET ? ' (RESET)' : ''}`
+    const quantity = `${movement.quantity}${type === RESET ? ` (${Lang.trans('RESET')})` : ''}`
     const number = `${plain(code)}${isFree ? ` (${Lang.trans('rack_free')})` : ''}`
-    const price = toRight(isFree ? 'Free' : formatMoney(worth))
+    const price = toRight(isFree ? Lang.trans('Free') : formatMoney(worth))
     rows.push(`<tr><td>${quantity}</td><td>${number}</td><td>${plain(name)}</td>${price}</tr>`)
   })
   const last = movements.at(-1)

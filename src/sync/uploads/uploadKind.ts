@@ -1,5 +1,6 @@
 import type { TableName } from '../../database/schema'
 import type { Sql, SqlValue } from '../../framework/sql'
+import type { Phrase } from '../../lang/lang'
 
 /** Not confirmed by the office yet. */
 export const waiting = 'coalesce(SyncFlag, 1) = 1'
@@ -57,7 +58,7 @@ export interface Listing {
 /** How records of one kind reach the office, and what its answer changes here. */
 export interface UploadKind {
   /** A phrase that names the record in the log, before its id. */
-  title: string
+  title: Phrase
   /** A number sign follows the phrase. */
   isNumbered?: true
   /** The log names each record, not only those that fail. */
@@ -85,7 +86,7 @@ export interface UploadKind {
   minutes?: number
   fields: Field[]
   /** Rows that go up with the record; without any of them it can't. */
-  lines?: { table: TableName; key: string; record: string; fields: Field[]; condition?: string; noneReason: string }
+  lines?: { table: TableName; key: string; record: string; fields: Field[]; condition?: string; noneReason: Phrase }
   /** What SQL can't say about the values. */
   shape?: (row: Values) => Values | Promise<Values>
   /** A file that must be there before the office can take its description. */
@@ -104,7 +105,7 @@ export interface UploadKind {
   /** More lines of the log after a success. */
   tells?: (sent: Sent, answer: Answer) => { text: string; isError?: boolean }[]
   /** What the office's codes mean; `other` stands for all that aren't named. */
-  refusals?: Record<string, string>
+  refusals?: Record<string, Phrase>
 }
 
 /** The office takes -1 for "none" in some fields. */

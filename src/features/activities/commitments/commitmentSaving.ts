@@ -3,7 +3,7 @@ import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { isValidEmail } from '../../../framework/utilities'
 import { load } from '../../../framework/zorRovo'
-import { Lang } from '../../../lang/lang'
+import { Lang, type Phrase } from '../../../lang/lang'
 import { keepWork } from '../../../shell/keptWork'
 import type { Recap } from '../../../sync/emailFiles'
 import { Refusal, warning } from '../../../ui/failures'
@@ -13,7 +13,7 @@ import { commitment, committedLines, revision, setCommitment, type OpenCommitmen
 import { recapOf } from './recap'
 
 const SENT = 0
-const refusal = (phrase: string): Refusal => warning(Lang.trans(phrase))
+const refusal = (phrase: Phrase): Refusal => warning(Lang.trans(phrase))
 
 /** The visit has ended without it. */
 export const isMissed = (): boolean => commitment.isReadOnly && !commitment.activity.cActivityResultId

@@ -2,7 +2,7 @@ import { createMemo, createResource, createSignal, Match, Show, Switch, type JSX
 import { formatPrice, formatUPC } from '../../../database/formats'
 import { GetSetting } from '../../../database/settings'
 import { device } from '../../../framework/environment'
-import { Lang } from '../../../lang/lang'
+import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import {
@@ -23,7 +23,7 @@ const PACKS = '2'
 const price = (amount: number | null): string => (amount === null ? '' : formatPrice(amount))
 
 /** Below the product on a phone, where no heading says what it is. */
-const named = (phrase: string) =>
+const named = (phrase: Phrase) =>
   ({ heading: Lang.trans(phrase), phone: 2, phoneText: `${Lang.trans(phrase)} {}` }) as const
 
 function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<CommitmentLine>[] {

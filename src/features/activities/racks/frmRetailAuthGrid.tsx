@@ -165,7 +165,7 @@ interface PickerProps {
 }
 
 function Picker(props: PickerProps): JSX.Element {
-  const [title] = createSignal(Lang.trans(props.label).toUpperCase())
+  const [title] = createSignal(props.label.toUpperCase())
   async function choose(by: HTMLElement): Promise<void> {
     const choice = await listgeneralOptions({ title: title(), options: [...props.options], by })
     if (Array.isArray(choice)) await props.onChoose(choice[0])

@@ -3,7 +3,7 @@ import { createStore } from 'solid-js/store'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
-import { Lang } from '../../../lang/lang'
+import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { confirm, confirmFinal, createRequests, listgeneralOptions, runAction, warn, warning } from '../../../ui'
 import { leaving } from '../leaving'
@@ -30,13 +30,13 @@ interface Editor {
 const emptyEditor = (location = 0): Editor => ({ rack: undefined, location, size: 0, lane: '', quantity: '1' })
 
 /** Says what is wrong with a rack before it is stored. */
-export function problemOf({ location, size, lane, quantity }: Omit<Editor, 'rack'>): string {
+export function problemOf({ location, size, lane, quantity }: Omit<Editor, 'rack'>): Phrase | undefined {
   const isAtFront = location === FRONT_END
   const count = Number(quantity)
   if (!(count >= 1) || !Number.isInteger(count)) return 'gen_msg_120'
   if (!isAtFront && !lane.trim()) return 'gen_msg_121'
   if (!size) return 'gen_msg_122'
-  return count > (isAtFront ? MOST_AT_FRONT : 1) ? 'gen_msg_123' : ''
+  return count > (isAtFront ? MOST_AT_FRONT : 1) ? 'gen_msg_123' : undefined
 }
 
 /** The racks of a store: which there are, and what lacks on each. */

@@ -172,7 +172,7 @@ it.each([
   [{ lane: ' ' }, 'gen_msg_121'],
   [{ size: 0 }, 'gen_msg_122'],
   [{ quantity: '2' }, 'gen_msg_123'],
-  [{ location: FRONT_END, lane: '', quantity: '100' }, ''],
+  [{ location: FRONT_END, lane: '', quantity: '100' }, undefined],
   [{ location: FRONT_END, quantity: '101' }, 'gen_msg_123'],
 ])('a rack with %o is answered with "%s"', (more, problem) =>
   expect(problemOf({ location: 1, size: PLACE, lane: '4', quantity: '1', ...more })).toBe(problem),

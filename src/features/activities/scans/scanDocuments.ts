@@ -4,7 +4,7 @@ import { handleRequest } from '../../../framework/commands'
 import { isZORPlus } from '../../../framework/environment'
 import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
-import { Lang } from '../../../lang/lang'
+import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { inform, notePopUp } from '../../../ui'
 import type { VisitItem } from '../../stock/reportDataResult'
@@ -18,7 +18,7 @@ import { statusOf } from './standing'
 const UNITS = 2
 const EXCHANGED = 9
 
-const names: Record<number, string> = {
+const names: Record<number, Phrase> = {
   [documentType.order]: 'Order',
   [documentType.invoice]: 'Invoice',
   [documentType.eOrder]: 'e_Order',

@@ -1,6 +1,6 @@
 import { For, Match, Switch, type JSX } from 'solid-js'
 import { iZOR } from '../../../database/iZOR'
-import { Lang } from '../../../lang/lang'
+import { Lang, type Phrase } from '../../../lang/lang'
 import { SelectField } from '../../../ui'
 import { EntryField, marked } from './EntryField'
 import type { Choices } from './billing'
@@ -15,7 +15,7 @@ type AddressValues = Partial<Record<AddressField, string>>
 interface Row {
   field: AddressField
   id: string
-  phrase: string
+  phrase: Phrase
   isRequired?: boolean
   isName?: boolean
   keyboard?: 'tel' | 'email'

@@ -29,10 +29,10 @@ export function choiceLabel(type: number): string {
   const { select } = documentTypes[type]
   // Companies that take cards keep something else in the distributor's place.
   if (select === 'usual') return showDistributor(type) && !iZOR.isMorv() ? Lang.trans('Distributor') : ''
+  if (select === 'none') return ''
   const phrases = {
-    distributor: 'Distributor', reason: Lang.trans('Reason Code'), toWarehouse: 'toWarehouse', warehouse: 'Warehouse',
-    none: '',
-  }
+    distributor: 'Distributor', reason: 'Reason Code', toWarehouse: 'toWarehouse', warehouse: 'Warehouse',
+  } as const
   return Lang.trans(phrases[select])
 }
 

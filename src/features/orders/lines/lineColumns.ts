@@ -2,7 +2,7 @@ import { formatMoney, formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { device, isMerchandising } from '../../../framework/environment'
 import { roundMoney, roundPrice } from '../../../framework/values'
-import { Lang } from '../../../lang/lang'
+import { Lang, type Phrase } from '../../../lang/lang'
 import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
 import { packOf } from '../../documents/totals'
@@ -49,7 +49,7 @@ export function restOfSum(line: Line): string[] {
 }
 
 const misc = ({ misc: text }: Line): string => String(text)
-const usual = (phone: string, tablet: string): string => Lang.trans(device.isPhone ? phone : tablet)
+const usual = (phone: Phrase, tablet: Phrase): string => Lang.trans(device.isPhone ? phone : tablet)
 
 /** Some companies sell by weight: then the quantity is one, and the pieces have a column of their own. */
 export const quantityHeading = (type: number): string => {
