@@ -73,6 +73,8 @@ it('the second run brings what merchandisers only fetch once, if the first one c
   const asked = async (fails: boolean): Promise<string[]> => {
     const requests = useOffice((fields) => (fails && onlyOnce.includes(fields.table) ? '<html>' : customers(fields)))
     await model.SyncronizeData()
+    // Changes alone would leave out the racks that stood there from the beginning.
+    expect(requests.every(({ table, SyncFlag }) => table !== 'cActivityRackXref' || SyncFlag === '-1')).toBe(true)
     return onlyOnce.filter((kind) => requests.some(({ table }) => table === kind))
   }
   expect([await asked(true), await asked(false), await asked(false)]).toEqual([onlyOnce, onlyOnce, []])

@@ -108,7 +108,7 @@ export const downloads: Record<string, Download> = {
   ActivityGrid: { kind: 'cActivityGrid', lastSync: 'lastActivityGridSync', minutes: 2 },
   ActivityRackXref: {
     kind: 'cActivityRackXref', lastSync: 'lastActivityRackSync', minutes: 1,
-    always: () => ({ lastSync: '2011/1/1', syncFlag: session.syncFlag }),
+    always: () => ({ lastSync: '2011/1/1', syncFlag: -1 }),
   },
   ItemLaminate: {
     kind: 'ItemLaminate', lastSync: 'lastItemLaminateSync', minutes: 1, last: [['spName', 'spSyncItemLaminate']],
