@@ -29,6 +29,10 @@ const printerWords: Record<PrinterFailure['reason'], Phrase> = {
   unavailable: 'no_printing',
 }
 
+/** A service that answers was reached: then looking for a better connection is in vain. */
+const requestWords = ({ status }: HttpFailure): string =>
+  (status ? `${Lang.trans('gen_msg_35')} ${Lang.trans('Status')}: ${status}` : Lang.trans('gen_msg_36'))
+
 /** What the user is told, in the user's words. */
 export function wordsFor(failure: unknown): string {
   if (failure instanceof Refusal) return failure.message
@@ -36,7 +40,7 @@ export function wordsFor(failure: unknown): string {
   if (failure instanceof DOMException && failure.name === 'QuotaExceededError') return Lang.trans('err_full')
   if (failure instanceof CameraFailure) return Lang.trans(failure.reason === 'refused' ? 'camera_refused' : 'no_camera')
   if (failure instanceof PrinterFailure) return Lang.trans(printerWords[failure.reason])
-  if (failure instanceof HttpFailure) return Lang.trans('gen_msg_36')
+  if (failure instanceof HttpFailure) return requestWords(failure)
   return Lang.trans('err_unexpected')
 }
 
