@@ -101,6 +101,18 @@ it.each<[type: number, name: string, how: typeof usual]>([
   expect(order.bReadOnly).toBe(needsApproval(type))
 })
 
+it.each<[what: string, type: number, settings: Record<string, string>, named: number]>([
+  ['an invoice', 2, {}, MAIN],
+  ['an invoice of a distributor', 2, { OrderDistributorShow: 'true' }, 0],
+  ['a credit beside invoices', 4, { CreateInvoices: 'true' }, MAIN],
+  ['a credit', 4, {}, 0],
+  ['an order', 1, {}, 0],
+])('%s tells the office which warehouse its goods are from, if any', async (_, OrderTypeId, settings, named) => {
+  await set(settings)
+  await model.initOrder({ OrderTypeId, cAccountId: 2000 })
+  expect(order.orderReq.cDistributorId).toBe(named)
+})
+
 it('counts the warehouse that was asked for, in the list of all lines', async () => {
   const entry = { cInventoryItemId: 9, cItemId: 1, cWarehouseId: 4, cInventoryItemDate: '2020-01-01', quantity: 7, runningQty: 7 }
   await addRows('cInventoryItem', [entry])

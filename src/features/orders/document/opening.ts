@@ -9,7 +9,9 @@ import { setISO8601 } from '../../../framework/utilities'
 import { addDays, localDay } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Refusal } from '../../../ui/failures'
-import { documentType, documentTypes, isInventoryType, isNumbered } from '../../documents/documentTypes'
+import {
+  documentType, documentTypes, isInvoiceLike, isNumbered, isStockDocument,
+} from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { entryOf } from '../customer/customerEntry'
@@ -21,6 +23,7 @@ import { isStored } from './checks'
 import {
   emptyOrder, headerOf, isFixed, openType, order, revision, setAccount, setOrder, showAccount, touch,
 } from './document'
+import { choiceLabel } from './documentChoices'
 import { inTurn } from './turns'
 
 interface Opening extends DocumentToOpen {
@@ -46,8 +49,10 @@ function firstDates(type: number): { OrderReqDate: string; ShipDate: string } {
   return { OrderReqDate: day ?? inDays(0), ShipDate: isHandedOver(type) ? inDays(0) : (day ?? inDays(1)) }
 }
 
+/** An invoice that names no distributor says which warehouse its goods have left. */
 function firstWarehouse(type: number): number {
-  if (!isInventoryType(type) && type !== documentType.transfer) return 0
+  const namesOther = isInvoiceLike(type) && (iZOR.isMorv() || choiceLabel(type) !== '')
+  if (!isStockDocument(type) || namesOther) return 0
   return type === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
 }
 
