@@ -76,7 +76,7 @@ const QuantityRow = ({ model }: { model: PictureViewer }): JSX.Element => (
       look="action"
       label={`${Lang.trans('Quantity')} −1`}
       disabled={model.quantity() <= 0}
-      onPress={() => model.enter(Math.max(model.quantity() - 1, 0))}
+      onPress={() => model.tap(-1)}
     >
       −
     </Button>
@@ -85,12 +85,13 @@ const QuantityRow = ({ model }: { model: PictureViewer }): JSX.Element => (
       label={Lang.trans('Quantity')}
       text={String(model.quantity())}
       onType={(text) => model.enter(Number(text))}
+      onEnter={model.apply}
     />
     <Button
       look="action"
       label={`${Lang.trans('Quantity')} +1`}
       disabled={model.quantity() + 1 > model.limit()}
-      onPress={() => model.enter(model.quantity() + 1)}
+      onPress={() => model.tap(1)}
     >
       +
     </Button>

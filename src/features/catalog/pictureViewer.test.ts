@@ -46,6 +46,17 @@ it('what was entered is applied once with the next step, and outlives a look at 
   ]).toEqual([[[1, 7]], 2, 4])
 })
 
+it('taps count once they pause, together, and so does what is typed with Enter', async () => {
+  for (const by of [1, 1, 1, -1] as const) model.tap(by)
+  await vi.waitFor(() => expect(held.get(1)).toBe(1))
+  model.enter(5)
+  const typed = model.apply()
+  // Typed on while the 5 is applied.
+  model.enter(56)
+  await Promise.all([typed, model.step(1)])
+  expect([set.mock.calls.map(([, quantity]) => quantity), model.product()?.cItemId]).toEqual([[1, 5, 56], 2])
+})
+
 it('what is refused stays on show to be corrected', async () => {
   model.enter(13)
   await model.step(1)

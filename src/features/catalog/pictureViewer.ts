@@ -4,14 +4,20 @@ import { handleRequest } from '../../framework/commands'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { runAction, warn } from '../../ui'
+import { search_delay } from '../../ui/searchDelay'
 import type { ItemFile } from '../files/documentData'
 import { products as productList } from '../products/state'
 import { factsOf, type Fact } from './productFacts'
 import type { Pictures } from './screens'
 
 const MOST_DOCUMENTS = 3
+/** Taps that follow each other are one change. */
+const PAUSE = 800
 
-/** Shows one product of a list at a time. What the user enters is applied when the next one comes, and with "Done". */
+/**
+ * Shows one product of a list at a time. What the user enters is applied with "Enter", after a pause between taps, and
+ * at the latest when the next product comes or with "Done".
+ */
 export function createPictureViewer() {
   const [viewer, setViewer] = createStore({
     isOpen: false,
@@ -59,8 +65,7 @@ export function createPictureViewer() {
     return entered > limit() ? fill(Lang.trans('ord_msg_16'), String(limit())) : undefined
   }
 
-  /** False keeps the product on show, for the user to correct what was entered. */
-  async function apply(): Promise<boolean> {
+  async function applyEntered(): Promise<boolean> {
     const { entered } = viewer
     const shown = product()
     if (entered === undefined || !shown || !opened.quantities || entered === stored()) return true
@@ -70,10 +75,23 @@ export function createPictureViewer() {
       await warn(refusal)
       return false
     }
-    // At once: a second tap on "Next" must not enter it twice.
-    const isTaken = await opened.quantities.set(shown, entered)
-    if (isTaken) setViewer({ entered: undefined })
-    return isTaken
+    if (!(await opened.quantities.set(shown, entered))) return false
+    // The user may have gone on entering.
+    if (viewer.entered !== entered) return applyEntered()
+    setViewer({ entered: undefined })
+    return true
+  }
+
+  let applying: Promise<boolean> | undefined
+  /**
+   * False keeps the product on show, for the user to correct what was entered. Whoever goes on while it is applied is
+   * asked about it once.
+   */
+  const apply = (): Promise<boolean> => (applying ??= applyEntered().finally(() => (applying = undefined)))
+
+  function tap(by: 1 | -1): void {
+    setViewer({ entered: Math.max(quantity() + by, 0) })
+    search_delay(viewer, () => runAction(apply), PAUSE)
   }
 
   function close(): unknown {
@@ -116,6 +134,8 @@ export function createPictureViewer() {
     facts: (): Fact[] => (product() ? factsOf(product()!, opened.of) : []),
     hasQuantity: (): boolean => viewer.isOpen && !!opened.quantities,
     enter: (entered: number): void => setViewer({ entered }),
+    tap,
+    apply,
     done: (): Promise<void> => leaveProduct(close),
     toggleFacts: (): void => setViewer('showsFacts', (shown) => !shown),
   }
