@@ -85,6 +85,7 @@ export const config = {
     kivCStore: ['1241', '1242'],
     kivAgenda: ['1243'],
     kivRetailGrid: ['1244'],
+    withoutVisitTasks: ['1245'],
     vandrel: ['1305', '1306'],
     cases: ['1410'],
     creditSearchAsOrder: ['1420'],

@@ -101,6 +101,8 @@ const byAccount = {
   checkAllItemsDups: kivCStore.slice(0, 1),
   /** Tasks are called agendas. */
   isTaskAgenda: kivAgenda,
+  /** Visits show no tasks. */
+  hideCallTasksTab: config.accounts.withoutVisitTasks,
   /** Lines of a scan can be marked as pending. */
   showMarkPendingIS: kivRetailGrid,
   /** The same as not scanned. */

@@ -1,4 +1,5 @@
 import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
+import { iZOR } from '../../database/iZOR'
 import { isQEL, isZORPlus } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -138,11 +139,14 @@ function VisitView({ model, tasks, NotesList, chooseTab, tab }: {
   tab: () => Tab
   chooseTab: (tab: Tab) => unknown
 }): JSX.Element {
+  const hasTasks = (): boolean => isQEL && !isZORPlus && !iZOR.hideCallTasksTab()
   const tabs = (): { value: Tab; label: string }[] => [
     { value: 'activities', label: Lang.trans('Activities') },
     { value: 'info', label: Lang.trans('Info') },
     { value: 'notes', label: Lang.trans('Notes') },
-    ...(isQEL && !isZORPlus ? [{ value: 'tasks' as const, label: Lang.trans('Tasks') }] : []),
+    ...(hasTasks()
+      ? [{ value: 'tasks' as const, label: Lang.trans(iZOR.isTaskAgenda() ? 'Call Agendas' : 'Tasks') }]
+      : []),
   ]
   const newNote = async (): Promise<void> => (await load('Notes')).newNote()
   const bars: Partial<Record<Tab, () => JSX.Element>> = {

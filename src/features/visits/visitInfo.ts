@@ -1,6 +1,7 @@
 import { formatDate } from '../../database/formats'
 import type { AccountStartEndTime, Contact } from '../../database/models'
 import { device } from '../../framework/environment'
+import { setISO8601 } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { elapsedTime } from '../clock/timeData'
 import { accountNumber, type Field } from '../customers/customerFields'
@@ -13,7 +14,7 @@ const [SHORTEST_NAME, SHORTEST_PHONE] = [4, 6]
 
 const longDay = (date: string): string =>
   date
-    ? new Date(date).toLocaleDateString(Lang.locale(), {
+    ? setISO8601(date).toLocaleDateString(Lang.locale(), {
         weekday: 'short',
         month: 'short',
         day: 'numeric',
