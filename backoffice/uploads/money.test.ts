@@ -56,8 +56,15 @@ test('the inventory report counts the same money before and after the synchronis
   expect(report.totalExchange).toBe(0)
   const held = iZOR.CashOnHand()
 
+  await approve(1005, INVOICE, { qty: 2, unitPrice: 10 })
+  const withSale = await fundOf('Cash on Hand')
+  await fail('dropped', 'newOrder')
+  await run()
+  await fail('none')
+  expect(await fundOf('Cash on Hand')).toBe(withSale)
+
   await database.setData('UPDATE OrderReq SET void = 1, SyncFlag = 1 WHERE OrderReqId = 1001')
   await run()
   await run('GetUserConfig')
-  expect(iZOR.CashOnHand()).toBeCloseTo(held - 5 * (33.35 - 0.3))
+  expect(iZOR.CashOnHand()).toBeCloseTo(held + 20 - 5 * (33.35 - 0.3))
 })

@@ -7,7 +7,6 @@ import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { Lang } from '../lang/lang'
 import { Refusal, wordsFor } from '../ui'
-import { GetUserConfig } from './login/login'
 import { LoginRefused, ReplyProblem } from './protocol'
 import { REFRESHING, syncRun, type LogLine } from './syncRun'
 
@@ -23,7 +22,6 @@ const otherJobs = new Map<string, { run: Work; minutes: number }>()
 
 /** Rooms add the jobs that they know how to do, such as the uploads. */
 export const addJob = (key: string, run: Work, minutes = 1): void => void otherJobs.set(key, { run, minutes })
-addJob('GetUserConfig', GetUserConfig)
 
 export function QueueSync(key: string, param?: unknown, first = false): void {
   if (first) gSyncStack.unshift([key, param])

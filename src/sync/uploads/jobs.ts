@@ -1,6 +1,7 @@
 import { database } from '../../framework/dataAccess'
 import { raw, sql } from '../../framework/sql'
 import { runDownload } from '../downloads/downloads'
+import { GetUserConfig } from '../login/login'
 import { addJob } from '../syncQueue'
 import { upload, withId } from './chain'
 import { kinds } from './kinds'
@@ -46,3 +47,13 @@ for (const [key, kind] of Object.entries(kinds)) {
   const work = ownWork[key] ?? one
   addJob(key, async (id, signal) => void (await work(kind, Number(id), signal)), kind.minutes)
 }
+
+/**
+ * The settings tell what the user holds of the company's money, and the office counts documents there whose answer was
+ * lost. So they are asked for once more before: until they are answered, the device counts them as well.
+ */
+addJob('GetUserConfig', async (_, signal) => {
+  const { rows } = await database.getData('SELECT OrderReqId FROM OrderReq WHERE OrderId IS NULL AND mayHaveArrived = 1')
+  for (const [id] of rows) await one(kinds.Order, Number(id), signal)
+  await GetUserConfig()
+}, kinds.Order.minutes)
