@@ -20,14 +20,18 @@ function merged(scans: Activity[], type: number): Activity[] {
   const ofType = scans.filter((row) => row.cActivityTypeId === type)
   if (!ofType.length) return []
   const isProductScan = type === activityType.productScan
-  const [first] = ofType
+  // Where no rack stands, and where a scan has no product, there is nothing to wait for.
+  const toDo = ofType.filter(({ miscId, cActivityStatusId }) =>
+    isProductScan ? cActivityStatusId !== activityStatus.notStarted : miscId !== 0,
+  )
+  const shown = toDo.length ? toDo : ofType
+  const [first] = shown
   return [{
     ...first,
     name: isProductScan && scans.length > 1 ? Lang.trans('Product_Scan') : first.name,
-    cActivityStatusId: foldStatus(ofType.map(({ cActivityStatusId }) => cActivityStatusId)),
+    cActivityStatusId: foldStatus(shown.map(({ cActivityStatusId }) => cActivityStatusId)),
     cAccountStartEndTimeId: ofType.find((row) => row.cAccountStartEndTimeId > 0)?.cAccountStartEndTimeId ?? 0,
-    // Where no rack stands there is nothing to wait for.
-    required: isProductScan || !first.miscId ? first.required : 1,
+    required: isProductScan ? first.required : Number(toDo.length > 0),
     miscId: isProductScan ? 0 : first.miscId,
   }]
 }

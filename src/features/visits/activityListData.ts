@@ -4,6 +4,7 @@ import { isBOJ, isQEL } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
 import { addDays, localDay } from '../../framework/values'
 import { activityStatus, activityType } from '../activities/activityTypes'
+import { hasProducts } from '../activities/scans/scanQueries'
 import { contracts } from './contractRows'
 import { auditTask, openTasks, timeEntries } from './otherRows'
 import { all, rowsFor, withoutResult, type Columns, type Rows } from './rowColumns'
@@ -70,6 +71,20 @@ function conditionsOf({ cActivityGroupId: group, frequency }: ListRequest): Cond
   }
 }
 
+const line = raw('FROM cActivityDetail line WHERE line.cActivityId = activity.cActivityId AND line.active = 1')
+/** A commitment has questions before it, or something that somebody sells. */
+const canCommit = sql`EXISTS (SELECT 1 ${line} AND (CAST(coalesce(line.cItemId, 0) AS INTEGER) = 0 OR EXISTS (
+  SELECT 1 FROM cItemVendor sold JOIN cItem USING (cItemId) JOIN cAccount USING (cAccountId)
+  WHERE sold.cItemId = line.cItemId AND cItem.active = 1)))`
+const canBeDone = sql`(result.cActivityResultId > 0 OR CASE WHEN ${isOf(activityType.note)} THEN TRUE
+  WHEN ${isOf(activityType.productScan, activityType.customScan, activityType.rackScan)} THEN ${hasProducts}
+  WHEN ${isOf(activityType.commitment)} THEN ${canCommit} ELSE EXISTS (SELECT 1 ${line}) END)`
+/** What nobody can do would hold a visit open for ever. */
+const required = sql`iif(${canBeDone}, activity.required, 0)`
+/** Of several product scans those without a product don't count. */
+const status = sql`coalesce(result.cActivityStatusId, iif(${isOf(activityType.productScan)} AND NOT ${hasProducts},
+  ${activityStatus.notStarted}, ${activityStatus.pending}))`
+
 function planned(
   { row, activities, result, isAssigned }: Rows,
   { isRecent, sameGroup, ofGroup }: Conditions,
@@ -77,9 +92,10 @@ function planned(
 ): Sql[] {
   const isGiven = isPrimary ? sql`(activity.assignToAll = 1 OR ${isAssigned})` : raw('TRUE')
   const condition = all(isGeneral, ofGroup, isGiven)
+  const columns: Columns = { required, cActivityStatusId: status }
   return [
-    row({}, activities(all(condition, onceACycle), sql`${inCycle} ${result(isRecent, sameCycle, sameGroup)}`)),
-    row({ cActivityCycleId: '0' }, activities(all(condition, inTurn), result(isOfTurn, sameGroup))),
+    row(columns, activities(all(condition, onceACycle), sql`${inCycle} ${result(isRecent, sameCycle, sameGroup)}`)),
+    row({ ...columns, cActivityCycleId: '0' }, activities(all(condition, inTurn), result(isOfTurn, sameGroup))),
   ]
 }
 
@@ -99,6 +115,7 @@ const commitments = (
 ): Sql =>
   row(
     {
+      required,
       miscId: 'coalesce(extra.cActivityResultId, 0)',
       intVal: 'extra.intVal',
       intVal2: 'extra.intVal2',

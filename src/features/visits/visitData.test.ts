@@ -172,6 +172,35 @@ describe('what a visit lists', () => {
     expect(await waits()).toBe(false)
   })
 
+  it('waits for nothing that nobody can do', async () => {
+    const lists = async () => listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false }, 1).rows
+    const waiting = async () =>
+      (await lists()).filter(holdsEnd).map(({ cActivityTypeId }) => cActivityTypeId).toSorted()
+    const [SURVEY, SCAN, RACKS, COMMITMENT, CUSTOM] = [2, 3, 5, 6, 8]
+    await addRows('cActivity', [
+      activity(1, SURVEY), activity(2, SCAN), activity(3, SCAN), activity(4, RACKS), activity(5, COMMITMENT),
+      activity(6, CUSTOM),
+    ])
+    await addRows('cActivityAccount', [4, 5].map((cActivityId) => ({ cActivityId, cAccountId: SHOP, active: 1 })))
+    await addRows('cActivityCycle', [{ cActivityCycleId: 1, dateFrom: '2000-01-01', dateTo: '2999-01-01', active: 1 }])
+    await addRows('cActivityCycleXref', [4, 5].map((cActivityId) => ({ cActivityId, cActivityCycleId: 1, active: 1 })))
+    expect(await waiting()).toEqual([])
+    await addRows('cActivityDetail', [
+      { cActivityDetailId: 11, cActivityId: 1, cItemId: 0, active: 1 },
+      ...[3, 5, 6].map((cActivityId) => ({ cActivityDetailId: 10 * cActivityId, cActivityId, cItemId: 5, active: 1 })),
+    ])
+    await addRows('cItem', [{ cItemId: 5, cItemGroupId: 1, manufacturerId: 7, active: 0 }])
+    await addRows('cItemGroup', [{ cItemGroupId: 1 }])
+    expect(await waiting(), 'the product is gone').toEqual([SURVEY])
+    await database.setData('UPDATE cItem SET active = 1')
+    expect(await waiting(), 'nobody sells it').toEqual([SURVEY, SCAN, CUSTOM])
+    await addRows('cAccount', [{ cAccountId: 90, active: 1 }])
+    await addRows('cItemVendor', [{ cItemVendorId: 1, cItemId: 5, cAccountId: 90 }])
+    expect(await waiting()).toEqual([SURVEY, SCAN, COMMITMENT, CUSTOM])
+    await addRows('cActivityResult', [result(33, 3)])
+    expect(await waiting(), 'of two scans the one that looks for something is done').toEqual([SURVEY, COMMITMENT, CUSTOM])
+  })
+
   it('keeps a time entry that runs since yesterday, and one of today', async () => {
     await addRows('cEmployeeTimeType', [{ cEmployeeTimeTypeId: 6, name: 'Filling', active: 1 }])
     await addRows(

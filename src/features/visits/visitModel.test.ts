@@ -102,6 +102,8 @@ it('a visit of another kind is found again, and ends', async () => {
 })
 
 it('END waits for what is required', async () => {
+  await addRows('cActivityDetail', [{ cActivityDetailId: 21, cActivityId: 2, active: 1 }])
+  await open()
   await model.startVisit()
   await model.endVisit()
   expect([user.read.at(-1), model.isOpen()]).toEqual(['gen_msg_61', true])

@@ -140,14 +140,15 @@ function settled(lines: readonly ScanLine[], type: number): ScanLine[] {
   return lines.map((line) => ({ ...line, ...changeOf(line, 'exit', { isDone: true }, mode) }))
 }
 
-/** Each result with its lines, as the next save writes them. */
+/** Each result with its lines, as the next save writes them. Where nothing was to be looked for, there is none. */
 export function resultsToSave(now: string): { activity: ActivityResult; lines: ScanLine[] }[] {
   const { results, lines, cAccountStartEndTimeId } = unwrap(scan)
-  return results.map((activity) => {
+  return results.flatMap((activity) => {
     const type = activity.cActivityTypeId
     const own = settled(lines.filter(({ cActivityId }) => cActivityId === activity.cActivityId), type)
+    if (!own.length) return []
     const result = withStatus(activity, statusOfLines(own, type))
-    return { activity: stamped({ ...result, cAccountStartEndTimeId }, now), lines: own }
+    return [{ activity: stamped({ ...result, cAccountStartEndTimeId }, now), lines: own }]
   })
 }
 

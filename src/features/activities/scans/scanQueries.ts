@@ -133,7 +133,7 @@ const recorded: Piece = {
 }
 
 /** Scans can be about certain groups of a manufacturer only; those of whom nothing is said are looked for whole. */
-const isAuthorized = ({ cActivityId }: ScanWanted): Sql => {
+const isAuthorized = (cActivityId: number | Sql): Sql => {
   const named = sql`SELECT member.cItemGroupId, member.manufacturerId FROM cActivityItemGroup itemGroups
     JOIN cActivityItemGroupActXref scan USING (cActivityItemGroupId)
       JOIN cActivityItemGroupXref member USING (cActivityItemGroupId)
@@ -142,6 +142,14 @@ const isAuthorized = ({ cActivityId }: ScanWanted): Sql => {
   return sql`coalesce(item.manufacturerId, 0) <> 0 AND ((item.cItemGroupId, item.manufacturerId) IN (${named})
     OR item.manufacturerId NOT IN (SELECT manufacturerId FROM (${named})))`
 }
+
+const isSold = raw('detail.active = 1 AND item.active = 1 AND itemGroup.cItemGroupId IS NOT NULL')
+
+/** Whether the scan `activity` of a query has a product to look for. */
+export const hasProducts = sql`EXISTS (SELECT 1 FROM cActivityDetail detail
+  JOIN cItem item ON item.cItemId = detail.cItemId LEFT JOIN cItemGroup itemGroup USING (cItemGroupId)
+  WHERE detail.cActivityId = activity.cActivityId AND ${isSold}
+    AND (activity.cActivityTypeId <> ${activityType.productScan} OR ${isAuthorized(raw('activity.cActivityId'))}))`
 
 function orderOf({ cActivityTypeId, cActivityResultId }: ScanWanted): Sql {
   if (cActivityTypeId === activityType.customScan) return raw('legendname, details')
@@ -163,14 +171,12 @@ export function scanLines(wanted: ScanWanted): Sql {
     pieces.map((piece) => piece.joins),
     ' ',
   )
-  const isPlanned = cActivityTypeId === activityType.productScan ? isAuthorized(wanted) : raw('true')
+  const isPlanned = cActivityTypeId === activityType.productScan ? isAuthorized(cActivityId) : raw('true')
   // What was recorded stays, whatever became of its product.
   return result
     ? sql`SELECT ${columns} FROM cActivityResultDetail answer
       JOIN cActivityDetail detail USING (cActivityDetailId) ${joins}
         WHERE answer.cActivityResultId = ${result} ORDER BY ${orderOf(wanted)}`
     : sql`SELECT ${columns} FROM cActivityDetail detail ${joins}
-        WHERE detail.cActivityId = ${cActivityId} AND detail.active = 1 AND item.active = 1
-        AND itemGroup.cItemGroupId IS NOT NULL
-          AND ${isPlanned} ORDER BY ${orderOf(wanted)}`
+        WHERE detail.cActivityId = ${cActivityId} AND ${isSold} AND ${isPlanned} ORDER BY ${orderOf(wanted)}`
 }

@@ -52,7 +52,8 @@ export const saveScan = (): Promise<void> =>
     }
     if (!(await handleRequest('saveScans', results))) throw tooLate()
     // From here on the results are stored, and another save must find them.
-    setScan({ results: results.map(({ activity }) => activity) })
+    const stored = new Map(results.map(({ activity }) => [activity.cActivityId, activity]))
+    setScan({ results: scan.results.map((result) => stored.get(result.cActivityId) ?? result) })
     if (revision.current === saved) setScan({ isChanged: false })
   })
 
