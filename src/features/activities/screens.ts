@@ -1,5 +1,6 @@
 import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
+import type { FoundOnShelf } from '../catalog/screens'
 import type { OpenActivity } from './openActivity'
 import type { ScanOpening } from './scans/openScan'
 
@@ -17,6 +18,8 @@ export interface ActivityDetail {
 export interface ScanScreen extends Card {
   /** Opens a scan over the list that it was tapped in; `goBack` leads there again. */
   initScan(opening: ScanOpening, goBack: () => unknown): Promise<void>
+  /** What a visit's product scan has found, while it is open below an order. */
+  foundInVisit(visit: number): FoundOnShelf | undefined
   /** Goes on with what wasn't saved when the page went away. */
   resume(): Promise<void>
 }

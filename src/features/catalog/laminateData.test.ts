@@ -87,6 +87,15 @@ it('a scan has sheets of its own, with what it looks for', async () => {
   expect(tiles.map(({ cItemId, inStock }) => [cItemId, inStock]), 'the product, not its single piece').toEqual([[1, 5]])
 })
 
+it('who orders what a scan has found gets all sheets that have some of it, and the single piece', async () => {
+  setEdition(2)
+  const wanted = { scanned: [{ cActivityId: 5, cItemId: 1 }], isOrdered: true }
+  expect((await handleRequest('getItemLaminateByActivities', wanted)).map(({ name }) => name)).toEqual(['Second'])
+  const found = { cItemLaminateId: 1, cAccountId: 2000, filter: laminateFilter.off, ...wanted }
+  const { tiles } = await handleRequest('getItemLaminate', found)
+  expect(tiles.map(({ cItemId, onShelf }) => [cItemId, onShelf])).toEqual([[3, 1]])
+})
+
 it("shows each product in its place, at the customer's price", async () => {
   await set({ AutoApplySpecials: 'true' })
   await addRows('cCustomerPrice', [

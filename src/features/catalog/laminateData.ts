@@ -20,20 +20,24 @@ export interface ScannedProduct {
   cItemId: number
 }
 
-/** Scans have sheets of their own, which show only what is looked for. */
-const isScanned = (products: readonly ScannedProduct[]): Sql => sql`EXISTS (
-  SELECT 1 FROM cItemLaminateActivityXref scan WHERE scan.cItemLaminateId = tile.cItemLaminateId AND scan.active = 1
-    AND (scan.cActivityId, tile.cItemId) IN (SELECT value ->> 0, value ->> 1
-      FROM json_each(${JSON.stringify(products.map(({ cActivityId, cItemId }) => [cActivityId, cItemId]))})))`
+/** Only what is looked for is shown. Scans have sheets of their own; who orders what they have found uses them all. */
+function isScanned({ scanned, isOrdered }: Pick<LaminateParams, 'scanned' | 'isOrdered'>): Sql {
+  if (!scanned) return raw('true')
+  const products = sql`json_each(${JSON.stringify(scanned.map(({ cActivityId, cItemId }) => [cActivityId, cItemId]))})`
+  if (isOrdered) return sql`tile.cItemId IN (SELECT value ->> 1 FROM ${products})`
+  return sql`EXISTS (
+    SELECT 1 FROM cItemLaminateActivityXref scan WHERE scan.cItemLaminateId = tile.cItemLaminateId AND scan.active = 1
+      AND (scan.cActivityId, tile.cItemId) IN (SELECT value ->> 0, value ->> 1 FROM ${products}))`
+}
 
 /** A sheet without a product that is still sold isn't offered. */
 export async function getItemLaminatesByActivitiesBCF(
-  { scanned }: Pick<LaminateParams, 'scanned'>,
+  wanted: Pick<LaminateParams, 'scanned' | 'isOrdered'>,
 ): Promise<QueryResult> {
   return database.getData(sql`SELECT cItemLaminateId AS Id, name FROM cItemLaminate sheet
     WHERE active = 1 AND EXISTS (SELECT 1 FROM cItemLaminateXref tile JOIN cItem item ON item.cItemId = tile.cItemId
       WHERE tile.cItemLaminateId = sheet.cItemLaminateId AND tile.active = 1 AND item.active = 1
-        AND ${scanned ? isScanned(scanned) : raw('true')})
+        AND ${isScanned(wanted)})
     ORDER BY sortId, cItemLaminateId`)
 }
 
@@ -50,6 +54,8 @@ export interface LaminateParams {
   filter: number
   /** For a scan: what it looks for. */
   scanned?: readonly ScannedProduct[]
+  /** It was found already, and is ordered now. */
+  isOrdered?: boolean
 }
 
 /** Vendors write less for what they don't sell. */
@@ -81,8 +87,9 @@ export async function getItemLaminateBCF({
   cAccountId,
   filter,
   scanned,
+  isOrdered = !scanned,
 }: LaminateParams): Promise<QueryResult> {
-  const request = readRequest({ filterBy: searchBy.all, filterValue: '', cAccountId: scanned ? 0 : cAccountId })
+  const request = readRequest({ filterBy: searchBy.all, filterValue: '', cAccountId: isOrdered ? cAccountId : 0 })
   const price = isMerchandising()
     ? sql`coalesce(${vendorPrice('i.cItemId')}, ${vendorPrice('piece.cItemId')}, piece.listPrice, i.listPrice)`
     : priceOf(request)
@@ -93,13 +100,13 @@ export async function getItemLaminateBCF({
     sql`tile.cItemLaminateId = ${cItemLaminateId} AND tile.active = 1 AND i.active = 1`,
     ...(filter in filters ? [filters[filter]()] : []),
     ...onlyItems,
-    ...(scanned ? [isScanned(scanned)] : []),
+    isScanned({ scanned, isOrdered }),
   ]
   // Scans look for the product itself, whatever it is ordered as.
-  const ordered = (column: string): Sql => (scanned ? raw(`i.${column}`) : ofPiece(column))
+  const ordered = (column: string): Sql => (isOrdered ? ofPiece(column) : raw(`i.${column}`))
   return database.getData(sql`
-    SELECT DISTINCT layout.name AS layout, tile.row, tile.pos, ${ordered('cItemId')} AS cItemId, i.name,
-      ${ordered('upcCode')} AS upcCode,
+    SELECT DISTINCT layout.name AS layout, tile.row, tile.pos, ${ordered('cItemId')} AS cItemId, i.cItemId AS onShelf,
+      i.name, ${ordered('upcCode')} AS upcCode,
       ${bGetSetting('ShowChainCodeInScan') ? sql`coalesce(${chainCode(cAccountId)}, i.code)` : raw('i.code')} AS code,
       ${ofPiece('packSize')} AS packSize, ${price} AS price, ${ofPiece('inStock')} AS inStock,
       coalesce(piece.msrp, i.msrp) AS msrp,
@@ -128,6 +135,7 @@ export async function getItemLaminateConfigBCF({ cItemLaminateId }: LaminatePara
 interface TileRow {
   layout: string
   cItemId: number
+  onShelf: number
   name: string | null
   code: string | null
   price: number | null
@@ -143,6 +151,8 @@ interface TileRow {
 /** One product on a sheet. Its id is that of what a tap orders. */
 export interface Tile extends Product {
   cItemId: number
+  /** The product that stands there, of which a piece may be ordered. */
+  onShelf: number
   price: number
   packSize: number
   row: number

@@ -2,7 +2,7 @@ import { iZOR } from '../../database/iZOR'
 import { isBOJ, isQEL, isZOR } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { laminateFilter, type Tile } from './laminateData'
-import type { ProductStanding, SheetScan } from './screens'
+import type { FoundOnShelf, ProductStanding } from './screens'
 
 interface SheetFilter {
   Id: number
@@ -37,10 +37,10 @@ function allFilters(isScan: boolean): SheetFilter[] {
 export const sheetFilters = (isScan: boolean): SheetFilter[] => allFilters(isScan).filter(({ isOffered }) => isOffered)
 
 /** Of a scan, what is still to be looked for comes first. */
-export function arrangeTiles(tiles: Tile[], filter: number, scan?: SheetScan): Tile[] {
-  if (!scan) return tiles
+export function arrangeTiles(tiles: Tile[], filter: number, found?: FoundOnShelf): Tile[] {
+  if (!found) return tiles
   if (filter === laminateFilter.ranking) return tiles.toSorted((a, b) => a.pos - b.pos)
-  const standings = new Map(tiles.map((tile) => [tile, scan.standing(tile)]))
+  const standings = new Map(tiles.map((tile) => [tile, found.standing({ ...tile, cItemId: tile.onShelf })]))
   if (filter === laminateFilter.off) {
     return tiles.toSorted((a, b) => Number(standings.get(b)!.isOpen) - Number(standings.get(a)!.isOpen))
   }

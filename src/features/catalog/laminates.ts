@@ -10,7 +10,7 @@ import type { ProductBadge } from '../products/quantities'
 import { products } from '../products/state'
 import { laminateFilter, type Laminate, type Sheet, type Tile } from './laminateData'
 import { arrangeTiles, sheetFilters } from './laminateFilters'
-import type { ItemLaminates } from './screens'
+import type { FoundOnShelf, ItemLaminates } from './screens'
 import { usualParameters, type TileParameters } from './tileTexts'
 
 type Opening = Parameters<ItemLaminates['ActivityScanInit']>[0]
@@ -41,6 +41,10 @@ export function createLaminates() {
   const { ask } = createRequests()
   const { inTurn } = createTurns()
   const current = (): Laminate | undefined => screen.sheets[screen.index]
+  const found = (): FoundOnShelf | undefined => opened.scan ?? opened.found
+  /** Which products are shown. */
+  const wanted = () => ({ scanned: found()?.products, isOrdered: !opened.scan })
+  const filters = () => sheetFilters(!!found())
 
   async function showSheet(index: number): Promise<void> {
     setScreen({ index })
@@ -52,10 +56,10 @@ export function createLaminates() {
         cItemLaminateId: shown.Id,
         cAccountId: accountInHand(),
         filter: screen.filter,
-        scanned: opened.scan?.products,
+        ...wanted(),
       }),
     )
-    const tiles = arrangeTiles(sheet.tiles, screen.filter, opened.scan)
+    const tiles = arrangeTiles(sheet.tiles, screen.filter, found())
     setScreen({ sheet: { ...sheet, tiles }, shows: { ...screen.shows, ...sheet.parameters }, loads: screen.loads + 1 })
   }
 
@@ -73,8 +77,7 @@ export function createLaminates() {
   }
 
   async function showSheets(): Promise<void> {
-    setScreen({ sheets: await ask(() =>
-      handleRequest('getItemLaminateByActivities', { scanned: opened.scan?.products })) })
+    setScreen({ sheets: await ask(() => handleRequest('getItemLaminateByActivities', wanted())) })
     await showSheet(0)
   }
 
@@ -101,7 +104,7 @@ export function createLaminates() {
   }
 
   async function pickFilter(): Promise<void> {
-    const chosen = await popUpOptionsShow(sheetFilters(!!opened.scan), screen.filter)
+    const chosen = await popUpOptionsShow(filters(), screen.filter)
     if (!chosen) return
     setScreen({ filter: chosen.Id })
     await showSheet(screen.index)
@@ -124,7 +127,10 @@ export function createLaminates() {
   function badge(tile: Tile): ProductBadge | undefined {
     if (screen.use === 'look') return undefined
     const { scan, quantities } = opened
-    return showsStatus() ? scan?.status(tile) : (scan ?? quantities)?.badge(tile)
+    if (scan) return showsStatus() ? scan.status(tile) : scan.badge(tile)
+    const ordered = quantities!.badge(tile)
+    const standing = found()?.standing({ ...tile, cItemId: tile.onShelf })
+    return standing ? { ...ordered, tone: standing.tone } : ordered
   }
 
   async function showPicture(index: number): Promise<void> {
@@ -154,7 +160,7 @@ export function createLaminates() {
     showPicture,
     close,
     badge,
-    filterName: (): string => sheetFilters(screen.use === 'scan').find(({ Id }) => Id === screen.filter)?.name ?? '',
+    filterName: (): string => filters().find(({ Id }) => Id === screen.filter)?.name ?? '',
   }
 }
 

@@ -32,10 +32,14 @@ export interface ProductStanding {
   tone: ProductBadge['tone']
 }
 
-/** The scan that a sheet of products belongs to. */
-export interface SheetScan {
+/** What a scan has found on a shelf. */
+export interface FoundOnShelf {
   products: readonly ScannedProduct[]
   standing(product: Product): ProductStanding
+}
+
+/** The scan that a sheet of products belongs to. */
+export interface SheetScan extends FoundOnShelf {
   badge(product: Product): ProductBadge
   /** What was said of the product, and how the user says something else. */
   status(product: Product): ProductBadge
@@ -45,6 +49,8 @@ export interface SheetScan {
 interface Sheets {
   quantities?: Quantities
   scan?: SheetScan
+  /** What is ordered follows from this: only products that were looked for are shown, as they stand there. */
+  found?: FoundOnShelf
   closed?: () => unknown
 }
 

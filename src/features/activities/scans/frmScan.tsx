@@ -20,7 +20,7 @@ import { showScanMenu } from './scanMenu'
 import { recordsEntry } from './scanMode'
 import { createScan, type ScanModel } from './scanModel'
 import { showScanPictures } from './scanPictures'
-import { openScanSheets } from './scanSheets'
+import { foundInVisit, openScanSheets } from './scanSheets'
 
 type Documents = ReturnType<typeof createScanDocuments>
 
@@ -120,6 +120,7 @@ export function frmScan(): ScanScreen {
       await model.initScan(opening, goBack)
       await documents.catchUp()
     },
+    foundInVisit,
     resume: model.resume,
     onShow() {
       if (scan.isReadOnly) return

@@ -3,10 +3,11 @@ import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
 import { bGetSetting } from '../../../database/settings'
 import { load } from '../../../framework/zorRovo'
-import type { SheetScan } from '../../catalog/screens'
+import type { FoundOnShelf, SheetScan } from '../../catalog/screens'
 import { wholeCases, type Quantities } from '../../products/quantities'
+import { activityType } from '../activityTypes'
 import type { LineEntry } from './lineEntry'
-import { allLines, lineAt, record, scan, scanMode } from './openScan'
+import { allLines, lineAt, record, scan, scanMode, scanType } from './openScan'
 import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
 import { standingOf } from './standing'
@@ -32,16 +33,28 @@ function countText(product: Product): string {
   return hasTags && company !== 'grocery' ? lineOf(product)?.miscValueDisplay || NOTHING : String(countOf(product))
 }
 
-/** The products of the open scan, for pictures and sheets of them. */
-function sheetScan({ pressStatus }: LineEntry): SheetScan {
-  const standing: SheetScan['standing'] = (product) => {
+/** What the open scan looks for, and what it has found of it. */
+const foundOnShelf = (): FoundOnShelf => ({
+  products: allLines().map(({ cActivityId, cItemId }) => ({ cActivityId, cItemId })),
+  standing(product) {
     const line = lineOf(product)
     return line
       ? standingOf(line, scanMode(), isSoldOut(product))
       : { isOpen: false, isInStock: false, tone: 'red' }
-  }
+  },
+})
+
+/** The same for who orders what lacks there; nothing where another visit's scan is open, or none. */
+export const foundInVisit = (visit: number): FoundOnShelf | undefined =>
+  visit > 0 && visit === scan.cAccountStartEndTimeId && scanType() === activityType.productScan
+    ? foundOnShelf()
+    : undefined
+
+/** The products of the open scan, for pictures and sheets of them. */
+function sheetScan({ pressStatus }: LineEntry): SheetScan {
+  const { products, standing } = foundOnShelf()
   return {
-    products: allLines().map(({ cActivityId, cItemId }) => ({ cActivityId, cItemId })),
+    products,
     standing,
     badge: (product) => ({ text: countText(product), tone: standing(product).tone }),
     status(product) {

@@ -4,7 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { device, isBOJ, isQEL, isYUT } from '../../../framework/environment'
 import { fill } from '../../../framework/values'
-import { load } from '../../../framework/zorRovo'
+import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, inform, keyPad, runAction, Segmented } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
@@ -95,13 +95,19 @@ function CodeField({ model }: { model: ItemEntry }): JSX.Element {
   )
 }
 
+/** From sheets of products, which show what the visit has found of each. */
+async function orderFromSheets({ quantities }: ItemEntry): Promise<void> {
+  const found = ZORRovo.ActivityScanDetail?.foundInVisit(Number(order.orderReq.accountStartEndTimeId))
+  await (await load('ActivityScan')).ActivityScanInit({ quantities, found })
+}
+
 /** What a tablet has room for beside the fields. */
 const TabletButtons = ({ model }: { model: ItemEntry }): JSX.Element => (
   <Show when={!device.isPhone}>
     <Button id="btnCalc" icon="currency" label={Lang.trans('Calculator')} onPress={() => keyPad.showCalc()} />
     <Show when={isMerchandisersTablet() && typeIs(documentType.eOrder)}>
       <Button id="btnPriorityVw" icon="presentations" label={Lang.trans('Catalog')}
-        onPress={async () => (await load('ActivityScan')).ActivityScanInit({ quantities: model.quantities })} />
+        onPress={() => orderFromSheets(model)} />
     </Show>
     <Show when={iZOR.showReasonCodes()}>
       <Button onPress={editAllLines}>{Lang.trans('Edit_All')}</Button>
