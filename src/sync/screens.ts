@@ -1,6 +1,7 @@
 import { buildOnFirstUse, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
+import type { RunLog } from './frmRunLog'
 import type { LoginForms } from './login/frmLogin'
 import type { WelcomeForm } from './login/frmWelcome'
 import { keepPendingBadge } from './pendingBadge'
@@ -11,6 +12,7 @@ declare module '../framework/zorRovo' {
     Login: LoginForms
     Welcome: WelcomeForm
     Sync: Card
+    RunLog: RunLog
   }
 }
 
@@ -20,4 +22,5 @@ const startFirstSync = async (): Promise<void> => ZORRovo.Home?.open('Synchroniz
 buildOnFirstUse('Login', async () => (await import('./login/frmLogin')).frmLogin())
 buildOnFirstUse('Welcome', async () => (await import('./login/frmWelcome')).frmWelcome(startFirstSync))
 buildOnFirstUse('Sync', async () => (await import('./frmSync')).frmSync())
+buildOnFirstUse('RunLog', async () => (await import('./frmRunLog')).frmRunLog())
 keepPendingBadge()

@@ -9,7 +9,7 @@ import { Lang } from '../../lang/lang'
 import { getGeo } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
-import { inform, Loading, LoadingDone, Refusal, runAction } from '../../ui'
+import { inform, Refusal, runAction } from '../../ui'
 import { MAIN_VISIT } from '../visits/rowTypes'
 import './map.css'
 import { MapCanvas } from './MapCanvas'
@@ -23,7 +23,6 @@ import { SidePanel, type Ways } from './SidePanel'
  * opens without a network as well.
  */
 const SEEN = 'mapSeen'
-const DOWNLOAD_TAKES = 600_000
 
 const MapView = ({ model, searchAddressBook, ...ways }: {
   model: MapModel
@@ -75,13 +74,7 @@ export async function frmMap(): Promise<MapScreen> {
   async function downloadHistory(): Promise<void> {
     const accounts = model.chosenAccounts()
     if (!accounts.length) return inform(Lang.trans('Please select customers to download history!'))
-    Loading('', DOWNLOAD_TAKES)
-    try {
-      await iZOR.getCustomerHistory(accounts.join(','))
-    } finally {
-      LoadingDone()
-    }
-    model.clearChosen()
+    if (await iZOR.getCustomerHistory(accounts.join(','))) model.clearChosen()
   }
 
   /** The map starts where the user is, unless it has something to show. */

@@ -7,14 +7,14 @@ import { addRows } from '../../testing/memoryDatabase'
 import '../../sync/syncMembers'
 import { useDevice } from '../../testing/office'
 import { user } from '../../testing/user'
-import { toolsFor } from './toolsModel'
+import { offeredTools } from './toolsModel'
 
 beforeEach(async () => {
   await useDevice('2024-04-01T00:00:00+02:00')
 })
 afterEach(() => setDevice('desktop'))
 
-const tool = (id: string) => toolsFor(() => {}).find((each) => each.id === id)
+const tool = (id: string) => offeredTools().find((each) => each.id === id)
 
 it('offers what the edition and the device can use', async () => {
   expect([tool('checkFiles'), tool('recover'), tool('history')]).toEqual([undefined, undefined, undefined])

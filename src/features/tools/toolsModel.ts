@@ -9,7 +9,6 @@ import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkFiles } from '../../shell/devices/documentFiles'
 import { doRefresh, restartRequired } from '../../shell/restart'
-import type { LogLine } from '../../sync/syncRun'
 import { fetchFilesAnew } from '../../sync/syncSetup'
 import { confirm, confirmFinal, inform, tell, type IconName } from '../../ui'
 import { recoverDatabase } from './recovery'
@@ -51,10 +50,8 @@ async function checkDocuments(): Promise<void> {
 }
 
 /** The old history stays until the new one has arrived. */
-async function fetchHistory(writeLine: (line: LogLine) => void): Promise<void> {
-  if (!(await confirm(Lang.trans('Warning'), Lang.trans('reset_history_ask')))) return
-  const succeeded = await iZOR.getCustomerHistory(0, writeLine)
-  writeLine({ text: Lang.trans(succeeded ? 'sync_Done' : 'Error'), kind: succeeded ? 'header' : 'error' })
+async function fetchHistory(): Promise<void> {
+  if (await confirm(Lang.trans('Warning'), Lang.trans('reset_history_ask'))) await iZOR.getCustomerHistory(0)
 }
 
 /** A browser closes only the pages that it opened for the app. */
@@ -68,11 +65,8 @@ function review(): void {
   window.open(storePages[isZORPlus ? 'ZORPlus' : appShortName] ?? storePages.ZORRovo, '_blank', 'noopener')
 }
 
-/**
- * What keeps a device in order, in the alphabetical order of the labels. `writeLine` shows
- * the log of a synchronisation.
- */
-export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
+/** What keeps a device in order, in the alphabetical order of the labels. */
+export const offeredTools = (): Tool[] => {
   const tools: Tool[] = [
     {
       id: 'deleteOld', isFinal: true, label: oldData.label(), explanation: oldData.explanation(), icon: 'delete',
@@ -99,7 +93,7 @@ export const toolsFor = (writeLine: (line: LogLine) => void): Tool[] => {
     },
     {
       id: 'history', label: Lang.trans('reset_history'), explanation: Lang.trans('reset_history_about'),
-      icon: 'download', isShown: isMerchandising, run: () => fetchHistory(writeLine),
+      icon: 'download', isShown: isMerchandising, run: fetchHistory,
     },
     {
       id: 'changePassword', label: Lang.trans('ch_pwd'), explanation: '', icon: 'settings',

@@ -289,19 +289,38 @@ it('sends the arguments of a stored procedure, with -1 while the area was never 
   expect(requests.map(({ spName, params }) => [spName, params])).toEqual([['spSyncTaxRate', `12|${NEVER}|-1`], ['spSyncTaxRate', `12|${FIRST_PAGE}|1`]])
 })
 
+/** Logged in, with the log of a small run on show. */
+function watchRun(): string[] {
+  const log: string[] = []
+  Object.assign(ZORRovo, {
+    Login: { showLogin: async () => true }, RunLog: { begin: () => ({ text }: LogLine) => log.push(text) },
+  })
+  return log
+}
+
 it('the history of everyone, fetched anew, takes the place of all that was there', async () => {
   await useDevice(BEFORE)
-  Object.assign(ZORRovo, { Login: { showLogin: async () => true } })
+  const log = watchRun()
   await addRows('cActivityResultDetailHistory', [{ cActivityResultDetailHistoryId: 1, cAccountId: 501 }])
   useOffice(({ table }) => document(table, table === 'cActivityResultDetailHistory' ? [{ Id: 2, aId: 502, r1Id: 1, rv1: 1 }] : []))
   expect(await iZOR.getCustomerHistory(0)).toBe(true)
   expect(await column('SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory')).toEqual([2])
-  expect(GetSetting('lastActivityHistorySync')).toBe(FIRST_PAGE)
+  expect([GetSetting('lastActivityHistorySync'), log.at(-1)]).toEqual([FIRST_PAGE, 'sync_Done'])
+})
+
+it('a history that the office refuses to give stays as it was, and its log says why', async () => {
+  await useDevice(BEFORE)
+  const log = watchRun()
+  await addRows('cActivityResultDetailHistory', [{ cActivityResultDetailHistoryId: 1, cAccountId: 501 }])
+  useOffice(() => new Response('', { status: 500 }))
+  expect(await iZOR.getCustomerHistory(501)).toBe(false)
+  expect(await column('SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory')).toEqual([1])
+  expect([log.includes('Status: Error (500)'), log.at(-1)]).toEqual([true, 'Error'])
 })
 
 it('the history of a chosen account takes the place of its old one, and moves no date', async () => {
   await useDevice(BEFORE)
-  Object.assign(ZORRovo, { Login: { showLogin: async () => true } })
+  watchRun()
   const row = (id: number, cAccountId: number) => ({ cActivityResultDetailHistoryId: id, cAccountId })
   await addRows('cActivityResultDetailHistory', [row(1, 501), row(2, 501), row(3, 502)])
   const requests = useOffice(({ table, currentPage }) =>
