@@ -1,12 +1,12 @@
 import { Match, Show, Switch, type JSX } from 'solid-js'
-import { device } from '../../framework/environment'
+import { device, isBOJ } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { Button, Icon, List, ListRow, Page, type Card } from '../../ui'
 import { AnswerEditor } from './AnswerEditor'
 import { kindOf } from './answerKinds'
-import { hasAudit } from './auditing'
+import { hasAudit, isChecked } from './auditing'
 import { ContractForm } from './contracts/ContractForm'
 import { isUnsignedContract } from './contracts/contractModel'
 import { noteFinding, photographFinding } from './findings'
@@ -18,6 +18,9 @@ import { createSurvey, type Survey } from './surveyModel'
 
 /** Longer answers don't fit beside their question. */
 const LONGEST_MARK = 4
+
+/** Auditors judge what they see, and look at earlier answers only to check these. */
+const showsHistory = (): boolean => !device.isPhone && (!isBOJ || isChecked())
 
 /** "-1" is how the database writes that there are none. */
 const shownAnswer = ({ resultValueDisplay }: Question): string =>
@@ -58,10 +61,12 @@ const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX
           <span class="wholeAnswer">{shownAnswer(props.question)}</span>
         </Show>
       </span>
-      <Show when={!device.isPhone}>
+      <Show when={showsHistory()}>
         <span class="earlier">{props.question.resultValueDisplayH1}</span>
       </Show>
-      <Mark question={props.question} />
+      <Show when={!isChecked()}>
+        <Mark question={props.question} />
+      </Show>
     </span>
   </ListRow>
 )
@@ -91,10 +96,10 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
     }>
     <div class="surveyHeader">
       <span>{Lang.trans('Question')}</span>
-      <Show when={!device.isPhone}>
+      <Show when={showsHistory()}>
         <span>{Lang.trans('History')}</span>
       </Show>
-      <span>{Lang.trans('Results')}</span>
+      <span>{!isChecked() && Lang.trans('Results')}</span>
     </div>
     <List id="activityDetailSurvey" each={opened.lines} empty={Lang.trans('gen_msg_30')}>
       {(question, index) => (

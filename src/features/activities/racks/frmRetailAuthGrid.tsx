@@ -52,7 +52,9 @@ function createBrowser() {
   const pages = (): number => pagesOf(state.products.length, pageSize())
   const manufacturers = (): Choice[] => [
     { Id: 0, name: Lang.trans('SELECTTXT') },
-    ...new Map(state.products.map(({ manufacturerId: Id, manufacturer: name }) => [Id, { Id, name }])).values(),
+    ...new Map(
+      state.products.flatMap(({ manufacturerId: Id, manufacturer: name }) => (Id ? [[Id, { Id, name }]] : [])),
+    ).values(),
   ]
 
   async function chooseRack(rack: Choice): Promise<void> {
