@@ -108,7 +108,7 @@ export function createSurvey() {
 
   async function remove(): Promise<void> {
     if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
-    await save(deleteActivity, undefined, { message: 'Deleting' })
+    await save(deleteActivity, undefined, { message: Lang.trans('Deleting') })
     main().ui.onUiBack()
   }
 

@@ -1,7 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { choosePhoto, photograph } from '../../device/camera'
-import { readFile, remove, saveFile } from '../../device/files'
+import { readFile, remove as removeFile, saveFile } from '../../device/files'
 import { smallCopy } from '../../device/pictures'
 import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -67,7 +67,7 @@ export function createPhotos() {
     try {
       return { ...photo, cFileId: await handleRequest('saveFile', { owner: state.owner, photo }) }
     } catch (failure) {
-      await remove(pathOf(photo))
+      await removeFile(pathOf(photo))
       throw failure
     }
   }
@@ -104,7 +104,8 @@ export function createPhotos() {
     const photo = { ...state.editor.photo }
     setState('editor', { isOpen: false, isNew: false })
     if (photo.cFileId > 0) return inform(Lang.trans('Photos cannot be deleted ounce sent!'))
-    await save(() => handleRequest('deleteFile', { owner: state.owner, photo }), undefined, { message: 'Deleting' })
+    const remove = (): Promise<unknown> => handleRequest('deleteFile', { owner: state.owner, photo })
+    await save(remove, undefined, { message: Lang.trans('Deleting') })
     await list()
   }
 

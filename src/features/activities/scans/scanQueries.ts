@@ -132,16 +132,19 @@ const recorded: Piece = {
   ),
 }
 
+/** What the scans of an activity are about, or with 0 those of all. */
+const named = (members: string): Sql => raw(`(SELECT scan.cActivityId, ${members} FROM cActivityItemGroup itemGroups
+  JOIN cActivityItemGroupActXref scan USING (cActivityItemGroupId)
+  JOIN cActivityItemGroupXref member USING (cActivityItemGroupId)
+  WHERE itemGroups.active = 1 AND scan.active = 1 AND member.active = 1
+    AND date(itemGroups.startDate) <= date('now') AND date(itemGroups.endDate) >= date('now'))`)
+const [namedGroups, namedMakers] = [named('member.cItemGroupId, member.manufacturerId'), named('member.manufacturerId')]
+
 /** Scans can be about certain groups of a manufacturer only; those of whom nothing is said are looked for whole. */
-const isAuthorized = (cActivityId: number | Sql): Sql => {
-  const named = sql`SELECT member.cItemGroupId, member.manufacturerId FROM cActivityItemGroup itemGroups
-    JOIN cActivityItemGroupActXref scan USING (cActivityItemGroupId)
-      JOIN cActivityItemGroupXref member USING (cActivityItemGroupId)
-    WHERE itemGroups.active = 1 AND scan.active = 1 AND member.active = 1 AND scan.cActivityId IN (0, ${cActivityId})
-      AND date(itemGroups.startDate) <= date('now') AND date(itemGroups.endDate) >= date('now')`
-  return sql`coalesce(item.manufacturerId, 0) <> 0 AND ((item.cItemGroupId, item.manufacturerId) IN (${named})
-    OR item.manufacturerId NOT IN (SELECT manufacturerId FROM (${named})))`
-}
+const isAuthorized = (activity: number | Sql): Sql => sql`coalesce(item.manufacturerId, 0) <> 0 AND (
+  (0, item.cItemGroupId, item.manufacturerId) IN ${namedGroups}
+  OR (${activity}, item.cItemGroupId, item.manufacturerId) IN ${namedGroups}
+  OR NOT ((0, item.manufacturerId) IN ${namedMakers} OR (${activity}, item.manufacturerId) IN ${namedMakers}))`
 
 const isSold = raw('detail.active = 1 AND item.active = 1 AND itemGroup.cItemGroupId IS NOT NULL')
 
