@@ -24,7 +24,10 @@ export async function openCompany(appFolder = 'dist/app') {
 
   return {
     office,
-    /** A new phone or tablet: nothing on it yet. Its files lie on disk, as users have them; a private window is far slower. */
+    /**
+     * A new phone or tablet: nothing on it yet. Its files lie on disk, as users have them; a private window is far
+     * slower.
+     */
     async newDevice({ viewport = PHONE, edition = 1 } = {}): Promise<Device> {
       const context = await chromium.launchPersistentContext(await mkdtemp(join(folder, 'device-')), {
         executablePath: findChromium(),
@@ -37,7 +40,8 @@ export async function openCompany(appFolder = 'dist/app') {
       return new Device(context, context.pages()[0], edition === 1 ? office.url : `${office.url}/?edition=${edition}`)
     },
     async setFault(kind: keyof typeof faultKinds | 'none', request = 'all'): Promise<void> {
-      await fetch(`${office.url}/office/fault`, { method: 'POST', body: new URLSearchParams({ kind, request }), redirect: 'manual' })
+      const body = new URLSearchParams({ kind, request })
+      await fetch(`${office.url}/office/fault`, { method: 'POST', body, redirect: 'manual' })
     },
     /** What the office's page shows of the records of a kind. */
     async received(kind: string): Promise<string[]> {
@@ -78,9 +82,10 @@ export class Device {
     const button = this.page.getByRole('button', { name, exact: true }).last()
     await button.click({ trial: true })
     const { x, y, width, height } = (await button.boundingBox())!
+    const middle = { x: x + width / 2, y: y + height / 2 }
     const hardware = await this.hardware()
     for (const time of [0, 0.15]) {
-      await hardware('Input.dispatchTouchEvent', time, { type: 'touchStart', touchPoints: [{ x: x + width / 2, y: y + height / 2 }] })
+      await hardware('Input.dispatchTouchEvent', time, { type: 'touchStart', touchPoints: [middle] })
       await hardware('Input.dispatchTouchEvent', time + 0.03, { type: 'touchEnd', touchPoints: [] })
       await this.page.waitForTimeout(100)
     }
@@ -88,15 +93,17 @@ export class Device {
   /** With a scanner that types, faster than anybody. */
   async scan(code: string): Promise<void> {
     const hardware = await this.hardware()
-    const keys = [...code].map((key) => ({ key, text: key }))
-    await Promise.all([...keys, { key: 'Enter', text: '\r' }].map((key, index) => hardware('Input.dispatchKeyEvent', index / 100, { type: 'keyDown', ...key })))
+    const keys = [...[...code].map((key) => ({ key, text: key })), { key: 'Enter', text: '\r' }]
+    await Promise.all(keys.map((key, index) =>
+      hardware('Input.dispatchKeyEvent', index / 100, { type: 'keyDown', ...key })))
   }
   /** Fingers and scanners keep their own time, in seconds from now, however late a busy machine hears of them. */
   private async hardware() {
     const session = await this.context.newCDPSession(this.page)
     const start = Date.now() / 1000
-    return <Kind extends 'Input.dispatchTouchEvent' | 'Input.dispatchKeyEvent'>(kind: Kind, time: number, event: Parameters<typeof session.send<Kind>>[1]) =>
-      session.send(kind, { ...event, timestamp: start + time } as typeof event)
+    return <Kind extends 'Input.dispatchTouchEvent' | 'Input.dispatchKeyEvent'>(
+      kind: Kind, time: number, event: Parameters<typeof session.send<Kind>>[1],
+    ) => session.send(kind, { ...event, timestamp: start + time } as typeof event)
   }
   message = () => this.page.locator('.messageBox')
   isTold = (text: string): Promise<void> => this.message().filter({ hasText: text }).waitFor()
@@ -153,7 +160,7 @@ export class Device {
     await this.page.locator('#menuCustomers').click()
   }
 
-  /** A new document for the first customer of the list, with so much more of each product that the customer usually orders. */
+  /** A new document for the first customer of the list, with one more of each `usual` product. */
   async beginDocument(menuItem: string, usual: string[] = []): Promise<void> {
     await this.page.locator(menuItem).click()
     await this.page.locator('#btnAcctSearch').click()
@@ -168,7 +175,8 @@ export class Device {
     await this.page.locator('#btnItemSearch').click()
     await this.page.locator('#txtProductFilterBy').fill(name)
     await this.page.locator('#ItemList .listRow').filter({ hasText: name }).first().click()
-    for (const key of [...quantity, 'Enter']) await this.page.getByRole('group', { name: 'Keypad' }).getByRole('button', { name: key, exact: true }).click()
+    const keypad = this.page.getByRole('group', { name: 'Keypad' })
+    for (const key of [...quantity, 'Enter']) await keypad.getByRole('button', { name: key, exact: true }).click()
   }
 
   async chooseAirPrint(): Promise<void> {

@@ -13,7 +13,8 @@ async function open(name: string, create: string): Promise<void> {
   sqlite = await sqlite3InitModule()
   const pool = await sqlite.installOpfsSAHPoolVfs({ name, directory: `/${name}` })
   db = new pool.OpfsSAHPoolDb(`/${name}.db`)
-  db.exec(`PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE; ${create}`)
+  db.exec(`PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY;
+    PRAGMA locking_mode = EXCLUSIVE; ${create}`)
 }
 
 function store(sql: string, rows: (string | number | null)[][]): void {

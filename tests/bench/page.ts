@@ -30,7 +30,8 @@ async function download(login: string): Promise<ResultSet[]> {
   const pages: ResultSet[] = []
   for (let page = 1, remaining = 1; remaining > 0; page++) {
     const body = `table=cAccount&SyncFlag=-1&lastSync=1/1/2010&${login}&currentPage=${page}&pageSize=5000`
-    const reply = await fetch('/zorws/Getdata.aspx', { method: 'POST', body, headers: { 'Content-Type': 'application/x-www-form-urlencoded' } })
+    const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
+    const reply = await fetch('/zorws/Getdata.aspx', { method: 'POST', body, headers })
     const [set] = readResultSets(await reply.text()).sets
     pages.push(set)
     remaining = Number(set.RemainingRecords)
@@ -44,19 +45,23 @@ async function pay(): Promise<number> {
   const insert = 'INSERT INTO cInvoice (cInvoiceId, totalAmount, paymentAmount) VALUES (?, 50, 0)'
   await new DBScript().addRows(insert, invoices.map((id) => [id])).executeSetDataScript()
   const payment = {
-    cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 1, cAccountId: 1, paymentDate: '2026-03-01T09:00:00+01:00',
-    amount: 5000, refNumber: '', note: '',
+    cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 1, cAccountId: 1,
+    paymentDate: '2026-03-01T09:00:00+01:00', amount: 5000, refNumber: '', note: '',
   }
   const applications = invoices.map((Id) => ({ Id, refNumber: '', amount: 50 }))
+  const savePayment = () => handleRequest('savePayment', { payment, applications })
   const times: number[] = []
-  for (let count = 0; count < 5; count++) times.push(await timed(() => handleRequest('savePayment', { payment, applications })))
+  for (let count = 0; count < 5; count++) times.push(await timed(savePayment))
   return times.toSorted((a, b) => a - b)[2]
 }
 
-const QUERY = `SELECT * FROM cAccount WHERE active = 1 AND cContactTypeId = 1 AND isPrimary = 1 AND (name LIKE '%bakery%' OR refNumber LIKE '%bakery%')
-  ORDER BY name LIMIT 50`
+const QUERY = `SELECT * FROM cAccount WHERE active = 1 AND cContactTypeId = 1 AND isPrimary = 1
+  AND (name LIKE '%bakery%' OR refNumber LIKE '%bakery%') ORDER BY name LIMIT 50`
 
-/** All times in milliseconds: the app's own way from a reply to the stored rows, and the engine alone with the same values. */
+/**
+ * All times in milliseconds: the app's own way from a reply to the stored rows, and the engine alone with the same
+ * values.
+ */
 async function measure(login: string) {
   const pages = await download(login)
   const rows = pages.reduce((sum, { Result }) => sum + Result.length, 0)
@@ -71,15 +76,18 @@ async function measure(login: string) {
 
   const { columns } = storedSets.cAccount
   const names = Object.keys(columns)
-  const opened = await runBare({ open: 'bench-bare', create: `${creation('cAccount')}; CREATE INDEX byAccount ON cAccount (cAccountId)` })
+  const create = `${creation('cAccount')}; CREATE INDEX byAccount ON cAccount (cAccountId)`
+  const bareOpened = await runBare({ open: 'bench-bare', create })
   const sql = `INSERT OR REPLACE INTO cAccount (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
   let bareStored = 0
   for (const { Result } of pages) {
-    const values = Result.map((row) => Object.values(columns).map((source) => (typeof source === 'string' ? row[source] : source(row)) as string | null))
+    const values = Result.map((row) => Object.values(columns).map((source) =>
+      (typeof source === 'string' ? row[source] : source(row)) as string | null))
     bareStored += await runBare({ store: { sql, rows: values } })
   }
   await runBare({ query: QUERY })
-  return { rows, stored, paid, printed, counted, reported, bareStored, bareOpened: opened, bareQuery: await runBare({ query: QUERY }) }
+  const bareQuery = await runBare({ query: QUERY })
+  return { rows, stored, paid, printed, counted, reported, bareStored, bareOpened, bareQuery }
 }
 
 declare global {

@@ -24,7 +24,10 @@ export async function synchronise(page) {
   return took
 }
 
-/** From the start of the page to the frame in which the home menu can be used. The page looks: whoever asks it comes late. */
+/**
+ * From the start of the page to the frame in which the home menu can be used. The page looks: whoever asks it comes
+ * late.
+ */
 async function restart(page) {
   await page.reload()
   return page.evaluate(() => new Promise((resolve) => {
@@ -67,7 +70,9 @@ export async function pickAddress(page) {
   return middle(times)
 }
 
-/** A device with the whole company: its first synchronisation, its start, and how soon it answers a search and a scan. */
+/**
+ * A device with the whole company: its first synchronisation, its start, and how soon it answers a search and a scan.
+ */
 export async function useApp(page, url) {
   await page.goto(url)
   const synchronised = await synchronise(page)
@@ -76,12 +81,18 @@ export async function useApp(page, url) {
 
   await page.locator('#menuCustomers').click()
   await page.locator('#custList .listRow').first().waitFor()
-  const search = await inTurn(['bakery', 'hotel', 'bakery', 'café', 'bakery'], (text) => untilShown(page, '#custList', '#txtCustFilterBy', text))
+  const search = await inTurn(
+    ['bakery', 'hotel', 'bakery', 'café', 'bakery'],
+    (text) => untilShown(page, '#custList', '#txtCustFilterBy', text),
+  )
   await page.locator('#backButton').click()
 
   await page.locator('#menuProducts').click()
   await page.locator('#ItemList .listRow').first().waitFor()
-  const productSearch = await inTurn(['butter', 'tea', 'milk', 'lager', 'butter'], (text) => untilShown(page, '#ItemList', '#txtProductFilterBy', text))
+  const productSearch = await inTurn(
+    ['butter', 'tea', 'milk', 'lager', 'butter'],
+    (text) => untilShown(page, '#ItemList', '#txtProductFilterBy', text),
+  )
   await page.locator('#backButton').click()
 
   const addresses = await pickAddress(page)

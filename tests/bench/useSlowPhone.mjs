@@ -18,7 +18,8 @@ const untilPainted = async (page, tapped, shown) => {
           }).observe(document.body, { childList: true, subtree: true, characterData: true, attributes: true })
         })
         const stands = new Promise((tell) => {
-          const look = () => (document.querySelector(screen)?.checkVisibility() ? painted(tell) : requestAnimationFrame(look))
+          const isThere = () => document.querySelector(screen)?.checkVisibility()
+          const look = () => (isThere() ? painted(tell) : requestAnimationFrame(look))
           requestAnimationFrame(look)
         })
         document.querySelector(button).click()

@@ -22,7 +22,8 @@ async function useScan(page) {
   const first = await barcodes()
   await page.getByRole('button', { name: 'Next', exact: true }).click()
   const chosen = [first[0], first[49], (await barcodes())[9], first[20], first[30]]
-  return { opened: middle(opened), marked: await inTurn(chosen, (code) => untilShown(page, '#activityDetailScan', '', code)) }
+  const marked = await inTurn(chosen, (code) => untilShown(page, '#activityDetailScan', '', code))
+  return { opened: middle(opened), marked }
 }
 
 /** A merchandiser with the whole company: how soon the list of a visit stands, and a survey in it. */
