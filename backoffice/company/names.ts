@@ -1,12 +1,15 @@
-export const families =
-  'Ackermann Aebi Ammann Arnold Bachmann Baumann Berger Bieri Blaser Bolliger Brändli Brunner Bühler Bürgi Christen Dubach Eberle Egli Fankhauser Fischer Flückiger Frei Frey Furrer Gasser Gerber Graf Gut Häfliger Hasler Hauser Hofer Hofmann Huber Hug Imhof Isler Jenni Kälin Kaufmann Keller Kessler Koller Kunz Lehmann Leuenberger Lüthi Marti Mäder Meier Meister Moser Müller Näf Nussbaum Odermatt Ott Pfister Portmann Rast Roth Rüegg Sager Schenk Schmid Schneider Schnyder Sommer Stadler Stalder Steiner Stucki Suter Tanner Thommen Vogt Wagner Weber Widmer Wirz Wyss Zaugg Zbinden Zimmermann Zürcher'.split(
-    ' ',
-  )
+export const families = `
+  Ackermann Aebi Ammann Arnold Bachmann Baumann Berger Bieri Blaser Bolliger Brändli Brunner Bühler Bürgi Christen
+  Dubach Eberle Egli Fankhauser Fischer Flückiger Frei Frey Furrer Gasser Gerber Graf Gut Häfliger Hasler Hauser Hofer
+  Hofmann Huber Hug Imhof Isler Jenni Kälin Kaufmann Keller Kessler Koller Kunz Lehmann Leuenberger Lüthi Marti Mäder
+  Meier Meister Moser Müller Näf Nussbaum Odermatt Ott Pfister Portmann Rast Roth Rüegg Sager Schenk Schmid Schneider
+  Schnyder Sommer Stadler Stalder Steiner Stucki Suter Tanner Thommen Vogt Wagner Weber Widmer Wirz Wyss Zaugg Zbinden
+  Zimmermann Zürcher`.trim().split(/\s+/)
 
-export const firstNames =
-  'Andrea Anna Beat Bruno Carla Christian Claudia Corinne Daniel Doris Elena Erika Fabian Franziska Gabriela Hans Irene Jan Julia Karin Laura Lea Luca Manuela Marco Maria Martin Monika Nadia Nicole Patrick Peter Petra Reto Roland Sandra Sarah Simon Stefan Sven Thomas Ursula Vera Walter Yvonne'.split(
-    ' ',
-  )
+export const firstNames = `
+  Andrea Anna Beat Bruno Carla Christian Claudia Corinne Daniel Doris Elena Erika Fabian Franziska Gabriela Hans Irene
+  Jan Julia Karin Laura Lea Luca Manuela Marco Maria Martin Monika Nadia Nicole Patrick Peter Petra Reto Roland Sandra
+  Sarah Simon Stefan Sven Thomas Ursula Vera Walter Yvonne`.trim().split(/\s+/)
 
 /** What kinds of shops there are, and the customer group of each. */
 export const trades: [name: string, group: number][] = [
@@ -26,7 +29,8 @@ export const trades: [name: string, group: number][] = [
 
 export const houses = ['Café', 'Restaurant', 'Hotel', 'Gasthof', 'Bistro']
 
-export const signs =
-  'Adler, Alpenblick, Anker, Bären, Bellevue, Blume, Central, Eintracht, Engel, Falken, Frohsinn, Hirschen, Kreuz, Krone, Linde, Löwen, Ochsen, Rebstock, Rosengarten, Rössli, Schäfli, Schiff, Schlüssel, Schwanen, Seeblick, Sonne, Sternen, Traube, Waldhaus, Zur Post'.split(
-    ', ',
-  )
+export const signs = [
+  'Adler', 'Alpenblick', 'Anker', 'Bären', 'Bellevue', 'Blume', 'Central', 'Eintracht', 'Engel', 'Falken', 'Frohsinn',
+  'Hirschen', 'Kreuz', 'Krone', 'Linde', 'Löwen', 'Ochsen', 'Rebstock', 'Rosengarten', 'Rössli', 'Schäfli', 'Schiff',
+  'Schlüssel', 'Schwanen', 'Seeblick', 'Sonne', 'Sternen', 'Traube', 'Waldhaus', 'Zur Post',
+]

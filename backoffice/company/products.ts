@@ -14,6 +14,8 @@ const SMALL_WAREHOUSES = [2, 3, 4]
 const HELD_THERE = 8
 const [RETAIL, GASTRONOMY, CHAINS] = [1, 2, 3]
 
+const remarks = ['Keep refrigerated', 'Seasonal article', 'Short shelf life', 'Two weeks to order']
+
 /** The thirteen digits of a barcode, the last of which proves the others. */
 export function barcode(product: number) {
   const digits = `761${String(product).padStart(9, '0')}`
@@ -21,37 +23,48 @@ export function barcode(product: number) {
   return `${digits}${(10 - (sum % 10)) % 10}`
 }
 
-const ranges = Object.entries(departments).flatMap(([department, list]) => list.map((range) => ({ ...range, department })))
+const ranges = Object.entries(departments).flatMap(([department, list]) =>
+  list.map((range) => ({ ...range, department })))
 
 function makeGroups(): Rows[string] {
   const names = Object.keys(departments)
   return [
     ...names.map((name, index) => [index + 1, name, name, name, 0, 1]),
-    ...ranges.map(({ group, department }, index) => [101 + index, group, group, `${department} / ${group}`, names.indexOf(department) + 1, 1]),
+    ...ranges.map(({ group, department }, index) =>
+      [101 + index, group, group, `${department} / ${group}`, names.indexOf(department) + 1, 1]),
   ]
 }
 
-/** Goes through all groups again and again, each time with the next kind of goods, so that few products already show everything. */
+/**
+ * Goes through all groups again and again, each time with the next kind of goods, so that few products already show
+ * everything.
+ */
 function makeProducts(count: number, vendors: Account[]): Product[] {
   const { random, pick, choose } = dice(12)
   return Array.from({ length: count }, (_, index) => {
     const group = index % ranges.length
     const { goods, kinds, sizes, price, pieces, fullTax } = ranges[group]
     const turn = Math.floor(index / ranges.length)
-    const [good, kind, size] = [turn % goods.length, Math.floor(turn / goods.length), Math.floor(turn / goods.length / kinds.length)]
+    const kind = Math.floor(turn / goods.length)
+    const size = Math.floor(kind / kinds.length)
     const vendor = vendors[(Math.floor(size / sizes.length) + group) % vendors.length]
+    const [maker] = String(vendor.name).split(' ')
     const packSize = pick(pieces)
-    const listPrice = cents(packSize * (price[0] + (((size % sizes.length) + random()) / sizes.length) * (price[1] - price[0])))
+    const [least, most] = price
+    const listPrice = cents(packSize * (least + (((size % sizes.length) + random()) / sizes.length) * (most - least)))
     const inStock = random() < 0.08 ? 0 : choose(3, 240)
     return {
-      cItemId: 2001 + index, cItemGroupId: 101 + group, cItemRatingId: pick([1, 1, 2, 2, 3]), code: String(10_001 + index),
-      name: `${String(vendor.name).split(' ')[0]} ${goods[good]} ${kinds[kind % kinds.length]} ${sizes[size % sizes.length]}`,
-      upcCode: barcode(2001 + index), packSize, listPrice, msrp: cents((listPrice / packSize) * 1.4), miscAmount: random() < 0.1 ? choose(1, 9) : 0,
-      minPrice: cents(listPrice * 0.75), inStock, expectedDate: inStock ? '' : workday(-choose(2, 12)), sortId: index + 1, parentId: 0,
-      note: random() < 0.08 ? pick(['Keep refrigerated', 'Seasonal article', 'Short shelf life', 'Two weeks to order']) : '',
-      inventory: 1, manufacturerId: vendor.cAccountId, unitType: packSize === 1 ? 'EA' : 'CS', unitWeight: Math.round(random() * 900) / 100,
-      isNew: Number(random() < 0.05), tax1Exempt: 0, tax2Exempt: Number(!fullTax), cItemMisc1Id: choose(1, 4), cItemMisc2Id: choose(1, 3),
-      cItemMisc3Id: choose(1, 3), priceLock: Number(random() < 0.03), active: Number(random() > 0.01),
+      cItemId: 2001 + index, cItemGroupId: 101 + group, cItemRatingId: pick([1, 1, 2, 2, 3]),
+      code: String(10_001 + index),
+      name: [maker, goods[turn % goods.length], kinds[kind % kinds.length], sizes[size % sizes.length]].join(' '),
+      upcCode: barcode(2001 + index), packSize, listPrice, msrp: cents((listPrice / packSize) * 1.4),
+      miscAmount: random() < 0.1 ? choose(1, 9) : 0, minPrice: cents(listPrice * 0.75), inStock,
+      expectedDate: inStock ? '' : workday(-choose(2, 12)), sortId: index + 1, parentId: 0,
+      note: random() < 0.08 ? pick(remarks) : '', inventory: 1, manufacturerId: vendor.cAccountId,
+      unitType: packSize === 1 ? 'EA' : 'CS', unitWeight: Math.round(random() * 900) / 100,
+      isNew: Number(random() < 0.05), tax1Exempt: 0, tax2Exempt: Number(!fullTax), cItemMisc1Id: choose(1, 4),
+      cItemMisc2Id: choose(1, 3), cItemMisc3Id: choose(1, 3), priceLock: Number(random() < 0.03),
+      active: Number(random() > 0.01),
     }
   })
 }
@@ -65,7 +78,8 @@ function makePrices(products: Product[], customers: Account[]): Rows {
     some(products, 0.12).map((product) => [product.cItemId, group, reduced(product, 0.03 * group), from, to]),
   )
   const customerPrices = some(customers, 0.2).flatMap(({ cAccountId }) =>
-    Array.from({ length: choose(2, 6) }, () => pick(products)).map((product) => [product.cItemId, cAccountId, reduced(product, 0.12), from, to]),
+    Array.from({ length: choose(2, 6) }, () => pick(products)).map((product) =>
+      [product.cItemId, cAccountId, reduced(product, 0.12), from, to]),
   )
   const kinds: ((product: Product) => [name: string, amount: Value, misc: Value])[] = [
     (product) => ['Weekly price', reduced(product, 0.15), 0],
@@ -80,22 +94,33 @@ function makePrices(products: Product[], customers: Account[]): Rows {
     const start = pick([20, 10, 5, -7])
     // Prices from a quantity on count everything that is ordered of a product's group.
     const group = [PALLET, QUANTITY].includes(kind) ? product.cItemGroupId : ''
-    return [group, random() < 0.2 ? GASTRONOMY : '', product.cItemId, kind + 1, ...kinds[kind](product), day(start), day(start - 45), '', '', 1]
+    return [
+      group, random() < 0.2 ? GASTRONOMY : '', product.cItemId, kind + 1, ...kinds[kind](product),
+      day(start), day(start - 45), '', '', 1,
+    ]
   })
-  return { cCustomerGroupPrice: numbered(groupPrices), cCustomerPrice: numbered(customerPrices), cItemSpecial: numbered(specials) }
+  return {
+    cCustomerGroupPrice: numbered(groupPrices),
+    cCustomerPrice: numbered(customerPrices),
+    cItemSpecial: numbered(specials),
+  }
 }
 
 /** Which vendors deliver a product, and under which code each chain knows it. */
 function makeCodes(products: Product[], vendors: Account[], customers: Account[]): Rows {
   const { pick, choose, some } = dice(47)
-  const offer = (product: Product, vendor: Account, rank: number) =>
-    [product.cItemId, vendor.cAccountId, `V${choose(10_000, 90_000)}`, cents(Number(product.listPrice) * 0.7), pick([1, 5, 10]), rank, 1]
+  const shareOf = ({ listPrice }: Product, share: number) => cents(Number(listPrice) * share)
+  const offer = (product: Product, { cAccountId }: Account, rank: number) =>
+    [product.cItemId, cAccountId, `V${choose(10_000, 90_000)}`, shareOf(product, 0.7), pick([1, 5, 10]), rank, 1]
   const makers = new Map(vendors.map((vendor) => [vendor.cAccountId, vendor]))
   const chains = new Set(customers.map(({ parentId }) => parentId).filter(Boolean))
   const codes = [...chains].slice(0, 200).flatMap((chain, index) =>
     some(products.slice(0, 1000), 0.15).map((product) => {
       const vendor = makers.get(product.manufacturerId)!
-      return [chain, product.cItemId, vendor.cAccountId, 1 + (index % 2), vendor.name, `C${choose(1000, 9000)}`, cents(Number(product.listPrice) * 0.9), 1]
+      return [
+        chain, product.cItemId, vendor.cAccountId, 1 + (index % 2), vendor.name, `C${choose(1000, 9000)}`,
+        shareOf(product, 0.9), 1,
+      ]
     }),
   )
   return {
@@ -110,11 +135,15 @@ function makeCodes(products: Product[], vendors: Account[], customers: Account[]
 /** Products whose price is lower these days: the office counts that into the prices of the customers' templates. */
 function reducedPrices(products: Product[], specials: Rows[string]): Map<Value, number> {
   const listPrices = new Map(products.map(({ cItemId, listPrice }) => [cItemId, Number(listPrice)]))
-  const running = (specials as Value[][]).filter(([, , , , , , , , start]) => String(start) <= day(0))
-  return new Map(running.filter(([, , , , kind]) => kind === FIXED_PRICE || kind === PERCENT_OFF).map(([, , , cItemId, kind, , amount]) =>
-    [cItemId, kind === FIXED_PRICE ? Number(amount) : cents(listPrices.get(cItemId)! * (1 - Number(amount) / 100))],
-  ))
+  const counted = (specials as Value[][]).filter(([, , , , kind, , , , start]) =>
+    (kind === FIXED_PRICE || kind === PERCENT_OFF) && String(start) <= day(0))
+  return new Map(counted.map(([, , , cItemId, kind, , amount]) =>
+    [cItemId, kind === FIXED_PRICE ? Number(amount) : cents(listPrices.get(cItemId)! * (1 - Number(amount) / 100))]))
 }
+
+const habits = [
+  'Pays on delivery', 'Wants a call before every visit', 'New owner since autumn', 'Shelf next to the till',
+]
 
 /** What each customer buys again and again, owes, and may send back. */
 function makeDealings(products: Product[], customers: Account[], reduced: Map<Value, number>): Rows {
@@ -125,7 +154,10 @@ function makeDealings(products: Product[], customers: Account[], reduced: Map<Va
       const product = products[(first + index * 7) % products.length]
       const daysAgo = choose(3, 40)
       const price = product.listPrice
-      return [cAccountId, product.cItemId, choose(1, 6), choose(1, 6), workday(daysAgo), workday(daysAgo + 21), price, reduced.get(product.cItemId) ?? price, 1, product.unitType, 1]
+      return [
+        cAccountId, product.cItemId, choose(1, 6), choose(1, 6), workday(daysAgo), workday(daysAgo + 21), price,
+        reduced.get(product.cItemId) ?? price, 1, product.unitType, 1,
+      ]
     })
   })
   const invoices = customers.filter(({ balance }) => Number(balance) > 0).flatMap(({ cAccountId, balance }) => {
@@ -136,20 +168,27 @@ function makeDealings(products: Product[], customers: Account[], reduced: Map<Va
       const due = index ? open : Math.round((Number(balance) - open * (parts - 1)) * 100) / 100
       const paid = random() < 0.15 ? cents(due / 3) : 0
       const total = Math.round((due + paid) * 100) / 100
-      return [1, 1, cAccountId, workday(daysAgo), workday(daysAgo - 30), workday(daysAgo - 1), `R${choose(100_000, 900_000)}`, '', cents(total * 0.026), 0, total, paid, 0]
+      return [
+        1, 1, cAccountId, workday(daysAgo), workday(daysAgo - 30), workday(daysAgo - 1),
+        `R${choose(100_000, 900_000)}`, '', cents(total * 0.026), 0, total, paid, 0,
+      ]
     })
   })
   const returnable = some(templates, 0.1).map(([cAccountId, cItemId, quantity, , date, , price, , , unit]) =>
     [cAccountId, choose(100_000, 900_000), cItemId, quantity, unit, price, date, 1],
   )
-  const notes = some(customers, 0.2).map(({ cAccountId }) =>
-    [1, cAccountId, pick(['Pays on delivery', 'Wants a call before every visit', 'New owner since autumn', 'Shelf next to the till']), 1, workday(choose(5, 90))],
-  )
-  return { cCustomerTemplate: numbered(templates), cInvoice: numbered(invoices), cRMAItem: numbered(returnable), cNote: numbered(notes) }
+  const notes = some(customers, 0.2).map(({ cAccountId }) => [1, cAccountId, pick(habits), 1, workday(choose(5, 90))])
+  return {
+    cCustomerTemplate: numbered(templates),
+    cInvoice: numbered(invoices),
+    cRMAItem: numbered(returnable),
+    cNote: numbered(notes),
+  }
 }
 
 /** What lay in a warehouse when its ledger was opened. */
-const opening = (cItemId: Value, warehouse: number, quantity: number): Value[] => [1, 0, 1, cItemId, day(20), warehouse, quantity, quantity, '', 0]
+const opening = (cItemId: Value, warehouse: number, quantity: number): Value[] =>
+  [1, 0, 1, cItemId, day(20), warehouse, quantity, quantity, '', 0]
 
 /** Movements that add up to the stock of each product, and what was sold of it in each month of the year. */
 function makeStock(products: Product[]): Rows {
@@ -178,13 +217,14 @@ function makePriceLevels(products: Product[]): Rows {
   const levels = [['Standard', 0], ['Silver', 0.03], ['Gold', 0.06]] as const
   return {
     cItemPriceLevel: numbered(levels.map(([name], index) => [name, Number(index === 0), 1])),
-    cItemPriceLevelXref: numbered(
-      levels.flatMap(([, discount], index) => products.map(({ cItemId, listPrice }) => [index + 1, cItemId, cents(Number(listPrice) * (1 - discount)), 1])),
-    ),
+    cItemPriceLevelXref: numbered(levels.flatMap(([, discount], index) =>
+      products.map(({ cItemId, listPrice }) => [index + 1, cItemId, cents(Number(listPrice) * (1 - discount)), 1]))),
   }
 }
 
-export function productRows(count: number, vendors: Account[], customers: Account[]): { products: Product[]; rows: Rows } {
+export function productRows(
+  count: number, vendors: Account[], customers: Account[],
+): { products: Product[]; rows: Rows } {
   const products = makeProducts(count, vendors)
   const prices = makePrices(products, customers)
   const rows = {

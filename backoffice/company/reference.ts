@@ -104,7 +104,9 @@ export const referenceRows: Record<string, (string | number)[][]> = {
 }
 
 export const openingHours = ['Mon–Fri 7–18', 'Mon–Sat 6–19', 'Tue–Sun 9–23', 'Mon–Fri 6–14']
-export const deliveryNotes = ['Ring at the back door', 'Before 9 only', 'Goods lift on the left', 'Call on arrival', 'Ramp in the yard']
+export const deliveryNotes = [
+  'Ring at the back door', 'Before 9 only', 'Goods lift on the left', 'Call on arrival', 'Ramp in the yard',
+]
 
 export const trucks = [
   { cTruckId: 1, name: 'Truck 1 Zürich', code: 'T1', barCode: 'TRUCK001' },

@@ -80,8 +80,10 @@ function makeAccounts(company: CompanySize, random: () => number) {
     const rep = account(3, 501 + index, '', towns[index])
     return { ...rep, name: rep.contact, email: `${slug(String(rep.contact)).replace('-', '.')}@rovo.example` }
   })
-  const vendors = Array.from({ length: 12 }, (_, index) => account(2, 601 + index, `${families[index * 7]} ${pick(['Dairy', 'Mills', 'Beverages', 'Import'])}`))
-  const distributors = Array.from({ length: 4 }, (_, index) => account(6, 701 + index, `${families[index * 9 + 3]} Logistics`))
+  const vendors = Array.from({ length: 12 }, (_, index) =>
+    account(2, 601 + index, `${families[index * 7]} ${pick(['Dairy', 'Mills', 'Beverages', 'Import'])}`))
+  const distributors = Array.from({ length: 4 }, (_, index) =>
+    account(6, 701 + index, `${families[index * 9 + 3]} Logistics`))
 
   const groups: number[] = []
   let cAccountId = FIRST_CUSTOMER
@@ -166,22 +168,23 @@ export async function fillCompany(db: Database, company: CompanySize) {
     ...paperwork,
     ...fileRows(products, paperwork.cTask as Account[]),
   }
-  for (const [table, list] of Object.entries(contractRows(customers))) filled[table] = [...(filled[table] ?? []), ...list]
+  for (const [table, list] of Object.entries(contractRows(customers))) {
+    filled[table] = [...(filled[table] ?? []), ...list]
+  }
   for (const [table, list] of Object.entries(untidy(filled))) addRows(db, table, list)
   fillWarehouse(db, products, customers)
 
   const { username, password } = config.sampleAccount
   const owner = customers[CHAIN_SHOPS]
-  await addUser(db, { userId: 1, username, password, roles: '2', cContactId: Number(rep.cContactId), cEmployeeId: 1, cAccountId: 0 })
-  await addUser(db, { userId: 2, username: 'manager', password, roles: '3', cContactId: Number(manager.cContactId), cEmployeeId: 2, cAccountId: 0 })
-  await addUser(db, { userId: 4, username: config.recoveryUser, password, roles: '1', cContactId: Number(manager.cContactId), cEmployeeId: 2, cAccountId: 0 })
-  await addUser(db, {
-    userId: 3,
-    username: 'customer',
-    password,
-    roles: '7',
-    cContactId: Number(owner.cContactId),
-    cEmployeeId: 0,
-    cAccountId: Number(owner.cAccountId),
-  })
+  const [cContactId, managerId] = [Number(rep.cContactId), Number(manager.cContactId)]
+  const people = [
+    { userId: 1, username, roles: '2', cContactId, cEmployeeId: 1, cAccountId: 0 },
+    { userId: 2, username: 'manager', roles: '3', cContactId: managerId, cEmployeeId: 2, cAccountId: 0 },
+    { userId: 4, username: config.recoveryUser, roles: '1', cContactId: managerId, cEmployeeId: 2, cAccountId: 0 },
+    {
+      userId: 3, username: 'customer', roles: '7', cContactId: Number(owner.cContactId), cEmployeeId: 0,
+      cAccountId: Number(owner.cAccountId),
+    },
+  ]
+  for (const person of people) await addUser(db, { ...person, password })
 }

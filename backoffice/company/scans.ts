@@ -86,7 +86,8 @@ export const shareHistory = (lines: Rows[string], customers: Account[]): Rows[st
   (lines as Account[])
     .filter((line) => line.cActivityId === ZERO_SALES && line.cActivityLegendId === SHARED)
     .flatMap(({ cActivityDetailId }, index) =>
-      customers.slice(0, 200).map(({ cAccountId }) => ({ cActivityDetailId, cAccountId, miscValueH3: shares[index % 3] })),
+      customers.slice(0, 200).map(({ cAccountId }) =>
+        ({ cActivityDetailId, cAccountId, miscValueH3: shares[index % 3] })),
     )
     .map((row, index) => ({
       cActivityResultDetailHistoryId: FIRST_SHARE + index,

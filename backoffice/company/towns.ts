@@ -9,15 +9,9 @@ export interface Town {
   radius: number
 }
 
-const town = (name: string, zipCode: string, canton: string, areaCode: string, latitude: number, longitude: number, radius: number): Town => ({
-  name,
-  zipCode,
-  canton,
-  areaCode,
-  latitude,
-  longitude,
-  radius,
-})
+const town = (
+  name: string, zipCode: string, canton: string, areaCode: string, latitude: number, longitude: number, radius: number,
+): Town => ({ name, zipCode, canton, areaCode, latitude, longitude, radius })
 
 /** The region of the sample company: an hour's drive around Zürich. */
 export const region = [

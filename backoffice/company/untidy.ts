@@ -12,7 +12,9 @@ const customersOf = (accounts: Account[]): Account[] =>
   accounts.filter(({ cContactTypeId }) => cContactTypeId === CUSTOMER)
 
 /** Text that looks like the protocol's own signs, like a page, or like SQL. */
-const oddNames = ['Deli ^| Bar', `O'Brien's "Corner" Deli`, 'Sons & <b>Bold</b>', 'Kiosk 24|7', 'Restaurant 100 % <i>Bio</i>']
+const oddNames = [
+  'Deli ^| Bar', `O'Brien's "Corner" Deli`, 'Sons & <b>Bold</b>', 'Kiosk 24|7', 'Restaurant 100 % <i>Bio</i>',
+]
 const oddNote = `Gate code 4^|7, then "ring twice" <br> & wait: it's the 2nd door`
 
 /** Every contact of a customer comes as a row of its own, the later ones long after the first. */

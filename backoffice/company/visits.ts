@@ -6,7 +6,10 @@ import { DISPLAY_SCAN, RACK_AUTHORISATION, reasonRows, scanLines, shareHistory, 
 import { day, dice, numbered, workday, type Account, type Rows, type Value } from './rows'
 
 /** The kinds of activities, as a visit tells them apart. */
-const kinds = { note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8, rackScan: 10 }
+const kinds = {
+  note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorisation: 5, commitment: 6, adHoc: 7, customScan: 8,
+  rackScan: 10,
+}
 
 const [GENERAL, PROMOTION] = [1, 2]
 /** Apart from the numbers of what is assigned: devices keep both in one table. */
@@ -36,26 +39,37 @@ const FRONT_END = 4
 function makeRacks(products: Account[], customers: Account[]): Rows {
   const { choose, some } = dice(83)
   const chains = [...new Set(customers.map(({ parentId }) => parentId).filter(Boolean))].slice(0, 40)
-  const racks = [...chains.flatMap((_, grid) => [[grid + 1, 1, 1, 1], [grid + 1, 2, 2, 1]]), [FIRST_GRID, 2, FRONT_END, 1]]
+  const racks = [
+    ...chains.flatMap((_, grid) => [[grid + 1, 1, 1, 1], [grid + 1, 2, 2, 1]]),
+    [FIRST_GRID, 2, FRONT_END, 1],
+  ]
   const goods = racks.flatMap((_, rack) =>
     Array.from({ length: 16 }, (_, place) => {
       const product = products[(rack * 5 + place) % Math.min(products.length, 300)]
-      return [rack + 1, product.cItemId, `C${choose(1000, 9000)}`, String(choose(10, 80)), product.msrp, 1 + Math.floor(place / 4), 1 + (place % 4), product.isNew, 1]
+      return [
+        rack + 1, product.cItemId, `C${choose(1000, 9000)}`, String(choose(10, 80)), product.msrp,
+        1 + Math.floor(place / 4), 1 + (place % 4), product.isNew, 1,
+      ]
     }),
   )
   const shops = customers.filter(({ parentId }) => chains.includes(parentId))
-  const standing = some(shops, 0.8).map(({ cAccountId, parentId }) => [5, chains.indexOf(parentId) * 2 + 1, cAccountId, '1', 1, 1])
+  const ofFirstChain = shops.filter(({ parentId }) => parentId === chains[0])
+  const standing = some(shops, 0.8).map(({ cAccountId, parentId }) =>
+    [5, chains.indexOf(parentId) * 2 + 1, cAccountId, '1', 1, 1])
+  const assign = (accounts: Account[], ...toEach: number[]) =>
+    accounts.flatMap(({ cAccountId }) => toEach.map((activity) => [activity, cAccountId, 1]))
   return {
-    cItemRetailAuthGrid: chains.map((chain, index) => ({ cItemRetailAuthGridId: index + 1, cAccountId: chain, name: `Grid ${index + 1}`, active: 1 })),
+    cItemRetailAuthGrid: chains.map((cAccountId, index) =>
+      ({ cItemRetailAuthGridId: index + 1, cAccountId, name: `Grid ${index + 1}`, active: 1 })),
     cItemRetailRack: [[1, 'Wall rack, 4 shelves', 1], [2, 'Counter display', 1]],
     cItemRetailLocation: [[1, 'Entrance', 1], [2, 'Till', 1], [FRONT_END, 'Front end', 1]],
     cItemRetailRackLocationXref: numbered(racks),
     cItemRetailRackLocationItemXref: numbered(goods),
     cActivityRackXref: numbered(standing),
     cActivityAccount: numbered([
-      ...shops.flatMap(({ cAccountId }) => [DISPLAY_SCAN, LISTING].map((activity) => [activity, cAccountId, 1])),
-      ...shops.filter(({ parentId }) => parentId === chains[0]).map(({ cAccountId }) => [RACK_AUTHORISATION, cAccountId, 1]),
-      ...customers.slice(0, 5000).flatMap(({ cAccountId }) => [COMPETITOR, COMMITMENT].map((activity) => [activity, cAccountId, 1])),
+      ...assign(shops, DISPLAY_SCAN, LISTING),
+      ...assign(ofFirstChain, RACK_AUTHORISATION),
+      ...assign(customers.slice(0, 5000), COMPETITOR, COMMITMENT),
     ]),
   }
 }
@@ -66,7 +80,9 @@ function scanHistory(products: Account[], customers: Account[], rep: Account): R
   const visited = some(customers.slice(0, 5000), 0.4)
   return numbered(visited.flatMap(({ cAccountId }) =>
     products.slice(0, 8).map(({ cItemId }, index) => [
-      cAccountId, cItemId, index + 1, workday(choose(5, 20)), 2, 'IS', rep.cContactId, rep.name, index + 1, workday(choose(30, 20)), 1, 'OS', rep.cContactId, rep.name,
+      cAccountId, cItemId,
+      index + 1, workday(choose(5, 20)), 2, 'IS', rep.cContactId, rep.name,
+      index + 1, workday(choose(30, 20)), 1, 'OS', rep.cContactId, rep.name,
       '', '', '', '', '', '',
     ]),
   ))
@@ -74,20 +90,26 @@ function scanHistory(products: Account[], customers: Account[], rep: Account): R
 
 /** What representatives do at their customers. */
 export function visitRows(products: Account[], customers: Account[], rep: Account): Rows {
-  const quarter = [day(30), day(-60)]
+  const [from, to] = [day(30), day(-60)]
   const commitments = commitmentRows(products)
   return {
     cActivityGroup: [[GENERAL, 'Every Visit', 1], [PROMOTION, 'Promotions', 1]],
-    cActivity: activities.map(([cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId]) =>
-      ({ cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId, active: 1 })),
-    cActivityCycle: [{ cActivityCycleId: 1, manufacturerId: 601, name: 'Winter Promotion', dateFrom: quarter[0], dateTo: quarter[1], active: 1 }],
+    cActivity: activities.map((
+      [cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId],
+    ) => (
+      { cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId, active: 1 }
+    )),
+    cActivityCycle: [{
+      cActivityCycleId: 1, manufacturerId: 601, name: 'Winter Promotion', dateFrom: from, dateTo: to, active: 1,
+    }],
     cActivityCycleXref: numbered(
       [LISTING, RACK_AUTHORISATION, SHELF_SCAN, COMMITMENT, STORE_CHECK].map((activity) => [activity, 1, 1]),
     ),
-    cActivityItemGroup: [{ cActivityItemGroupId: 1, name: 'Dairy first', startDate: quarter[0], endDate: quarter[1], active: 1 }],
+    cActivityItemGroup: [{ cActivityItemGroupId: 1, name: 'Dairy first', startDate: from, endDate: to, active: 1 }],
     cActivityItemGroupXref: [[1, 1, 601, 101, 1]],
     cActivityItemGroupActXref: [[1, 1, SHELF_SCAN, 1]],
-    cActivitySchedule: numbered(customers.slice(0, 20).map(({ cAccountId }) => [1, STORE_CHECK, cAccountId, 'Before noon', day(0), day(-7), 1])),
+    cActivitySchedule: numbered(customers.slice(0, 20).map(({ cAccountId }) =>
+      [1, STORE_CHECK, cAccountId, 'Before noon', day(0), day(-7), 1])),
     cActivityLegend: [...answerRows.cActivityLegend, ...reasonRows.cActivityLegend],
     cActivityLegendXref: [...answerRows.cActivityLegendXref, ...reasonRows.cActivityLegendXref],
     ...commitments,

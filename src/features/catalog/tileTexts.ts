@@ -44,6 +44,7 @@ export function tileTexts(tile: Tile, shows: TileParameters): { facts: string[];
     shows.ShowUM ? `${Lang.trans('UM')}: ${String(unitType ?? '')}` : `${Lang.trans('Pk')}: ${packSize}`,
   ]
   const showsCode = isZOR || (shows.ShowItemCode && shows.ShowUPCCode)
-  const before = showsCode ? `[${String(code)}] ` : shows.ShowMSRP ? `${Lang.trans('asked_price')}: ${formatMoney(msrp as number)}  ` : ''
+  const askedPrice = shows.ShowMSRP ? `${Lang.trans('asked_price')}: ${formatMoney(msrp)}  ` : ''
+  const before = showsCode ? `[${String(code)}] ` : askedPrice
   return { facts: facts.filter(Boolean), name: `${before}${hasMinimum ? '*' : ''}${String(name)}` }
 }

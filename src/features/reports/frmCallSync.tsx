@@ -65,8 +65,8 @@ const SearchForm = ({ model: { report, enter, reset, find } }: { model: CallSync
         onInput={(startDate) => startDate && enter({ startDate })} />
       <DateField id="dpCallsEnd" label={Lang.trans('End_Date')} value={report.form.endDate}
         onInput={(endDate) => endDate && enter({ endDate })} />
-      <TextField id="txtCallsAccount" label={Lang.trans('AccountNo')} placeholder={Lang.trans('All')} value={report.form.account}
-        onInput={(account) => enter({ account })} onEnter={find} />
+      <TextField id="txtCallsAccount" label={Lang.trans('AccountNo')} placeholder={Lang.trans('All')}
+        value={report.form.account} onInput={(account) => enter({ account })} onEnter={find} />
     </FormGroup>
     <footer class="sheetButtons">
       <Button look="action" onPress={reset}>{Lang.trans('Reset1')}</Button>
@@ -81,7 +81,10 @@ const keepsPlaces = (trail: () => unknown[]) => (content: HTMLElement): void => 
   const places: number[] = []
   // Runs before the next list takes the place of this one.
   createComputed(on(trail, (_, left) => { if (left) places[left.length] = body()?.scrollTop ?? 0 }))
-  createEffect(on(trail, ({ length }, left) => body()?.scrollTo({ top: length < (left?.length ?? 0) ? places[length] : 0 })))
+  createEffect(on(trail, ({ length }, left) => {
+    const isWayBack = length < (left?.length ?? 0)
+    body()?.scrollTo({ top: isWayBack ? places[length] : 0 })
+  }))
 }
 
 const CallSyncView = ({ model }: { model: CallSyncModel }): JSX.Element => (
@@ -89,7 +92,8 @@ const CallSyncView = ({ model }: { model: CallSyncModel }): JSX.Element => (
     <div ref={keepsPlaces(() => model.report.trail)}>
       <Show when={model.shown()} keyed>
         {(shown) => (
-          <ColumnList id="callSyncList" each={shown.rows} columns={() => columnsOf[shown.level](model)} empty={Lang.trans('no_rec_fnd')}>
+          <ColumnList id="callSyncList" each={shown.rows} columns={() => columnsOf[shown.level](model)}
+            empty={Lang.trans('no_rec_fnd')}>
             {(cells, row) => (
               shown.level === 'photos' || 'lines' in levels[shown.level]
                 ? <ListRow onPress={() => model.openRow(shown, row)}>{cells}</ListRow>
@@ -99,8 +103,8 @@ const CallSyncView = ({ model }: { model: CallSyncModel }): JSX.Element => (
         )}
       </Show>
     </div>
-    <Sheet id="SearchSyncLog" title={Lang.trans('Search')} open={model.report.isFormOpen} closeLabel={Lang.trans('Cancel')}
-      onClose={() => model.openForm(false)}>
+    <Sheet id="SearchSyncLog" title={Lang.trans('Search')} open={model.report.isFormOpen}
+      closeLabel={Lang.trans('Cancel')} onClose={() => model.openForm(false)}>
       <SearchForm model={model} />
     </Sheet>
   </Page>

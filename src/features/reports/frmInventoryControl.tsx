@@ -116,7 +116,8 @@ function InventoryControlView({ model }: { model: InventoryControlModel }): JSX.
       <div ref={startsAtTop(() => [report.tab, report.page, report.filter, report.items])} class="report">
         <Switch>
           <Match when={report.tab === 'control'}>
-            <ColumnList id="controlledItems" each={model.shown()} columns={itemColumns} empty={Lang.trans('no_rec_fnd')}>
+            <ColumnList id="controlledItems" each={model.shown()} columns={itemColumns}
+              empty={Lang.trans('no_rec_fnd')}>
               {Row}
             </ColumnList>
           </Match>
