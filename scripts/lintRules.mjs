@@ -33,4 +33,22 @@ const commandFunctions = {
   },
 }
 
-export default { meta: { name: 'house' }, rules: { 'command-functions': commandFunctions } }
+const LONGEST = 120
+
+/** Longer lines hide what stands at their end. */
+const lineLength = {
+  create: (context) => ({
+    Program() {
+      context.sourceCode.lines.forEach((line, index) => {
+        const [start, end] = [LONGEST, line.length].map((column) => ({ line: index + 1, column }))
+        const message = `A line has ${LONGEST} characters at most.`
+        if (line.length > LONGEST) context.report({ loc: { start, end }, message })
+      })
+    },
+  }),
+}
+
+export default {
+  meta: { name: 'house' },
+  rules: { 'command-functions': commandFunctions, 'line-length': lineLength },
+}
