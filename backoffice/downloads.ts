@@ -15,7 +15,9 @@ const sets = (...names: string[]): Download => ({ sets: names })
 const asked = (procedure: string): Download['procedure'] => [procedure, 'user', 'date', 'flag']
 const paged = (...names: string[]): Download => ({ sets: names, paged: names.at(-1) })
 
-/** The editions that never ask for vendor codes, though their visits hold commitments: these list products by vendor. */
+/**
+ * The editions that never ask for vendor codes, though their visits hold commitments: these list products by vendor.
+ */
 const WITHOUT_VENDORS = ['3', '6']
 
 /** A reply can hold more than was asked for. */

@@ -53,7 +53,9 @@ for (const [key, kind] of Object.entries(kinds)) {
  * lost. So they are asked for once more before: until they are answered, the device counts them as well.
  */
 addJob('GetUserConfig', async (_, signal) => {
-  const { rows } = await database.getData('SELECT OrderReqId FROM OrderReq WHERE OrderId IS NULL AND mayHaveArrived = 1')
+  const { rows } = await database.getData(
+    'SELECT OrderReqId FROM OrderReq WHERE OrderId IS NULL AND mayHaveArrived = 1',
+  )
   for (const [id] of rows) await one(kinds.Order, Number(id), signal)
   await GetUserConfig()
 }, kinds.Order.minutes)
