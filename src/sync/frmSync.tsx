@@ -82,7 +82,14 @@ function SyncView({ model }: { model: Model }): JSX.Element {
   )
 }
 
-export function frmSync(): Card {
+export interface SyncScreen extends Card {
+  /** Once it is on show: a full run without a further tap. */
+  startByItself(): Promise<void>
+}
+
+export function frmSync(): SyncScreen {
   const model = createSync()
-  return { id: 'Sync', view: () => <SyncView model={model} />, onShow: model.activate }
+  return {
+    id: 'Sync', view: () => <SyncView model={model} />, onShow: model.activate, startByItself: model.startByItself,
+  }
 }

@@ -1,7 +1,7 @@
 import { buildOnFirstUse, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import type { Card } from '../ui'
 import type { RunLog } from './frmRunLog'
+import type { SyncScreen } from './frmSync'
 import type { LoginForms } from './login/frmLogin'
 import type { WelcomeForm } from './login/frmWelcome'
 import { keepPendingBadge } from './pendingBadge'
@@ -11,7 +11,7 @@ declare module '../framework/zorRovo' {
   interface Members {
     Login: LoginForms
     Welcome: WelcomeForm
-    Sync: Card
+    Sync: SyncScreen
     RunLog: RunLog
   }
 }

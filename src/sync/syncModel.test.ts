@@ -116,6 +116,19 @@ it('a refresh that failed goes on with the next full run, whatever was sent in b
   expect([await prices(), GetSetting('isDBRefresh')]).toEqual([[0], 'false'])
 })
 
+it('a run that a visit starts leaves catalog and documents out, and the next one brings them', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  await SaveSetting('SyncProductCatalog', 'true')
+  const requests = useOffice(customers)
+  const model = createSync(() => {})
+  model.activate()
+  const files = () => asked(requests).filter((kind) => ['cFile', 'cFiles'].includes(kind))
+  await model.startByItself()
+  expect([asked(requests).length > 3, files()]).toEqual([true, []])
+  await model.SyncronizeData()
+  expect(files()).toEqual(['cFiles', 'cFile'])
+})
+
 it('a refusal that nobody asked about does not start the next run over', async () => {
   await useDevice('2024-04-01T00:00:00+02:00')
   useOffice(() => refusal)

@@ -126,6 +126,14 @@ export function createSync(restart = (): void => doRefresh()) {
     await SyncDone(succeeded)
   }
 
+  /** After a visit, on the way to the next one: catalog and documents wait for a run that the user starts. */
+  async function startByItself(): Promise<void> {
+    if (NewDB()) return
+    for (const id of ['chkSyncFiles', 'chkProductCatalog'] as const) setSync('options', id, { ticked: false })
+    setSync({ tab: 'Log' })
+    return SyncronizeData()
+  }
+
   async function SyncDone(succeeded: boolean): Promise<void> {
     const isFirstRun = sync.isNewDB && !GetSetting('lastsyncstatus')
     const wasWatched = sync.showsLog
@@ -156,7 +164,7 @@ export function createSync(restart = (): void => doRefresh()) {
   }
 
   return {
-    sync, activate, isShown, tick, SyncronizeData, startText,
+    sync, activate, isShown, tick, SyncronizeData, startByItself, startText,
     pick, isPicked, stop,
     showTab: (tab: string): void => setSync({ tab: tab as typeof sync.tab }),
     closeLog: (): void => setSync({ showsLog: false }),

@@ -47,8 +47,11 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
         <>
           <span class="beforePager">
             <Show when={editing()} fallback={
-              <FilterButton id="btnRouteFilter" options={routeFilters()} value={listing.filter}
-                onChoose={model.chooseFilter} />
+              <>
+                <FilterButton id="btnRouteFilter" options={routeFilters()} value={listing.filter}
+                  onChoose={model.chooseFilter} />
+                <Show when={listing.title}><Badge>{listing.count}</Badge></Show>
+              </>
             }>
               <Show when={listing.selectedActs.length}>
                 <BtnDeleteToggle id="btnRouteDelete" onPress={model.removeMarked} />

@@ -13,7 +13,6 @@ import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
-import { shell } from '../../shell/state'
 import { guardWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
 import { confirm, confirmFinal, createRequests, inform, popUpOptionsShow, tell, warn, type ListOption } from '../../ui'
@@ -162,7 +161,8 @@ export function createVisit() {
 
   async function synchronize(): Promise<void> {
     await ZORRovo.Home?.open('Synchronize', Lang.trans('Synchronize'))
-    if (main().ui.currentCard === ZORRovo.Sync) await shell.fourthButtonEvt?.()
+    const { Sync } = ZORRovo
+    if (Sync && main().ui.currentCard === Sync) await Sync.startByItself()
   }
 
   async function endVisit(): Promise<void> {
