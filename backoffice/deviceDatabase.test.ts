@@ -8,7 +8,10 @@ import { startOffice } from './server'
 
 const folder = mkdtempSync(join(tmpdir(), 'office-'))
 let office: Awaited<ReturnType<typeof startOffice>>
-beforeAll(async () => void (office = await startOffice({ port: 0, company: 'sample', dataFile: join(folder, 'office.sqlite'), appFolder: folder })))
+beforeAll(async () => {
+  const dataFile = join(folder, 'office.sqlite')
+  office = await startOffice({ port: 0, company: 'sample', dataFile, appFolder: folder })
+})
 afterAll(async () => {
   await office.stop()
   rmSync(folder, { recursive: true })
@@ -21,13 +24,18 @@ it('hands out an employee\'s database, as their device would hold it', async () 
   const file = join(folder, 'device.sqlite')
   writeFileSync(file, Buffer.from(await content.arrayBuffer()))
   const db = new sqlite.Database(file)
-  expect(db.all("SELECT parameter FROM cConfig WHERE name IN ('username', 'cAccountId') ORDER BY name")).toEqual([{ parameter: '4711' }, { parameter: 'demo' }])
+  const user = db.all("SELECT parameter FROM cConfig WHERE name IN ('username', 'cAccountId') ORDER BY name")
+  expect(user).toEqual([{ parameter: '4711' }, { parameter: 'demo' }])
   expect(db.get(`SELECT count(*) > 100 AS many, count(DISTINCT cAccountId) = count(*) AS once, max(syncFlag) AS unsent
     FROM cAccount`)).toEqual({ many: 1, once: 1, unsent: 0 })
-  expect(db.get('SELECT count(*) > 0 AS some, count(cWarehouseId) = count(*) AS haveKeys FROM cWarehouse')).toEqual({ some: 1, haveKeys: 1 })
+  const keys = db.get('SELECT count(*) > 0 AS some, count(cWarehouseId) = count(*) AS haveKeys FROM cWarehouse')
+  expect(keys).toEqual({ some: 1, haveKeys: 1 })
   db.close()
 })
 
-it.each(['type=dbfile&filename=ZORRovo_nobody', 'type=dbfile&filename=ZORRovo_customer', 'type=dbfile&filename=../office.sqlite', 'filename=ZORRovo_demo'])(
+it.each([
+  'type=dbfile&filename=ZORRovo_nobody', 'type=dbfile&filename=ZORRovo_customer',
+  'type=dbfile&filename=../office.sqlite', 'filename=ZORRovo_demo',
+])(
   'has no file for %s', async (query) => expect((await ask(query)).status).toBe(404),
 )

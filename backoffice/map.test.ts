@@ -14,11 +14,14 @@ let shop: Record<'address' | 'city' | 'state' | 'latitude' | 'longitude', unknow
 
 beforeAll(async () => {
   const db = await openOfficeDatabase(dataFile, 'sample')
-  shop = db.get('SELECT address, city, state, latitude, longitude FROM cAccount WHERE cContactTypeId = 1') as typeof shop
+  const customer = 'SELECT address, city, state, latitude, longitude FROM cAccount WHERE cContactTypeId = 1'
+  shop = db.get(customer) as typeof shop
   db.close()
   office = await startOffice({ port: 0, company: 'sample', dataFile, appFolder: folder })
   const service = `${office.url}/zorws/map/`
-  Object.assign(config.map, { tiles: `${service}tiles/{z}/{x}/{y}`, geocoding: `${service}search`, directions: service })
+  Object.assign(config.map, {
+    tiles: `${service}tiles/{z}/{x}/{y}`, geocoding: `${service}search`, directions: service,
+  })
 })
 afterAll(async () => {
   await office.stop()
@@ -32,7 +35,8 @@ test('the app finds the sample company\'s addresses, and no others', async () =>
 })
 
 test('the app gets travel times and directions', async () => {
-  const places = [{ latitude: 47.38, longitude: 8.54 }, { latitude: 47.5, longitude: 8.72 }, { latitude: 47.38, longitude: 8.54 }]
+  const home = { latitude: 47.38, longitude: 8.54 }
+  const places = [home, { latitude: 47.5, longitude: 8.72 }, home]
   const times = await travelTimes(places)
   expect([times[0][0], times[0][2], times[0][1]]).toEqual([0, 0, times[1][0]])
   const { legs, line } = await directionsThrough(places)

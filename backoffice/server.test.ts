@@ -18,7 +18,9 @@ let office: Awaited<ReturnType<typeof start>>
 
 beforeAll(async () => {
   mkdirSync(join(appFolder, 'assets'), { recursive: true })
-  for (const file of ['index.html', 'sw.js', 'assets/sqlite3-a1.wasm', '../secret.txt']) writeFileSync(join(appFolder, file), file)
+  for (const file of ['index.html', 'sw.js', 'assets/sqlite3-a1.wasm', '../secret.txt']) {
+    writeFileSync(join(appFolder, file), file)
+  }
   office = await start()
 })
 afterAll(async () => {
@@ -38,7 +40,8 @@ const userId = async (name: string, password: string, db = 'RovoSample') => {
 }
 
 describe('company configuration', () => {
-  const configure = (account: string, identifier = config.accessIdentifier) => post(`table=cfg&id=${identifier}&db=${account}`)
+  const configure = (account: string, identifier = config.accessIdentifier) =>
+    post(`table=cfg&id=${identifier}&db=${account}`)
 
   test('leads to the web service under the address that the caller used', async () => {
     const { ResultSet } = await (await configure('4711')).json()
@@ -57,8 +60,11 @@ test('managers change what their people hold, who learn it with their next login
   const settings = async () => (await ask(`table=cUserConfig&${asDemo}`))[0]
   const employee = (await settings()).Login?.[0].cCId
   const people = await (await as('manager', 'spGetManagerOrgTree', '1')).json()
-  expect(people.ResultSet.Result).toContainEqual({ cContactId: employee, firstName: expect.any(String), lastName: expect.any(String) })
-  const change = (amount: number, isChange: 0 | 1) => `1|${employee}|0|2026-01-01T00:00:00+01:00|${amount}|Till|2|${isChange}`
+  expect(people.ResultSet.Result).toContainEqual({
+    cContactId: employee, firstName: expect.any(String), lastName: expect.any(String),
+  })
+  const change = (amount: number, isChange: 0 | 1) =>
+    `1|${employee}|0|2026-01-01T00:00:00+01:00|${amount}|Till|2|${isChange}`
   expect((await as('demo', 'spTransactionHistoryInsert', change(1000, 0))).status).toBe(403)
   for (const [amount, isChange] of [[50, 0], [20, 0], [-2.5, 1]] as const) {
     expect(await (await as('manager', 'spTransactionHistoryInsert', change(amount, isChange))).text()).toBe('')
@@ -132,7 +138,8 @@ describe('customers', () => {
     const { Result } = await page(1, everything, login)
     expect(Result).toHaveLength(1)
     const fields = await ask(downloadForm('cCustomField', login))
-    expect(new Set(fields.flatMap((set) => set.Result!.flatMap((row) => row.pId ?? [])))).toEqual(new Set(accounts(Result)))
+    const owners = fields.flatMap((set) => set.Result!.flatMap((row) => row.pId ?? []))
+    expect(new Set(owners)).toEqual(new Set(accounts(Result)))
   })
 
   test.each([
@@ -191,25 +198,37 @@ test.each([
 test.each([
   ['a download in the address', '', `table=cRoute&${everything}&${asDemo}`],
   ['a record in a form', `table=syncNote&${asDemo}&data=-1|1|100000|Hello|1|2026-12-22|1`, ''],
-  ['a record in a long address', '', `table=syncNote&${asDemo}&data=-1|1|100000|${'Hello '.repeat(400)}|1|2026-12-22|1`],
+  [
+    'a record in a long address', '',
+    `table=syncNote&${asDemo}&data=-1|1|100000|${'Hello '.repeat(400)}|1|2026-12-22|1`,
+  ],
   ['a document as a form', `table=newOrder&${asDemo}&data=<a/>`, ''],
-  ['a request without all the keys of a login', 'table=cRoute&db=RovoSample&id=demo&pw=1234&SyncFlag=1&lastSync=1/1/2010', ''],
+  [
+    'a request without all the keys of a login',
+    'table=cRoute&db=RovoSample&id=demo&pw=1234&SyncFlag=1&lastSync=1/1/2010', '',
+  ],
 ])('refuses %s, as other offices do', async (_, body, query) => {
   expect((await post(body, `/zorws/Getdata.aspx?${query}`)).status).toBe(400)
 })
 
 test('purchase orders of the asked days come with the goods that their total stands for', async () => {
-  const call = (table: string, name: string, params: string) => ask(`table=${table}&${asDemo}&spName=${name}&params=${params}`)
-  const pending = async (start: string, end: string) => (await call('cPO', 'sp_wb_getAllPOPending', `0||${start}|${end}`))[0].Result!
+  const call = (table: string, name: string, params: string) =>
+    ask(`table=${table}&${asDemo}&spName=${name}&params=${params}`)
+  const pending = async (start: string, end: string) =>
+    (await call('cPO', 'sp_wb_getAllPOPending', `0||${start}|${end}`))[0].Result!
   const [order, next] = await pending('2020-01-01', '2999-01-01')
   const [{ Result: items }] = await call('cPOItems', 'sp_wb_GetPOItemsToReceive', String(order.cPoId))
-  const total = items!.reduce((sum, { quantityReceived, unitPrice }) => sum + Number(quantityReceived) * Number(unitPrice), 0)
+  const total =
+    items!.reduce((sum, { quantityReceived, unitPrice }) => sum + Number(quantityReceived) * Number(unitPrice), 0)
   expect(total).toBeCloseTo(Number(order.totalAmount))
   expect(await pending(String(next.PODate), String(next.PODate))).toEqual([next])
 })
 
 test('an unreadable date, an unknown request and an unknown procedure are refused, not guessed at', async () => {
-  const bodies = ['table=cStatus', `table=cRoute&lastSync=soon&${asDemo}`, `table=General&spName=constructor&${asDemo}`, `table=InventoryItemGetLast&${asDemo}`]
+  const bodies = [
+    'table=cStatus', `table=cRoute&lastSync=soon&${asDemo}`, `table=General&spName=constructor&${asDemo}`,
+    `table=InventoryItemGetLast&${asDemo}`,
+  ]
   for (const body of bodies) expect((await post(body)).status, body).toBe(400)
 })
 
@@ -255,8 +274,10 @@ describe('the app', () => {
     expect([status, headers.get('content-type'), headers.get('cache-control')]).toEqual([200, type, keep])
   })
 
-  test.each(['/../secret.txt', '/..%2fsecret.txt', '/assets/..%2f..%2fsecret.txt', '/%', '/assets'])('%s leads nowhere', async (path) => {
-    const status = await new Promise((done) => request(office.url, { path }, (reply) => done(reply.resume().statusCode)).end())
+  const elsewhere = ['/../secret.txt', '/..%2fsecret.txt', '/assets/..%2f..%2fsecret.txt', '/%', '/assets']
+  test.each(elsewhere)('%s leads nowhere', async (path) => {
+    const status = await new Promise((done) =>
+      request(office.url, { path }, (reply) => done(reply.resume().statusCode)).end())
     expect(status).toBe(404)
   })
 })
@@ -264,7 +285,10 @@ describe('the app', () => {
 // Only Linux answers to every address of 127.0.0.0/8 without being set up for it.
 test.runIf(process.platform === 'linux')("another machine gets the app, and not the office's page", async () => {
   const status = (path: string, localAddress: string, method = 'GET') =>
-    new Promise((done) => request(office.url.replace('localhost', '127.0.0.1') + path, { localAddress, method }, (reply) => done(reply.resume().statusCode)).end())
+    new Promise((done) => {
+      const address = office.url.replace('localhost', '127.0.0.1') + path
+      request(address, { localAddress, method }, (reply) => done(reply.resume().statusCode)).end()
+    })
   expect([await status('/', '127.0.0.2'), await status('/office', '127.0.0.1')]).toEqual([200, 200])
   expect([await status('/office', '127.0.0.2'), await status('/office/fault', '127.0.0.2', 'POST')]).toEqual([403, 403])
 })

@@ -19,16 +19,21 @@ const login = (user: string) => `db=RovoSample&id=${user}&pw=1234&cContactId=100
 const service = () => `${office.url}/zorws/Getdata.aspx`
 
 async function call(user: string, spName: string, ...params: (string | number)[]): Promise<Row[]> {
-  const reply = await fetch(service(), { method: 'POST', body: `table=General&spName=${spName}&params=${params.join('|')}&${login(user)}` })
+  const reply = await fetch(service(), {
+    method: 'POST', body: `table=General&spName=${spName}&params=${params.join('|')}&${login(user)}`,
+  })
   const text = await reply.text()
   return text ? (JSON.parse(text) as { ResultSet: { Result: Row[] } }).ResultSet.Result : []
 }
-const setStatus = async (user: string, kind: number, ids: string, status: number) => (await call(user, 'spUpdateProcessStatus', kind, ids, status, 1))[0].name
-const openOrders = async () => (await call('demo', 'getWarehouseOrders', 1, 0, 0, 0, '', '', 1001)).map(({ cOrderId }) => cOrderId)
+const setStatus = async (user: string, kind: number, ids: string, status: number) =>
+  (await call(user, 'spUpdateProcessStatus', kind, ids, status, 1))[0].name
+const openOrders = async () =>
+  (await call('demo', 'getWarehouseOrders', 1, 0, 0, 0, '', '', 1001)).map(({ cOrderId }) => cOrderId)
 
 async function fulfill(user: string, order: number, counts: [line: unknown, quantity: number][]): Promise<number> {
-  const lines = counts.map(([id, quantity]) =>
-    `<DatasetOrder><cOrderItemXrefId>${String(id)}</cOrderItemXrefId><cOrderItemStatusId>1</cOrderItemStatusId><cOrderId>${order}</cOrderId><qtySent>${quantity}</qtySent></DatasetOrder>`)
+  const lines = counts.map(([id, quantity]) => `<DatasetOrder><cOrderItemXrefId>${String(id)}</cOrderItemXrefId>
+    <cOrderItemStatusId>1</cOrderItemStatusId><cOrderId>${order}</cOrderId><qtySent>${quantity}</qtySent>
+  </DatasetOrder>`)
   const reply = await fetch(`${service()}?table=fufillOrder&${login(user)}&orderIds=${order}`, {
     method: 'POST', headers: { 'Content-Type': 'text/xml' }, body: `<DatasetOrder>${lines.join('')}</DatasetOrder>`,
   })

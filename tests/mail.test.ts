@@ -18,7 +18,9 @@ it('a mail arrives as it was written, and a copy of the database opens in its pl
   await device.isTold('eMail Sent!')
   await device.press('OK')
   const [mail] = await company().received('Mail')
-  for (const text of ['anna@berg.example;kaethi@tal.example', 'Käse &amp; Brot', '1+1 = 2 &amp; mehr\n\nGrüsse']) expect(mail).toContain(text)
+  for (const text of ['anna@berg.example;kaethi@tal.example', 'Käse &amp; Brot', '1+1 = 2 &amp; mehr\n\nGrüsse']) {
+    expect(mail).toContain(text)
+  }
   await device.goBack()
 
   await page.locator('#menuMessages').click()

@@ -45,7 +45,8 @@ it('whoever comes back from a customer finds the same rows, and what they were f
   await expect.poll(() => rows.last().isVisible()).toBe(true)
   const bottom = await page.locator('#Customers .page > .bottom').boundingBox()
   expect((await rows.last().boundingBox())!.y).toBeLessThan(bottom!.y)
-  expect([await rows.count(), await box.inputValue(), await box.getAttribute('placeholder')]).toEqual([found, '', 'bakery'])
+  const shown = [await rows.count(), await box.inputValue(), await box.getAttribute('placeholder')]
+  expect(shown).toEqual([found, '', 'bakery'])
 
   await device.press('Clear')
   await expect.poll(() => page.locator('.beforePager .badge').innerText()).toBe(everybody)

@@ -15,7 +15,8 @@ beforeAll(async () => {
 afterAll(() => company.close())
 
 const line = (name: string) => device.page.locator('#itemXref .orderLine').filter({ hasText: name })
-const total = async (): Promise<number> => Number((await device.page.locator('#Order .totalBar strong').innerText()).replace(/[^\d.]/g, ''))
+const total = async (): Promise<number> =>
+  Number((await device.page.locator('#Order .totalBar strong').innerText()).replace(/[^\d.]/g, ''))
 
 /** Lines from the customer's template, a scan and a search, a special, a discount and a signature. */
 async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<number> {
@@ -59,7 +60,8 @@ it('an order taken without a network survives a reload and goes up, once, at the
   await device.goOffline()
   const agreed = await takeOrder(async () => {
     // What was typed is kept within a second; until then the browser would ask before it reloads.
-    await expect.poll(() => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(true)
+    await expect.poll(() => page.evaluate(() =>
+      dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(true)
     await page.reload()
   })
   await press('Save')
@@ -73,5 +75,6 @@ it('an order taken without a network survives a reload and goes up, once, at the
   await page.getByText('Pending (1)').click()
   await press('Synchronize')
   await expect.poll(async () => (await company.received('newOrder')).length).toBe(2)
-  expect((await company.received('newOrder')).filter((order) => order.includes(`<th>totalAmount</th><td>${agreed}</td>`))).toHaveLength(2)
+  const isAsAgreed = (order: string): boolean => order.includes(`<th>totalAmount</th><td>${agreed}</td>`)
+  expect((await company.received('newOrder')).filter(isAsAgreed)).toHaveLength(2)
 })

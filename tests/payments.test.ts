@@ -68,7 +68,8 @@ it.each([
   await device.press('Print')
   await device.isTold('Payment Applied to Invoices:')
   const receipt = device.page.locator('#paper')
-  expect(await receipt.locator('table').textContent()).toMatch(new RegExp(`PAYMENT RECEIPT.*Customer: ${customer}`, 's'))
+  const words = new RegExp(`PAYMENT RECEIPT.*Customer: ${customer}`, 's')
+  expect(await receipt.locator('table').textContent()).toMatch(words)
   expect(await receipt.locator('td', { hasText: /^X$/ }).locator('img').count()).toBe(1)
   await device.press('OK')
   const left = [Math.round((second - 1.5) * 100) / 100, ...others]

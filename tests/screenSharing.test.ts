@@ -18,7 +18,8 @@ async function openDesk(userName: string) {
     state: () => page.locator('#deskState').innerText(),
     press: (name: string) => page.getByRole('button', { name, exact: true }).click(),
     /** The size of the picture tells one screen from another; 0 while there is none. */
-    screen: () => picture.evaluate(async (image: HTMLImageElement) => (image.hidden ? 0 : (await (await fetch(image.src)).arrayBuffer()).byteLength)),
+    screen: () => picture.evaluate(async (image: HTMLImageElement) =>
+      (image.hidden ? 0 : (await (await fetch(image.src)).arrayBuffer()).byteLength)),
   }
 }
 type Desk = Awaited<ReturnType<typeof openDesk>>

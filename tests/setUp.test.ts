@@ -15,7 +15,8 @@ describe('a new device', () => {
     await device.page.getByText('Customer Template').waitFor()
   })
 
-  it.each(['error', 'empty', 'notJson'] as const)('is told of a failure (%s), and the next try works', async (fault) => {
+  const faults = ['error', 'empty', 'notJson'] as const
+  it.each(faults)('is told of a failure (%s), and the next try works', async (fault) => {
     await company().setFault(fault, 'cfg')
     const device = await company().newDevice()
     await device.start()

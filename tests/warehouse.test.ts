@@ -13,15 +13,20 @@ interface Line {
 /** The lines of a document as the office has them. */
 async function linesOf(procedure: string, id: number): Promise<Line[]> {
   const login = `db=RovoSample&id=${username}&pw=${password}&cContactId=1&cEmployeeId=1&spltid=1&v=1&appId=4`
-  const reply = await fetch(`${company().office.url}/zorws/Getdata.aspx`, { method: 'POST', body: `spName=${procedure}&params=${id}|1&${login}` })
+  const reply = await fetch(`${company().office.url}/zorws/Getdata.aspx`, {
+    method: 'POST', body: `spName=${procedure}&params=${id}|1&${login}`,
+  })
   return ((await reply.json()) as { ResultSet: { Result: Line[] } }).ResultSet.Result
 }
 
 /** What the office's page says of a document: its status, its place, and what was counted of what. */
-async function inOffice(kind: 'Order' | 'Invoice', id: number): Promise<{ text: string; counts: [counted: number, wanted: number][] }> {
+async function inOffice(
+  kind: 'Order' | 'Invoice', id: number,
+): Promise<{ text: string; counts: [counted: number, wanted: number][] }> {
   const page = await (await fetch(`${company().office.url}/office`)).text()
   const text = page.split('<tr>').find((row) => row.startsWith(`<td>${kind}</td><td>${id}</td>`)) ?? ''
-  return { text, counts: [...text.matchAll(/: ([\d.]+) \/ ([\d.]+)/g)].map(([, counted, wanted]) => [Number(counted), Number(wanted)]) }
+  const counts = [...text.matchAll(/: ([\d.]+) \/ ([\d.]+)/g)]
+  return { text, counts: counts.map(([, counted, wanted]) => [Number(counted), Number(wanted)]) }
 }
 
 async function sendOrder(rep: Device): Promise<number> {

@@ -30,7 +30,8 @@ test("the office's stock is worth what the inventory report of a device says", a
 test('what a device has invoiced is in its sales report; an order and what waits for its approval are not', async () => {
   expect(await run('Customers', 'Products')).toEqual([])
   const [day, now] = [localDay(), new Date().toISOString()]
-  const sold = () => totalOf('/Sales/Sales by Representative', { employeeIds: GetSetting('cContactId'), startDate: day, endDate: day })
+  const sold = () =>
+    totalOf('/Sales/Sales by Representative', { employeeIds: GetSetting('cContactId'), startDate: day, endDate: day })
   const before = await sold()
   const [APPROVED, WAITING] = [2, 0]
   const documents = [
@@ -40,9 +41,15 @@ test('what a device has invoiced is in its sales report; an order and what waits
     { OrderTypeId: 1, cStatusId: APPROVED, SyncFlag: 100, totalAmount: 1000 },
   ]
   await addRows('OrderReq', documents.map((document, index) =>
-    ({ OrderReqId: 1001 + index, cAccountId: 1001, CompanyName: 'NA', OrderReqDate: now, insertDateTime: now, ...document })))
+    ({
+      OrderReqId: 1001 + index, cAccountId: 1001, CompanyName: 'NA', OrderReqDate: now, insertDateTime: now,
+      ...document,
+    })))
   await addRows('ItemXref', documents.map((_, index) =>
-    ({ ItemXrefId: index + 1, OrderReqId: 1001 + index, cItemId: 2001, ItemStatusId: 1, qty: 1, packSize: 1, cUnitTypeId: 1, cWarehouseId: 1 })))
+    ({
+      ItemXrefId: index + 1, OrderReqId: 1001 + index, cItemId: 2001, ItemStatusId: 1, qty: 1, packSize: 1,
+      cUnitTypeId: 1, cWarehouseId: 1,
+    })))
   expect(await run()).toEqual([])
   expect(await sold() - before).toBeCloseTo(50.05)
 })

@@ -12,7 +12,10 @@ vi.mock('../../src/device/files', () => ({ readFile: async (path: string) => new
 const QEL = 2
 const { run, fail, stored } = useSampleOffice(QEL)
 
-const areas = ['Customers', 'Notes', 'Routes', 'CustomerTemplate', 'cContract', 'cChat', 'cTask', 'Messages', 'Activity', 'ActivityHistory', 'ActivityRackXref']
+const areas = [
+  'Customers', 'Notes', 'Routes', 'CustomerTemplate', 'cContract', 'cChat', 'cTask', 'Messages', 'Activity',
+  'ActivityHistory', 'ActivityRackXref',
+]
 const select = async (query: string): Promise<SqlValue[][]> => (await database.getData(query)).rows
 
 const download = () => run(...areas)
@@ -21,7 +24,8 @@ const time = '2026-12-22T09:30:00+01:00'
 
 /** One record of every kind, each in the customer's name and bound to the others. */
 async function workAllDay(account: number) {
-  const [[cActivityId, cActivityDetailId]] = await select(`SELECT cActivityId, cActivityDetailId FROM cActivityResultDetailHistory WHERE cAccountId = ${account}`)
+  const [[cActivityId, cActivityDetailId]] = await select(`SELECT cActivityId, cActivityDetailId
+    FROM cActivityResultDetailHistory WHERE cAccountId = ${account}`)
   const [[colleague]] = await select('SELECT name FROM cChatContact')
   const [[createdBy, createdByName]] = await select('SELECT cContactId, name FROM cAccount WHERE cContactTypeId = 3')
   const visit = { cAccountId: account, SyncFlag: 1 }
@@ -62,7 +66,8 @@ async function workAllDay(account: number) {
   await addRows('cTaskFileXref', [{ cTaskFileXrefId: -1, cTaskFileId: -5, cTaskId: -2, active: 1, SyncFlag: 1 }])
   await addRows('cTaskDetailFileXref', [{ cTaskDetailFileXrefId: -1, cTaskFileId: -5, cTaskDetailId: -7, active: 1, SyncFlag: 1 }])
   await database.setData('UPDATE cMessage SET cMessageStatusId = 3, SyncFlag = 1 WHERE cMessageId = 1')
-  await database.setData('UPDATE cCustomerTemplate SET active = 0, syncFlag = 1 WHERE cCustomerTemplateId = (SELECT min(cCustomerTemplateId) FROM cCustomerTemplate)')
+  await database.setData(`UPDATE cCustomerTemplate SET active = 0, syncFlag = 1
+    WHERE cCustomerTemplateId = (SELECT min(cCustomerTemplateId) FROM cCustomerTemplate)`)
 }
 
 const carried: TableName[] = [

@@ -9,17 +9,25 @@ const { run, fail, stored } = useSampleOffice()
 const [MAIN, VAN, ITEM] = [1, 3, 2001]
 const time = '2026-12-22T09:30:00+01:00'
 
-const newest = (warehouse: number) => stored(`SELECT quantity, runningQty FROM cInventoryItem WHERE cItemId = ${ITEM} AND cWarehouseId = ${warehouse}
+const newest = (warehouse: number) => stored(`SELECT quantity, runningQty FROM cInventoryItem
+  WHERE cItemId = ${ITEM} AND cWarehouseId = ${warehouse}
   ORDER BY cInventoryItemId DESC LIMIT 1`)[0].map(Number)
-const seen = async () => (await database.getData(`SELECT cWarehouseId FROM cInventoryItem WHERE cInventoryItemId > 1000 ORDER BY 1`)).rows.flat()
+const movedIn = 'SELECT cWarehouseId FROM cInventoryItem WHERE cInventoryItemId > 1000 ORDER BY 1'
+const seen = async () => (await database.getData(movedIn)).rows.flat()
 
 let id = 1000
-async function send(OrderTypeId: number, warehouse: number, qty: number, more: object = {}, ItemStatusId = 1, cWarehouseId = MAIN) {
+async function send(
+  OrderTypeId: number, warehouse: number, qty: number, more: object = {}, ItemStatusId = 1, cWarehouseId = MAIN,
+) {
   id++
   await addRows('OrderReq', [{
-    OrderReqId: id, OrderTypeId, cAccountId: 1001, CompanyName: 'NA', OrderReqDate: time, insertDateTime: time, cStatusId: 2, cDistributorId: warehouse, SyncFlag: 100, ...more,
+    OrderReqId: id, OrderTypeId, cAccountId: 1001, CompanyName: 'NA', OrderReqDate: time, insertDateTime: time,
+    cStatusId: 2, cDistributorId: warehouse, SyncFlag: 100, ...more,
   }])
-  await addRows('ItemXref', [{ ItemXrefId: id, OrderReqId: id, cItemId: ITEM, ItemStatusId, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId, unitPrice: 30 }])
+  await addRows('ItemXref', [{
+    ItemXrefId: id, OrderReqId: id, cItemId: ITEM, ItemStatusId, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId,
+    unitPrice: 30,
+  }])
   return run()
 }
 
@@ -38,10 +46,12 @@ test('approved documents move the stock once, and come back to a device that sta
   await send(2, 0, 5, { SyncFlag: 200, cStatusId: 0 })
   expect([newest(MAIN), newest(VAN)]).toEqual([[-5, main - 4], [4, 4]])
 
-  // What the user's own device has counted already doesn't come twice; of what it counted after the goods' arrival only the rest is told.
+  // What the user's own device has counted already doesn't come twice; of what it counted after the goods' arrival
+  // only the rest is told.
   await run('InventoryItem')
   expect(await seen()).toEqual([VAN, VAN])
-  expect((await database.getData('SELECT quantity, runningQty FROM cInventoryItem ORDER BY cInventoryItemId DESC LIMIT 1')).rows).toEqual([[0, 4]])
+  const latest = 'SELECT quantity, runningQty FROM cInventoryItem ORDER BY cInventoryItemId DESC LIMIT 1'
+  expect((await database.getData(latest)).rows).toEqual([[0, 4]])
   await SaveSetting('lastInventoryItemSync', '1/1/2010')
   await run('InventoryItem')
   expect(await seen()).toEqual([MAIN, MAIN, MAIN, VAN, VAN])

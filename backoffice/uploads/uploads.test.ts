@@ -24,7 +24,9 @@ afterAll(async () => {
 
 const asDemo = '&db=RovoSample&id=demo&pw=1234&cContactId=1001&cEmployeeId=1&spltid=1&v=346&appId=1'
 const request = (query: string, body?: string | FormData, type?: string) =>
-  fetch(`${office.url}/zorws/Getdata.aspx?${query}`, { method: 'POST', body, headers: type ? { 'Content-Type': type } : {} })
+  fetch(`${office.url}/zorws/Getdata.aspx?${query}`, {
+    method: 'POST', body, headers: type ? { 'Content-Type': type } : {},
+  })
 
 const read = async (response: Response): Promise<SetDocument[]> => readReply(await response.text())
 
@@ -51,17 +53,27 @@ function written(record: Values[], lines: Values[] = []) {
 }
 
 /** Sends a record as its kind asks for. */
-async function send(kind: string, record: Values, { lines = [] as Values[], login = asDemo, more = '' } = {}): Promise<Row> {
+async function send(
+  kind: string,
+  record: Values,
+  { lines = [] as Values[], login = asDemo, more = '' } = {},
+): Promise<Row> {
   const { fields, asKeys } = uploadKinds[kind]
-  const encoded = (value: XmlValue) => (value === null ? 'null' : encodeURIComponent(String(value)).replaceAll('%2B', '+').replaceAll('%3A', ':'))
-  const data = asKeys ? fields!.map((name) => `${name}=${encoded(record[name])}`).join('&') : `data=${fields?.map((name) => encoded(record[name] ?? null)).join('|')}`
-  const answer = fields ? request(`table=${kind}${login}${more}&${data}`, undefined, 'text') : request(`table=${kind}${login}${more}`, written([record], lines), 'text/xml')
+  const encoded = (value: XmlValue) =>
+    (value === null ? 'null' : encodeURIComponent(String(value)).replaceAll('%2B', '+').replaceAll('%3A', ':'))
+  const data = asKeys
+    ? fields!.map((name) => `${name}=${encoded(record[name])}`).join('&')
+    : `data=${fields?.map((name) => encoded(record[name] ?? null)).join('|')}`
+  const answer = fields
+    ? request(`table=${kind}${login}${more}&${data}`, undefined, 'text')
+    : request(`table=${kind}${login}${more}`, written([record], lines), 'text/xml')
   return (await read(await answer))[0].Result![0]
 }
 
 const at = (minute: number) => `2026-12-22T10:${String(minute).padStart(2, '0')}:00+01:00`
 const note = (values: Values = {}): Values => ({
-  cNoteId: -1, cNoteGroupId: 1, cAccountId: account, note: 'Öffnet | erst um 9:00 + "Znüni" & Kaffee?\n100 %', cNoteTypeId: 2, noteDate: at(0), SyncFlag: 1, ...values,
+  cNoteId: -1, cNoteGroupId: 1, cAccountId: account, note: 'Öffnet | erst um 9:00 + "Znüni" & Kaffee?\n100 %',
+  cNoteTypeId: 2, noteDate: at(0), SyncFlag: 1, ...values,
 })
 const notes = async () => (await download('cNote')).filter(({ aId }) => aId === account)
 
@@ -73,9 +85,11 @@ describe('notes', () => {
   })
 
   test('one that comes again after a lost answer keeps its id and takes the newer text', async () => {
-    await expect(send('syncNote', note({ noteDate: at(1) }), { more: '&fault=dropped' })).rejects.toThrow('fetch failed')
+    const lost = send('syncNote', note({ noteDate: at(1) }), { more: '&fault=dropped' })
+    await expect(lost).rejects.toThrow('fetch failed')
     const [{ Id: stored }] = (await notes()).filter(({ nd }) => nd === at(1))
-    expect(await send('syncNote', note({ noteDate: at(1), note: 'Closed on Mondays' }))).toEqual({ Id: -1, iId: stored })
+    const newer = note({ noteDate: at(1), note: 'Closed on Mondays' })
+    expect(await send('syncNote', newer)).toEqual({ Id: -1, iId: stored })
     expect((await notes()).filter(({ nd }) => nd === at(1))).toMatchObject([{ Id: stored, n: 'Closed on Mondays' }])
   })
 
@@ -83,7 +97,8 @@ describe('notes', () => {
     const before = await notes()
     const { iId } = await send('syncNote', note({ noteDate: at(2) }))
     expect(before.map(({ Id }) => Id)).not.toContain(iId)
-    expect(await send('syncNote', note({ cNoteId: Number(iId), noteDate: at(3), SyncFlag: -1 }))).toEqual({ Id: iId, iId })
+    const deleted = note({ cNoteId: Number(iId), noteDate: at(3), SyncFlag: -1 })
+    expect(await send('syncNote', deleted)).toEqual({ Id: iId, iId })
     expect(await notes()).toEqual(before)
   })
 })
@@ -144,37 +159,52 @@ test.each(kept)('%s is kept once, and the page shows it', async (kind, record, l
 })
 
 describe('orders', () => {
-  const order = (values: Values): Values => ({ OrderReqId: 1, OrderTypeId: 1, cAccountId: account, cContactId: 1, SyncFlag: 100, misc2Id: 0, insertDateTime: at(0), sign: null, ...values })
+  const order = (values: Values): Values => ({
+    OrderReqId: 1, OrderTypeId: 1, cAccountId: account, cContactId: 1, SyncFlag: 100, misc2Id: 0, insertDateTime: at(0),
+    sign: null, ...values,
+  })
   const lines = [{ cItemXrefId: 1, OrderReqId: 1, cItemId: 1, qty: 2.3333, price: 4.2 }]
 
   test('a new customer comes with a document, once, and later documents find them', async () => {
     const since = new Date().toISOString()
-    const customer = { cAccountId: 999, misc2Id: 12, NewCoName: 'Zum Bären', NewPhone: '0445550101', NewZip: '08001', NewFax: '', NewSyncFlag: 1 }
+    const customer = {
+      cAccountId: 999, misc2Id: 12, NewCoName: 'Zum Bären', NewPhone: '0445550101', NewZip: '08001', NewFax: '',
+      NewSyncFlag: 1,
+    }
     const first = await send('newOrder', order(customer), { lines })
     expect(first).toMatchObject({ Id: 1, oId: expect.any(Number), iId: 0 })
     expect(await send('newOrder', order({ ...customer, NewCity: 'Zürich' }), { lines })).toEqual(first)
-    const later = await send('newOrder', order({ OrderReqId: 2, insertDateTime: at(5), cAccountId: 999, misc2Id: 12, NewCoName: null }), { lines })
+    const later = await send('newOrder', order({
+      OrderReqId: 2, insertDateTime: at(5), cAccountId: 999, misc2Id: 12, NewCoName: null,
+    }), { lines })
     expect(later).toMatchObject({ aId: first.aId, cId: first.cId })
     expect(await download('cAccount', 'cAccount', since)).toEqual([
-      expect.objectContaining({ cId: first.cId, aId: first.aId, ctId: 1, co: 'Zum Bären', ph: '0445550101', zip: '08001', fax: '', city: 'Zürich', a: 1 }),
+      expect.objectContaining({
+        cId: first.cId, aId: first.aId, ctId: 1, co: 'Zum Bären', ph: '0445550101', zip: '08001', fax: '',
+        city: 'Zürich', a: 1,
+      }),
     ])
   })
 
   test('one of a customer whom nobody knows waits for theirs', async () => {
-    expect(await send('newOrder', order({ OrderReqId: 3, cAccountId: 999, misc2Id: 13 }), { lines })).toEqual({ Id: 3, oId: -1 })
+    const nameless = order({ OrderReqId: 3, cAccountId: 999, misc2Id: 13 })
+    expect(await send('newOrder', nameless, { lines })).toEqual({ Id: 3, oId: -1 })
   })
 
   test('a customer who was edited on the device is changed, by their own documents only', async () => {
     const find = async () => (await download('cAccount')).find(({ aId }) => aId === account)!
     const before = await find()
-    const edited = { OrderReqId: 6, cContactId: Number(before.cId), NewCoName: 'New name', NewPhone: '0445550102', NewSyncFlag: 1 }
+    const edited = {
+      OrderReqId: 6, cContactId: Number(before.cId), NewCoName: 'New name', NewPhone: '0445550102', NewSyncFlag: 1,
+    }
     await send('newOrder', order({ ...edited, cAccountId: account + 1 }), { lines })
     expect(await find()).toEqual(before)
     expect(await send('newOrder', order(edited), { lines })).toMatchObject({ aId: 0, cId: 0 })
     expect(await find()).toMatchObject({ cId: before.cId, co: 'New name', ph: '0445550102', cre: before.cre })
   })
 
-  test.each(['4111-1111-1111-1234 12/27 123', '3782-822463-11234 12/27 1234'])('of the card %s only the last digits are kept', async (refNumber) => {
+  const cards = ['4111-1111-1111-1234 12/27 123', '3782-822463-11234 12/27 1234']
+  test.each(cards)('of the card %s only the last digits are kept', async (refNumber) => {
     await send('newOrder', order({ OrderReqId: 7, insertDateTime: at(refNumber.length), refNumber }), { lines })
     const page = await (await fetch(`${office.url}/office`)).text()
     expect(page).toContain('<td>XXXX-XXXX-XXXX-1234</td>')
@@ -197,18 +227,24 @@ describe('orders', () => {
 })
 
 test('a payment that grew while its answer was lost is the same; another one of the same day is not', async () => {
-  const payment = { cPaymentId: -1, cPaymentSourceId: 1, cPaymentTypeId: 1, cAccountId: account, paymentDate: '2026-12-22', amount: 80 }
+  const payment = {
+    cPaymentId: -1, cPaymentSourceId: 1, cPaymentTypeId: 1, cAccountId: account, paymentDate: '2026-12-22', amount: 80,
+  }
   const line = (cPaymentXrefId: number) => ({ cPaymentXrefId, cPaymentId: -1, pkId: 1, amount: 40, cOrderId: 1001 })
   const { pId } = await send('newPayment', payment, { lines: [line(-2)] })
   expect(await send('newPayment', payment, { lines: [line(-1), line(-2)] })).toEqual({ Id: -1, pId })
   expect((await send('newPayment', payment, { lines: [line(-3)] })).pId).toBeGreaterThan(Number(pId))
   // A new phone begins with the same ids.
-  expect((await send('newPayment', payment, { lines: [{ ...line(-2), pkId: 2, cOrderId: 1002 }] })).pId).toBeGreaterThan(Number(pId))
+  const next = await send('newPayment', payment, { lines: [{ ...line(-2), pkId: 2, cOrderId: 1002 }] })
+  expect(next.pId).toBeGreaterThan(Number(pId))
 })
 
 test('what is paid on an invoice is no longer owed, and counts once', async () => {
   const invoice = (await download('cInvoice')).find(({ tp, ta }) => !Number(tp) && Number(ta) > 50)!
-  const payment = { cPaymentId: -1, cPaymentSourceId: 2, cPaymentTypeId: 1, cAccountId: Number(invoice.aId), paymentDate: '2026-12-21', amount: 50 }
+  const payment = {
+    cPaymentId: -1, cPaymentSourceId: 2, cPaymentTypeId: 1, cAccountId: Number(invoice.aId), paymentDate: '2026-12-21',
+    amount: 50,
+  }
   const line = { cPaymentXrefId: -9, cPaymentId: -1, pkId: Number(invoice.Id), cOrderId: 0 }
   await send('newPayment', payment, { lines: [{ ...line, amount: 50 }] })
   await send('newPayment', payment, { lines: [{ ...line, amount: 30.5 }] })
@@ -217,12 +253,20 @@ test('what is paid on an invoice is no longer owed, and counts once', async () =
 
 test("a visit's answers lead the history, and the visit moves the customer's dates, both once", async () => {
   const [before] = await download('cActivityResultDetailHistory')
-  const result = { cActivityResultId: 77, cAccountId: Number(before.aId), cActivityId: Number(before.iId), cActivityTypeId: 1, syncFlag: 1, insertDateTime: at(0) }
-  const answer = (resultValue: number) => ({ lines: [{ cActivityResultDetailId: 1, cActivityResultId: 77, cActivityDetailId: Number(before.dId), resultValue, miscValue: -1 }] })
+  const result = {
+    cActivityResultId: 77, cAccountId: Number(before.aId), cActivityId: Number(before.iId), cActivityTypeId: 1,
+    syncFlag: 1, insertDateTime: at(0),
+  }
+  const cActivityDetailId = Number(before.dId)
+  const answer = (resultValue: number) => ({
+    lines: [{ cActivityResultDetailId: 1, cActivityResultId: 77, cActivityDetailId, resultValue, miscValue: -1 }],
+  })
   await send('newActivityResult', result, answer(3))
   const { arId } = await send('newActivityResult', result, answer(4))
   const [after] = await download('cActivityResultDetailHistory')
-  expect(after).toMatchObject({ Id: before.Id, r1Id: arId, rv1: 4, r2Id: before.r1Id, rv2: before.rv1, r3Id: before.r2Id, rv3: before.rv2 })
+  expect(after).toMatchObject({
+    Id: before.Id, r1Id: arId, rv1: 4, r2Id: before.r1Id, rv2: before.rv1, r3Id: before.r2Id, rv3: before.rv2,
+  })
 
   const dates = async () => (await download('cAccount')).find(({ aId }) => aId === account)!
   const { h1 } = await dates()
@@ -232,11 +276,13 @@ test("a visit's answers lead the history, and the visit moves the customer's dat
 })
 
 test('a read message and a removed product change what is there', async () => {
-  expect(await send('updateMessage', { cMessageId: 1, cMessageStatusId: 3, dateTimeRead: '2026/12/22 3:07:09 pm' })).toEqual({ Id: 1, iId: 1 })
+  const read = { cMessageId: 1, cMessageStatusId: 3, dateTimeRead: '2026/12/22 3:07:09 pm' }
+  expect(await send('updateMessage', read)).toEqual({ Id: 1, iId: 1 })
   expect((await download('cMessage'))[0]).toMatchObject({ Id: 1, sId: 3, su: 'Winter range' })
   const [{ Id }] = await download('cCustomerTemplate')
   const more = '&imp=1&spName=spImpDelCustomerTemplate&impId=' + String(Id)
-  expect(await send('deleteCustomerTemplate', { cCustomerTemplateId: Number(Id), userId: 1 }, { more })).toEqual({ Id, iId: Id })
+  const removed = { cCustomerTemplateId: Number(Id), userId: 1 }
+  expect(await send('deleteCustomerTemplate', removed, { more })).toEqual({ Id, iId: Id })
   expect((await download('cCustomerTemplate'))[0]).toMatchObject({ Id, aId: account, a: 0 })
 })
 
@@ -246,45 +292,63 @@ describe('photos', () => {
     form.append('file', new Blob([new Uint8Array([255, 216, 0, 13, 10, 45, 45])], { type: 'image/jpeg' }), fileName)
     return request(`table=${kind}&cAccountId=${account}&fileName=${encodeURIComponent(fileName)}${asDemo}`, form)
   }
-  const file = { cFileId: -5, cFileTypeId: 3, cAccountId: 1, title: 'Shelf', nameFile: '1_5 ä.jpg', cNoteId: 4711, fileDate: at(0), active: 1, SyncFlag: 1, note: 'Top shelf' }
+  const file = {
+    cFileId: -5, cFileTypeId: 3, cAccountId: 1, title: 'Shelf', nameFile: '1_5 ä.jpg', cNoteId: 4711, fileDate: at(0),
+    active: 1, SyncFlag: 1, note: 'Top shelf',
+  }
 
   test('count only once their bytes are here; the caption becomes a note', async () => {
     expect(await send('newFile', file)).toEqual({ Id: -5, iId: -2 })
     expect((await photo('uploadFile', file.nameFile)).status).toBe(200)
     const { iId, nId } = await send('newFile', file)
-    expect(await send('newFile', { ...file, cFileId: Number(iId), note: 'Top shelf, left' })).toEqual({ Id: iId, iId, nId, onId: 4711 })
+    const changed = { ...file, cFileId: Number(iId), note: 'Top shelf, left' }
+    expect(await send('newFile', changed)).toEqual({ Id: iId, iId, nId, onId: 4711 })
     expect((await download('cNote')).find(({ Id }) => Id === nId)).toMatchObject({ n: 'Top shelf, left', tId: 4 })
   })
 
   test('of tasks reach the other devices', async () => {
     await photo('uploadTaskFile', 'task.jpg')
-    const { iId } = await send('newTaskFile', { cTaskFileId: -5, cTaskFileTypeId: 1, cAccountId: account, title: 'Leak', nameFile: 'task.jpg', active: 1, insertDateTime: at(0) })
-    expect((await download('cTask', 'cTask9')).find(({ Id }) => Id === iId)).toMatchObject({ n: 'task.jpg', aId: account })
-    const content = await (await fetch(`${office.url}/zorws/cloud/1000/${account}/task.jpg?${asDemo.slice(1)}`)).arrayBuffer()
+    const { iId } = await send('newTaskFile', {
+      cTaskFileId: -5, cTaskFileTypeId: 1, cAccountId: account, title: 'Leak', nameFile: 'task.jpg', active: 1,
+      insertDateTime: at(0),
+    })
+    const known = (await download('cTask', 'cTask9')).find(({ Id }) => Id === iId)
+    expect(known).toMatchObject({ n: 'task.jpg', aId: account })
+    const address = `${office.url}/zorws/cloud/1000/${account}/task.jpg?${asDemo.slice(1)}`
+    const content = await (await fetch(address)).arrayBuffer()
     expect([...new Uint8Array(content)]).toEqual([255, 216, 0, 13, 10, 45, 45])
   })
 
   test('one that broke off half-way is no photo', async () => {
     const half = '--x\r\nContent-Disposition: form-data; name="file"; filename="half.jpg"\r\n\r\nhalf of it'
-    expect((await request(`table=uploadFile&fileName=half.jpg${asDemo}`, half, 'multipart/form-data; boundary=x')).status).toBe(400)
+    const query = `table=uploadFile&fileName=half.jpg${asDemo}`
+    expect((await request(query, half, 'multipart/form-data; boundary=x')).status).toBe(400)
     expect(await send('newFile', { ...file, cFileId: -6, nameFile: 'half.jpg' })).toEqual({ Id: -6, iId: -2 })
   })
 })
 
 describe('what the office refuses', () => {
-  const message = (cChatLogId: number) => ({ cChatLogId, cChatContactId: 1, fromName: 'demo', message: `Message ${cChatLogId}`, chatDate: at(30) })
+  const message = (cChatLogId: number) =>
+    ({ cChatLogId, cChatContactId: 1, fromName: 'demo', message: `Message ${cChatLogId}`, chatDate: at(30) })
 
   test('one record on request, while the others of its request stay', async () => {
     const body = written([message(-11), message(-12), message(-13)])
-    const [{ Result }] = await read(await request(`table=newChatLog${asDemo}&fault=refusedRecord&record=-12`, body, 'text/xml'))
-    expect(Result).toEqual([{ Id: -11, iId: expect.any(Number) }, { Id: -12, iId: -1 }, { Id: -13, iId: expect.any(Number) }])
-    expect((await download('cChat', 'cChatLog')).filter(({ cd }) => cd === at(30)).map(({ msg }) => msg)).toEqual(['Message -11', 'Message -13'])
+    const [{ Result }] = await read(
+      await request(`table=newChatLog${asDemo}&fault=refusedRecord&record=-12`, body, 'text/xml'),
+    )
+    expect(Result).toEqual([
+      { Id: -11, iId: expect.any(Number) }, { Id: -12, iId: -1 }, { Id: -13, iId: expect.any(Number) },
+    ])
+    const arrived = (await download('cChat', 'cChatLog')).filter(({ cd }) => cd === at(30))
+    expect(arrived.map(({ msg }) => msg)).toEqual(['Message -11', 'Message -13'])
   })
 
   test('everything without a login', async () => {
-    const [{ Login, Result }] = await read(await request(`table=syncNote${asDemo.replace('1234', '4321')}&data=-1|1|1|x|2|${at(0)}|1`))
+    const stranger = asDemo.replace('1234', '4321')
+    const [{ Login, Result }] = await read(await request(`table=syncNote${stranger}&data=-1|1|1|x|2|${at(0)}|1`))
     expect([Login, Result]).toEqual([[expect.objectContaining({ id: 0 })], undefined])
-    expect((await read(await request(`table=uploadFile${asDemo.replace('1234', '4321')}`, new FormData())))[0].Login).toMatchObject([{ id: 0 }])
+    const [file] = await read(await request(`table=uploadFile${stranger}`, new FormData()))
+    expect(file.Login).toMatchObject([{ id: 0 }])
   })
 
   test.each<[string, Values]>([
@@ -299,7 +363,8 @@ describe('what the office refuses', () => {
     const login = asDemo.replace('demo', 'customer')
     const [{ Id }] = await notes()
     expect(await send('syncNote', note({ noteDate: at(40) }), { login })).toEqual({ Id: -1, iId: -1 })
-    expect(await send('syncNote', note({ cNoteId: Number(Id), cAccountId: null, SyncFlag: -1 }), { login })).toEqual({ Id, iId: -1 })
+    const deleted = note({ cNoteId: Number(Id), cAccountId: null, SyncFlag: -1 })
+    expect(await send('syncNote', deleted, { login })).toEqual({ Id, iId: -1 })
   })
 
   test.each([
@@ -310,7 +375,8 @@ describe('what the office refuses', () => {
     ['newChatLog', '', '<!DOCTYPE a><a/>'],
     ['newChatLog', '', ''],
   ])('%s that it cannot read: %s %s', async (kind, keys, body) => {
-    expect((await request(`table=${kind}${asDemo}${keys}`, body, body === undefined ? 'text' : 'text/xml')).status).toBe(400)
+    const type = body === undefined ? 'text' : 'text/xml'
+    expect((await request(`table=${kind}${asDemo}${keys}`, body, type)).status).toBe(400)
   })
 })
 
