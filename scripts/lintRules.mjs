@@ -48,7 +48,60 @@ const lineLength = {
   }),
 }
 
+/**
+ * The lint's rule for captions. A text that stands in a screen or a message itself stays English for whoever chose
+ * another language: it belongs into the phrase books. Fields of tables may hold a phrase instead, named so.
+ */
+const ATTRIBUTE = /^(label|title|placeholder|heading|empty|badge|alt|aria-label|\w+Label)$/
+const FIELD = /^(label|placeholder|heading)$/
+const TELLS = /^(tell|inform|warn|warning|confirm|displayMsg|Refusal|ReplyProblem|Loading|coverApp)$/
+/** Single letters are signs, and a format's name is the same everywhere. */
+const isWord = (text) => /[A-Za-z]{2}/.test(text.replace('PDF', ''))
+
+/** The texts that an expression itself adds to what is shown. */
+function* wordsIn(node) {
+  switch (node?.type) {
+    case 'Literal':
+      if (typeof node.value === 'string' && isWord(node.value)) yield node
+      break
+    case 'TemplateLiteral':
+      for (const quasi of node.quasis) if (isWord(quasi.value.cooked)) yield quasi
+      for (const part of node.expressions) yield* wordsIn(part)
+      break
+    case 'JSXExpressionContainer':
+      yield* wordsIn(node.expression)
+      break
+    case 'ConditionalExpression':
+      yield* wordsIn(node.consequent)
+      yield* wordsIn(node.alternate)
+      break
+    case 'LogicalExpression':
+      yield* wordsIn(node.right)
+      break
+    case 'BinaryExpression':
+      if (node.operator === '+') for (const side of [node.left, node.right]) yield* wordsIn(side)
+      break
+  }
+}
+
+const captions = {
+  create(context) {
+    const check = (value) => {
+      for (const node of wordsIn(value)) {
+        context.report({ node, message: 'A text for the user comes from the phrase books: Lang.trans.' })
+      }
+    }
+    return {
+      JSXText: (node) => check({ ...node, type: 'Literal' }),
+      JSXExpressionContainer: (node) => node.parent.type !== 'JSXAttribute' && check(node),
+      JSXAttribute: ({ name, value }) => ATTRIBUTE.test(name.name) && check(value),
+      Property: ({ key, value }) => FIELD.test(key.name ?? key.value) && check(value),
+      'CallExpression, NewExpression': ({ callee, arguments: texts }) => TELLS.test(callee.name) && texts.forEach(check),
+    }
+  },
+}
+
 export default {
   meta: { name: 'house' },
-  rules: { 'command-functions': commandFunctions, 'line-length': lineLength },
+  rules: { 'command-functions': commandFunctions, captions, 'line-length': lineLength },
 }

@@ -64,7 +64,7 @@ export const config = {
     web: 'www.rovo.example',
     /** For stores instead of orders. */
     merchandisingWeb: 'merchandising.rovo.example',
-    rights: 'Rovo field software. All rights reserved.',
+    owner: 'Rovo field software',
   },
 
   /** What the convenience-store client's database calls the company. */
@@ -178,16 +178,16 @@ export const config = {
         address: 'Quai 3, 1201 Geneva Tel: 022 555 01 16',
       },
     } as Record<number, PrintForm | undefined>,
-    companyForm: { label: 'Print Direct', form: 1 },
+    companyForm: { name: 'Direct', form: 1 },
     templateForm: 2,
     /** Tulk credits what it returns to its suppliers. */
     supplierForms: [
-      { label: 'Print Alder Dairy', form: 11 },
-      { label: 'Print Brisk Beverages', form: 12 },
-      { label: 'Print Corn & Crust', form: 13 },
-      { label: 'Print Dunmore Deli', form: 14 },
-      { label: 'Print Elm Farm Eggs', form: 15 },
-      { label: 'Print Fjord Fish', form: 16 },
+      { name: 'Alder Dairy', form: 11 },
+      { name: 'Brisk Beverages', form: 12 },
+      { name: 'Corn & Crust', form: 13 },
+      { name: 'Dunmore Deli', form: 14 },
+      { name: 'Elm Farm Eggs', form: 15 },
+      { name: 'Fjord Fish', form: 16 },
     ],
     extraAddressLines: ['VAT No. CHE-555.018.000', 'www.rovo.example'],
   },

@@ -13,7 +13,7 @@ import './shell.css'
 import { shell } from './state'
 
 const slogan = (): string => {
-  if (isLintorPM) return 'Projects on time, from the first visit on'
+  if (isLintorPM) return Lang.trans('Projects on time, from the first visit on')
   return Lang.trans(isQEL ? 'SloganQEL' : isBOJ ? 'SloganBOJ' : 'SloganZOR')
 }
 

@@ -13,7 +13,8 @@ import { hasChannel, showSendScreen } from './showChat'
 const [isOpen, setOpen] = createSignal(false)
 export const showInfo = (): void => void setOpen(true)
 
-const tagline = (): string => (isQEL || isBOJ ? 'The shelf, as it is today' : 'Field sales for wholesale distributors')
+const tagline = (): string =>
+  Lang.trans(isQEL || isBOJ ? 'The shelf, as it is today' : 'Field sales for wholesale distributors')
 
 /** The sample company's users have nobody to call. */
 const hasSupport = (): boolean =>
@@ -36,7 +37,9 @@ function DeviceRows(): JSX.Element {
   )
 }
 
-export const Rights = (): JSX.Element => <small>© {new Date().getFullYear()} {config.support.rights}</small>
+export const Rights = (): JSX.Element => (
+  <small>© {new Date().getFullYear()} {config.support.owner}. {Lang.trans('All rights reserved.')}</small>
+)
 
 export function AboutView(): JSX.Element {
   const { phone, email, web, merchandisingWeb } = config.support

@@ -5,6 +5,7 @@ import { slots } from '../database/state'
 import { handleRequest } from '../framework/commands'
 import { appName } from '../framework/environment'
 import { reportProblem } from '../framework/problems'
+import { fill } from '../framework/values'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal } from '../ui'
@@ -17,7 +18,9 @@ const PATIENCE = 30_000
 
 /** Tells the user that start-up stalls. */
 function watch(): ReturnType<typeof setTimeout> {
-  const text = `Error During Load ${appName}. Exit and try again, if error continues, delete database and try again.`
+  const text = fill(Lang.trans(
+    'Error During Load {}. Exit and try again, if error continues, delete database and try again.',
+  ), appName)
   return setTimeout(() => displayMsg(Lang.trans('Timeout'), text), PATIENCE)
 }
 

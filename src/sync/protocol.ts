@@ -28,7 +28,7 @@ export class LoginRefused extends Refusal {}
  */
 export function refuseLogin(status = ''): never {
   session.password = ''
-  throw new LoginRefused(status || 'The login was refused')
+  throw new LoginRefused(status || Lang.trans('The login was refused'))
 }
 
 function parse(text: string): ResultSet {
@@ -36,9 +36,9 @@ function parse(text: string): ResultSet {
   try {
     set = (JSON.parse(text) as { ResultSet?: ResultSet } | null)?.ResultSet
   } catch {
-    throw new ReplyProblem('The reply is no JSON document')
+    throw new ReplyProblem(Lang.trans('The reply is no JSON document'))
   }
-  if (!set || typeof set !== 'object') throw new ReplyProblem('The reply holds no result')
+  if (!set || typeof set !== 'object') throw new ReplyProblem(Lang.trans('The reply holds no result'))
   return set
 }
 
@@ -56,7 +56,7 @@ export const readDocument = (text: string): ResultSet => checkLogin(parse(text))
 export function readLogin(text: string) {
   const set = parse(text)
   const [login] = set.Login ?? []
-  if (!login) throw new ReplyProblem('The reply holds no login')
+  if (!login) throw new ReplyProblem(Lang.trans('The reply holds no login'))
   return { ...login, accepted: Number(login.id) > 0, settings: set.Result ?? [] }
 }
 
@@ -90,7 +90,7 @@ export function readResultSets(text: string): { sets: ResultSet[]; problems: str
     pieces = pieces.slice(count)
     if (!set) problems.push((problem as ReplyProblem).message)
     else if (checkLogin(set).table && Array.isArray(set.Result)) sets.push(set)
-    else problems.push('The reply holds a set without a name or rows')
+    else problems.push(Lang.trans('The reply holds a set without a name or rows'))
   }
   return { sets, problems }
 }

@@ -5,6 +5,7 @@ import { getBase64Image } from '../device/pictures'
 import { device } from '../framework/environment'
 import { encodePairs, get, postForm } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
+import { Lang } from '../lang/lang'
 import { addressOf, askOffice, procedure, readDocument, ReplyProblem, type Row } from './protocol'
 import { saveSettings } from './saveSettings'
 
@@ -37,7 +38,7 @@ const callProcedure = async (spName: string, params: (string | number)[], patien
 
 function rowsIn(answer: string): Row[] {
   const { Result } = readDocument(answer)
-  if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no rows')
+  if (!Array.isArray(Result)) throw new ReplyProblem(Lang.trans('The reply holds no rows'))
   return Result
 }
 

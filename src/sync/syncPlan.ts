@@ -11,23 +11,23 @@ import { REFRESHING } from './syncRun'
 
 /** The choices of the Sync screen, top to bottom; each `level` is indented below the one before. */
 export const syncOptions = [
-  { id: 'chkCustomers', label: 'Customers', level: 0 },
-  { id: 'chkActivities', label: 'Activities', level: 1 },
-  { id: 'chkActivitiesHist', label: 'History', level: 2 },
-  { id: 'chkOrders', label: 'Orders', level: 1 },
-  { id: 'chkCustomerTemplate', label: 'Template', level: 1 },
-  { id: 'chkSyncFiles', label: 'Documents', level: 1 },
-  { id: 'chkSyncFilesReset', label: 'Re_Down', level: 2 },
-  { id: 'chkProducts', label: 'Products', level: 0 },
-  { id: 'chkProductCatalog', label: 'Catalog', level: 1 },
-  { id: 'chksyncReset', label: 'Database Refresh', level: 0 },
-  { id: 'chkSyncLog', label: 'Show_Log', level: 0 },
+  { id: 'chkCustomers', phrase: 'Customers', level: 0 },
+  { id: 'chkActivities', phrase: 'Activities', level: 1 },
+  { id: 'chkActivitiesHist', phrase: 'History', level: 2 },
+  { id: 'chkOrders', phrase: 'Orders', level: 1 },
+  { id: 'chkCustomerTemplate', phrase: 'Template', level: 1 },
+  { id: 'chkSyncFiles', phrase: 'Documents', level: 1 },
+  { id: 'chkSyncFilesReset', phrase: 'Re_Down', level: 2 },
+  { id: 'chkProducts', phrase: 'Products', level: 0 },
+  { id: 'chkProductCatalog', phrase: 'Catalog', level: 1 },
+  { id: 'chksyncReset', phrase: 'Database Refresh', level: 0 },
+  { id: 'chkSyncLog', phrase: 'Show_Log', level: 0 },
 ] as const
 export type OptionId = (typeof syncOptions)[number]['id']
 
 /** The warehouse has more than orders to send. */
-export const labelOf = ({ id, label }: (typeof syncOptions)[number]): Phrase =>
-  (isYUT && id === 'chkOrders' ? 'Pending' : label)
+export const labelOf = ({ id, phrase }: (typeof syncOptions)[number]): Phrase =>
+  (isYUT && id === 'chkOrders' ? 'Pending' : phrase)
 
 export interface Option {
   shown: boolean

@@ -5,6 +5,7 @@ import { session } from '../database/state'
 import { stayAwake } from '../device/wakeLock'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
+import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Refusal, wordsFor } from '../ui'
 import { LoginRefused, ReplyProblem } from './protocol'
@@ -98,7 +99,7 @@ async function doJob([key, param]: Job): Promise<void> {
     return runDownload(key, param as string | number | undefined)
   }
   const job = otherJobs.get(key)
-  if (!job) throw new ReplyProblem(`Nobody knows the job ${key}`)
+  if (!job) throw new ReplyProblem(fill(Lang.trans('Nobody knows the job {}'), key))
   return withinTime(job.minutes, (signal) => job.run(param, signal))
 }
 

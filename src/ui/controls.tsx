@@ -1,5 +1,5 @@
 import { createUniqueId, For, Show, type JSX, type ParentProps } from 'solid-js'
-import { Lang } from '../lang/lang'
+import { Lang, type Phrase } from '../lang/lang'
 import { runAction } from './action'
 import type { Card } from './card'
 import { Icon, type IconName } from './icons'
@@ -98,6 +98,10 @@ export interface Option {
 /** What a select offers, from rows of the database. */
 export const optionsOf = <Id extends Option['value']>(rows: readonly { Id: Id; name: string }[]) =>
   rows.map(({ Id, name }) => ({ value: Id, label: name }))
+
+/** Stored by their English names, shown in the user's language. */
+export const phraseOptions = <Value extends Phrase>(phrases: readonly Value[]) =>
+  phrases.map((phrase) => ({ value: phrase as string, label: Lang.trans(phrase) }))
 
 export const textOptions = (texts: readonly string[]) => texts.map((text) => ({ value: text, label: text }))
 

@@ -57,7 +57,7 @@ export function createSurvey() {
 
   /** A note is recorded once it was read. */
   async function showNote(goBack: () => unknown): Promise<void> {
-    await notePopUp.show('Message', opened.lines.map(({ details }) => details).join('\n'))
+    await notePopUp.show(Lang.trans('Message'), opened.lines.map(({ details }) => details).join('\n'))
     if (!opened.isReadOnly && opened.activity.cActivityStatusId !== activityStatus.complete) await saveOpened()
     await goBack()
   }

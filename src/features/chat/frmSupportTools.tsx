@@ -26,9 +26,9 @@ const SharingView = ({ model }: { model: ScreenSharingModel }): JSX.Element => {
             <SelectField id="supportSessSize" label={Lang.trans('Size')} options={sizes} value={sharing.supportSessSize}
               onChange={(value) => choose('supportSessSize', value)} />
           </Show>
-          <SelectField id="supportSessFreq" label="Refresh" options={intervals} value={sharing.supportSessFreq}
-            onChange={(value) => choose('supportSessFreq', value)} />
-          <SwitchField id="tgSkelvo" label="Skelvo" checked={sharing.isOn} onChange={toggle} />
+          <SelectField id="supportSessFreq" label={Lang.trans('Refresh')} options={intervals}
+            value={sharing.supportSessFreq} onChange={(value) => choose('supportSessFreq', value)} />
+          <SwitchField id="tgSkelvo" label={Lang.trans('Skelvo')} checked={sharing.isOn} onChange={toggle} />
         </FormGroup>
       </Show>
       <footer class="sheetButtons">

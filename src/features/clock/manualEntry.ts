@@ -44,7 +44,7 @@ export function createManualEntry() {
   async function store(): Promise<void> {
     const { timeTask, day, startTime, endTime } = state.form
     const problem = entryProblem(state.form)
-    if (problem) return tell('Error', problem)
+    if (problem) return tell(Lang.trans('Error'), problem)
     const stampAt = (time: string): string => stampOf(new Date(`${day}T${time}`))
     const entry = { cEmployeeTimeTypeId: timeTask, CheckInDate: stampAt(startTime), CheckOutDate: stampAt(endTime) }
     await save(() => handleRequest('saveEmployeeTime', entry))

@@ -25,7 +25,7 @@ interface Attribute {
 
 const accountAttributes = (): Attribute[] => [
   {
-    Id: -1, name: 'Sales Rep', column: 'accountRepId', isShown: isBOJ,
+    Id: -1, name: Lang.trans('Sales Rep'), column: 'accountRepId', isShown: isBOJ,
     choices: sql`SELECT cContactId AS Id, contact AS name FROM cAccount
       WHERE cContactId IN (SELECT accountRepId FROM cAccount)`,
   },
@@ -38,7 +38,7 @@ const accountAttributes = (): Attribute[] => [
 const itemAttributes = (): Attribute[] =>
   ['cItemMisc1', 'cItemMisc2', 'cItemMisc3', 'cItemRating'].map((table, index) => ({
     Id: -index - 1,
-    name: table === 'cItemRating' ? 'Rating' : GetSetting(table),
+    name: table === 'cItemRating' ? Lang.trans('Rating') : GetSetting(table),
     column: `${table}Id`,
     choices: sql`SELECT ${raw(`${table}Id`)} AS Id, name FROM ${raw(table)}`,
     isShown: true,

@@ -21,7 +21,7 @@ interface Kind {
 }
 
 export function documentColumns({ isRemote, hasPayments }: Kind): Column<Search>[] {
-  const numberHeading = isRemote ? 'PO#' : Lang.trans(hasPayments ? 'PaymentNo' : 'ordReqNo')
+  const numberHeading = Lang.trans(isRemote ? 'PO#' : hasPayments ? 'PaymentNo' : 'ordReqNo')
   return [
     { heading: Lang.trans('AccountNo'), cell: accountOf, width: '4.5rem', phone: 2, phoneText: '[{}]' },
     {

@@ -21,7 +21,7 @@ const Tools = ({ model }: { model: DocumentBrowser }): JSX.Element => (
         {Lang.trans('Cancel')}
       </Button>
     </Show>
-    <Button look="action" badge={model.browser.isOfAccount && 'ON'} onPress={model.toggleAccount}>
+    <Button look="action" badge={model.browser.isOfAccount && Lang.trans('ON')} onPress={model.toggleAccount}>
       {Lang.trans('Active Account')}
     </Button>
   </footer>

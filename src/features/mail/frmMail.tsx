@@ -32,9 +32,9 @@ const CallBack = ({ model: { form, setForm } }: { model: MailForm }): JSX.Elemen
       onInput={(phone) => setForm({ phone })} />
     <SelectField id="languageeMail" label={Lang.trans('Language')} options={textOptions(languages)}
       value={form.language} onChange={(language) => setForm({ language })} />
-    <SelectField id="severityeMail" label={Lang.trans('Severity')} options={textOptions(severities)}
+    <SelectField id="severityeMail" label={Lang.trans('Severity')} options={severities()}
       value={form.severity} onChange={(severity) => setForm({ severity })} />
-    <SelectField id="timeeMail" label={Lang.trans('Time')} options={textOptions(callTimes)} value={form.time}
+    <SelectField id="timeeMail" label={Lang.trans('Time')} options={callTimes()} value={form.time}
       onChange={(time) => setForm({ time })} />
   </>
 )

@@ -3,25 +3,35 @@ import { config } from '../../config'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { appName } from '../../framework/environment'
 import { isValidEmail } from '../../framework/utilities'
-import { Lang } from '../../lang/lang'
+import { fill } from '../../framework/values'
+import { Lang, type Phrase } from '../../lang/lang'
 import { showEmailContacts } from '../../shell/emailContacts'
 import { keepWork } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { FILE_PATIENCE, type Mail } from '../../sync/emailFiles'
-import { confirmFinal, createRequests, inform, Refusal } from '../../ui'
+import { confirmFinal, createRequests, inform, phraseOptions, Refusal, type Option } from '../../ui'
 import type { MailRequest } from './screens'
 import { eMailDatabase, PATIENCE, sendEMail, zipDB } from './sendMail'
 
 /** What the support rows put into the message; its writer goes on from there. */
-export const UNTOUCHED = 'Issue: '
+export const untouched = (): string => `${Lang.trans('Issue:')} `
 
-export const severities = ['Emergency', 'Critical', 'Non-Critical', 'Assistance / Information', 'Feature Request']
+/** Support reads English, whatever language the user chose from. */
+const forSupport = (message: string): string =>
+  (message.startsWith(untouched()) ? `Issue: ${message.slice(untouched().length)}` : message)
+
+export const severities = () =>
+  phraseOptions(['Emergency', 'Critical', 'Non-Critical', 'Assistance / Information', 'Feature Request'])
+/** Those of the people who call back. */
 export const languages = ['English', 'Español']
-export const callTimes = [
-  'Soon as Possible',
-  ...[15, 30, 45].map((minutes) => `within ${minutes} Minutes`),
-  'within 1 Hour',
-  ...[2, 3, 4, 5, 6, 7, 8].map((hours) => `within ${hours} Hours`),
+
+const within = (phrase: Phrase, numbers: number[]): Option[] =>
+  numbers.map((number) => ({ value: fill(phrase, number), label: fill(Lang.trans(phrase), number) }))
+export const callTimes = (): Option[] => [
+  ...phraseOptions(['Soon as Possible']),
+  ...within('within {} Minutes', [15, 30, 45]),
+  ...phraseOptions(['within 1 Hour']),
+  ...within('within {} Hours', [2, 3, 4, 5, 6, 7, 8]),
 ]
 
 const empty = {
@@ -39,7 +49,7 @@ const missing = (text: string): Refusal => new Refusal(text, Lang.trans('Missing
 export function createMailForm() {
   const [form, setForm] = createStore({ ...empty })
   const { save } = createRequests()
-  const isWritten = (): boolean => form.isOpen && !['', UNTOUCHED].includes(form.message)
+  const isWritten = (): boolean => form.isOpen && !['', untouched()].includes(form.message)
   const keeper = keepWork({
     owner: 'eMail',
     isUnsaved: isWritten,
@@ -71,7 +81,7 @@ export function createMailForm() {
     return [
       `Company: ${GetSetting('Company')} (${GetSetting('cAccountId')})`, `Name: ${GetSetting('SalesRepName')}`,
       `Login: ${GetSetting('username')}`, `Phone: ${phone}`, `Severity: ${severity}`, `Time: ${time}`,
-      `Language: ${language}`, message,
+      `Language: ${language}`, forSupport(message),
     ].join('\r')
   }
 
@@ -87,10 +97,10 @@ export function createMailForm() {
     // Keyboards put a blank behind an address that they complete.
     const to = form.to.replace(/\s/g, '')
     if (!isValidEmail(to)) throw missing(Lang.trans('Please enter a valid email!'))
-    if (message === UNTOUCHED) throw missing(Lang.trans('Please enter a brief message describing issue!'))
+    if (message === untouched()) throw missing(Lang.trans('Please enter a brief message describing issue!'))
     // The login may have ended while the user wrote.
     if (!(await checkLoginCredentials())) return
-    const mail: Mail = { to, from, subject, body: mode === 'callBack' ? await callBackRequest() : message }
+    const mail: Mail = { to, from, subject, body: mode === 'callBack' ? await callBackRequest() : forSupport(message) }
     const copy = mode === 'database' &&
       (await save(zipDB, undefined, { message: Lang.trans('Compressing'), timeout: ZIP_PATIENCE }))
     const [post, patience] = copy ? [() => eMailDatabase(mail, copy), FILE_PATIENCE] : [() => sendEMail(mail), PATIENCE]

@@ -3,7 +3,7 @@ import { device } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { confirm, type IconName } from '../../ui'
-import { UNTOUCHED } from './mailForm'
+import { untouched } from './mailForm'
 import type { MailRequest } from './screens'
 
 interface SupportTool {
@@ -46,5 +46,5 @@ export async function writeToSupport({ mail }: SupportTool): Promise<void> {
     'Please note live support is only available between the hours of 8AM to 8PM Eastern Time.  Continue?',
   )
   if (!isDeskOpen(new Date()) && !(await confirm(Lang.trans('Info'), question))) return
-  await (await load('eMail')).createEmail({ to: config.support.email, body: UNTOUCHED, ...mail })
+  await (await load('eMail')).createEmail({ to: config.support.email, body: untouched(), ...mail })
 }

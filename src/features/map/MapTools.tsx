@@ -44,7 +44,7 @@ export function MapTools({ model, searchAddressBook }: {
       </Show>
       <Show when={hasRoom || !isTyping()}>
         <Button id="btnMapLocate" icon="locate" look="action" label={Lang.trans('curr_loc')}
-          badge={map.showCurrentLocation && 'ON'} onPress={model.getCurrentLocation} />
+          badge={map.showCurrentLocation && Lang.trans('ON')} onPress={model.getCurrentLocation} />
       </Show>
       <Show when={hasRoom || isTyping()}>
         <Button id="btnMapSearchAddBk" icon="addressbook" look="action" label={Lang.trans('Customers')}
@@ -59,7 +59,7 @@ export function MapTools({ model, searchAddressBook }: {
         <SelectBox id="ddMapLastVisitDays" label={Lang.trans('Last_Call')} options={lastVisits()}
           value={map.custlastvisit} onChange={model.chooseLastVisit} />
         <Button id="btnShowNearCustomers" icon="nearby" look="action" label={Lang.trans('Near me')}
-          badge={map.isSearchCustomers && 'ON'} onPress={() => model.setAutoSearchButton()} />
+          badge={map.isSearchCustomers && Lang.trans('ON')} onPress={() => model.setAutoSearchButton()} />
       </Show>
       <span class="grow" />
       <Button onPress={() => model.startOver()}>{Lang.trans('Reset1')}</Button>

@@ -58,7 +58,7 @@ export function SidePanel({ model, compose, newRoute, downloadHistory }: { model
   const numberOf = (row: Contact): number =>
     model.markers().findIndex(({ kind, record }) => kind === 'customer' && record?.cAccountId === row.cAccountId) + 1
   const chosen = (): string =>
-    (map.requestValues.length ? String(map.requestValues.length) : map.curoute.length ? 'All' : '')
+    (map.requestValues.length ? String(map.requestValues.length) : map.curoute.length ? Lang.trans('All') : '')
   return (
     <aside id="customersinfodoc">
       <header>

@@ -3,7 +3,7 @@ import type { Contact } from '../../database/models'
 import type { Frame, Place } from '../../device/map'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
-import { addDays, localDay, toggled } from '../../framework/values'
+import { addDays, fill, localDay, toggled } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { getGeo } from '../../shell/devices/gps'
 import { checkLoginCredentials } from '../../shell/loginGate'
@@ -23,6 +23,8 @@ const POSITION_TAKES = 60_000
 const LOCATING_TAKES = 300_000
 const AFTER_MOVING = 2000
 const AUDIT_DELAY = 1000
+
+const notFound = (address: string): string => fill(Lang.trans('Failed to geocode: {}'), address)
 
 /** What the map shows and does; the card draws it. */
 export function createMap() {
@@ -78,7 +80,7 @@ export function createMap() {
       if (record) setMap('curoute', (row) => !isEmployee(row) && row.cAccountId === record.cAccountId, { ...place })
     }
     add(...waypoints)
-    if (lost.length) void inform(lost.map((address) => `Failed to geocode: ${address}`).join('\n'))
+    if (lost.length) void inform(lost.map((address) => notFound(address)).join('\n'))
   }
 
   const addCustomers = async (records: readonly Contact[]): Promise<void> =>
@@ -156,7 +158,7 @@ export function createMap() {
     if (!text) return
     setMap({ isSearchCustomers: false })
     const place = await ask(() => findAddress(text), { timeout: POSITION_TAKES })
-    if (!place) return inform(`Failed to geocode: ${text}`)
+    if (!place) return inform(notFound(text))
     startOver()
     add(waypointAt(place, 'address', text))
     searchForAuditor()

@@ -1,6 +1,8 @@
 import { config } from '../../config'
 import type { Place } from '../../device/map'
 import { encodePairs, HttpFailure, isSafeAddress } from '../../framework/http'
+import { fill } from '../../framework/values'
+import { Lang } from '../../lang/lang'
 import { Refusal } from '../../ui/failures'
 
 const PATIENCE = 15_000
@@ -39,7 +41,7 @@ async function directionsService<T extends Answer>(path: string): Promise<T> {
     if (failure instanceof HttpFailure && failure.status) return { code: failure.message } as T
     throw failure
   })
-  if (answer.code !== 'Ok') throw new Refusal(`Request failed: ${answer.message ?? answer.code}`)
+  if (answer.code !== 'Ok') throw new Refusal(fill(Lang.trans('Request failed: {}'), answer.message ?? answer.code))
   return answer
 }
 

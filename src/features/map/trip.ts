@@ -1,6 +1,7 @@
 import type { Contact } from '../../database/models'
 import type { Place } from '../../device/map'
 import { roundNumber } from '../../framework/utilities'
+import { Lang } from '../../lang/lang'
 import { Loading, LoadingDone } from '../../ui'
 import { solveRoute } from './routeSolver'
 import { directionsThrough, travelTimes, type Leg } from './services'
@@ -18,13 +19,13 @@ const untilPainted = (): Promise<unknown> => new Promise((resolve) => setTimeout
 
 /** The best trip through the waypoints, from the first chosen one to the other, or back again. */
 export async function solve(waypoints: Waypoint[], start: Waypoint, end: Waypoint): Promise<Trip> {
-  Loading('Solving')
+  Loading(Lang.trans('Solving'))
   try {
     const places = waypoints.map(({ place }) => place)
     const solver = solveRoute(await travelTimes(places), waypoints.indexOf(start), waypoints.indexOf(end))
     let step = solver.next()
     for (; !step.done; step = solver.next()) {
-      Loading(`Solving ${roundNumber(100 * step.value)}%`)
+      Loading(`${Lang.trans('Solving')} ${roundNumber(100 * step.value)}%`)
       await untilPainted()
     }
     const order = step.value.map((index) => waypoints[index])

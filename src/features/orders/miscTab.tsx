@@ -4,7 +4,8 @@ import { bGetSetting } from '../../database/settings'
 import { Lang } from '../../lang/lang'
 import { shell } from '../../shell/state'
 import {
-  Button, DateField, Fact, FormGroup, optionsOf, SelectField, SwitchField, TextArea, TextField, textOptions,
+  Button, DateField, Fact, FormGroup, optionsOf, phraseOptions, SelectField, SwitchField, TextArea, TextField,
+  type Option,
 } from '../../ui'
 import { documentType, isInventoryType, isNumbered } from '../documents/documentTypes'
 import { EntryField } from './customer/EntryField'
@@ -29,7 +30,9 @@ function Dates(): JSX.Element {
   )
 }
 
-const deliveries = textOptions(['', 'Delivery', 'Delivery/C.O.D.', 'PickUp', 'PickUp/C.O.D.'])
+const deliveries = (): Option[] => [
+  { value: '', label: '' }, ...phraseOptions(['Delivery', 'Delivery/C.O.D.', 'PickUp', 'PickUp/C.O.D.']),
+]
 
 function Mail(): JSX.Element {
   const { mail, enter, choose, addContact, leave, isWrong } = createMail()
@@ -63,7 +66,7 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
       <FormGroup>
         <Dates />
         <Show when={iZOR.deliveryMethodSelect()}>
-          <SelectField id="ddAccountMisc1" label={Lang.trans('Delivery')} options={deliveries}
+          <SelectField id="ddAccountMisc1" label={Lang.trans('Delivery')} options={deliveries()}
             value={order.orderReq.cAccountMisc1 ?? ''} disabled={order.bReadOnly}
             onChange={(cAccountMisc1) => changeHeader({ cAccountMisc1 })} />
         </Show>

@@ -21,6 +21,7 @@ import { lines } from './lines/lines'
 import type { OrderModel } from './orderModel'
 
 const { companyForm, supplierForms } = config.printing
+const printing = ({ name }: { name: string }): string => `${Lang.trans('Print')} ${name}`
 
 /** The office's own notes, among those of an account. */
 const OFFICE_NOTE = 1
@@ -148,12 +149,12 @@ export function createOrderMenu(model: OrderModel) {
       { text: Lang.trans('Save'), isShown: mayChange, press: model.save, look: 'confirm' },
       { text: Lang.trans('Preview'), isShown: hasPrinter, press: () => model.printOrder() },
       {
-        text: companyForm.label, isShown: hasPrinter && iZOR.companyPrintForm(),
+        text: printing(companyForm), isShown: hasPrinter && iZOR.companyPrintForm(),
         press: () => model.printOrder(companyForm.form),
       },
-      ...supplierForms.map(({ label, form }): Entry => ({
-        text: label, isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit,
-        press: () => model.printOrder(form),
+      ...supplierForms.map((paper): Entry => ({
+        text: printing(paper), isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit,
+        press: () => model.printOrder(paper.form),
       })),
       {
         text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),

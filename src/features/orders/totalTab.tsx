@@ -100,7 +100,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
       </Show>
       <Show when={GetSetting('PinterIpAddress')}>
         <Button id="btnPrint" look="action" onPress={() => model.printOrder(ownForm())}>
-          {isAndroidLocal() ? 'Print' : Lang.trans('Preview')}
+          {Lang.trans(isAndroidLocal() ? 'Print' : 'Preview')}
         </Button>
       </Show>
       <Show when={sends()}>

@@ -57,7 +57,7 @@ function PaymentEdit({ model }: { model: PaymentModel }): JSX.Element {
           <Button id="btnSignPayment" look="action" icon={payment.signature ? 'check' : undefined} onPress={model.sign}>
             {Lang.trans(device.isPhone ? 'Sign' : 'Signature')}
           </Button>
-          <Button id="btnPrintPayment" look="action" onPress={model.printPayment}>Print</Button>
+          <Button id="btnPrintPayment" look="action" onPress={model.printPayment}>{Lang.trans('Print')}</Button>
         </Show>
         <Show when={!model.isFixed()}>
           <Button id="btnSavePayment" look="confirm" onPress={model.savePayment}>{Lang.trans('Save')}</Button>

@@ -1,6 +1,7 @@
 import { config } from '../../config'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
+import { Lang } from '../../lang/lang'
 
 /** Who writes the document, at its head. */
 export interface Company {
@@ -13,6 +14,7 @@ export interface Company {
 }
 
 const LONGEST_ADDRESS = 40
+/** It begins with this word in every company's address. */
 const PHONE = 'Tel:'
 
 /** The first part stands alone. */
@@ -33,7 +35,7 @@ export function companyOf(form?: number, glue = ', '): Company {
   return {
     name: company,
     address: addressLines(place.trim(), glue),
-    phone: hasPhone ? [`${PHONE}${phone}`] : [],
+    phone: hasPhone ? [Lang.trans('Tel:') + phone] : [],
     extraLines: iZOR.printExtraAddressLines() ? config.printing.extraAddressLines : [],
   }
 }

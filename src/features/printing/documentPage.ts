@@ -2,9 +2,10 @@ import { formatDate, formatMoney, formatPrice } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import type { PaperPage } from '../../device/paper'
-import { setISO8601 } from '../../framework/utilities'
+import { Lang } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
 import { html, noHtml, withBreaks, type Content, type Html } from './html'
+import { inCapitals, labelOf, writtenDay } from './labels'
 import {
   bold, cell, cells, companyRows, emptyRow, fact, printPage, px, row, salesRep, signatureRow, toRight,
 } from './page'
@@ -18,9 +19,6 @@ const NOTICE_IN_ONE_LINE = 60
 type Labelled = [label: string, value: string | Html[], isShown?: boolean]
 const shown = (facts: Labelled[]): Labelled[] => facts.filter(([, , isShown = true]) => isShown)
 
-/** "Sat Dec 19 2026" */
-export const writtenDay = (date: string): string => setISO8601(date).toDateString()
-
 /** The address on lines of its own; one that was written in one line is broken at its first comma. */
 const addressOf = (address: string): Html[] => withBreaks(/[\r\n]/.test(address) ? address : address.replace(',', '\n'))
 
@@ -31,19 +29,19 @@ function fullHeader(document: PrintedDocument): Html {
   const { customer, typeName, number, date, shipDate, accountNumber, terms, customerPO } = document
   const isMorv = iZOR.isMorv()
   const names = factTable([
-    ['Customer:', customer.name],
-    [isMorv ? 'Billing:' : '', addressOf(customer.billTo)],
+    [labelOf('Customer'), customer.name],
+    [isMorv ? labelOf('Billing') : '', addressOf(customer.billTo)],
     ['', '', isMorv],
-    ['Ship To:', addressOf(customer.shipTo), isMorv],
+    [labelOf('Ship To'), addressOf(customer.shipTo), isMorv],
   ])
   const facts = factTable([
     [`${typeName}#:`, number],
-    ['Date:', formatDate(date)],
-    ['Ship Date:', formatDate(shipDate)],
-    ['Account#:', accountNumber],
-    ['Terms:', terms, !!terms],
+    [labelOf('Date1'), formatDate(date)],
+    [labelOf('Ship_Date'), formatDate(shipDate)],
+    [labelOf('AccountNo'), accountNumber],
+    [labelOf('Terms'), terms, !!terms],
     [`${customerPO.label}:`, customerPO.value, !!customerPO.value],
-    ['Sales Rep:', salesRep()],
+    [labelOf('Sales Rep'), salesRep()],
   ])
   return cells(cell(names, 2), cell(facts, 2))
 }
@@ -52,14 +50,14 @@ function compactHeader(document: PrintedDocument): Html {
   const { type, customer, typeName, number, date, accountNumber, terms, customerPO, customFields } = document
   const hasCustomer = !isInternal(type)
   const facts = shown([
-    ['Date:', writtenDay(date)],
-    ['Account#:', accountNumber, hasCustomer],
-    ['Credit To:', 'DELI DEPARTMENT', type === credit && iZOR.isTulk()],
-    ['Account Name:', customer.name, hasCustomer],
-    ['Address:', customer.billTo, hasCustomer],
+    [labelOf('Date1'), writtenDay(date)],
+    [labelOf('AccountNo'), accountNumber, hasCustomer],
+    [labelOf('Credit To'), Lang.trans('DELI DEPARTMENT'), type === credit && iZOR.isTulk()],
+    [labelOf('Account Name'), customer.name, hasCustomer],
+    [labelOf('Address'), customer.billTo, hasCustomer],
     ...customFields.map(({ name, code }): Labelled => [`${name}:`, code]),
-    ['Sales Rep:', GetSetting('username')],
-    ['Terms:', terms, !!terms],
+    [labelOf('Sales Rep'), GetSetting('username')],
+    [labelOf('Terms'), terms, !!terms],
   ])
   const order = customerPO.value && html`${bold(`${customerPO.label}:`)}${customerPO.value}<br>`
   const written = facts.map(([label, value]) => fact(label, value))
@@ -69,16 +67,18 @@ function compactHeader(document: PrintedDocument): Html {
 function headings(type: number, rules: PrintRules): Html {
   const wide = (pixels: number): string => `width: ${px(pixels, rules)}`
   if (type === suggestedOrder) {
-    const product = bold(html`VENDOR<br>DESCRIPTION<br>&nbsp;&nbsp;&nbsp;UPC CODE`)
-    return cells(cell(product, 2, wide(250)), cell(bold(html`<br><br>VENDOR CODE`), 2, wide(250)))
+    const upc = html`&nbsp;&nbsp;&nbsp;${inCapitals('UPC_Code')}`
+    const product = html`${inCapitals('Vendor')}<br>${inCapitals('Description')}<br>${upc}`
+    const code = html`<br><br>${inCapitals('Vendor Code')}`
+    return cells(cell(bold(product), 2, wide(250)), cell(bold(code), 2, wide(250)))
   }
   const { showsPriceColumn, showsUpc } = rules
-  const name = bold(`${showsUpc ? '[UPC] ' : ''}Description`)
+  const name = bold(`${showsUpc ? '[UPC] ' : ''}${Lang.trans('Description')}`)
   return cells(
-    cell(bold('Qty'), 1, wide(50)),
+    cell(bold(Lang.trans('Qty')), 1, wide(50)),
     showsPriceColumn ? cell(name, 1, wide(288)) : cell(name, 2, wide(368)),
-    showsPriceColumn ? cell(bold('Price'), 1, `${wide(80)}; ${toRight}`) : noHtml,
-    cell(bold('Total'), 1, `${wide(82)}; ${toRight}`),
+    showsPriceColumn ? cell(bold(Lang.trans('Price')), 1, `${wide(80)}; ${toRight}`) : noHtml,
+    cell(bold(Lang.trans('Total')), 1, `${wide(82)}; ${toRight}`),
   )
 }
 
@@ -111,8 +111,8 @@ function lineRows(line: PrintedLine, rules: PrintRules): Html[] {
     rows.push(cells(cell(''), cell(rules.discountName, 1, toRight), cell(formatMoney(-discount), 1, toRight), cell('')))
   }
   if (form === 'full' && msrp) {
-    const profit = html`<span style="margin-left: 30px">Profit: ${msrp.profit}%</span>`
-    rows.push(besideQuantity('', html`MSRP: ${formatPrice(msrp.price)}${profit}`))
+    const profit = html`<span style="margin-left: 30px">${labelOf('Profit')} ${msrp.profit}%</span>`
+    rows.push(besideQuantity('', html`${labelOf('asked_price')} ${formatPrice(msrp.price)}${profit}`))
   }
   return rows
 }
@@ -121,10 +121,10 @@ function boxSummary({ type, totals, freeQuantity }: PrintedDocument): Html {
   const { totalQty, totalUnitsQty, totalQtyCred } = totals
   const showsCredits = type !== documentType.purchase && !(type === credit && iZOR.isTulk())
   const texts = [
-    `Total Boxes: ${totalQty}`,
-    `Total Units: ${totalUnitsQty}`,
-    showsCredits ? `Credit #Units: ${totalQtyCred}` : '',
-    freeQuantity === undefined ? '' : `Total Free: ${freeQuantity}`,
+    `${labelOf('Total Boxes')} ${totalQty}`,
+    `${labelOf('Total Units')} ${totalUnitsQty}`,
+    showsCredits ? `${labelOf('Credit #Units')} ${totalQtyCred}` : '',
+    freeQuantity === undefined ? '' : `${labelOf('Total Free')} ${freeQuantity}`,
   ]
   return html`<div style="border: 1px solid black; display: inline-block">${bold(withBreaks(texts.join('\n')))}</div>`
 }
@@ -141,12 +141,12 @@ function sums({ amounts }: PrintedDocument): Html {
 
 function footerRows(document: PrintedDocument, rules: PrintRules): Html[] {
   const { isFinal, isOnlyThanked, notice, signature } = document
-  if (isOnlyThanked) return [row(html`<br><br>${bold('THANK YOU')}<br><br>`)]
+  if (isOnlyThanked) return [row(html`<br><br>${bold(Lang.trans('THANK YOU'))}<br><br>`)]
   const boxes = bGetSetting('PrintOrderBoxSummary') && boxSummary(document)
   const halves = cells(cell(boxes, 1, 'width: 50%'), cell(sums(document), 1, 'width: 50%'))
   const alignment = notice.length > NOTICE_IN_ONE_LINE ? 'text-align: left' : 'text-align: center'
   return [
-    ...(isFinal ? [] : [emptyRow, row('THIS IS NOT A FINAL DOCUMENT!')]),
+    ...(isFinal ? [] : [emptyRow, row(Lang.trans('THIS IS NOT A FINAL DOCUMENT!'))]),
     emptyRow,
     row(html`<table style="width: 100%">${halves}</table>`),
     signatureRow(signature, rules),
@@ -159,9 +159,10 @@ export const titleOf = ({ typeName, number }: PrintedDocument): string => `${typ
 /** A document for every printer that takes pages. */
 export function documentPage(document: PrintedDocument, rules: PrintRules, form?: number): PaperPage {
   const { type, lines, isOnlyThanked } = document
+  const heading = isOnlyThanked ? Lang.trans('ITEMS OUT OF STOCK- PLEASE ORDER') : ''
   const named = isOnlyThanked ? { ...document, typeName: '', number: '' } : document
   return printPage(titleOf(document), rules, [
-    ...(isInternal(type) ? [] : companyRows(rules, form, isOnlyThanked ? 'ITEMS OUT OF STOCK- PLEASE ORDER' : '')),
+    ...(isInternal(type) ? [] : companyRows(rules, form, heading)),
     rules.isFullSize ? fullHeader(named) : compactHeader(named),
     emptyRow,
     headings(type, rules),

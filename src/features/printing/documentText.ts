@@ -2,15 +2,18 @@ import { formatMoney, formatPrice, writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { wrapString } from '../../framework/values'
+import { Lang, type Phrase } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
 import { centred, dashes, endingAt, labelled, linesOf, noticeLines } from './columns'
 import { companyOf } from './company'
+import { inCapitals, labelOf, shortDay } from './labels'
 import { salesRep } from './page'
 import type { PrintRules } from './printRules'
 import { isInternal, type PrintedDocument } from './printedDocument'
 import { codeOf, detailsOf, type PrintedLine } from './printedLines'
 
 const { credit, invoice } = documentType
+const capitals = (phrase: Phrase): string => `${inCapitals(phrase)}:`
 const NAME = 34
 const PRICE_END = 56
 const TOTAL_END = 68
@@ -24,24 +27,27 @@ function headerLines(document: PrintedDocument): string[] {
   const { type, typeName, number, customer, accountNumber, terms, customerPO, date, customFields } = document
   const [first, second] = customer.name.length > NAME ? wrapString(customer.name, NAME) : [customer.name]
   const isWrapped = second !== undefined
-  const address = `ADDRESS: ${customer.address}`
+  const [toCustomer, toAddress] = [`${capitals('Customer')} `, `${capitals('Address')} `]
+  const customerLine = isWrapped ? ' '.repeat(toCustomer.length) + second : toCustomer + first
+  const address = toAddress + customer.address
+  const town = ' '.repeat(toAddress.length) + customer.town
   const facts: [label: string, value: string, isShown?: boolean][] = [
-    ['TERMS:', terms, !!terms],
-    ['CUSTOMER PO:', customerPO.value, !!customerPO.value],
-    ['SALES REP:', salesRep()],
-    ['DATE:', writeDate(date, 'm-d-Y')],
-    ['TIME:', writeDate(date, 'g:i:s a'), type === invoice],
+    [capitals('Terms'), terms, !!terms],
+    [capitals('Customer PO'), customerPO.value, !!customerPO.value],
+    [capitals('Sales Rep'), salesRep()],
+    [capitals('Date1'), shortDay(date)],
+    [capitals('clock_time'), writeDate(date, 'g:i:s a'), type === invoice],
     ...customFields.map(({ name, code }): [string, string] => [name, code]),
   ]
   return [
     '',
-    ...(type === credit && iZOR.isTulk() ? ['CREDIT TO: DELI DEPARTMENT'] : []),
-    ...(isWrapped ? [`CUSTOMER: ${first}`] : []),
-    labelled(isWrapped ? ' '.repeat(10) + second : `CUSTOMER: ${first}`, `${typeName}#:`, number, TOTAL_END),
-    isInternal(type) ? address : labelled(address, 'ACCOUNT#:', accountNumber),
+    ...(type === credit && iZOR.isTulk() ? [`${capitals('Credit To')} ${Lang.trans('DELI DEPARTMENT')}`] : []),
+    ...(isWrapped ? [toCustomer + first] : []),
+    labelled(customerLine, `${typeName}#:`, number, TOTAL_END),
+    isInternal(type) ? address : labelled(address, capitals('AccountNo'), accountNumber),
     ...facts
       .filter(([, , isShown = true]) => isShown)
-      .map(([label, value], index) => labelled(index ? '' : ' '.repeat(9) + customer.town, label, value)),
+      .map(([label, value], index) => labelled(index ? '' : town, label, value)),
   ]
 }
 
@@ -84,9 +90,9 @@ function lineLines(line: PrintedLine, rules: PrintRules): string[] {
   const items = [
     productLine(line, rules),
     ...(isPriced && discount ? [{ description: rules.discountName, price: formatMoney(-discount) }] : []),
-    ...(isPriced && msrp
-      ? [{ description: `MSRP: ${formatPrice(msrp.price)}`, total: `Profit: ${msrp.profit}%` }]
-      : []),
+    ...(isPriced && msrp ? [{
+      description: `${labelOf('asked_price')} ${formatPrice(msrp.price)}`, total: `${labelOf('Profit')} ${msrp.profit}%`,
+    }] : []),
   ]
   return [...headings, ...items.flatMap((item) => itemLines(item, rules))]
 }
@@ -95,10 +101,10 @@ function boxTexts({ totals, freeQuantity }: PrintedDocument): string[] {
   if (!bGetSetting('PrintOrderBoxSummary')) return []
   const { totalQty, totalUnitsQty, totalQtyCred } = totals
   return [
-    `Total Boxes:${totalQty}`,
-    ...(bGetSetting('InvoiceShowTotalUnits') ? [`Total Units: ${totalUnitsQty}`] : []),
-    `${bGetSetting('AllowUnitCredit') ? 'Credit #Units' : '# of Credits'}: ${totalQtyCred}`,
-    ...(freeQuantity === undefined ? [] : [`Total Free: ${freeQuantity}`]),
+    `${labelOf('Total Boxes')}${totalQty}`,
+    ...(bGetSetting('InvoiceShowTotalUnits') ? [`${labelOf('Total Units')} ${totalUnitsQty}`] : []),
+    `${labelOf(bGetSetting('AllowUnitCredit') ? 'Credit #Units' : '# of Credits')} ${totalQtyCred}`,
+    ...(freeQuantity === undefined ? [] : [`${labelOf('Total Free')} ${freeQuantity}`]),
   ]
 }
 
@@ -112,7 +118,7 @@ function amountLines(document: PrintedDocument): string[] {
   let left = document.amounts.length ? next() : ''
   return document.amounts.map(({ name, label, amount }) => {
     if (!left && takesNext.includes(name)) left = next()
-    const line = labelled(left, `${name === 'discount' ? 'Discount' : label}:`, formatMoney(amount))
+    const line = labelled(left, `${name === 'discount' ? Lang.trans('Discount') : label}:`, formatMoney(amount))
     left = handsOn.includes(name) ? next() : ''
     return line
   })
@@ -120,12 +126,12 @@ function amountLines(document: PrintedDocument): string[] {
 
 function footerLines(document: PrintedDocument): string[] {
   const { isFinal, isOnlyThanked, memo, notice } = document
-  if (isOnlyThanked) return ['THANK YOU!']
+  if (isOnlyThanked) return [Lang.trans('THANK YOU!')]
   return [
-    ...(isFinal ? [] : ['THIS IS NOT A FINAL DOCUMENT!']),
+    ...(isFinal ? [] : [Lang.trans('THIS IS NOT A FINAL DOCUMENT!')]),
     ...amountLines(document),
     dashes,
-    ...(memo ? [`Notes:   ${memo}`, ''] : []),
+    ...(memo ? [`${labelOf('Notes')}   ${memo}`, ''] : []),
     ...noticeLines(notice),
   ]
 }
@@ -133,16 +139,17 @@ function footerLines(document: PrintedDocument): string[] {
 /** A document for the printer that takes text. */
 export function documentText(document: PrintedDocument, rules: PrintRules, form?: number): string {
   const { showsCases, showsUpc } = rules
+  const quantity = Lang.trans('Qty') + (showsCases ? Lang.trans('[CASES]') : '')
   const columns = endingAt(
-    `Qty${showsCases ? '[CASES]' : ''}`.padEnd(showsCases ? 12 : 8) + `${showsUpc ? '[UPC] ' : ''}Description`,
+    quantity.padEnd(showsCases ? 12 : 8) + (showsUpc ? '[UPC] ' : '') + Lang.trans('Description'),
     PRICE_END,
-    'Price',
+    Lang.trans('Price'),
   )
   return linesOf([
     ...(isInternal(document.type) ? [] : companyLines(form)),
     ...headerLines(document),
     dashes,
-    endingAt(columns, 69, 'Total'),
+    endingAt(columns, 69, Lang.trans('Total')),
     dashes,
     ...document.lines.flatMap((line) => lineLines(line, rules)),
     dashes,

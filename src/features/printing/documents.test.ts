@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { iZOR } from '../../database/iZOR'
 import { makeRecord } from '../../database/models'
 import { clearSettings, rememberSetting } from '../../database/settings'
 import { setEdition } from '../../framework/environment'
+import { speak } from '../../testing/language'
 import { documentTotals } from '../documents/totals'
 import type { DocumentHeader, Line } from '../documents/types'
 import { documentPage } from './documentPage'
@@ -37,6 +38,7 @@ const set = (settings: Record<string, string>): void =>
 const TULK = '1187'
 const MORV = '1102'
 
+beforeAll(() => speak('English'))
 beforeEach(() => {
   setEdition(1)
   set({
@@ -133,15 +135,15 @@ it.each<[type: number, title: string, onPage: string]>([
   [4, 'Credit#: 1005', 'company customer discount sums notice'],
   [5, '#: 51', usual],
   [6, '#: 51', usual],
-  [7, 'Suggested_Order#: 51', 'company customer notice'],
+  [7, 'Suggested Order#: 51', 'company customer notice'],
   [8, '#: 51', usual],
   [9, '#: 51', usual],
   [10, 'Purchase#: 51', 'company customer sums payment'],
-  [11, 'Transfer_Sale#: 51', internal],
-  [12, 'Transfer_Swap#: 51', internal],
-  [13, 'Physical_Inventory#: 51', internal],
-  [14, 'Transfer_Reimburse#: 51', internal],
-  [15, 'Transfer_Free#: 51', internal],
+  [11, 'Transfer Sale#: 51', internal],
+  [12, 'Transfer Swap#: 51', internal],
+  [13, 'Physical Inventory#: 51', internal],
+  [14, 'Transfer Reimburse#: 51', internal],
+  [15, 'Transfer Free#: 51', internal],
   [16, '#: 51', internal],
 ])('a document of type %i says what it is, in both forms', (type, title, onPage) => {
   const lines = [line({ discount: 2 })]
@@ -298,4 +300,16 @@ it('a long notice is broken at the width of the paper', () => {
   expect(text().at(-2)).toBe(words)
   set({ OrderNotice: `${words}s` })
   expect(text().slice(-3)).toEqual(['word '.repeat(13), 'lasts', ''])
+})
+
+it('speaks the language of the device, in the same columns', async () => {
+  await speak('Français')
+  const [onPaper, asText] = [page({ type: 2 }), text({ type: 2 })]
+  await speak('English')
+  expect(onPaper).toEqual(expect.arrayContaining(['Facture#: 1005', 'Date: sam. 19 déc. 2026', 'Solde: $38.00']))
+  expect(asText).toEqual(expect.arrayContaining([
+    'CLIENT: Berg & Sons                           Facture#:         1005',
+    'ADRESSE: Hof 3                               N° COMPTE:          2000',
+    'Qté     Description                                 Prix        Total',
+  ]))
 })

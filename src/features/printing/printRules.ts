@@ -1,5 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../database/settings'
+import { Lang } from '../../lang/lang'
 
 export const I450 = 'i450'
 export const AIR_PRINT = 'AirPrint'
@@ -24,7 +25,7 @@ export function printRules() {
     showsDiscountPercent: iZOR.isMorv(),
     /** What the company calls the free text of a line, where it is printed. */
     miscName: bGetSetting('PDAMiscFieldNamePrint') ? GetSetting('PDAMiscFieldName') : undefined,
-    discountName: iZOR.showAdjustmentLabel() ? 'Adjustment' : iZOR.isMorv() ? 'Discount' : 'Promotion',
+    discountName: Lang.trans(iZOR.showAdjustmentLabel() ? 'Adjustment' : iZOR.isMorv() ? 'Discount' : 'Promotion'),
   }
 }
 

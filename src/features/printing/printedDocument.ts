@@ -64,21 +64,16 @@ const { credit, invoice, purchase, suggestedOrder } = documentType
 /** The company's own documents have neither its address nor a customer. */
 export const isInternal = (type: number): boolean => type > purchase
 
-const MORV_NOTICE = [
-  [
-    'If order was paid using a credit card we will be authorizing your cc when we have your merchandise in stock and',
-    'ready to submit for shipping, yet no charge will be made until your order ships. Customer is responsible for',
-    'advising when using debit card. Please note that your bank may hold these funds temporarily as part of the',
-    'authorization process.',
-  ].join(' '),
-  'If we are unable to obtain authorization, we will contact you.',
+const morvNotice = (): string => [
+  Lang.trans('card_notice'),
+  Lang.trans('If we are unable to obtain authorization, we will contact you.'),
   '',
-  'All returns must have a return authorization number within 10 days of merchandise receipt.',
+  Lang.trans('All returns must have a return authorization number within 10 days of merchandise receipt.'),
 ].join('\r\n')
 
 function noticeFor(type: number): string {
   if (type === purchase) return ''
-  return iZOR.isMorv() ? MORV_NOTICE : GetSetting('OrderNotice')
+  return iZOR.isMorv() ? morvNotice() : GetSetting('OrderNotice')
 }
 
 /** Credits have no row of their own. */
@@ -96,7 +91,7 @@ function amountRows(type: number, totals: Totals, taxRate: unknown, { discountNa
     balance,
   } = totals
   const rows: (AmountRow & { isShown?: boolean })[] = [
-    { name: 'subTotal', label: 'Subtotal', amount: subTotal },
+    { name: 'subTotal', label: Lang.trans('Subtotal'), amount: subTotal },
     { name: 'discount', label: discountName, amount: totalDiscount, isShown: iZOR.showDiscount() },
     {
       name: 'orderDiscount',
@@ -104,17 +99,17 @@ function amountRows(type: number, totals: Totals, taxRate: unknown, { discountNa
       amount: discountAmount,
       isShown: bGetSetting('AllowOrderDiscount') && discountAmount > 0,
     },
-    { name: 'deposit', label: 'Deposit', amount: totalMiscAmount, isShown: totalMiscAmount !== 0 },
-    { name: 'prevBalance', label: 'Prev-Balance', amount: prevBalance, isShown: bGetSetting('ShowBalance') },
+    { name: 'deposit', label: Lang.trans('Deposit'), amount: totalMiscAmount, isShown: totalMiscAmount !== 0 },
+    { name: 'prevBalance', label: Lang.trans('Prev-Balance'), amount: prevBalance, isShown: bGetSetting('ShowBalance') },
     {
       name: 'tax',
       label: `${iZOR.tax1Name()} ${Number(taxRate) || 0}%`,
       amount: taxAmount,
       isShown: iZOR.enableTax1(),
     },
-    { name: 'total', label: 'Total', amount: total },
-    { name: 'payment', label: 'Payment', amount: totalPayment, isShown: type !== credit },
-    { name: 'balance', label: 'Balance', amount: balance, isShown: type !== credit },
+    { name: 'total', label: Lang.trans('Total'), amount: total },
+    { name: 'payment', label: Lang.trans('Payment'), amount: totalPayment, isShown: type !== credit },
+    { name: 'balance', label: Lang.trans('Balance'), amount: balance, isShown: type !== credit },
   ]
   return rows.filter(({ isShown = true }) => isShown)
 }

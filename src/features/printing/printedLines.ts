@@ -3,6 +3,7 @@ import { formatPrice } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { isZOR } from '../../framework/environment'
 import { roundMoney } from '../../framework/values'
+import { Lang, type Phrase } from '../../lang/lang'
 import { documentType, isInventoryType } from '../documents/documentTypes'
 import { lineRules } from '../documents/lineRules'
 import { amountsOf, packOf, type LineRules } from '../documents/totals'
@@ -31,8 +32,6 @@ export interface PrintedLine {
   msrp?: { price: number; profit: number }
 }
 
-const EXCHANGE = '-- CREDITS/EXCHANGE -- '
-const FREE = '-- FREE PRODUCT -- '
 /** Less is no price that anybody asks in a shop. */
 const LEAST_MSRP = 0.05
 
@@ -80,10 +79,10 @@ export function printedLines(lines: readonly Line[], type: number, rules: PrintR
   const counting = lineRules()
   const headsFree = !isZOR && type !== documentType.suggestedOrder && !isInventoryType(type)
   const headed = new Set<string>()
-  const once = (heading: string, isDue: boolean): string[] => {
+  const once = (heading: Phrase, isDue: boolean): string[] => {
     if (!isDue || headed.has(heading)) return []
     headed.add(heading)
-    return [heading]
+    return [`${Lang.trans(heading)} `]
   }
   let vendor: string | undefined
   return lines.map((line) => {
@@ -91,7 +90,10 @@ export function printedLines(lines: readonly Line[], type: number, rules: PrintR
     if (product.form === 'short') {
       return {
         ...product,
-        headings: [...once(EXCHANGE, line.qty < 0 && !product.price), ...once(FREE, headsFree && isFromSecond(line))],
+        headings: [
+          ...once('-- CREDITS/EXCHANGE --', line.qty < 0 && !product.price),
+          ...once('-- FREE PRODUCT --', headsFree && isFromSecond(line)),
+        ],
       }
     }
     if (product.form === 'full' || product.misc === vendor) return product
@@ -107,6 +109,8 @@ export const codeOf = ({ upcCode, code }: PrintedLine, { showsCodes, showsUpc }:
 /** Behind the name: the weight, the line's own text, and the price where it has no column; with `pricesAll` always. */
 export function detailsOf({ qty, price, misc }: PrintedLine, rules: PrintRules, pricesAll = false): string {
   const money = rules.showsPriceColumn ? '' : formatPrice(price)
-  const weight = rules.showsWeight ? ` (${qty}LBS${money && ` X ${money}`})` : pricesAll && money ? ` @${money}` : ''
+  const weight = rules.showsWeight
+    ? ` (${qty}${Lang.trans('LBS')}${money && ` X ${money}`})`
+    : pricesAll && money ? ` @${money}` : ''
   return weight + (rules.miscName === undefined ? '' : ` (${rules.miscName}${misc})`)
 }

@@ -14,18 +14,17 @@ const kind = { wifi: '0', bluetooth: '1', airPrint: '3' }
 /** The text printer is found by its model. Without an address there is no printer, so it has this one. */
 const I450_ADDRESS = '0450'
 
+/** Names of products are the same in every language. */
+const named = (value: string, label: string): Option => ({ value, label })
 const none = (): Option => ({ value: '', label: Lang.trans('select_one') })
 export const printerTypes = (): Option[] => [
-  none(),
-  { value: kind.airPrint, label: 'AirPrint' },
-  { value: kind.bluetooth, label: 'Bluetooth' },
-  { value: kind.wifi, label: 'WiFi' },
+  none(), named(kind.airPrint, 'AirPrint'), named(kind.bluetooth, 'Bluetooth'), named(kind.wifi, 'WiFi'),
 ]
 export const printerModels = (): Option[] => [
   none(),
   { value: AIR_PRINT, label: Lang.trans('airprint_model') },
-  { value: I450, label: 'Woosim WSP-i450' },
-  { value: ZEBRA, label: 'Zebra iMZ320' },
+  named(I450, 'Woosim WSP-i450'),
+  named(ZEBRA, 'Zebra iMZ320'),
 ]
 
 const addressLabels: Record<string, Phrase> = { [kind.bluetooth]: 'Serial_Number', [kind.airPrint]: 'Name' }

@@ -1,5 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
+import { Lang } from '../../lang/lang'
 import { coverApp } from '../../ui/busy'
 import { documentType } from '../documents/documentTypes'
 import type { PaymentReceipt } from '../payments/receipt'
@@ -7,7 +8,7 @@ import type { SalesReport } from '../reports/salesReport'
 import { printHtml, printText } from './dispatch'
 import { documentPage, titleOf } from './documentPage'
 import { documentText } from './documentText'
-import { receiptPage, RECEIPT, receiptText } from './paymentReceipt'
+import { receiptPage, receiptText, receiptTitle } from './paymentReceipt'
 import { I450, printerName, printRules } from './printRules'
 import { printedDocument, type DocumentToPrint, type LoadedForPrint } from './printedDocument'
 import { recapPage } from './recapPage'
@@ -25,7 +26,7 @@ async function loadFor({ orderReq }: DocumentToPrint): Promise<LoadedForPrint> {
 }
 
 async function print(work: () => Promise<void>): Promise<void> {
-  const uncover = coverApp('Printing')
+  const uncover = coverApp(Lang.trans('Printing'))
   await work().finally(uncover)
 }
 
@@ -49,7 +50,7 @@ export const printing: Printing = {
   printPayment: (receipt: PaymentReceipt) =>
     print(async () => {
       if (!usesText()) return printHtml(receiptPage(receipt, printRules()))
-      await printText({ title: RECEIPT, text: receiptText(receipt), signature: receipt.signature })
+      await printText({ title: receiptTitle(), text: receiptText(receipt), signature: receipt.signature })
     }),
 
   printSales: (report: SalesReport) => print(() => printHtml(salesPage(report, printRules()))),

@@ -1,8 +1,10 @@
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, beforeAll, expect, it } from 'vitest'
 import { clearSettings, rememberSetting } from '../../database/settings'
+import { speak } from '../../testing/language'
 import type { CommitmentLine } from '../activities/commitments/commitment'
 import { recapPage } from './recapPage'
 
+beforeAll(() => speak('English'))
 afterEach(clearSettings)
 
 const line = (resultValue: number, cost: number | null): CommitmentLine =>

@@ -1,9 +1,11 @@
 import { formatMoney } from '../../database/formats'
 import { GetSetting } from '../../database/settings'
+import { Lang, type Phrase } from '../../lang/lang'
 import { marginOf, type CommitmentLine } from '../activities/commitments/commitment'
 import type { CommitmentRecap } from '../activities/commitments/recap'
 import { companyOf } from './company'
 import { html, noHtml, withBreaks, type Content, type Html } from './html'
+import { inCapitals, labelOf, writtenDay } from './labels'
 import { bold, cell, cells, fact, salesRep, toRight, wholePage } from './page'
 import { printRules } from './printRules'
 
@@ -13,7 +15,7 @@ const wide = (content: Content, look = ''): Html => cells(cell(content, COLUMNS,
 const emptyRow = wide(html`&nbsp;`)
 
 interface RecapColumn {
-  heading: string
+  phrase: Phrase
   look?: string
   value: (line: CommitmentLine) => string | number
 }
@@ -21,20 +23,20 @@ interface RecapColumn {
 const money = (amount: number | null): string => (amount === null ? '' : formatMoney(amount))
 const totalOf = ({ resultValue, cost }: CommitmentLine): number => resultValue * (cost ?? 0)
 
-const code: RecapColumn = { heading: 'CODE', value: (line) => line.code }
-const description: RecapColumn = { heading: 'Description', value: (line) => line.details }
+const code: RecapColumn = { phrase: 'CODE', value: (line) => line.code }
+const description: RecapColumn = { phrase: 'Description', value: (line) => line.details }
 const shipDate: RecapColumn = {
-  heading: 'Ship Date', look: `${toRight}; white-space: nowrap`, value: (line) => line.shipDate,
+  phrase: 'Ship_Date', look: `${toRight}; white-space: nowrap`, value: (line) => line.shipDate,
 }
-const quantity: RecapColumn = { heading: 'Quantity', look: toRight, value: (line) => line.resultValueDisplay }
-const cost: RecapColumn = { heading: 'Cost', look: toRight, value: (line) => money(line.cost) }
+const quantity: RecapColumn = { phrase: 'Quantity', look: toRight, value: (line) => line.resultValueDisplay }
+const cost: RecapColumn = { phrase: 'Cost', look: toRight, value: (line) => money(line.cost) }
 
 const withMargins: RecapColumn[] = [
   code,
   description,
   cost,
-  { heading: 'SRP', look: toRight, value: (line) => money(line.retail) },
-  { heading: 'GMP', look: toRight, value: (line) => (marginOf(line) === undefined ? '' : `${marginOf(line)}%`) },
+  { phrase: 'SRP', look: toRight, value: (line) => money(line.retail) },
+  { phrase: 'GMP', look: toRight, value: (line) => (marginOf(line) === undefined ? '' : `${marginOf(line)}%`) },
   shipDate,
   quantity,
 ]
@@ -44,9 +46,9 @@ const withTotals: RecapColumn[] = [
   description,
   shipDate,
   quantity,
-  { heading: 'Units', look: toRight, value: (line) => line.packSize ?? '' },
+  { phrase: 'Units', look: toRight, value: (line) => line.packSize ?? '' },
   cost,
-  { heading: 'Total', look: toRight, value: (line) => formatMoney(totalOf(line)) },
+  { phrase: 'Total', look: toRight, value: (line) => formatMoney(totalOf(line)) },
 ]
 
 function lineRows(lines: CommitmentLine[]): Html[] {
@@ -54,10 +56,10 @@ function lineRows(lines: CommitmentLine[]): Html[] {
   const columns = isInPacks ? withTotals : withMargins
   const total = lines.reduce((sum, line) => sum + totalOf(line), 0)
   return [
-    cells(...columns.map(({ heading, look }) => cell(bold(heading), 1, look))),
+    cells(...columns.map(({ phrase, look }) => cell(bold(Lang.trans(phrase)), 1, look))),
     ...lines.map((line) => cells(...columns.map(({ value, look }) => cell(value(line), 1, look)))),
     isInPacks
-      ? cells(cell('', 4), cell(bold('TOTAL'), 2, toRight), cell(formatMoney(total), 1, toRight))
+      ? cells(cell('', 4), cell(bold(Lang.trans('TOTAL')), 2, toRight), cell(formatMoney(total), 1, toRight))
       : noHtml,
   ]
 }
@@ -72,13 +74,13 @@ export function recapPage({ name, account, accountName, address, memo, signature
   const company = companyOf()
   const facts = [
     html`${bold(name)}<br>`,
-    fact('Date:', new Date().toDateString()),
-    fact('Account#:', account),
-    fact('Account Name:', accountName),
-    fact('Address:', address),
-    html`${bold('Sales Rep:')} ${salesRep()}`,
-    contact('Phone#:', 'SalesRepPhone'),
-    contact('eMail:', 'FromEMail'),
+    fact(labelOf('Date1'), writtenDay()),
+    fact(labelOf('AccountNo'), account),
+    fact(labelOf('Account Name'), accountName),
+    fact(labelOf('Address'), address),
+    html`${bold(labelOf('Sales Rep'))} ${salesRep()}`,
+    contact(Lang.trans('phone_no'), 'SalesRepPhone'),
+    contact(labelOf('email'), 'FromEMail'),
   ]
   const rows = [
     wide(html`<b style="font-size: ${printRules().isFullSize ? 14 : 40}px">${company.name}</b>`, toMiddle),
@@ -87,7 +89,7 @@ export function recapPage({ name, account, accountName, address, memo, signature
     wide(facts),
     emptyRow,
     ...lineRows(lines),
-    memo ? wide(html`<br><br>${bold('NOTES:')} ${withBreaks(memo)}`) : noHtml,
+    memo ? wide(html`<br><br>${bold(`${inCapitals('Notes')}:`)} ${withBreaks(memo)}`) : noHtml,
     signature ? wide(html`<br><br><img src="${signature}" alt="" style="max-width: 450px">`, toMiddle) : noHtml,
   ]
   return wholePage({

@@ -1,4 +1,5 @@
 import type { PaperPage } from '../../device/paper'
+import { Lang } from '../../lang/lang'
 import type { CustomerSales, SalesLine, SalesReport } from '../reports/salesReport'
 import { html, type Html } from './html'
 import { bold, cell, cells, companyRows, emptyRow, printPage, row, toRight } from './page'
@@ -15,9 +16,9 @@ const factRow = ({ label, value, isStrong }: SalesLine): Html => {
 
 const customerRows = (customers: CustomerSales[]): Html[] => [
   cells(
-    cell(bold('Acct#'), 1, 'width: 15%'),
-    cell(bold('Company'), 2, 'width: 65%'),
-    cell(bold('Total'), 1, `width: 20%; ${toRight}`),
+    cell(bold(Lang.trans('Acct#')), 1, 'width: 15%'),
+    cell(bold(Lang.trans('Company')), 2, 'width: 65%'),
+    cell(bold(Lang.trans('Total')), 1, `width: 20%; ${toRight}`),
   ),
   ...customers.map(({ cAccountId, CompanyName, total }) =>
     cells(cell(cAccountId), cell(CompanyName, 2), cell(total, 1, toRight))),

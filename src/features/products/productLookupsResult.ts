@@ -2,6 +2,7 @@ import '../../database/models'
 import type { General } from '../../database/models'
 import type { QueryResult } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
 import type { SpecialRow } from './productLookups'
 import { fullText, shortText } from './specialTexts'
 
@@ -45,7 +46,7 @@ const monthLine = ({ year, month, qtyOrdered, qtySold }: Month): string => {
 /** The last months' quantities as a table in text; empty when nothing was sold. */
 export function getItemSalesHistoryByIdVCF([months]: [QueryResult]): string {
   const newest = months.records<Month>().slice(0, MONTHS_SHOWN)
-  return newest.length ? `DATE        ORDERED        INVOICED\n${newest.map(monthLine).join('')}` : ''
+  return newest.length ? `${Lang.trans('DATE        ORDERED        INVOICED')}\n${newest.map(monthLine).join('')}` : ''
 }
 
 interface ItemsOnSale {

@@ -19,6 +19,7 @@ import {
   Sheet,
   SwitchField,
   TextField,
+  textOptions,
   type Card,
   type IconName,
 } from '../../ui'
@@ -93,7 +94,7 @@ const SaveFields = ({ model: { server, setServer } }: { model: ServerReportsMode
         value={server.copyName}
         onInput={(copyName) => setServer({ copyName })}
       />
-      <SelectField label={Lang.trans('Type')} options={[{ value: 'PDF', label: 'PDF' }]} value="PDF"
+      <SelectField label={Lang.trans('Type')} options={textOptions(['PDF'])} value="PDF"
         onChange={() => {}} />
     </Show>
   </FormGroup>

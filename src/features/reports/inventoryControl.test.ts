@@ -46,7 +46,7 @@ it('a filter looks at every product, and a new report at all again', async () =>
   turn(1)
   expect([report.page, pages()]).toEqual([1, 1])
   await generate()
-  expect([report.filter, shown().length]).toEqual(['', 25])
+  expect([report.filter, shown().length]).toEqual([undefined, 25])
 })
 
 it('the stock of today is shown on the next day too, that of a chosen day until another one is', async () => {

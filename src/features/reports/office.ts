@@ -7,6 +7,7 @@ import { fetchFile } from '../../device/transfer'
 import { handleRequest } from '../../framework/commands'
 import { encodePairs, HttpFailure, isSafeAddress, postForm, type Fields } from '../../framework/http'
 import { GetRamdomNumber } from '../../framework/values'
+import { Lang } from '../../lang/lang'
 import { askOffice, procedure, readRowLists, ReplyProblem, type Row } from '../../sync/protocol'
 import { readList } from '../../sync/smallRequests'
 import { Refusal, type Option } from '../../ui'
@@ -26,7 +27,7 @@ export async function readPeople(): Promise<Option[]> {
 /** A reply with two lists. Without the second one it was cut off: empty lists come as well. */
 function readTwoLists(text: string): [Row[], Row[]] {
   const [first, second] = readRowLists(text)
-  if (!second) throw new ReplyProblem('The reply holds no second list')
+  if (!second) throw new ReplyProblem(Lang.trans('The reply holds no second list'))
   return [first, second]
 }
 
@@ -78,7 +79,7 @@ export async function storeReport(keys: Fields, title: string): Promise<string> 
     () => undefined,
   )
   // A server that has no report may say so in a page.
-  if (!copy || !(await isReadable(copy, nameFile))) throw new Refusal('File Not found!')
+  if (!copy || !(await isReadable(copy, nameFile))) throw new Refusal(Lang.trans('File Not found!'))
   const path = storedPath('document', nameFile)
   await saveFile(path, copy)
   await handleRequest('saveReport', { title, nameFile })

@@ -35,9 +35,11 @@ const inSetting = (key: string, follows?: () => unknown) => ({
 const PAGE_SIZES = [25, 50, 75, 100, 125, 150, 200, 250]
 const LONGEST_PAGE = 300
 
+/** The new one says that it was chosen. */
 const changed: Record<string, string> = {
-  Español: 'Idioma Cambiado! Reiniciando ',
-  Français: 'Langue changé! redémarrage ',
+  English: 'Language Changed! Re-starting ',
+  Español: '¡Idioma cambiado! Reiniciando ',
+  Français: 'Langue changée ! Redémarrage de ',
   Pусский: 'Язык изменился! Перезагрузка ',
 }
 
@@ -47,7 +49,7 @@ export const chosenLanguage = (): string => localStorage.getItem('lang') ?? ''
 async function changeLanguage(lang: string): Promise<void> {
   await SaveSetting('lang', lang)
   localStorage.setItem('lang', lang)
-  await tell(Lang.trans('Info'), `${changed[lang] ?? 'Language Changed! Re-starting '}${appName}.`)
+  await tell(Lang.trans('Info'), `${changed[lang]}${appName}.`)
   doRefresh()
 }
 

@@ -10,12 +10,12 @@ import { switchOf, type Switch } from './switches'
 const FOCUS = 'EnableScannerBT2'
 
 /** Each kind has a setting of its own, of which one is on. All but the camera go by their makers' names. */
-const kinds: { value: string; label?: string; setting: string }[] = [
+const kinds: { value: string; name?: string; setting: string }[] = [
   { value: 'Cam', setting: 'EnableScannerCam' },
-  { value: 'BT', label: 'Bluetooth/HID', setting: 'EnableScannerBT' },
-  { value: 'KS', label: 'Koamtac', setting: 'EnableScannerKS' },
-  { value: 'LP', label: 'Linea-Pro', setting: 'EnableScannerLP' },
-  { value: 'SO', label: 'Socket', setting: 'EnableScannerSO' },
+  { value: 'BT', name: 'Bluetooth/HID', setting: 'EnableScannerBT' },
+  { value: 'KS', name: 'Koamtac', setting: 'EnableScannerKS' },
+  { value: 'LP', name: 'Linea-Pro', setting: 'EnableScannerLP' },
+  { value: 'SO', name: 'Socket', setting: 'EnableScannerSO' },
 ]
 const OFF = 'Off'
 
@@ -25,7 +25,7 @@ const cameraLabel = (): string => Lang.trans('Camera') + (isIPad() ? ` ${Lang.tr
 
 export const scannerChoices = (): Option[] => [
   { value: OFF, label: Lang.trans('Off') },
-  ...kinds.map(({ value, label }) => ({ value, label: label ?? cameraLabel() })),
+  ...kinds.map(({ value, name }) => ({ value, label: name ?? cameraLabel() })),
 ]
 
 export const chosenScanner = (): string => kinds.find(({ setting }) => bGetSetting(setting))?.value ?? OFF

@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { GetSetting } from '../../database/settings'
 import { scanner } from '../../device/scanner'
 import { setDevice, setEdition } from '../../framework/environment'
+import { loadLanguage } from '../../lang/lang'
 import { forgetSettings, openCompany, set } from '../../testing/company'
 import { useShell } from '../../testing/shell'
 import { user } from '../../testing/user'
 import '../../sync/syncMembers'
-import { loadLanguage } from '../../lang/lang'
 import { accountIdChange } from '../../sync/login/accountChange'
 import { createAccountNumber } from './accountNumber'
 import { choiceCards } from './choices'
@@ -68,7 +68,7 @@ it('the scanner that types keeps its focus; every other choice takes it away', a
 it('language and theme outlive the database, and come with a restart', async () => {
   const { Language, Themes } = choiceCards()
   await Language.choose('Français')
-  expect([GetSetting('lang'), local.get('lang'), user.read]).toEqual(['Français', 'Français', ['Langue changé! redémarrage ZOR Rovo.']])
+  expect([GetSetting('lang'), local.get('lang'), user.read]).toEqual(['Français', 'Français', ['Langue changée ! Redémarrage de ZOR Rovo.']])
   await Themes.choose('Green')
   expect([GetSetting('Theme'), local.get('ZORRovoTheme')]).toEqual(['Green', 'Green'])
   vi.advanceTimersByTime(500)

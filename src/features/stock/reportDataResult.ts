@@ -1,6 +1,7 @@
 import { formatMoney, formatStock } from '../../database/formats'
 import type { QueryResult } from '../../framework/dataAccess'
 import { AddFloatingPoints, roundMoney } from '../../framework/values'
+import { Lang } from '../../lang/lang'
 
 interface ControlRow {
   cItemId: number
@@ -101,7 +102,7 @@ export function getInventoryControlDealsVCF([found]: [QueryResult]): InventoryDe
   }))
   const total = (wanted: DealRow['block']): number => AddFloatingPoints(0, ...ofBlock(wanted).map(amountOf))
   const exchanges = list(2)
-  const heading = exchanges.length ? [{ name: 'EXCHANGE PRODUCT' }] : []
+  const heading = exchanges.length ? [{ name: Lang.trans('EXCHANGE PRODUCT') }] : []
   return { deals: [...list(1), ...heading, ...exchanges], totalDeals: total(1), totalExchange: total(2) }
 }
 

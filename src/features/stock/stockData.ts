@@ -2,6 +2,7 @@ import { doneVCF } from '../../database/generalDataResult'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { list, raw, sql } from '../../framework/sql'
+import { Lang } from '../../lang/lang'
 import type { Row } from '../../sync/protocol'
 import { toMovement, type StockMovement } from '../../sync/stockHistory'
 import { resetInventoryBCF } from './ledgerReset'
@@ -28,7 +29,7 @@ export interface Warehouse {
 /** A company that names no warehouse has one all the same. */
 function getWarehouseVCF([found]: [QueryResult]): Warehouse[] {
   const warehouses = found.records<Warehouse>()
-  return warehouses.length ? warehouses : [{ Id: 1, code: '', name: 'Warehouse 1' }]
+  return warehouses.length ? warehouses : [{ Id: 1, code: '', name: `${Lang.trans('Warehouse')} 1` }]
 }
 
 export interface ItemHistoryParams {

@@ -32,7 +32,7 @@ function facts({ rules }: TaskEditorModel): Field[] {
   } = opened.task
   const { showsCustomer, showsCreation } = rules()
   const known: [isShown: boolean, id: string, label: string, value: string][] = [
-    [showsCustomer, 'taskCustomer', Lang.trans('Customer'), `${accountName} (Acct# ${cAccountId})`],
+    [showsCustomer, 'taskCustomer', Lang.trans('Customer'), `${accountName} (${Lang.trans('Acct#')} ${cAccountId})`],
     [showsCreation, 'taskCreatedBy', Lang.trans('Created by'), createdByName],
     [showsCreation, 'taskCreated', taskWords().created, formatDate(insertDateTime, true)],
     [true, 'taskLastVisit', Lang.trans('Last_Call'), formatDate(lastVisit)],
@@ -173,7 +173,7 @@ function TaskButtons({ model }: { model: TaskEditorModel }): JSX.Element {
       </Show>
       <Show when={rules().isAtOffice}>
         <Button look="action" disabled={!rules().canStart} onPress={model.start}>
-          {isLintorPM ? 'OPEN' : Lang.trans('START')}
+          {Lang.trans(isLintorPM ? 'OPEN' : 'START')}
         </Button>
         <Show when={!isLintorPM}>
           <Button look="action" disabled={!rules().canEnd} onPress={model.end}>

@@ -166,7 +166,7 @@ export function createTaskEditor() {
     await save(
       () => inTurn(() => handleRequest('deleteTask', opened.task.cTaskId)),
       () => setOpened({ isChanged: false }),
-      { message: 'Deleting' },
+      { message: Lang.trans('Deleting') },
     )
     main().ui.onUiBack()
   }

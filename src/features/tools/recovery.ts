@@ -34,7 +34,7 @@ async function download(address: string): Promise<Blob> {
     return await fetchFile(address, { signal: silence.signal, redirect: 'error', onProgress })
   } catch (failure) {
     if (!(failure instanceof HttpFailure)) throw failure
-    throw new Refusal(globalThis.navigator?.onLine === false ? wordsFor(failure) : 'File Not found!')
+    throw new Refusal(globalThis.navigator?.onLine === false ? wordsFor(failure) : Lang.trans('File Not found!'))
   } finally {
     clearTimeout(clock)
     LoadingDone()

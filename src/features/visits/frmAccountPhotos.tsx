@@ -18,7 +18,8 @@ const SearchForm = ({ model }: { model: AccountPhotosModel }): JSX.Element => {
   return (
     <>
       <FormGroup>
-        <PickField id="btnPhotoReps" label="Sales Rep" value={model.chosenNames()} onPress={model.chooseReps} />
+        <PickField id="btnPhotoReps" label={Lang.trans('Sales Rep')} value={model.chosenNames()}
+          onPress={model.chooseReps} />
         <DateField id="dpPhotosStart" label={Lang.trans('Start_Date')} value={search.startDate}
           onInput={(startDate) => startDate && setSearch({ startDate })} />
         <DateField id="dpPhotosEnd" label={Lang.trans('End_Date')} value={search.endDate}

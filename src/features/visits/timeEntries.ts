@@ -23,7 +23,7 @@ export function createTimeEntries({ save, readAgain, customer }: VisitParts) {
 
   async function choose(row: Activity): Promise<void> {
     const types = await handleRequest('getEmployeeTimeType', { group: timeGroup.visit })
-    const choice = await listgeneralOptions({ title: 'SELECT TASK', options: types })
+    const choice = await listgeneralOptions({ title: Lang.trans('SELECT TASK'), options: types })
     if (!Array.isArray(choice)) return
     const [{ Id, name }] = choice
     const isNew = row.cActivityTypeId === rowType.newTime

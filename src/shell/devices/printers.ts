@@ -10,6 +10,9 @@ interface Printer {
   friendlyName: string
 }
 
+/** The busy overlay knows it, and says what goes on in the user's words. */
+const SEARCHING = 'Zebra 1'
+
 let found: Printer[] = []
 let searched = (): void => {}
 
@@ -17,7 +20,7 @@ let searched = (): void => {}
 export function searchPrinters(): Promise<void> {
   found = []
   if (!hasContainer()) return totalPrintersBT()
-  Loading('Zebra 1')
+  Loading(SEARCHING)
   askNative('ZebraDev', 'ZebraDiscovery')
   return new Promise((resolve) => { searched = resolve })
 }

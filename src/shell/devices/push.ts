@@ -1,6 +1,8 @@
 import { SaveSetting } from '../../database/settings'
 import { askNative } from '../../device/nativeRequests'
+import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
 import { inform, runAction } from '../../ui'
 import { showChat } from '../showChat'
 
@@ -21,7 +23,7 @@ export const registerDevice = (): void =>
 export const deviceRegistered = (deviceToken = ''): unknown => deviceToken && SaveSetting('deviceToken', deviceToken)
 
 export function gotPushNotification({ id, from, aps }: PushMessage): void {
-  if (id === undefined) return void inform(`General Message:${aps?.alert ?? ''}`)
+  if (id === undefined) return void inform(fill(Lang.trans('General Message:{}'), aps?.alert ?? ''))
   if (Number(id) !== CHAT) return
   const open = (): void => runAction(() => showChat(from))
   if (ZORRovo.chat) open()

@@ -248,9 +248,9 @@ function readPage(key: string, text: string): { sets: ResultSet[]; isWhole: bool
     return !!known && (!known.area || known.area === downloads[key].lastSync)
   }
   if (!problems.length && !sets.some(isAnswer)) {
-    problems.push(`The reply holds other data: ${sets.map(({ table }) => table).join(', ')}`)
+    problems.push(fill(Lang.trans('The reply holds other data: {}'), sets.map(({ table }) => table).join(', ')))
   }
-  for (const problem of problems) syncRun.fail(`${key} Sync Error: ${problem}`)
+  for (const problem of problems) syncRun.fail(`${key} ${Lang.trans('Sync Error')}: ${problem}`)
   return { sets, isWhole: !problems.length }
 }
 
@@ -284,7 +284,8 @@ async function fetchPages(key: string, title: string, since: Since, accounts: Ac
   }
   let next: Promise<string> | undefined = askFor(1)
   for (let page = 1; next; page++) {
-    if (download.pageSize) syncRun.progress(`${title}: ${Lang.trans('Downloading')} Batch ${page}${pages}…`)
+    const batch = `${Lang.trans('Batch')} ${page}${pages}`
+    if (download.pageSize) syncRun.progress(`${title}: ${Lang.trans('Downloading')} ${batch}…`)
     const { sets, isWhole } = readPage(key, await next)
     const more = sets.filter(announcesMore)
     // An office that repeats itself would be asked for ever.
@@ -297,7 +298,7 @@ async function fetchPages(key: string, title: string, since: Since, accounts: Ac
     if (page === 1) serverTime = sets.find(({ table }) => knownSet(table)?.area === download.lastSync)?.serverTime
     movesDate &&= !sets.some(({ noReset }) => Number(noReset) === 1)
     pages = pagesOf(download, page, sets)
-    if (isStuck) throw new ReplyProblem(`Page ${page} is empty, and more are to follow`)
+    if (isStuck) throw new ReplyProblem(fill(Lang.trans('Page {} is empty, and more are to follow'), page))
     // The next page may be here already when the user stops the run.
     if (next) syncRun.end.signal.throwIfAborted()
   }

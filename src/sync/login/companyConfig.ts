@@ -22,7 +22,7 @@ function readCompany(text: string): Company {
   if (!Number(TotalRecords) || !row) throw new Refusal(Lang.trans('gen_msg_10'))
   const { n, db, add, sl, url } = row
   // Every login of this company goes there.
-  if (!isSafeAddress(String(url))) throw new ReplyProblem('The company has no safe address')
+  if (!isSafeAddress(String(url))) throw new ReplyProblem(Lang.trans('The company has no safe address'))
   return {
     Company: String(n ?? ''), dbName: String(db ?? ''), Address: String(add ?? ''), Slogan: String(sl ?? ''),
     WebService: String(url),

@@ -9,10 +9,10 @@ import { createWelcome, type Page, type Toggle } from './welcomeModel'
 type Model = ReturnType<typeof createWelcome>
 
 /** A page with one choice; the phrases mark where a new paragraph begins. */
-const choices: Partial<Record<Page, { setting: Toggle; label: Phrase; about: Phrase[] }>> = {
-  template: { setting: 'OrderShowTemplate', label: 'cust_temp', about: ['wel_msg4'] },
-  inventory: { setting: 'CheckInventory', label: 'wel_msg_11', about: ['wel_msg_12'] },
-  keypad: { setting: 'KeyPadEnabled', label: 'itm_code_key', about: ['wel_msg6', 'wel_msg7'] },
+const choices: Partial<Record<Page, { setting: Toggle; phrase: Phrase; about: Phrase[] }>> = {
+  template: { setting: 'OrderShowTemplate', phrase: 'cust_temp', about: ['wel_msg4'] },
+  inventory: { setting: 'CheckInventory', phrase: 'wel_msg_11', about: ['wel_msg_12'] },
+  keypad: { setting: 'KeyPadEnabled', phrase: 'itm_code_key', about: ['wel_msg6', 'wel_msg7'] },
 }
 
 const paragraphs = (phrases: Phrase[]): string[] =>
@@ -47,7 +47,7 @@ const Choice = (props: { model: Model; choice: NonNullable<(typeof choices)[Page
   return (
     <>
       <FormGroup>
-        <SwitchField id={setting()} label={Lang.trans(props.choice.label)} checked={props.model.wizard.on[setting()]}
+        <SwitchField id={setting()} label={Lang.trans(props.choice.phrase)} checked={props.model.wizard.on[setting()]}
           onChange={(on) => props.model.saveCheckBoxSetting(setting(), on)} />
       </FormGroup>
       <For each={paragraphs(props.choice.about)}>{(text) => <p class="explanation">{text}</p>}</For>

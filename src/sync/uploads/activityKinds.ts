@@ -1,7 +1,7 @@
 import { iZOR } from '../../database/iZOR'
 import { isMerchandising } from '../../framework/environment'
-import { raw, sql, type Sql } from '../../framework/sql'
-import { Lang } from '../../lang/lang'
+import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { Lang, type Phrase } from '../../lang/lang'
 import { orMinusOne, waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
 
 const rackLink: UploadKind = {
@@ -22,10 +22,13 @@ const AD_HOC_SURVEY = 7
 export const CONTRACT = 9
 /** An ad hoc survey that needn't stay here once the office has it. */
 const LEAVES = 2
-const typeNames: Record<number, string> = {
-  1: 'Message', 2: 'Survey', 3: 'Product Scan', 4: 'Photo Survey', 5: 'Auth Scan', 6: 'Commitment Survey', 7: 'Survey',
+const typeNames: Record<number, Phrase> = {
+  1: 'Message', 2: 'Survey', 3: 'Product_Scan', 4: 'Photo Survey', 5: 'Auth Scan', 6: 'Commitment Survey', 7: 'Survey',
   9: 'Contract',
 }
+
+const typeName = (type: SqlValue): string =>
+  (typeNames[Number(type)] ? Lang.trans(typeNames[Number(type)]) : String(type ?? ''))
 
 const kept = ['resultValue', 'miscValue', 'miscValue2', 'resultValueDisplay']
 const group = (n: number): string[] => ['cActivityResultId', ...kept].map((column) => `${column}H${n}`)
@@ -77,7 +80,7 @@ const result: UploadKind = {
     WHEN ${CONTRACT} THEN EXISTS (SELECT 1 FROM cContractNumber WHERE cContractNumberId = cActivityResult.miscId)
     ELSE EXISTS (SELECT 1 FROM cActivityRackXref WHERE cActivityRackXrefId = cActivityResult.miscId) END`,
   listing: {
-    TypeId: 2, type: 'cActivityTypeId', typeName: (type) => typeNames[Number(type)] ?? String(type ?? ''),
+    TypeId: 2, type: 'cActivityTypeId', typeName,
     Company: '(SELECT name FROM cAccount WHERE cAccount.cAccountId = cActivityResult.cAccountId)', name2: 'name',
     date: 'startDateTime',
   },

@@ -65,7 +65,7 @@ const toRecord = ({ row }: Sent): string =>
 
 export function answersOf(text: string): Answer[] {
   const { Result } = readDocument(text)
-  if (!Array.isArray(Result)) throw new ReplyProblem('The reply holds no result')
+  if (!Array.isArray(Result)) throw new ReplyProblem(Lang.trans('The reply holds no result'))
   return Result as Answer[]
 }
 

@@ -35,7 +35,7 @@ const task: UploadKind = {
   title: 'TaskNo', announced: true, done: 'Sent', table: 'cTask', key: 'cTaskId',
   pending: `${waiting} OR ${unsentLines}`, isKept: isMerchandising,
   listing: {
-    TypeId: 40, type: 'cTaskTypeId', typeName: () => 'Task', cAccountId: 'accountName', Company: 'name',
+    TypeId: 40, type: 'cTaskTypeId', typeName: () => Lang.trans('Task'), cAccountId: 'accountName', Company: 'name',
     date: 'taskDateTime',
   },
   request: 'newTask', form: { root: 'DatasetTask' }, minutes: 2,

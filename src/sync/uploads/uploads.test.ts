@@ -126,7 +126,7 @@ describe('a day of work', () => {
     expect(problems).toEqual([])
     expect(listed.map(({ key, Id, Type, cAccountId, Company, name2, date }) => [key, Id, Type, cAccountId, Company, name2, date])).toEqual([
       ['Order', 1001, 'Invoice', 5, 'Müller & Co', '', '2024-05-02'],
-      ['ActivityResult', 31, 'Product Scan', 5, 'Kiosk', 'Shelf', '2024-05-02'],
+      ['ActivityResult', 31, 'Product_Scan', 5, 'Kiosk', 'Shelf', '2024-05-02'],
       ['syncFile', -9, 'Picture', 5, '', 'shelf.jpg', '2024-05-02'],
       ['syncPayment', -1, 'Payment', 5, '', '', '2024-05-02'],
       ['importTask', -2, 'Task', 'Kiosk', 'Clean the shelf', '', '2024-05-02'],

@@ -101,7 +101,7 @@ function ProfitColumn(props: ColumnProps): JSX.Element {
     <section class="profitColumn" aria-label={props.title}>
       <div class="profitChoice">
         <Button look="action" onPress={({ currentTarget }) => model.chooseMaker(side, currentTarget)}>
-          <span class="grow">{state().maker?.name ?? '-- MFG --'}</span>
+          <span class="grow">{state().maker?.name ?? Lang.trans('-- MFG --')}</span>
         </Button>
         <Button
           look="action"

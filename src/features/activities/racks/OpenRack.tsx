@@ -82,11 +82,11 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
       cell: (product) => <>{lackedOnEntry(product) || ''}</>,
     },
     {
-      heading: 'OS',
+      heading: Lang.trans('OS'),
       width: '9.75rem',
       phone: 3,
       isShown: counts,
-      cell: (product) => <Counter model={model} product={product} kind="lacking" label="OS" />,
+      cell: (product) => <Counter model={model} product={product} kind="lacking" label={Lang.trans('OS')} />,
     },
     {
       heading: Lang.trans('No-Tag'),

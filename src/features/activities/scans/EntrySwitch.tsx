@@ -12,8 +12,8 @@ export const EntrySwitch = (props: { onChange: (isEntry: boolean) => unknown }):
       label={Lang.trans('Status')}
       value={scan.isEntry ? 'entry' : 'exit'}
       options={[
-        { value: 'entry', label: 'ENTRY' },
-        { value: 'exit', label: 'EXIT' },
+        { value: 'entry', label: Lang.trans('ENTRY') },
+        { value: 'exit', label: Lang.trans('EXIT') },
       ]}
       onChange={(side) => props.onChange(side === 'entry')}
     />

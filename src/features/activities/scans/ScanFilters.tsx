@@ -36,28 +36,28 @@ const isProductScan = (): boolean => scanType() === activityType.productScan
 const pickers = (model: ScanModel): Picker[] => [
   {
     id: 'ddScanActivity',
-    label: 'SCAN',
+    label: Lang.trans('SCAN'),
     by: 'cActivityId',
     isShown: () => scan.results.length > 1,
     options: () => scan.results.map(({ cActivityId, name }) => ({ Id: cActivityId, name })),
   },
   {
     id: 'ddItemRating',
-    label: 'RATING',
+    label: Lang.trans('RATING'),
     by: 'cActivityLegendId',
     isShown: () => !isProductScan() || iZOR.showRatingFilter(),
     options: ratingsIn,
   },
   {
     id: 'ddItemCategory',
-    label: 'CATEGORY',
+    label: Lang.trans('CATEGORY'),
     by: 'categoryPath',
     isShown: () => true,
     options: (lines) => categoriesIn(lines, model.state.categories),
   },
   {
     id: 'ddItemChainCodeGroup',
-    label: 'GROUP',
+    label: Lang.trans('GROUP'),
     by: 'cItemChainCodeGroupId',
     isShown: () => isProductScan() && bGetSetting('ShowScanChainCodeGroup'),
     options: chainGroupsIn,
@@ -118,14 +118,15 @@ function CustomSearch({ model }: { model: ScanModel }): JSX.Element {
         look="action"
         icon="search"
         label={Lang.trans('Search')}
-        badge={isTextSet(model.state.filter) && 'ON'}
+        badge={isTextSet(model.state.filter) && Lang.trans('ON')}
         onPress={open}
       />
       <Sheet title={Lang.trans('Search')} open={isOpen()} onClose={() => setOpen(false)}>
         <FormGroup note={Lang.trans('Select one of more filters from above.')}>
           <TextField label={Lang.trans('Name')} value={typed.name} onInput={(name) => setTyped({ name })}
             onEnter={apply} />
-          <TextField label="Item Code" value={typed.code} onInput={(code) => setTyped({ code })} onEnter={apply} />
+          <TextField label={Lang.trans('Item Code')} value={typed.code} onInput={(code) => setTyped({ code })}
+            onEnter={apply} />
           <TextField label="H1" value={typed.H1} onInput={(H1) => setTyped({ H1 })} onEnter={apply} />
         </FormGroup>
         <footer class="scanSearchButtons">

@@ -122,7 +122,7 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
       ),
     },
     {
-      heading: `${Lang.trans('Code')} / UPC`,
+      heading: `${Lang.trans('Code')} / ${Lang.trans('UPC')}`,
       width: '8rem',
       phone: 2,
       cell: (line) => (

@@ -106,7 +106,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     }
     if (!gone.length) return
     if (!isThere) await inform(fill(Lang.trans('gen_msg_119'), name))
-    await notePopUp.show('Message', [fill(Lang.trans('gen_msg_118'), name), '', ...gone].join('\n'))
+    await notePopUp.show(Lang.trans('Message'), [fill(Lang.trans('gen_msg_118'), name), '', ...gone].join('\n'))
   }
 
   /** The page went away while a document was open that the scan has led to. */

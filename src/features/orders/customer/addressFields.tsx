@@ -73,7 +73,7 @@ export function AddressFields(props: AddressProps): JSX.Element {
             </Match>
             <Match when={field === 'state' && sellsAbroad && isHome()}>
               <SelectField id={idOf('ddAddrState')} label={marked(label, isRequired)}
-                options={withStored(states, value(field))} value={value(field)} disabled={props.disabled}
+                options={withStored(states(), value(field))} value={value(field)} disabled={props.disabled}
                 onChange={(state) => props.onEnter({ state })} />
             </Match>
           </Switch>

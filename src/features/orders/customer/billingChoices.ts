@@ -1,10 +1,12 @@
+import { Lang, type Phrase } from '../../../lang/lang'
 import { textOptions } from '../../../ui'
 import type { Choices } from './billing'
 
-export const terms: Choices = [
+const termNames: [value: string, phrase: Phrase][] = [
   ['', '-- SELECT TERMS --'], ['COD', 'Cash on Delivery'], ['CC1', 'CC-Ok to Auth'], ['CC2', 'CC-must call'],
   ['CCDB1', 'Debit-ok to ship'], ['CCDB2', 'CCDB2 – Debit must call'], ['30P', 'Net 30 Pending Ap'], ['WIRE', 'Wire'],
-].map(([value, label]) => ({ value, label }))
+]
+export const terms = (): Choices => termNames.map(([value, phrase]) => ({ value, label: Lang.trans(phrase) }))
 
 const stateNames = `AL Alabama, AK Alaska, AZ Arizona, AR Arkansas, CA California, CO Colorado, CT Connecticut,
 DE Delaware, DC District of Columbia, FL Florida, GA Georgia, GU Guam, HI Hawaii, ID Idaho, IL Illinois, IN Indiana,
@@ -14,8 +16,8 @@ NY New York, NC North Carolina, ND North Dakota, OH Ohio, OK Oklahoma, OR Oregon
 SC South Carolina, SD South Dakota, TN Tennessee, TX Texas, UT Utah, VT Vermont, VA Virginia, WA Washington,
 WV West Virginia, WI Wisconsin, WY Wyoming`
 
-export const states: Choices = [
-  { value: '', label: '-- SELECT --' },
+export const states = (): Choices => [
+  { value: '', label: Lang.trans('SELECTTXT') },
   ...stateNames.split(/,\s*/).map((state) => ({ value: state.slice(0, 2), label: state.slice(3) })),
 ]
 

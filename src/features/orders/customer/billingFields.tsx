@@ -18,7 +18,7 @@ const CardField = ({ model }: { model: BillingModel }): JSX.Element => (
       onBlur={model.endCard}
       onInput={({ currentTarget }) => { currentTarget.value = model.typeCard(currentTarget.value) }} />
     <Show when={order.orderReq.refNumber && !order.bReadOnly}>
-      <Button icon="delete" label={`${Lang.trans('Clear')}: CC Number`} onPress={model.clearCard} />
+      <Button icon="delete" label={`${Lang.trans('Clear')}: ${Lang.trans('CC Number')}`} onPress={model.clearCard} />
     </Show>
   </div>
 )
@@ -43,7 +43,7 @@ export function BillingFields(): JSX.Element {
       <Show when={order.newCustomer} fallback={
         <Fact id="txtAccountTerms" label={Lang.trans('Terms')} value={String(order.selectedAccount?.terms ?? '')} />
       }>
-        <SelectField id="ddAccountTerms" label={marked(Lang.trans('Terms'), true)} options={terms}
+        <SelectField id="ddAccountTerms" label={marked(Lang.trans('Terms'), true)} options={terms()}
           value={order.newCustomer?.terms ?? ''} disabled={order.bReadOnly} onChange={model.chooseTerms} />
       </Show>
       <Show when={model.takesCard()}><Card model={model} /></Show>

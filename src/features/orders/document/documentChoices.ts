@@ -17,11 +17,11 @@ export interface DocumentChoice {
   name: string
 }
 
-const RMA_REASONS: DocumentChoice[] = [
-  { Id: 1, name: '[RMCDL] RMA:CUSTOMER DID NOT LIKE' },
-  { Id: 2, name: '[RMDAT] RMA:DATE TOO OLD' },
-  { Id: 3, name: '[RMDMG] RMA:DAMAGED PRODUCT' },
-  { Id: 4, name: '[RMWP] RMA:WRONG PRODUCT' },
+const rmaReasons = (): DocumentChoice[] => [
+  { Id: 1, name: Lang.trans('[RMCDL] RMA:CUSTOMER DID NOT LIKE') },
+  { Id: 2, name: Lang.trans('[RMDAT] RMA:DATE TOO OLD') },
+  { Id: 3, name: Lang.trans('[RMDMG] RMA:DAMAGED PRODUCT') },
+  { Id: 4, name: Lang.trans('[RMWP] RMA:WRONG PRODUCT') },
 ]
 
 /** Nothing when the type has no select. */
@@ -48,7 +48,7 @@ async function warehousesFor(type: number, named: number): Promise<DocumentChoic
 export async function choicesFor({ OrderTypeId: type, cDistributorId }: DocumentHeader): Promise<DocumentChoice[]> {
   if (!choiceLabel(type)) return []
   const { select } = documentTypes[type]
-  if (select === 'reason') return RMA_REASONS
+  if (select === 'reason') return rmaReasons()
   if (select === 'toWarehouse' || select === 'warehouse') return warehousesFor(type, cDistributorId)
   const cContactTypeId = isQEL || isBOJ ? contactType.vendor : contactType.distributor
   return handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId })

@@ -144,7 +144,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
         </Show>
         <Button id="btnOrdItemListSort" look="action" onPress={model.showSortOptions}>{sortText()}</Button>
         <Button id="btnOrdItemListSortDir" look="action" onPress={model.turnDirection}>
-          {list.isDescending ? 'DESC' : 'ASC'}
+          {Lang.trans(list.isDescending ? 'DESC' : 'ASC')}
         </Button>
         <span class="grow" />
         <LinePager paging={model.paging} />

@@ -125,7 +125,7 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
             options={optionsOf(unitChoices())} value={props.line.cUnitTypeId}
             disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
         </Show>
-        <Row label={iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : Lang.trans('Pack_Size')}>
+        <Row label={Lang.trans(iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : 'Pack_Size')}>
           <b>{props.line.packSize}</b>
         </Row>
         <Row label={Lang.trans('Units')}><b>{unitsOf(props.line)}</b></Row>

@@ -57,7 +57,7 @@ export function showsLineDiscount(line: Line): boolean {
 
 /** A sale stays a sale and a return a return; only why can be changed. */
 export function statusChoices(line: Line): LineStatus[] {
-  if (iZOR.showReasonCodes()) return reasons
+  if (iZOR.showReasonCodes()) return reasons()
   const isCredit = isCreditLine(line)
   const all = ZORRovo.ItemStatus!.records
   if (!isCredit && !sellsByStatus()) return all

@@ -139,7 +139,8 @@ export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'sho
             </label>
           </Show>
           <Show when={offersUnits()}>
-            <Button id="btnUnitType" look="action" badge={entry.entry.inUnits ? 'ON' : ''} onPress={entry.toggleUnits}>
+            <Button id="btnUnitType" look="action" badge={entry.entry.inUnits && Lang.trans('ON')}
+              onPress={entry.toggleUnits}>
               {Lang.trans('Units')}
             </Button>
           </Show>

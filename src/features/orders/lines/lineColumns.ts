@@ -59,7 +59,7 @@ export const quantityHeading = (type: number): string => {
 
 /** One company's suggested orders name no vendor. */
 const suggestionHeading = (): string =>
-  (iZOR.suggestedOrderTemplate() === 1 && !iZOR.suggestedTagsHeader() ? 'Vendor' : Lang.trans('Tags'))
+  Lang.trans(iZOR.suggestedOrderTemplate() === 1 && !iZOR.suggestedTagsHeader() ? 'Vendor' : 'Tags')
 
 export function lineColumns(type: number): LineColumn[] {
   const hasPrices = showsPrices(type)

@@ -46,8 +46,9 @@ export interface LineStatus {
 }
 
 /** Why a line has another price than usual, for companies that ask. */
-export const reasons: LineStatus[] = [
-  { cItemStatusId: 1, name: '--' }, { cItemStatusId: 9, name: 'Temporary' }, { cItemStatusId: 10, name: 'Permanent' },
+export const reasons = (): LineStatus[] => [
+  { cItemStatusId: 1, name: '--' }, { cItemStatusId: 9, name: Lang.trans('Temporary') },
+  { cItemStatusId: 10, name: Lang.trans('Permanent') },
 ]
 
 /** Broken cases are sold only where the company allows it, and doesn't count everything in cases. */

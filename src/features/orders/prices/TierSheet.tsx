@@ -33,7 +33,7 @@ export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {
                   onEnter={pickers.enterPrice} />
               </label>
               <SelectField label={Lang.trans('Code')}
-                options={reasons.map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))}
+                options={reasons().map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))}
                 value={edited().ItemStatusId} onChange={(reason) => pickers.chooseReason(Number(reason))} />
             </FormGroup>
             <footer class="sheetButtons">

@@ -91,7 +91,7 @@ export async function pickDiscount(line: Line): Promise<void> {
     : (await handleRequest('getItemSpecialDiscount', { cItemId, cAccountId: order.orderReq.cAccountId }))
         .map((choice) => ({ ...choice, price: discountOf(choice, line) }))
   const options = asOptions(choices)
-  const none: PriceOption = { Id: OTHER, name: 'None', price: 0, look: 'danger' }
+  const none: PriceOption = { Id: OTHER, name: Lang.trans('None'), price: 0, look: 'danger' }
   const chosen = await popUpOptionsShow(
     [...options, none], options.find(({ price }) => price === discount)?.Id ?? OTHER,
   )

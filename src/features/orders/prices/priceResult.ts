@@ -20,7 +20,7 @@ export interface DiscountChoice extends PriceChoice {
 
 /** The picker's last row changes nothing. */
 export const CANCEL = 9111
-const cancel: PriceChoice = { name: 'Cancel', price: CANCEL }
+const cancel = (): PriceChoice => ({ name: Lang.trans('Cancel'), price: CANCEL })
 
 const firstNumber = (found: QueryResult): number => Number(found.rows[0]?.[0]) || 0
 
@@ -34,7 +34,7 @@ export const getItemSpecialPriceVCF = ([found]: [QueryResult], { quantity }: { q
 
 const levels = (found: QueryResult): PriceChoice[] => {
   const choices = found.records<PriceChoice>()
-  return bGetSetting('ShowOtherMinPrice') ? [...choices, cancel] : choices
+  return bGetSetting('ShowOtherMinPrice') ? [...choices, cancel()] : choices
 }
 export const getItemPriceLevelsResultsVCF = ([found]: [QueryResult]): PriceChoice[] => levels(found)
 export const getCustPriceLevelsResultsVCF = ([, found]: [QueryResult, QueryResult]): PriceChoice[] => levels(found)
@@ -50,7 +50,7 @@ export function discountSteps(listPrice: number, minPrice: number): PriceChoice[
     ...steps.map((percent) => ({
       name: fill(Lang.trans('{}% Discount'), percent), price: roundMoney(lessPercent(listPrice, percent)),
     })),
-    cancel,
+    cancel(),
   ]
 }
 
