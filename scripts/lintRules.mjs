@@ -96,7 +96,9 @@ const captions = {
       JSXExpressionContainer: (node) => node.parent.type !== 'JSXAttribute' && check(node),
       JSXAttribute: ({ name, value }) => ATTRIBUTE.test(name.name) && check(value),
       Property: ({ key, value }) => FIELD.test(key.name ?? key.value) && check(value),
-      'CallExpression, NewExpression': ({ callee, arguments: texts }) => TELLS.test(callee.name) && texts.forEach(check),
+      'CallExpression, NewExpression'({ callee, arguments: texts }) {
+        if (TELLS.test(callee.name)) texts.forEach(check)
+      },
     }
   },
 }

@@ -100,10 +100,11 @@ function lineLines(line: PrintedLine, rules: PrintRules): string[] {
 function boxTexts({ totals, freeQuantity }: PrintedDocument): string[] {
   if (!bGetSetting('PrintOrderBoxSummary')) return []
   const { totalQty, totalUnitsQty, totalQtyCred } = totals
+  const credits = bGetSetting('AllowUnitCredit') ? 'Credit #Units' : '# of Credits'
   return [
     `${labelOf('Total Boxes')}${totalQty}`,
     ...(bGetSetting('InvoiceShowTotalUnits') ? [`${labelOf('Total Units')} ${totalUnitsQty}`] : []),
-    `${labelOf(bGetSetting('AllowUnitCredit') ? 'Credit #Units' : '# of Credits')} ${totalQtyCred}`,
+    `${labelOf(credits)} ${totalQtyCred}`,
     ...(freeQuantity === undefined ? [] : [`${labelOf('Total Free')} ${freeQuantity}`]),
   ]
 }

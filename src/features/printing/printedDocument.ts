@@ -100,7 +100,12 @@ function amountRows(type: number, totals: Totals, taxRate: unknown, { discountNa
       isShown: bGetSetting('AllowOrderDiscount') && discountAmount > 0,
     },
     { name: 'deposit', label: Lang.trans('Deposit'), amount: totalMiscAmount, isShown: totalMiscAmount !== 0 },
-    { name: 'prevBalance', label: Lang.trans('Prev-Balance'), amount: prevBalance, isShown: bGetSetting('ShowBalance') },
+    {
+      name: 'prevBalance',
+      label: Lang.trans('Prev-Balance'),
+      amount: prevBalance,
+      isShown: bGetSetting('ShowBalance'),
+    },
     {
       name: 'tax',
       label: `${iZOR.tax1Name()} ${Number(taxRate) || 0}%`,

@@ -124,7 +124,8 @@ export function createEditAll() {
   }
 
   async function chooseRack(): Promise<void> {
-    const choice = await popUpOptionsShow([{ Id: 0, name: Lang.trans('All'), look: 'danger' }, ...list.racks], list.rack)
+    const all = { Id: 0, name: Lang.trans('All'), look: 'danger' } as const
+    const choice = await popUpOptionsShow([all, ...list.racks], list.rack)
     if (!choice) return
     setList({ rack: choice.Id })
     sortBy({ field: 'itemlinenumber', name: Lang.trans('Line Number') }, list.isDescending)
