@@ -91,7 +91,8 @@ function lineLines(line: PrintedLine, rules: PrintRules): string[] {
     productLine(line, rules),
     ...(isPriced && discount ? [{ description: rules.discountName, price: formatMoney(-discount) }] : []),
     ...(isPriced && msrp ? [{
-      description: `${labelOf('asked_price')} ${formatPrice(msrp.price)}`, total: `${labelOf('Profit')} ${msrp.profit}%`,
+      description: `${labelOf('asked_price')} ${formatPrice(msrp.price)}`,
+      total: `${labelOf('Profit')} ${msrp.profit}%`,
     }] : []),
   ]
   return [...headings, ...items.flatMap((item) => itemLines(item, rules))]
