@@ -1,6 +1,7 @@
 import { appId, isYUT } from '../framework/environment'
 import { encodePairs } from '../framework/http'
 import { twoDigits } from '../framework/utilities'
+import { Lang } from '../lang/lang'
 import { GetSetting, SaveSetting } from './settings'
 import { recording, session, slots } from './state'
 import { switches } from './switches'
@@ -57,7 +58,7 @@ const members = {
   IsClockedIn(value?: boolean): boolean {
     if (value !== undefined) {
       flags.isclockedIn = value
-      slots.setIconBadge('TimeSheet', value ? 'In' : '')
+      slots.setIconBadge('TimeSheet', value ? Lang.trans('In') : '')
     }
     return flags.isclockedIn
   },

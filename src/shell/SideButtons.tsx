@@ -52,7 +52,7 @@ export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
         <Button id="mainMailBtn" icon="mail" label={Lang.trans('mainMsg')} badge={home.badgeOf('Messages')}
           onPress={open('Messages', 'mainMsg')} />
       </Show>
-      <Show when={!device.isPhone && isUpright() && home.badgeOf('TimeSheet') === 'In'}>
+      <Show when={!device.isPhone && isUpright() && home.badgeOf('TimeSheet')}>
         <Button id="mainTimeBtn" icon="time" label={Lang.trans('mainTimeSheet')}
           onPress={({ currentTarget }) => openClock(currentTarget)} />
       </Show>

@@ -57,7 +57,7 @@ export const accountColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')):
 export type CustomerValue = FieldValue & { cContactId: number | null }
 
 const accountReps = (accounts: Sql): Sql => sql`
-  SELECT account.cAccountId, 'Account Rep', rep.contact, 0, account.cContactId
+  SELECT account.cAccountId, ${Lang.trans('Account Rep')}, rep.contact, 0, account.cContactId
   FROM cAccount account
   JOIN cAccount rep ON rep.cContactId = account.accountRepId AND rep.cContactTypeId = ${contactType.salesRep}
   WHERE account.cContactTypeId = ${contactType.customer} AND account.cAccountId IN (${accounts})`

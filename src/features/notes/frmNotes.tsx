@@ -14,7 +14,7 @@ const NotesList = ({ model }: { model: NotesModel }): JSX.Element => (
         <span class="noteText">{note.description}</span>
         <span class="sub">
           <span>{formatDate(note.date)}</span>
-          <Badge>{note.type.trim()}</Badge>
+          <Badge>{Lang.trans(note.type === ' Note ' ? 'Note' : 'Log')}</Badge>
           <span class="grow">{note.status}</span>
         </span>
       </ListRow>

@@ -70,7 +70,7 @@ export function createNotes() {
   }
 
   async function onNoteTap({ Id, type, description, statusId, date }: ListedNote): Promise<void> {
-    if (type === ' Note ') showNoteWin('Edit Note', description ?? '', Id)
+    if (type === ' Note ') showNoteWin(Lang.trans('Edit Note'), description ?? '', Id)
     else await (await load('LogVisit')).initLogStatus(Id, description ?? '', statusId, date)
   }
 

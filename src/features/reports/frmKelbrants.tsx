@@ -150,7 +150,8 @@ export function frmKelbrants(): ServerReportsScreen {
   function openGroup({ cReportServerGroupId, name }: Row): void {
     setServer({ group: Number(cReportServerGroupId) })
     main().switchCards(reports, String(name))
-    main().showBackButton('Kelbrants', () => main().switchCards(groups, Lang.trans('eNorva Reports')))
+    const title = Lang.trans('eNorva Reports')
+    main().showBackButton(title, () => main().switchCards(groups, title))
   }
 
   const groups: ServerReportsScreen = {

@@ -41,7 +41,7 @@ export const auditTask = ({ account, row }: Rows): Sql =>
   row(
     {
       ...taskColumns,
-      name: sql`coalesce(${taskName()}, 'Generate Audit Task')`,
+      name: sql`coalesce(${taskName()}, ${Lang.trans('Generate Audit Task')})`,
       cActivityResultId: 'coalesce(task.cTaskId, 0)',
       cActivityStatusId: `iif(task.cTaskId IS NULL, ${activityStatus.pending}, ${activityStatus.complete})`,
     },

@@ -89,7 +89,7 @@ export function createLoading() {
 
   const showSummary = (): void => main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Truck Listing'))
   const showInvoices = (): void =>
-    main().switchCards(ZORRovo.LoadTruck, `${place.truck.name} - Ship date: [${place.truck.day}]`)
+    main().switchCards(ZORRovo.LoadTruck, `${place.truck.name} - ${Lang.trans('Ship date')}: [${place.truck.day}]`)
 
   function openTruck(truck: TruckDay): void {
     setPlace({ truck })

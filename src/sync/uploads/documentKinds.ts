@@ -67,7 +67,7 @@ const order: UploadKind = {
   unfinished: `${waiting} OR OrderId IS NULL`,
   listing: {
     TypeId: 1, type: 'OrderTypeId', typeName: (type) => getPendingOrderTypeName(Number(type)), Company: 'CompanyName',
-    name2: "iif(void = 1, 'Void', '')", date: 'OrderReqDate',
+    name2: 'void', tellName2: (isVoid) => (isVoid ? Lang.trans('is_void') : ''), date: 'OrderReqDate',
   },
   request: 'newOrder', form: { root: 'DatasetOrder' }, seconds: 60, minutes: 5,
   fields: [

@@ -1,7 +1,7 @@
 import { formatDate } from '../../database/formats'
 import { database } from '../../framework/dataAccess'
 import { logError } from '../../framework/nativeMessages'
-import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { wordsFor } from '../../ui'
@@ -12,6 +12,7 @@ import { ownKinds } from './kinds'
 import type { PendingLists, PendingRecord } from './pendingTypes'
 import type { UploadKind } from './uploadKind'
 
+const textOf = (value: SqlValue): string => String(value ?? '')
 const unlisted = { Type: '', cAccountId: null, Company: '', name2: '', date: '' }
 
 async function pendingOf(key: string, kind: UploadKind): Promise<PendingRecord[]> {
@@ -27,7 +28,7 @@ async function pendingOf(key: string, kind: UploadKind): Promise<PendingRecord[]
     if (!listing) return { ...record, ...unlisted }
     return {
       ...record, Type: listing.typeName(typeId), cAccountId: account, Company: String(company ?? ''),
-      name2: String(second ?? ''), date: formatDate(day as string | null),
+      name2: (listing.tellName2 ?? textOf)(second), date: formatDate(day as string | null),
     }
   })
 }

@@ -78,12 +78,13 @@ async function newInvMessage(): Promise<void> {
   const ids = syncRun.newMovements.splice(0)
   if (!ids.length) return
   const message = describeMovements(await movementsOf(ids), iZOR.getWarehouse2Id())
+  const subject = Lang.trans('Received New Inventory')
   const now = iZOR.now()
   const end = stampOf(addDays(7))
   await database.setData(sql`
     INSERT INTO cMessage (cMessageId, cMessageStatusId, subject, message, startDate, endDate, dateTimeRead, active,
     SyncFlag)
-    VALUES (${ownKey('cMessage')}, 1, 'Received New Inventory', ${message}, ${now.slice(0, 10)}, ${end}, NULL, 1, 0)`)
+    VALUES (${ownKey('cMessage')}, 1, ${subject}, ${message}, ${now.slice(0, 10)}, ${end}, NULL, 1, 0)`)
 }
 
 addJob('newInvMessage', newInvMessage)

@@ -52,6 +52,8 @@ export interface Listing {
   cAccountId?: string
   Company?: string
   name2?: string
+  /** How the second name is told, where it isn't text. */
+  tellName2?: (value: SqlValue) => string
   date: string
 }
 

@@ -67,8 +67,8 @@ export function AddressFields(props: AddressProps): JSX.Element {
               onInput={(text) => props.onEnter({ [field]: text })} />
           }>
             <Match when={field === 'country'}>
-              <SelectField id={idOf(id)} label={marked(label, isRequired)} options={withStored(countries, value(field))}
-                value={value(field)} disabled={props.disabled}
+              <SelectField id={idOf(id)} label={marked(label, isRequired)}
+                options={withStored(countries(), value(field))} value={value(field)} disabled={props.disabled}
                 onChange={(country) => props.onEnter(withCountry({ country: value('country') }, country))} />
             </Match>
             <Match when={field === 'state' && sellsAbroad && isHome()}>

@@ -21,15 +21,25 @@ export const states = (): Choices => [
   ...stateNames.split(/,\s*/).map((state) => ({ value: state.slice(0, 2), label: state.slice(3) })),
 ]
 
-/** Stored by these very names. */
-export const countries: Choices = textOptions([
-  'USA', 'Canada', 'Anguilla', 'Antigua', 'Argentina', 'Aruba', 'Bahamas', 'Barbados', 'Belize', 'Bermuda', 'Bolivia',
-  'Bonaire', 'Brazil', 'BVI', 'Cayman Island', 'Chile', 'China', 'COLOMBIA', 'Costa Rica', 'Curacao', 'Dominica',
-  'Dominican Rep', 'Ecuador', 'El Salvador', 'France', 'French Guiana', 'Germany', 'Grenada', 'Guadeloupe', 'Guatemala',
-  'Guyana', 'Haiti', 'Honduras', 'Hong Kong', 'Israel', 'Italy', 'Jamaica', 'Japan', 'Kuwait', 'Martinique', 'Mexico',
-  'Montserrat', 'Neth Antilles', 'Netherlands', 'Nicaragua', 'Panama', 'Paraguay', 'Peru', 'Puerto Rico',
-  'Saudi Arabia', 'Spain', 'St.Barthelemy', 'St.Kitts', 'St.Lucia', 'St.Maarten', 'St.Vincent', 'Suriname', 'Trinidad',
-  'Turks & Caico', 'UAE', 'USVI', 'Venezuela',
-])
+const countryNames = `US USA, CA Canada, AI Anguilla, AG Antigua, AR Argentina, AW Aruba, BS Bahamas, BB Barbados,
+BZ Belize, BM Bermuda, BO Bolivia, BQ Bonaire, BR Brazil, VG BVI, KY Cayman Island, CL Chile, CN China, CO COLOMBIA,
+CR Costa Rica, CW Curacao, DM Dominica, DO Dominican Rep, EC Ecuador, SV El Salvador, FR France, GF French Guiana,
+DE Germany, GD Grenada, GP Guadeloupe, GT Guatemala, GY Guyana, HT Haiti, HN Honduras, HK Hong Kong, IL Israel,
+IT Italy, JM Jamaica, JP Japan, KW Kuwait, MQ Martinique, MX Mexico, MS Montserrat, AN Neth Antilles, NL Netherlands,
+NI Nicaragua, PA Panama, PY Paraguay, PE Peru, PR Puerto Rico, SA Saudi Arabia, ES Spain, BL St.Barthelemy,
+KN St.Kitts, LC St.Lucia, SX St.Maarten, VC St.Vincent, SR Suriname, TT Trinidad, TC Turks & Caico, AE UAE, VI USVI,
+VE Venezuela`.split(/,\s*/)
+
+/** Stored by these very names, and shown as the user's language calls them. */
+export function countries(): Choices {
+  if (Lang.locale().startsWith('en')) return textOptions(countryNames.map((country) => country.slice(3)))
+  const names = new Intl.DisplayNames(Lang.locale(), { type: 'region', fallback: 'none' })
+  const [own, ...others] = countryNames.map((country) => {
+    const [code, value] = [country.slice(0, 2), country.slice(3)]
+    // This country is no more, and its code would name one of its islands.
+    return { value, label: (code !== 'AN' && names.of(code)) || value }
+  })
+  return [own, ...others.toSorted((a, b) => a.label.localeCompare(b.label, Lang.locale()))]
+}
 
 export const cardTypes: Choices = textOptions(['Visa/MC', 'Amex'])
