@@ -4,6 +4,7 @@ import { newestMovementFirst } from '../../database/stockLedger'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isZOR } from '../../framework/environment'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { Lang } from '../../lang/lang'
 import { fieldValues, isAttribute, passesFilter } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { priceOf, priceSources } from './priceSources'
@@ -165,7 +166,7 @@ export async function searchProductsMiscBCF(_: unknown, [found]: [QueryResult]):
   return database.getData(sql`${joinSql([
     fieldValues(fieldsOf.items, items),
     ...named.map((table) => attributeNames(table, GetSetting(table), items)),
-    attributeNames('cItemRating', 'Rating', items),
+    attributeNames('cItemRating', Lang.trans('Rating'), items),
   ], ' UNION ')} ORDER BY pkId, name, value`)
 }
 
