@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { speak } from '../testing/language'
 import {
-  convertBoolToDate, formatDate, formatDateTime, formatDay, formatPhone, formatPrice, formatStock, formatUPC, getFrequencyDaysColor, priceText,
+  convertBoolToDate, formatDate, formatDateTime, formatDay, formatPhone, formatPrice, formatStock, formatTime, formatUPC, getFrequencyDaysColor,
+  priceText,
 } from './formats'
 
 const settings = vi.hoisted((): Record<string, string> => ({}))
@@ -61,3 +63,10 @@ it('a moment of today is its time alone', () => {
 
 it.each([[0.125, '$0.125', '0.125'], [12, '$12.00', '12.00'], [2500.75, '$2,500.75', '2500.75'], [-0.3333, '-$0.3333', '-0.3333']])(
   'a price of %d reads %s, and %s in its field', (price, shown, typed) => expect([formatPrice(price), priceText(price)]).toEqual([shown, typed]))
+
+it('counts the hours to 24, but in English', async () => {
+  expect(formatTime('2024-05-02T15:04:05')).toBe('3:04:05 pm')
+  await speak('Pусский')
+  expect(formatTime('2024-05-02T15:04:05')).toBe('15:04:05')
+  await speak('English')
+})

@@ -13,6 +13,7 @@ const dateParts: Record<string, (date: Date) => string> = {
   M: (date) => date.toLocaleDateString(Lang.locale(), { month: 'short' }),
   d: (date) => twoDigits(date.getDate()),
   j: (date) => String(date.getDate()),
+  H: (date) => twoDigits(date.getHours()),
   g: (date) => String(date.getHours() % 12 || 12),
   i: (date) => twoDigits(date.getMinutes()),
   s: (date) => twoDigits(date.getSeconds()),
@@ -22,7 +23,9 @@ const dateParts: Record<string, (date: Date) => string> = {
 const write = (date: Date, pattern: string): string =>
   pattern.replace(/[a-z]/gi, (letter) => dateParts[letter]?.(date) ?? letter)
 const writeDay = (date: Date): string => write(date, GetSetting('DateFormat') || 'Y-m-d')
-const writeTime = (date: Date): string => write(date, ' g:i:s a')
+/** English names the half of the day; the other languages count to 24. */
+const timePattern = (): string => (Lang.isEnglish() ? 'g:i:s a' : 'H:i:s')
+const writeTime = (date: Date): string => ` ${write(date, timePattern())}`
 
 /** Today's date for a printed form whose question was answered with yes. */
 export const convertBoolToDate = (answer: unknown): string => (Number(answer) >= 1 ? write(new Date(), 'm/d/Y') : '')
@@ -39,6 +42,8 @@ export function writeDate(value: Dated, pattern: string): string {
   const date = readDate(value)
   return date ? write(date, pattern) : ''
 }
+
+export const formatTime = (value: Dated): string => writeDate(value, timePattern())
 
 export function formatDate(value: Dated, showTime = false): string {
   const date = readDate(value)

@@ -45,6 +45,7 @@ export async function loadLanguage(appName: string): Promise<void> {
 export const Lang = {
   /** How the language writes days and times. */
   locale: (): string => locale,
+  isEnglish: (): boolean => locale.startsWith('en'),
   /** The text of a phrase; the key itself when the book has none. */
   trans: (key: Phrase): string => (Object.hasOwn(phrases, key) && phrases[key]) || key,
 }

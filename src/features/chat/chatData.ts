@@ -1,10 +1,11 @@
-import { writeDate } from '../../database/formats'
+import { formatDay, writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
 import { settingStatements } from '../../database/settings'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type Sql } from '../../framework/sql'
+import { Lang } from '../../lang/lang'
 
 /** The setting that holds the time of the last message that this device has heard. */
 export const LAST_HEARD = 'lastChatMessage'
@@ -97,11 +98,15 @@ const setUnreadBCF = async ({ userName, unread }: { userName: string; unread: nu
 const markReadBCF = async ({ userName }: { userName: string }): Promise<QueryResult> =>
   setUnreadBCF({ userName, unread: 0 })
 
+/** The day first, but in English. */
+const writtenAt = (date: string): string =>
+  (Lang.isEnglish() ? writeDate(date, 'M d g:i a') : `${formatDay(date)} ${writeDate(date, 'H:i')}`)
+
 function getChatLogVCF([found]: [QueryResult, QueryResult]): ChatEntry[] {
   const newestFirst = found.records<{ from: string; message: string; chatDate: string }>()
   return newestFirst.toReversed().map(({ from, message, chatDate }, index) => ({
     Id: index + 1, ext: isSameUser(from, iZOR.getUserName()) ? 'left' : 'right', from, msg: message,
-    date: writeDate(chatDate, 'M d g:i a'),
+    date: writtenAt(chatDate),
   }))
 }
 

@@ -1,4 +1,4 @@
-import { formatDate, writeDate } from '../../database/formats'
+import { formatDate, formatTime } from '../../database/formats'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import { makeRecord, type General, type TimeSheet } from '../../database/models'
@@ -15,9 +15,6 @@ export const isShift = ({ cEmployeeTimeTypeId }: TimeSheet): boolean => cEmploye
 
 /** What kinds of time are offered for, by `cEmployeeTimeTypeGroupId`. */
 export const timeGroup = { clock: 1, visit: 2, manual: 3 } as const
-
-/** 8:05:09 am */
-export const clockTime = (stamp: Date | string): string => writeDate(stamp, 'g:i:s a')
 
 /** 1:5:9 for an hour, five minutes and nine seconds; whole days don't show. */
 export function elapsedTime(from: string, to: string): string {
@@ -70,7 +67,7 @@ async function getEmployeeTimeBCF(): Promise<QueryResult> {
 /** The day stands beside the time of another day, or nobody would see a clock-out that was forgotten. */
 function listedTime(stamp: string): string {
   if (!stamp) return ''
-  return stamp.startsWith(localDay()) ? clockTime(stamp) : `${formatDate(stamp)} ${clockTime(stamp)}`
+  return stamp.startsWith(localDay()) ? formatTime(stamp) : `${formatDate(stamp)} ${formatTime(stamp)}`
 }
 
 function getEmployeeTimeVCF([found]: [QueryResult]): TimeSheet[] {

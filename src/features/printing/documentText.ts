@@ -1,4 +1,4 @@
-import { formatMoney, formatPrice, writeDate } from '../../database/formats'
+import { formatMoney, formatPrice, formatTime } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { wrapString } from '../../framework/values'
@@ -36,7 +36,7 @@ function headerLines(document: PrintedDocument): string[] {
     [capitals('Customer PO'), customerPO.value, !!customerPO.value],
     [capitals('Sales Rep'), salesRep()],
     [capitals('Date1'), shortDay(date)],
-    [capitals('clock_time'), writeDate(date, 'g:i:s a'), type === invoice],
+    [capitals('clock_time'), formatTime(date), type === invoice],
     ...customFields.map(({ name, code }): [string, string] => [name, code]),
   ]
   return [

@@ -7,14 +7,12 @@ import { Lang, type Phrase } from '../../lang/lang'
 export const labelOf = (phrase: Phrase): string => `${Lang.trans(phrase)}:`
 export const inCapitals = (phrase: Phrase): string => Lang.trans(phrase).toUpperCase()
 
-const isEnglish = (): boolean => Lang.locale().startsWith('en')
-
 /** "Sat Dec 19 2026" */
 export function writtenDay(day?: string): string {
   const date = day === undefined ? new Date() : setISO8601(day)
-  if (isEnglish()) return date.toDateString()
+  if (Lang.isEnglish()) return date.toDateString()
   return date.toLocaleDateString(Lang.locale(), { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' })
 }
 
 /** The month stands first in English only: elsewhere it would be read as the day. */
-export const shortDay = (date: string): string => (isEnglish() ? writeDate(date, 'm-d-Y') : formatDate(date))
+export const shortDay = (date: string): string => (Lang.isEnglish() ? writeDate(date, 'm-d-Y') : formatDate(date))

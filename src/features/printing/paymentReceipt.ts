@@ -1,4 +1,4 @@
-import { formatMoney, writeDate } from '../../database/formats'
+import { formatMoney, formatTime } from '../../database/formats'
 import { GetSetting } from '../../database/settings'
 import type { PaperPage } from '../../device/paper'
 import { Lang } from '../../lang/lang'
@@ -78,7 +78,7 @@ export function receiptText(receipt: PaymentReceipt): string {
     beside(`${labelOf('Customer')} ${accountName}`, `${labelOf('AccountNo')} ${account}`),
     beside(toAddress + address, `${labelOf('Sales Rep')} ${salesRep()}`),
     beside(`${' '.repeat(toAddress.length)}${city}, ${state} ${zipCode}`, `${labelOf('Date1')} ${shortDay(date)}`),
-    beside('', `${labelOf('clock_time')} ${writeDate(new Date(), 'g:i:s a')}`),
+    beside('', `${labelOf('clock_time')} ${formatTime(new Date())}`),
     dashes,
     fact([labelOf('Type'), type]),
     fact([labelOf('Amount'), formatMoney(amount)]),

@@ -1,11 +1,12 @@
 import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
+import { formatTime } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { isQEL, isZORPlus } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { Button, FormGroup, Icon, List, ListRow, Page, Segmented, startsAtTop, type IconName } from '../../ui'
 import { activityStatus } from '../activities/activityTypes'
-import { clockTime, elapsedTime } from '../clock/timeData'
+import { elapsedTime } from '../clock/timeData'
 import { Fields } from '../customers/Fields'
 import type { Activity } from './activity'
 import { hasSigned, rowKinds } from './rowKinds'
@@ -40,9 +41,9 @@ const Mark = (props: { row: Activity }): JSX.Element => (
 /** Start, end and length of a time entry. */
 function timesOf({ cActivityTypeId, insertDateTime: start, modifyDateTime: end }: Activity): string {
   if (cActivityTypeId !== rowType.time || !start) return ''
-  const begun = `${Lang.trans('Start')}: ${clockTime(start)}`
+  const begun = `${Lang.trans('Start')}: ${formatTime(start)}`
   return end
-    ? `${begun}   ${Lang.trans('End')}: ${clockTime(end)}   ${Lang.trans('Total')}: ${elapsedTime(start, end)}`
+    ? `${begun}   ${Lang.trans('End')}: ${formatTime(end)}   ${Lang.trans('Total')}: ${elapsedTime(start, end)}`
     : begun
 }
 
@@ -116,8 +117,8 @@ const Info = ({ model }: { model: VisitModel }): JSX.Element => (
 /** START says since when the visit runs; after END it begins the next one. */
 function VisitButtons({ model }: { model: VisitModel }): JSX.Element {
   const visit = () => model.state.visit
-  const startTime = () => visit() && clockTime(visit()!.startDateTime)
-  const endTime = () => visit()?.endDateTime && clockTime(visit()!.endDateTime)
+  const startTime = () => visit() && formatTime(visit()!.startDateTime)
+  const endTime = () => visit()?.endDateTime && formatTime(visit()!.endDateTime)
   return (
     <div class="visitButtons">
       <Button id="btnStartVisit" look="confirm" disabled={model.isOpen()} onPress={model.startVisit}>

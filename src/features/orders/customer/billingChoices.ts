@@ -32,7 +32,7 @@ VE Venezuela`.split(/,\s*/)
 
 /** Stored by these very names, and shown as the user's language calls them. */
 export function countries(): Choices {
-  if (Lang.locale().startsWith('en')) return textOptions(countryNames.map((country) => country.slice(3)))
+  if (Lang.isEnglish()) return textOptions(countryNames.map((country) => country.slice(3)))
   const names = new Intl.DisplayNames(Lang.locale(), { type: 'region', fallback: 'none' })
   const [own, ...others] = countryNames.map((country) => {
     const [code, value] = [country.slice(0, 2), country.slice(3)]
