@@ -25,8 +25,9 @@ export const taskWords = () => ({
     : {
         item: Lang.trans(iZOR.isTaskAgenda() ? 'Agenda' : 'Task'),
         created: Lang.trans('Created'),
-        due: Lang.trans('DueDate'),
+        due: Lang.trans('task_due'),
       }),
 })
 
-export const newTaskTitle = (): string => `${Lang.trans('New')} ${taskWords().item}`
+export const newTaskTitle = (): string =>
+  Lang.trans(isLintorPM ? 'New Project' : iZOR.isTaskAgenda() ? 'New Agenda' : 'New Task')
