@@ -124,15 +124,54 @@ interface Wanted {
   chosen: number[]
 }
 
+interface Found {
+  rows: Row[]
+  remaining: number
+}
+
+/** What a user's pages are taken from. */
+interface Source {
+  owner: string
+  select: string
+  count: string
+  key: string
+  shortKey: string
+}
+
+interface LastPage {
+  query: string
+  number: number
+  end: unknown
+  total: number
+}
+
+/** Where each owner's last page ended. Without it, every page counts its way through all the others. */
+const lastPages = new WeakMap<Database, Map<string, LastPage>>()
+
+function readPage(db: Database, { owner, select, count, key, shortKey }: Source, { number, size }: Page): Found {
+  const known = lastPages.get(db) ?? new Map<string, LastPage>()
+  lastPages.set(db, known)
+  const query = `${select} ORDER BY ${key} LIMIT ${size}`
+  const before = known.get(owner)
+  const follows = before?.query === query && before.number === number - 1
+  const start = (number - 1) * size
+  const rows = db.all(
+    follows ? `${select} AND ${key} > ${before.end} ORDER BY ${key} LIMIT ${size}` : `${query} OFFSET ${start}`,
+  ) as Row[]
+  const total = follows ? before.total : Number(db.get(count)?.total)
+  if (rows.length) known.set(owner, { query, number, end: rows.at(-1)![shortKey], total })
+  return { rows, remaining: Math.max(0, total - start - rows.length) }
+}
+
 /**
  * The rows of a set that changed since a date, in the order of their keys. A row that changes between two pages joins
- * the rest, and none ever leaves, so a later page can repeat a row but never miss one.
+ * the rest or comes with the next download, which asks from the time of the first page.
  */
 export function changedRows(
   db: Database,
   set: ResultSet,
   { since, user, page, chosen }: Wanted,
-): { rows: Row[]; remaining: number } {
+): Found {
   const { table, columns, account, owner } = set
   const { condition, valueOf } = ownMovements(set, since, user.userId)
   const limits = [
@@ -140,13 +179,12 @@ export function changedRows(
     ...(owner ? [`${owner} = ${user.userId}`] : []),
     ...(user.cAccountId ? [partOfCustomer(set, user.cAccountId)] : []),
   ]
-  const where = `FROM ${table} WHERE changed >= ?${limits.map((limit) => ` AND ${limit}`).join('')}${condition}`
-  const [key] = Object.values(columns)
+  const where = `FROM ${table} WHERE changed >= ${since}${limits.map((limit) => ` AND ${limit}`).join('')}${condition}`
+  const [[shortKey, key]] = Object.entries(columns)
   const fields = Object.entries(columns).map(([short, column]) => `${valueOf(column)} AS ${quoted(short)}`)
-  const select = `SELECT ${fields.join(', ')} ${where} ORDER BY ${key}`
-  if (!page) return { rows: db.all(select, [since]) as Row[], remaining: 0 }
-  const start = (page.number - 1) * page.size
-  const rows = db.all(`${select} LIMIT ? OFFSET ?`, [since, page.size, start]) as Row[]
-  const total = Number(db.get(`SELECT count(*) AS total ${where}`, [since])?.total)
-  return { rows, remaining: Math.max(0, total - start - rows.length) }
+  const select = `SELECT ${fields.join(', ')} ${where}`
+  if (!page) return { rows: db.all(`${select} ORDER BY ${key}`) as Row[], remaining: 0 }
+
+  const count = `SELECT count(*) AS total ${where}`
+  return readPage(db, { owner: `${user.userId} ${table}`, select, count, key, shortKey }, page)
 }

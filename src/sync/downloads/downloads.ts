@@ -240,8 +240,14 @@ function whatIsReplaced({ byAccount }: Download, { lastSync }: Since, accounts: 
   return lastSync === NEVER && (syncRun.isDBRefresh || byAccount) ? 'all' : 'none'
 }
 
-/** Reads a page. What can't be read, or answers another question, is told in red, and the page isn't whole. */
-function readPage(key: string, text: string): { sets: ResultSet[]; isWhole: boolean } {
+/** A page with problems isn't whole. */
+interface Page {
+  sets: ResultSet[]
+  problems: string[]
+}
+
+/** What can't be read, or answers another question, is a problem. */
+function readPage(key: string, text: string): Page {
   const { sets, problems } = readResultSets(text)
   const isAnswer = ({ table }: ResultSet): boolean => {
     const known = knownSet(table)
@@ -250,8 +256,7 @@ function readPage(key: string, text: string): { sets: ResultSet[]; isWhole: bool
   if (!problems.length && !sets.some(isAnswer)) {
     problems.push(fill(Lang.trans('The reply holds other data: {}'), sets.map(({ table }) => table).join(', ')))
   }
-  for (const problem of problems) syncRun.fail(`${key} ${Lang.trans('Sync Error')}: ${problem}`)
-  return { sets, isWhole: !problems.length }
+  return { sets, problems }
 }
 
 /** An office may leave out what is empty: of a whole area that is fetched anew, nothing is left then. */
@@ -276,23 +281,25 @@ async function fetchPages(key: string, title: string, since: Since, accounts: Ac
   let movesDate = true
   let pages = ''
   const arrived = new Set<string>()
-  const askFor = (page: number): Promise<string> => {
-    const reply = ask(download, since, page, accounts)
+  const askFor = (page: number): Promise<Page> => {
+    // Read as soon as it is here, while the database stores the page before.
+    const reply = ask(download, since, page, accounts).then((text) => readPage(key, text))
     // Its failure is told when its turn comes.
     reply.catch(() => {})
     return reply
   }
-  let next: Promise<string> | undefined = askFor(1)
+  let next: Promise<Page> | undefined = askFor(1)
   for (let page = 1; next; page++) {
     const batch = `${Lang.trans('Batch')} ${page}${pages}`
     if (download.pageSize) syncRun.progress(`${title}: ${Lang.trans('Downloading')} ${batch}…`)
-    const { sets, isWhole } = readPage(key, await next)
+    const { sets, problems }: Page = await next
+    for (const problem of problems) syncRun.fail(`${key} ${Lang.trans('Sync Error')}: ${problem}`)
     const more = sets.filter(announcesMore)
     // An office that repeats itself would be asked for ever.
     const isStuck = more.length > 0 && more.every(({ Result }) => !Result.length)
     // The office prepares the next page while this one is stored.
     next = more.length && !isStuck ? askFor(page + 1) : undefined
-    isComplete &&= isWhole
+    isComplete &&= !problems.length
     await storePage(sets, isComplete ? replaced : 'none')
     sets.forEach(({ table }) => arrived.add(table))
     if (page === 1) serverTime = sets.find(({ table }) => knownSet(table)?.area === download.lastSync)?.serverTime
