@@ -1,17 +1,9 @@
 import type { QueryResult } from '../framework/dataAccess'
-import type { General } from './models'
 
 /** For commands whose caller only needs to know that they are done. */
 export const doneVCF = (): void => {}
 
 export const insertedIdVCF = ([saved]: [QueryResult]): number | null => saved.insertedID
-
-/** Query rows to picker rows, by position: Id, name, code and up to four more values. */
-export function getGeneralResultVCF([found]: [QueryResult]): General[] {
-  return found.rows.map(([Id, name, code = null, miscId = null, miscId2 = null, miscId3 = null, miscId4 = null]) => ({
-    Id: Id as number, name: name as string, code, miscId, miscId2, miscId3, miscId4,
-  }))
-}
 
 interface StoredImage {
   cImageId: number

@@ -106,12 +106,6 @@ export type Search = Values<
   | 'insertDateTime' | 'accountrefNumber' | 'status' | 'totalLines'
 > & { OrderReqDate: string }
 
-/** An activity result that waits for its upload. */
-export type SearchActivity = Values<
-  | 'cActivityResultId' | 'cActivityGroupId' | 'cActivitiyTypeId' | 'cActivityStatusId' | 'name' | 'cAccountId'
-  | 'CompanyName' | 'startDateTime' | 'insertDateTime'
->
-
 /** A photo or document. */
 export type Files = Values<
   | 'cFileId' | 'cFileTypeId' | 'cAccountId' | 'title' | 'nameFile' | 'refNumber' | 'cNoteId' | 'note' | 'fileDate'

@@ -15,5 +15,3 @@ export function createSelection<Document extends { id: number }>() {
     chosen: (): Document[] => list.chosen.map((id) => list.rows.find((row) => row.id === id)!),
   }
 }
-
-export type Selection<Document extends { id: number }> = ReturnType<typeof createSelection<Document>>
