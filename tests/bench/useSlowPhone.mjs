@@ -9,8 +9,9 @@ const untilPainted = async (page, tapped, shown) => {
     ([button, screen]) =>
       new Promise((resolve) => {
         const begin = performance.now()
-        // What a frame shows is worked out after its callbacks.
-        const painted = (tell) => requestAnimationFrame(() => setTimeout(() => tell(performance.now() - begin)))
+        // What a frame shows is worked out after its callbacks, and before anything else that waits for its turn.
+        const painted = (tell) => requestAnimationFrame(() =>
+          scheduler.postTask(() => tell(performance.now() - begin), { priority: 'user-blocking' }))
         const reacted = new Promise((tell) => {
           new MutationObserver((_, observer) => {
             observer.disconnect()
