@@ -13,9 +13,15 @@ const text = (value: unknown): string => String(value ?? '')
 const { compare: compareTexts } = new Intl.Collator()
 const compare = (a: unknown, b: unknown): number => (a === b ? 0 : compareTexts(text(a), text(b)))
 
-/** The order of every option list: the caller's own key, then the newest group, then the name. */
+const byLetters = (a: ListOption, b: ListOption): number => Number(a.name > b.name) - Number(a.name < b.name)
+
+/**
+ * The order of every option list: the caller's own key, then the newest group, then the name. Comparing as people do is
+ * slow, and needed less where the names are nearly in order.
+ */
 export const inOrder = <T extends ListOption>(options: T[]): T[] =>
-  options.toSorted((a, b) => compare(a.sortfld, b.sortfld) || compare(b.miscId3, a.miscId3) || compare(a.name, b.name))
+  options.toSorted(byLetters).sort((a, b) =>
+    compare(a.sortfld, b.sortfld) || compare(b.miscId3, a.miscId3) || compare(a.name, b.name))
 
 /** What holds the searched text; names that begin with it stand first. */
 export function searchOptions<T extends ListOption>(options: T[], searched: string): T[] {
