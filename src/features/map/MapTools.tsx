@@ -33,7 +33,7 @@ export function MapTools({ model, searchAddressBook }: {
     return model.searchAddress()
   }
   return (
-    <div class="mapTools">
+    <div class="tools mapTools">
       <span class="address" onFocusIn={() => setTyping(true)}
         onFocusOut={() => setTimeout(() => setTyping(false), FOCUS_LASTS)}>
         <SearchField id="txtAddressSearch" label={Lang.trans('Search')} value={map.addressText} delay={1}

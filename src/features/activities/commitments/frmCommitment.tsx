@@ -15,6 +15,7 @@ import type { CommitmentScreen } from '../screens'
 import { marginOf, type CommitmentLine } from './commitment'
 import { createCommitment, type CommitmentModel } from './commitmentModel'
 import { isMissed, isSent, recipients } from './commitmentSaving'
+import '../lineValue.css'
 import './commitments.css'
 import { commitment, committedLines, note, offeredLines, setCommitment, type CommitmentTab } from './openCommitment'
 
@@ -64,7 +65,7 @@ function columnsWith(model: CommitmentModel, hasPictures: boolean): Column<Commi
       phone: 1,
       isAtEnd: true,
       cell: (line) => (
-        <span class="commitmentQuantity" classList={{ isOpen: !line.isCommitted }}>
+        <span class="lineValue commitmentQuantity" classList={{ isOpen: !line.isCommitted }}>
           <Show when={!commitment.isReadOnly} fallback={line.isCommitted && line.resultValueDisplay}>
             <Button label={`${Lang.trans('Qty')} ${line.details}`} onPress={() => model.enterQuantity(line)}>
               {line.isCommitted ? line.resultValueDisplay : Lang.trans('Qty')}

@@ -52,7 +52,7 @@ export function QuantityButton({ model, line }: ValueProps): JSX.Element {
   const name = (): string => Lang.trans(isAudit() ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty')
   return (
     <span
-      class="scanValue"
+      class="lineValue scanValue"
       classList={{ isOpen: !shown(), isCurrent: isMissing() || model.isCurrent(line, 'quantity') }}>
       <Button
         label={`${name()} ${line.details}`}
@@ -71,7 +71,7 @@ export function StatusButton({ model, line }: ValueProps): JSX.Element {
   const shown = (): string => (scan.isEntry ? line.resultValue2Display : line.resultValueDisplay)
   return (
     <span
-      class="scanValue status"
+      class="lineValue scanValue status"
       classList={{
         isOpen: !shown(),
         isCurrent: model.isCurrent(line, 'status'),

@@ -19,6 +19,7 @@ import { lines } from '../lines/lines'
 import { TierSheet } from '../prices/TierSheet'
 import type { EditAllScreen } from '../screens'
 import { createEditAll, type EditAll } from './editAll'
+import '../lines/lineHeading.css'
 import './editAll.css'
 
 const isCount = (): boolean => typeIs(documentType.physicalCount)
