@@ -68,7 +68,7 @@ export function createEntryPreview(entry: TypedEntry) {
     return lineTotal({
       price: price(), discount: joined?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0,
       qty: signedQuantity(wanted), packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted),
-      ItemStatusId: joined?.ItemStatusId ?? statusOf(wanted), weight: product.unitWeight,
+      ItemStatusId: joined?.qty ? joined.ItemStatusId : statusOf(wanted), weight: product.unitWeight,
     }, lineRules())
   }
 
