@@ -359,6 +359,7 @@ const asWritten = [
   'Error!',
   'Too big!',
   'Web',
+  'Kelbrants',
   'New Task',
   'New Project',
   'New Agenda',

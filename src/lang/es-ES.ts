@@ -1155,6 +1155,7 @@ export const book = (appName: string): Book => ({
   'Error!': '¡Error!',
   'Too big!': '¡Demasiado grande!',
   Web: 'Web',
+  Kelbrants: 'Kelbrants',
   'New Task': 'Nueva tarea',
   'New Project': 'Nuevo proyecto',
   'New Agenda': 'Nueva agenda',

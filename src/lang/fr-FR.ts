@@ -1154,6 +1154,7 @@ export const book = (appName: string): Book => ({
   'Error!': 'Erreur !',
   'Too big!': 'Trop grand !',
   Web: 'Web',
+  Kelbrants: 'Kelbrants',
   'New Task': 'Nouvelle tâche',
   'New Project': 'Nouveau projet',
   'New Agenda': 'Nouvel agenda',

@@ -1155,6 +1155,7 @@ export const book = (appName: string): Book => ({
   'Error!': 'Ошибка!',
   'Too big!': 'Слишком большое!',
   Web: 'Сайт',
+  Kelbrants: 'Kelbrants',
   'New Task': 'Новая задача',
   'New Project': 'Новый проект',
   'New Agenda': 'Новый план',

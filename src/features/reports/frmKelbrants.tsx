@@ -150,8 +150,8 @@ export function frmKelbrants(): ServerReportsScreen {
   function openGroup({ cReportServerGroupId, name }: Row): void {
     setServer({ group: Number(cReportServerGroupId) })
     main().switchCards(reports, String(name))
-    const title = Lang.trans('eNorva Reports')
-    main().showBackButton(title, () => main().switchCards(groups, title))
+    const goBack = (): void => main().switchCards(groups, Lang.trans('eNorva Reports'))
+    main().showBackButton(Lang.trans('Kelbrants'), goBack)
   }
 
   const groups: ServerReportsScreen = {
