@@ -1,6 +1,6 @@
 import { For, onCleanup, onMount, Show, Switch, Match, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
-import { Button, keyPad, Pager, Sheet, TextArea } from '../../ui'
+import { Button, keyPad, Pager, runAction, Sheet, TextArea } from '../../ui'
 import { kindOf } from './answerKinds'
 import type { Answering } from './answering'
 import type { Question } from './lines'
@@ -100,7 +100,8 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.key !== 'Enter' || event.shiftKey || !(event.target as Element).matches('input, textarea')) return
     event.preventDefault()
-    void model.answer()
+    // Held down, it would answer the next question as well.
+    if (!event.repeat) runAction(() => model.answer())
   }
   return (
     <Sheet

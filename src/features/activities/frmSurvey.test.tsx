@@ -157,7 +157,8 @@ it('leads through every kind of question, and stores the answers with the way ba
   await press('OK')
   await expect.element(page.getByRole('textbox')).toHaveValue('21')
   await page.getByRole('textbox').fill('12')
-  await press('Done')
+  // A finger that stays on the key answers one question.
+  await userEvent.keyboard('{Enter>3/}')
   await isAsked('Temperature of the cooler')
   await userEvent.keyboard('3,5{Enter}')
   await isAsked('Who is the manager?')
@@ -236,6 +237,15 @@ it('a note is recorded once it was read', async () => {
   await read
   expect((await database.getData('SELECT cActivityStatusId FROM cActivityResult')).rows).toEqual([[3]])
   expect(goBack).toHaveBeenCalledOnce()
+})
+
+it('so is a survey that only tells something', async () => {
+  await database.setData('UPDATE cActivityDetail SET active = 0 WHERE cActivityDetailId > 1')
+  await open()
+  await expect.element(page.getByText('Greet the manager')).toBeVisible()
+  ZORRovo.Main!.ui.onUiBack()
+  await expect.poll(() => goBack).toHaveBeenCalledOnce()
+  expect((await database.getData('SELECT cActivityStatusId FROM cActivityResult')).rows).toEqual([[3]])
 })
 
 it("an auditor's choice raises the audit's usual question", async () => {

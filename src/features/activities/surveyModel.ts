@@ -19,6 +19,7 @@ import {
   opened,
   revision,
   setOpened,
+  touch,
   type OpenActivity,
 } from './openActivity'
 import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
@@ -96,7 +97,10 @@ export function createSurvey() {
     show()
     main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
     await contract.checkMaterial()
-    if (beginsAtOnce(opened)) await answering.walk(0)
+    if (!beginsAtOnce(opened)) return
+    // Where nothing is asked, whoever has read it is done.
+    if (opened.lines.every((line) => kindOf(line).control === 'none')) return touch()
+    await answering.walk(0)
   }
 
   const leave = leaving({
