@@ -13,9 +13,9 @@ type Tab = 'clock' | 'task' | 'log'
 
 const columns = (): Column<TimeSheet>[] => [
   { heading: Lang.trans('Type'), cell: (entry) => entry.cEmployeeTimeType, width: '2fr', phone: 1, isStrong: true },
-  { heading: Lang.trans('Total'), cell: (entry) => entry.total, width: '6rem', phone: 1, isAtEnd: true },
   { heading: Lang.trans('Start'), cell: (entry) => entry.CheckInDate, width: '13rem', phone: 2 },
   { heading: Lang.trans('End'), cell: (entry) => entry.CheckOutDate, width: '13rem', phone: 2, phoneText: '– {}' },
+  { heading: Lang.trans('Total'), cell: (entry) => entry.total, width: '6rem', phone: 1, isAtEnd: true },
 ]
 
 const Log = (): JSX.Element => (
@@ -80,13 +80,7 @@ export function frmTimeSheet(): Card {
   ]
   const bars: Partial<Record<Tab, () => JSX.Element>> = {
     task: TaskButton,
-    log: () => (
-      <Show when={isQEL || isBOJ}>
-        <Button look="action" onPress={enterTime}>
-          {Lang.trans('New')}
-        </Button>
-      </Show>
-    ),
+    log: () => (isQEL || isBOJ) && <Button look="action" onPress={enterTime}>{Lang.trans('New')}</Button>,
   }
   return {
     id: 'TimeSheet',

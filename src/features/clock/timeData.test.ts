@@ -35,7 +35,7 @@ const today = (hours: number): string => {
 it('offers the kinds of a group; the shift is none of them', async () => {
   expect(await handleRequest('getEmployeeTimeType', { group: 2 })).toEqual([{ Id: 6, name: 'Filling' }])
   expect(await handleRequest('getEmployeeTimeType', { group: 1 })).toEqual([
-    { Id: 0, name: '-- SELECT --' },
+    { Id: 0, name: 'SELECTTXT' },
     { Id: 2, name: 'Driving' },
   ])
 })

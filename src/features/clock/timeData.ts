@@ -46,7 +46,7 @@ async function getEmployeeTimeTypeBCF({ group }: { group: number }): Promise<Que
 }
 
 const getEmployeeTimeTypeVCF = ([found]: [QueryResult], { group }: { group: number }): General[] => [
-  ...(group === timeGroup.clock ? [{ Id: 0, name: '-- SELECT --' }] : []),
+  ...(group === timeGroup.clock ? [{ Id: 0, name: Lang.trans('SELECTTXT') }] : []),
   ...found.records<General>(),
 ]
 

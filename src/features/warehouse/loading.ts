@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { playScan } from '../../device/sounds'
 import { hearScans } from '../../device/scanner'
+import { device } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -88,8 +89,13 @@ export function createLoading() {
   const [confirmation, setConfirmation] = createStore({ isOpen: false, trucks: [] as Truck[], truck: 0 })
 
   const showSummary = (): void => main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Truck Listing'))
-  const showInvoices = (): void =>
-    main().switchCards(ZORRovo.LoadTruck, `${place.truck.name} - ${Lang.trans('Ship date')}: [${place.truck.day}]`)
+  /** A phone's title has no room for more than the truck and its day. */
+  function showInvoices(): void {
+    const { name, day } = place.truck
+    main().switchCards(
+      ZORRovo.LoadTruck, device.isPhone ? `${name}: ${day}` : `${name} - ${Lang.trans('Ship date')}: [${day}]`,
+    )
+  }
 
   function openTruck(truck: TruckDay): void {
     setPlace({ truck })
