@@ -105,8 +105,10 @@ export const showsPrices = (type: number): boolean => {
 export const showsDiscount = (type: number): boolean =>
   showsPrices(type) && !!documentTypes[type].showsDiscount && iZOR.showDiscount()
 
+/** Not where the customer gets something back: that amount isn't added to what they owe. */
 export const showsPreviousBalance = (type: number): boolean =>
   showsPrices(type) && !!documentTypes[type].showsDiscount && bGetSetting('ShowBalance')
+    && type !== documentType.credit && type !== documentType.rma
 
 /** The device numbers these, so nobody types their number. */
 export const isNumbered = (type: number): boolean =>

@@ -45,7 +45,7 @@ function Product(props: RowProps): JSX.Element {
   return (
     <span class="product">
       <b>{product.name}</b>
-      <span class="about">
+      <span class="below">
         <span class="code">{product.code}</span>
         <span class="category">{product.category}</span>
         <Show when={product.inSpecial}>

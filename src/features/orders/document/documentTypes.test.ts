@@ -78,7 +78,8 @@ it.each<[type: number, name: string, how: typeof usual]>([
     choices: model.screen.choices.map((choice) => (type === 6 ? choice.name.split(' ')[0] : choice.name)), from: model.screen.fromWarehouse,
     limit: products.itemInvFlt, fixed: isStockDocument(type), prices: showsPrices(type), discount: showsDiscount(type),
   }).toEqual(how)
-  expect([showsPreviousBalance(type), order.selectedAccount?.name]).toEqual([how.discount, how.third === 'Type' ? undefined : 'Berg Bakery'])
+  const isGivenBack = type === 4 || type === 6
+  expect([showsPreviousBalance(type), order.selectedAccount?.name]).toEqual([how.discount && !isGivenBack, how.third === 'Type' ? undefined : 'Berg Bakery'])
   model.leave(next)
   expect([next.mock.calls.length, user.read]).toEqual([1, []])
 

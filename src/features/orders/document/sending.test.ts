@@ -109,6 +109,16 @@ it('takes payments for stored documents only', async () => {
   expect(user.read).toEqual(['Please save New_Ord before adding payment!'])
 })
 
+it('stores an invoice for its payment: its own button would approve it', async () => {
+  const initPayment = vi.fn(async () => ({ cPaymentId: -1, amount: 100, applications: [] }))
+  Object.assign(ZORRovo, { PaymentEdit: { initPayment } })
+  await write(2)
+  await model.takePayment()
+  expect(initPayment).toHaveBeenCalledWith({ OrderReqId: 1, cAccountId: 2000, totalAmount: 100 })
+  expect([user.read, order.orderReq.cStatusId, order.orderReq.paymentAmount]).toEqual([[], 0, 100])
+  delete ZORRovo.PaymentEdit
+})
+
 it('has a new customer pay what is stored, under the number that the customer has until the office gives one', async () => {
   await set({ AcceptPayments: 'true' })
   const initPayment = vi.fn(async () => ({ cPaymentId: -1, amount: 50, applications: [] }))

@@ -19,7 +19,7 @@ import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
 import { customerName, hasPrices, openType, order, setOrder, totalsOf, touch, typeIs } from './document'
 import { openDocument } from './opening'
-import { approveDocument, DocumentRefusal, saveChanges } from './saving'
+import { approveDocument, DocumentRefusal, saveChanges, saveDocument } from './saving'
 
 interface Screen {
   saving: ReturnType<typeof createRequests>['save']
@@ -90,8 +90,14 @@ export function createSending({ saving, orShowTab, save }: Screen) {
 
   /** Payments belong to a stored document that is worth something. */
   async function takePayment(): Promise<void> {
+    if (!order.orderReq.OrderReqId) {
+      if (!isInvoiceLike(openType())) {
+        return inform(fill(Lang.trans('Please save {} before adding payment!'), oTypeName(order.orderReq)))
+      }
+      // Whoever were told to save it would approve it, and what is approved takes no payment any more.
+      await orShowTab(() => saving(saveDocument))
+    }
     const { OrderReqId } = order.orderReq
-    if (!OrderReqId) return inform(fill(Lang.trans('Please save {} before adding payment!'), oTypeName(order.orderReq)))
     if (!(totalsOf().totalAmount > 0)) return
     // The customer pays for what is written down.
     await orShowTab(() => saving(saveChanges))
