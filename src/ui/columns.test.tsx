@@ -14,7 +14,7 @@ let hidesTown = false
 const columns = (): Column<Shop>[] => [
   { heading: 'Town', cell: ({ town }) => town, width: '4rem', phone: 2, isShown: !hidesTown },
   { heading: 'Shop', cell: ({ name }) => name, width: '1fr', phone: 1, isStrong: true },
-  { heading: 'Owes', cell: ({ owes }) => <b>{owes}</b>, width: '5rem', phone: 2, isAtEnd: true },
+  { heading: 'Outstanding', cell: ({ owes }) => <b>{owes}</b>, width: '3rem', phone: 2, isAtEnd: true },
   { heading: 'Since', cell: () => '2019', width: '3rem', isExtra: true },
 ]
 
@@ -40,6 +40,12 @@ it('cells of a column stand below each other and their heading, whatever they ho
   for (const row of rows) expect(row.map(({ x }) => Math.round(x))).toEqual(rows[1].map(({ x }) => Math.round(x)))
   await page.viewport(1000, 600)
   expect(places().map((row) => row.length)).toEqual([4, 4, 4])
+})
+
+it('no word of a heading is broken, however narrow its column', async () => {
+  await page.viewport(800, 600)
+  const [[town, , outstanding]] = places()
+  expect(outstanding.height).toBe(town.height)
 })
 
 it('a phone gives the name a line of its own, as long as it is, and the rest the next', async () => {

@@ -20,7 +20,23 @@ export interface Column<Item> {
   isShown?: boolean
 }
 
-const track = ({ width }: { width: string }): string => (width.endsWith('fr') ? `minmax(0, ${width})` : width)
+/** The size of headings, in pixels where a rem has sixteen. */
+const HEADING = 13
+const REM = 16
+let ruler: CanvasRenderingContext2D | undefined
+
+/** In rem. A word that is broken in the middle is hard to read, and each language has its own long ones. */
+function longestWord(heading: string): number {
+  if (!ruler) {
+    ruler = document.createElement('canvas').getContext('2d')!
+    ruler.font = `${HEADING}px ${getComputedStyle(document.body).fontFamily}`
+  }
+  const widths = heading.split(/[\s/\u00AD-]+/).map((word) => ruler!.measureText(word).width)
+  return Math.ceil(Math.max(...widths)) / REM
+}
+
+const track = ({ width, heading }: { width: string; heading: string }): string =>
+  (width.endsWith('fr') ? `minmax(0, ${width})` : `max(${width}, ${longestWord(heading)}rem)`)
 
 function classesOf<Item>({ width, phone, isStrong, isAtEnd, isExtra }: Column<Item>): string {
   const classes = {
