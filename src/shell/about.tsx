@@ -31,7 +31,7 @@ function DeviceRows(): JSX.Element {
   return (
     <>
       <Row label={Lang.trans('device_name')}>{name}</Row>
-      <Row label={`${system}:`}>{version.replaceAll('_', '.')}</Row>
+      <Show when={version}><Row label={`${system}:`}>{version.replaceAll('_', '.')}</Row></Show>
       <Row label={Lang.trans('platform_name')}>{system}</Row>
     </>
   )
