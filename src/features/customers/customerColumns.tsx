@@ -32,7 +32,7 @@ export function customerColumns(): Column<Contact>[] {
     },
     {
       heading: Lang.trans('Freq'), cell: ({ frequencyDays }) => <DaysToVisit days={Number(frequencyDays)} />,
-      width: '3.5rem', phone: 1, isAtEnd: true, isShown: plansVisits,
+      width: '4.5rem', phone: 1, isAtEnd: true, isShown: plansVisits,
     },
     { heading: '', cell: ({ frequency }) => frequency, width: '1.125rem', isExtra: true, isShown: plansVisits },
   ]

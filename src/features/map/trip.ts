@@ -1,6 +1,7 @@
 import type { Contact } from '../../database/models'
 import type { Place } from '../../device/map'
 import { roundNumber } from '../../framework/utilities'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { Loading, LoadingDone } from '../../ui'
 import { solveRoute } from './routeSolver'
@@ -57,10 +58,10 @@ export function formatTime(seconds: number): string {
     Math.floor(whole / 86_400), Math.floor((whole % 86_400) / 3600), Math.floor((whole % 3600) / 60),
   ]
   return [
-    days > 0 && `${days} days `,
-    days + hours > 0 && `${hours} hrs `,
-    days + hours + minutes > 0 && `${minutes} min `,
-    days + hours === 0 && `${whole % 60} sec`,
+    days > 0 && `${fill(Lang.trans('{} days'), days)} `,
+    days + hours > 0 && `${fill(Lang.trans('{} hrs'), hours)} `,
+    days + hours + minutes > 0 && `${fill(Lang.trans('{} min'), minutes)} `,
+    days + hours === 0 && fill(Lang.trans('{} sec'), whole % 60),
   ].filter(Boolean).join('')
 }
 

@@ -4,8 +4,8 @@ import { main } from '../../shell/main'
 import type { Card } from '../../ui'
 import { mayEditRoutes } from './routeManager'
 
-/** Room beside the text for the badge. */
-const ROOM = '\u00a0'.repeat(3)
+/** Beside the text, for a badge that would cover its end. */
+const roomFor = (badge: string): string => '\u00a0'.repeat(2 * badge.length)
 
 interface EditButton {
   text: string
@@ -16,7 +16,8 @@ interface EditButton {
 /** The toolbar's button by which a card starts and ends its edit mode. `button` reads the mode from a store. */
 export function editButton(card: () => Card, button: () => EditButton) {
   function show({ text, isOn, press }: EditButton = button()): void {
-    if (mayEditRoutes()) main().showSecondButton(isOn ? text + ROOM : text, press, isOn ? Lang.trans('ON') : '')
+    const badge = isOn ? Lang.trans('ON') : ''
+    if (mayEditRoutes()) main().showSecondButton(text + roomFor(badge), press, badge)
   }
   return {
     show: (): void => show(),
