@@ -96,7 +96,8 @@ function CodeField({ model }: { model: ItemEntry }): JSX.Element {
 }
 
 /** From sheets of products, which show what the visit has found of each. */
-async function orderFromSheets({ quantities }: ItemEntry): Promise<void> {
+async function orderFromSheets({ quantities, checkDistSelected }: ItemEntry): Promise<void> {
+  if (!(await checkDistSelected())) return
   const found = ZORRovo.ActivityScanDetail?.foundInVisit(Number(order.orderReq.accountStartEndTimeId))
   await (await load('ActivityScan')).ActivityScanInit({ quantities, found })
 }
