@@ -41,6 +41,9 @@ const Rows = (props: { heading: string; counts: Counts }): JSX.Element => (
   </>
 )
 
+/** Where a word may go on in the next line: phones have no room for the longest heading. */
+const BREAK = '\u200B'
+
 /** How many products are on the shelf, against the last visit. */
 export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
   const [isOpen, setOpen] = createSignal(false)
@@ -79,7 +82,7 @@ export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
               <th>{Lang.trans('Auth SKUs')}</th>
               <th>{Lang.trans('LAST CALL')}</th>
               <th>{Lang.trans('Current_Total').toUpperCase()}</th>
-              <th>{Lang.trans('gen_msg_114')}</th>
+              <th>{Lang.trans('gen_msg_114').replace('/', `/${BREAK}`)}</th>
             </tr>
           </thead>
           <tbody>
