@@ -59,14 +59,14 @@ async function viewAuthorization(): Promise<void> {
 const Racks = (): JSX.Element => (
   <Page
     top={
-      <>
+      <div class="scanTools">
         <Button id="btnRackLocation" look="action" onPress={({ currentTarget }) => model.chooseLocation(currentTarget)}>
           {state.locations.find(({ Id }) => Id === state.location)?.name ?? Lang.trans('ALLLOCS')}
         </Button>
         <Button id="btnViewAuth" look="action" onPress={viewAuthorization}>
           {Lang.trans('View_Auth')}
         </Button>
-      </>
+      </div>
     }
     bottom={
       state.isEditing && (
