@@ -19,7 +19,7 @@ interface EntryFieldProps extends ParentProps {
 }
 
 /** The label of something that must be filled in. */
-export const marked = (label: string, isRequired = false): string => (isRequired ? `${label} *` : label)
+export const marked = (label: string, isRequired = false): string => (isRequired ? `${label}\u00A0*` : label)
 
 /** A text of a long form: marked when it is needed, emptied with one tap. */
 export function EntryField(props: EntryFieldProps): JSX.Element {
