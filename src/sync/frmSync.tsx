@@ -5,7 +5,7 @@ import { Button, FormGroup, List, ListRow, Page, Segmented, SwitchField, type Ca
 import { SyncLog, SyncLogSheet } from './SyncLog'
 import './setUp.css'
 import { createSync } from './syncModel'
-import { labelOf, syncOptions } from './syncPlan'
+import { indentOf, labelOf, syncOptions } from './syncPlan'
 
 type Model = ReturnType<typeof createSync>
 
@@ -15,7 +15,7 @@ const Options = ({ model }: { model: Model }): JSX.Element => (
       <For each={syncOptions}>
         {(option) => (
           <Show when={model.isShown(option.id)}>
-            <SwitchField id={option.id} label={`${'– '.repeat(option.level)}${Lang.trans(labelOf(option))}`}
+            <SwitchField id={option.id} label={indentOf(option) + Lang.trans(labelOf(option))}
               checked={model.sync.options[option.id].ticked} onChange={(ticked) => model.tick(option.id, ticked)} />
           </Show>
         )}

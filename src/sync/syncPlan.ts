@@ -29,6 +29,10 @@ export type OptionId = (typeof syncOptions)[number]['id']
 export const labelOf = ({ id, phrase }: (typeof syncOptions)[number]): Phrase =>
   (isYUT && id === 'chkOrders' ? 'Pending' : phrase)
 
+/** Customers' own users have none of the choices to which the others belong. */
+export const indentOf = ({ level }: (typeof syncOptions)[number]): string =>
+  '– '.repeat(Math.max(level - Number(shell.isPLOV), 0))
+
 export interface Option {
   shown: boolean
   ticked: boolean
