@@ -1312,6 +1312,7 @@ export const book = (appName: string) => ({
   enorva_about: `${appName} eNorva Server Reports (Internet connection required!)`,
   asked_price: 'MSRP',
   clock_time: 'Time',
+  no_distributor: ' - NA - ',
   task_due: 'Due Date',
   is_void: 'Void',
   card_notice: 'If order was paid using a credit card we will be authorizing your cc when we have your merchandise in stock and ready to submit for shipping, yet no charge will be made until your order ships. Customer is responsible for advising when using debit card. Please note that your bank may hold these funds temporarily as part of the authorization process.',

@@ -793,6 +793,7 @@ export const book = (appName: string): Book => ({
   enorva_about: `Informes del servidor eNorva de ${appName} (requiere conexión)`,
   asked_price: 'PVP',
   clock_time: 'Hora',
+  no_distributor: ' - NINGUNO - ',
   task_due: 'Vencimiento',
   is_void: 'Anulado',
   card_notice: 'Si el pedido se paga con tarjeta de crédito, pediremos la autorización cuando la mercancía esté disponible y lista para enviar; no se cobrará nada hasta el envío. El cliente debe avisar si usa una tarjeta de débito. Su banco puede retener temporalmente el importe como parte de la autorización.',

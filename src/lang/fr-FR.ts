@@ -792,6 +792,7 @@ export const book = (appName: string): Book => ({
   enorva_about: `Rapports du serveur eNorva de ${appName} (connexion requise)`,
   asked_price: 'PVC',
   clock_time: 'Heure',
+  no_distributor: ' - AUCUN - ',
   task_due: 'Échéance',
   is_void: 'Annulé',
   card_notice: "Si la commande est payée par carte de crédit, nous demandons l'autorisation lorsque la marchandise est en stock et prête à être expédiée ; rien n'est débité avant l'expédition. Le client doit signaler l'usage d'une carte de débit. Votre banque peut bloquer temporairement cette somme pendant l'autorisation.",

@@ -42,7 +42,7 @@ it('puts "none" first among distributors and statuses, and leaves the user out o
     { ...customer, cContactId: 2, cContactTypeId: 3, contact: 'Rita' }, { ...customer, cContactId: 3, cContactTypeId: 3, contact: 'Me' },
   ])
   expect(await handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId: 6 }))
-    .toEqual([{ Id: 0, name: ' - NA - ', code: '' }, { Id: 10, name: 'NA', code: '0815550101' }])
+    .toEqual([{ Id: 0, name: 'no_distributor', code: '' }, { Id: 10, name: 'NA', code: '0815550101' }])
   await addRows('cAccount', Array.from({ length: 60 }, (_, index) => (
     { ...customer, cContactId: 100 + index, cAccountId: 100 + index, cContactTypeId: 6, name: `Haulier ${index}` })))
   const all = await handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId: 6 })

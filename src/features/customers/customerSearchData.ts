@@ -192,7 +192,7 @@ type Distributor = Pick<General, 'Id' | 'name'> & { code: string }
 function getDistributorsVCF([found]: [QueryResult]): Distributor[] {
   const distributors = found.records<CustomerRow>()
   return [
-    { Id: 0, name: ' - NA - ', code: '' },
+    { Id: 0, name: Lang.trans('no_distributor'), code: '' },
     ...distributors.map(({ cAccountId, name, phone }) => ({ Id: cAccountId, name: name || 'NA', code: phone ?? '' })),
   ]
 }
