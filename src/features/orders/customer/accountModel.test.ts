@@ -28,6 +28,13 @@ it('puts an account on the document by its number, and nothing for a number that
   expect(order.orderReq).toMatchObject({ cAccountId: 2000, CompanyName: 'Berg Bakery', ShipTo: 'Hof 3\rChur, GR 7000' })
 })
 
+it('delivers to a new customer at the address that was entered, without a country that nobody was asked for', async () => {
+  await set({ CreateNewAccounts: 'true' })
+  await model.enterAccount('999')
+  setNewCustomer({ ...order.newCustomer!, address: 'Hof 3', city: 'Chur', state: 'GR', zipCode: '7000' })
+  expect([order.orderReq.ShipTo, order.orderReq.BillTo]).toEqual(['Hof 3\rChur, GR 7000', 'Hof 3\rChur, GR 7000'])
+})
+
 it('sends no copy to the new customer whose place a known one takes', async () => {
   await set({ CreateNewAccounts: 'true' })
   await model.enterAccount('999')

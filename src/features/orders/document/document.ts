@@ -175,7 +175,9 @@ export function setNewCustomer(entered: NewCustomer | null): void {
   const newCustomer = entered && iZOR.isMorv() ? withBilling(entered) : entered
   const { name = '', contact = '', fax = '' } = newCustomer ?? {}
   const email = copyAddress(newCustomer?.email)
-  const address = newCustomer ? composedAddress(newCustomer) : ''
+  // Only companies that sell abroad ask for the country; for the others the account's is a mere default.
+  const country = iZOR.isMorv() ? newCustomer?.country : ''
+  const address = newCustomer ? composedAddress({ ...newCustomer, country }) : ''
   const BillTo = newCustomer && iZOR.isMorv() ? composedAddress(billingOf(newCustomer.miscText)) : address
   const account = newCustomer ? NEW_ACCOUNT : 0
   if (account !== order.orderReq.cAccountId) takeCardOff()
