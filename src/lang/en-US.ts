@@ -219,6 +219,7 @@ const asWritten = [
   'Send email to support requesting a call back.',
   'Request call back',
   'Please note live support is only available between the hours of 8AM to 8PM Eastern Time.  Continue?',
+  'DIST',
   'Trip duration',
   '{} days',
   '{} hrs',

@@ -1016,6 +1016,7 @@ export const book = (appName: string): Book => ({
   'Send email to support requesting a call back.': 'Pide a soporte que le llame.',
   'Request call back': 'Pedir una llamada',
   'Please note live support is only available between the hours of 8AM to 8PM Eastern Time.  Continue?': 'El soporte en directo atiende de 8 a 20 h (hora del Este de EE. UU.). ¿Continuar?',
+  DIST: 'DIST.',
   'Trip duration': 'Duración',
   '{} days': '{} d',
   '{} hrs': '{} h',

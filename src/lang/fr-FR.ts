@@ -1015,6 +1015,7 @@ export const book = (appName: string): Book => ({
   'Send email to support requesting a call back.': "Demande à l'assistance de vous rappeler.",
   'Request call back': 'Demander un rappel',
   'Please note live support is only available between the hours of 8AM to 8PM Eastern Time.  Continue?': "L'assistance en direct répond de 8 h à 20 h (heure de l'Est, États-Unis). Continuer ?",
+  DIST: 'DIST.',
   'Trip duration': 'Durée du trajet',
   '{} days': '{} j',
   '{} hrs': '{} h',

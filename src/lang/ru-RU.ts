@@ -1016,6 +1016,7 @@ export const book = (appName: string): Book => ({
   'Send email to support requesting a call back.': 'Просит поддержку перезвонить вам.',
   'Request call back': 'Заказать звонок',
   'Please note live support is only available between the hours of 8AM to 8PM Eastern Time.  Continue?': 'Поддержка отвечает с 8 до 20 ч по восточному времени США. Продолжить?',
+  DIST: 'РАССТ.',
   'Trip duration': 'Время в пути',
   '{} days': '{} дн.',
   '{} hrs': '{} ч',

@@ -15,11 +15,12 @@ export interface Ways {
   downloadHistory: () => unknown
 }
 
-const PlaceLine = (props: { of: Contact }): JSX.Element => (
-  <span class="sub">
-    {[addressLine(props.of), distanceText(props.of) && `DIST: ${distanceText(props.of)}`].filter(Boolean).join(', ')}
-  </span>
-)
+function placeText(row: Contact): string {
+  const distance = distanceText(row)
+  return [addressLine(row), distance && `${Lang.trans('DIST')}: ${distance}`].filter(Boolean).join(', ')
+}
+
+const PlaceLine = (props: { of: Contact }): JSX.Element => <span class="sub">{placeText(props.of)}</span>
 
 const EmployeeRow = ({ row }: { row: Contact }): JSX.Element => (
   <>
@@ -67,7 +68,6 @@ export function SidePanel({ model, compose, newRoute, downloadHistory }: { model
             {Lang.trans('Hist')}
           </Button>
         </Show>
-        <span class="grow" />
         <Button id="btnMapNewRoute" look="action" icon="route" onPress={newRoute}>{Lang.trans('New_Route')}</Button>
       </header>
       <div class="rows">
