@@ -69,7 +69,7 @@ const EditButton = (): JSX.Element => (
 )
 
 function AccountBar({ model }: { model: OrderModel }): JSX.Element {
-  const startsNew = (): boolean => isNewAccountsEnabled() && !order.orderReq.cAccountId
+  const startsNew = (): boolean => isNewAccountsEnabled() && isFor('customer') && !order.orderReq.cAccountId
   const mayEdit = (): boolean => isNewAccountsEnabled() && hasBilling() && !!order.selectedAccount && !order.newCustomer
   const startNew = (): void => {
     model.startNewCustomer()
