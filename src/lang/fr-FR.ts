@@ -442,7 +442,7 @@ export const book = (appName: string): Book => ({
   mainVideos: 'Vidéos',
   Manufacturer: 'Fabricant',
   Map: 'Carte',
-  Mark_Pending: 'Marquer en attente {}',
+  Mark_Pending: 'Marquer les restants {}',
   Message: 'Message',
   Messages: 'Messages',
   minPrice: 'Prix min.',

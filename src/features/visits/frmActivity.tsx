@@ -119,12 +119,15 @@ function VisitButtons({ model }: { model: VisitModel }): JSX.Element {
   const visit = () => model.state.visit
   const startTime = () => visit() && formatTime(visit()!.startDateTime)
   const endTime = () => visit()?.endDateTime && formatTime(visit()!.endDateTime)
+  /** With a time it says what was, and no more what to do. */
+  function startText(): string {
+    if (endTime()) return Lang.trans('START NEW')
+    return startTime() ? Lang.trans('Start').toUpperCase() : Lang.trans('START')
+  }
   return (
     <div class="visitButtons">
       <Button id="btnStartVisit" look="confirm" disabled={model.isOpen()} onPress={model.startVisit}>
-        {endTime()
-          ? Lang.trans('START NEW')
-          : Lang.trans('START')}<Show when={startTime()}><small>{startTime()}</small></Show>
+        {startText()}<Show when={startTime()}><small>{startTime()}</small></Show>
       </Button>
       <Button id="btnEndVisit" look="danger" disabled={!model.isOpen()} onPress={model.endVisit}>
         {Lang.trans('END')}<Show when={endTime()}><small>{endTime()}</small></Show>
