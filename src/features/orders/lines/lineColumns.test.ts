@@ -22,8 +22,8 @@ const [tagsCompany] = config.orderAccounts.suggestedTagsHeader
 it.each<[string, number, Record<string, string>, number, Record<string, string>]>([
   ['an order', 1, {}, 1, { Quantity: '', Price: '$2.50' }],
   ['an order of a company that shows everything', 1, all, 1,
-    { Weight: '', Price: '$2.50', Discount: '$0.10', 'Last Price': '28.5', Quantity: 'noted' }],
-  ['a count', 13, all, 1, { NewQty: '', 'Prev-Qty': 'noted', Price: '$2.50', 'Last Price': '28.5', Quantity: 'noted' }],
+    { Weight: '', Price: '$2.50', Discount: '$0.10', 'Last Price': '$28.50', Quantity: 'noted' }],
+  ['a count', 13, all, 1, { NewQty: '', 'Prev-Qty': 'noted', Price: '$2.50', 'Last Price': '$28.50', Quantity: 'noted' }],
   ['a count without prices', 13, {}, 4, { NewQty: '', 'Prev-Qty': 'noted', UPC: '760' }],
   ['a transfer', 9, all, 1, { Weight: '', UPC: '760', 'Ship Date': 'noted' }],
   ['a suggested order', 7, { ShowDiscount: 'true' }, 1, { Quantity: '', Tags: 'noted', Price: '$2.50' }],

@@ -76,7 +76,10 @@ export function lineColumns(type: number): LineColumn[] {
     }],
     [
       hasPrices && iZOR.showLastPrice(),
-      { heading: Lang.trans('Last Price'), text: ({ lastprice }) => String(lastprice ?? ''), underName: 'labelled' },
+      {
+        heading: Lang.trans('Last Price'), text: ({ lastprice }) => (lastprice ? formatPrice(lastprice) : ''),
+        underName: 'labelled',
+      },
     ],
     [hasPrices && iZOR.orderShowWeightCol(), { heading: usual('Qty', 'Quantity'), text: misc, underName: 'labelled' }],
     [!hasPrices, { heading: Lang.trans('UPC'), text: ({ upcCode }) => upcCode, isWide: true, underName: 'plain' }],
