@@ -13,7 +13,7 @@ import { asLines, customerInHand, isEntryLocked, shownCustomer } from './custome
 const CardField = ({ model }: { model: BillingModel }): JSX.Element => (
   <div class="field entryField">
     <label for="txtCCNumber">{marked(Lang.trans('CC Number'), model.needsCard())}</label>
-    <input id="txtCCNumber" type="text" data-secret inputMode="numeric" autocomplete="off"
+    <input id="txtCCNumber" class="cardNumber" type="text" data-secret inputMode="numeric" autocomplete="off"
       placeholder={model.placeholder()} value={model.shownCard()} disabled={order.bReadOnly} onFocus={model.startCard}
       onBlur={model.endCard}
       onInput={({ currentTarget }) => { currentTarget.value = model.typeCard(currentTarget.value) }} />
