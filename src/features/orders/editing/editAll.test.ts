@@ -105,7 +105,7 @@ it("shows another customer's prices beside the lines", async () => {
   expect(list.comparePrices).toEqual({ 1: '$7.50' })
   user.types = 'nobody'
   await shell.third()
-  expect(list.comparePrices).toEqual({})
+  expect([list.comparePrices, user.read.at(-1)]).toEqual([{}, 'no_rec_fnd'])
 })
 
 it('stores what was changed on a stored document on the way out, and opens no approved invoice', async () => {

@@ -7,7 +7,7 @@ import { isMerchandising } from '../../../framework/environment'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { askText, createRequests, popUpOptionsShow } from '../../../ui'
+import { askText, createRequests, inform, popUpOptionsShow } from '../../../ui'
 import { orderTitle } from '../../documents/documentTitle'
 import { documentStatus, documentType } from '../../documents/documentTypes'
 import type { Line } from '../../documents/types'
@@ -112,6 +112,7 @@ export function createEditAll() {
     if (refNumber === null) return
     const prices = await ask(() => handleRequest('getCustomerPrices', { refNumber: refNumber.trim() }))
     setList('comparePrices', reconcile(Object.fromEntries(prices.map(({ Id, code }) => [Id, formatPrice(code)]))))
+    if (!lines.records.some(({ cItemId }) => list.comparePrices[cItemId])) await inform(Lang.trans('no_rec_fnd'))
   }
 
   /** Lines that come from a store's racks name theirs, and are numbered by their places on it. */
