@@ -20,7 +20,7 @@ import { createSurvey, type Survey } from './surveyModel'
 const LONGEST_MARK = 4
 
 /** Auditors judge what they see, and look at earlier answers only to check these. */
-const showsHistory = (): boolean => !device.isPhone && (!isBOJ || isChecked())
+const showsHistory = (): boolean => (isBOJ ? isChecked() : !device.isPhone)
 
 /** "-1" is how the database writes that there are none. */
 const shownAnswer = ({ resultValueDisplay }: Question): string =>
@@ -99,7 +99,9 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
       <Show when={showsHistory()}>
         <span>{Lang.trans('History')}</span>
       </Show>
-      <span>{!isChecked() && Lang.trans('Results')}</span>
+      <Show when={!isChecked()}>
+        <span>{Lang.trans('Results')}</span>
+      </Show>
     </div>
     <List id="activityDetailSurvey" each={opened.lines} empty={Lang.trans('gen_msg_30')}>
       {(question, index) => (
