@@ -5,6 +5,7 @@ import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../notes/noteDataMappings'
 import '../stock/stockData'
+import { shell } from '../../shell/state'
 import { notePopUp } from '../../ui'
 import { changeHeader, order, setNewCustomer } from './document/document'
 import { approveDocument, saveDocument } from './document/saving'
@@ -47,6 +48,13 @@ it.each<[string, number, boolean, string[]]>([
 ])('offers what can be done with %s', async (_, type, isApproved, expected) => {
   await store(type, isApproved)
   expect(texts()).toEqual(expected)
+})
+
+it("offers no credit to a customer's own user", async () => {
+  await store(1)
+  shell.isPLOV = true
+  expect(texts()).not.toContain('NewCredit')
+  shell.isPLOV = false
 })
 
 it('turns a quote into an order, where orders are taken, and leaves the quote as it is', async () => {

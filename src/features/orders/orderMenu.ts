@@ -6,6 +6,7 @@ import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
 import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
+import { shell } from '../../shell/state'
 import { askText, confirmFinal, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { discountName, newTypeName } from '../documents/documentTitle'
 import {
@@ -176,7 +177,9 @@ export function createOrderMenu(model: OrderModel) {
       { text: newTypeName(type), isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: openNext },
       { text: Lang.trans('New Cust-Order'), isShown: !!order.newCustomer, press: openForNewCustomer },
       {
-        text: Lang.trans('NewCredit'), isShown: isZOR && iZOR.CreditMemoEnabled() && type !== documentType.credit,
+        // As on the home menu, no customer writes credits for themselves.
+        text: Lang.trans('NewCredit'),
+        isShown: isZOR && !shell.isPLOV && iZOR.CreditMemoEnabled() && type !== documentType.credit,
         press: () => openCredit(documentTypes[type].party === 'customer' ? cAccountId : 0),
       },
       {
