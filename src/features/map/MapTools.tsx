@@ -61,10 +61,13 @@ export function MapTools({ model, searchAddressBook }: {
         <Button id="btnShowNearCustomers" icon="nearby" look="action" label={Lang.trans('Near me')}
           badge={map.isSearchCustomers && Lang.trans('ON')} onPress={() => model.setAutoSearchButton()} />
       </Show>
-      <span class="grow" />
-      <Button onPress={() => model.startOver()}>{Lang.trans('Reset1')}</Button>
-      <Button id="btnMapDirs" look="action" icon="route" label={Lang.trans('get_direc')}
-        onPress={({ currentTarget }) => setDirectionsBy(currentTarget)} />
+      {/* An address needs the room of a phone for itself. */}
+      <Show when={hasRoom || !isTyping()}>
+        <span class="grow" />
+        <Button onPress={() => model.startOver()}>{Lang.trans('Reset1')}</Button>
+        <Button id="btnMapDirs" look="action" icon="route" label={Lang.trans('get_direc')}
+          onPress={({ currentTarget }) => setDirectionsBy(currentTarget)} />
+      </Show>
       <DirectionsSheet model={model} button={directionsBy()} onClose={() => setDirectionsBy()} />
     </div>
   )
