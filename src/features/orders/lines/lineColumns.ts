@@ -86,7 +86,7 @@ export function lineColumns(type: number): LineColumn[] {
     [type === documentType.suggestedOrder && isMerchandising(), {
       heading: Lang.trans('Dept'), text: ({ H1 }) => String(H1 ?? ''), underName: 'labelled',
     }],
-    [type === documentType.transfer, { heading: Lang.trans('Ship Date'), text: misc }],
+    [type === documentType.transfer, { heading: Lang.trans('Ship Date'), text: misc, underName: 'labelled' }],
   ]
   return columns.filter(([isShown]) => isShown).map(([, column]) => column)
 }
