@@ -11,7 +11,7 @@ const SEARCH_DELAY = 1000
 /** A folder of pictures, or a short search, holds thousands of files: more rows come as the user scrolls. */
 const AT_ONCE = 100
 
-const titles: Record<Mode, Phrase> = { documents: 'mainDocuments', videos: 'mainVideos', reports: 'Saved_Reports' }
+const titles: Record<Mode, Phrase> = { documents: 'mainDocuments', videos: 'mainVideos', reports: 'Saved Reports' }
 
 /** What a tablet has room for. */
 const Tools = ({ model }: { model: DocumentBrowser }): JSX.Element => (
