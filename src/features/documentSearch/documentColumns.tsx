@@ -40,7 +40,7 @@ export function documentColumns({ isRemote, hasPayments }: Kind): Column<Search>
     },
     {
       heading: Lang.trans('Total'), cell: ({ totalAmount }) => totalAmount,
-      width: '5.375rem', phone: 2, isStrong: true, isAtEnd: true,
+      width: '7rem', phone: 2, isStrong: true, isAtEnd: true,
     },
   ]
 }

@@ -10,7 +10,7 @@ const columns = (): Column<Search>[] => [
   { heading: Lang.trans('InvoiceNo'), cell: numberOf, width: '6.25rem', phone: 2, phoneText: '# {}' },
   { heading: Lang.trans('Date1'), cell: ({ OrderReqDate }) => OrderReqDate, width: '5.875rem', phone: 3 },
   {
-    heading: Lang.trans('Total'), cell: ({ totalAmount }) => totalAmount, width: '5.375rem', phone: 2, isStrong: true,
+    heading: Lang.trans('Total'), cell: ({ totalAmount }) => totalAmount, width: '7rem', phone: 2, isStrong: true,
     isAtEnd: true,
   },
 ]

@@ -32,12 +32,12 @@ const itemColumns = (): Column<ControlledItem>[] => [
   figure('Adjust', ({ movedQty }) => movedQty, '3.25rem', 3),
   figure('Ending', ({ endingQty }) => endingQty, '3.25rem', 3),
   {
-    ...figure<ControlledItem>('Pick-Up', ({ purchaseAmount }) => purchaseAmount, '4.25rem', 3),
+    ...figure<ControlledItem>('Pick-Up', ({ purchaseAmount }) => purchaseAmount, '5rem', 3),
     heading: `${Lang.trans('Pick-Up')} ${CURRENCY_SIGN}`,
   },
   {
     heading: Lang.trans('Cash Value'), cell: ({ totalAmount }) => totalAmount,
-    width: '5.5rem', phone: 1, isAtEnd: true, isStrong: true,
+    width: '7rem', phone: 1, isAtEnd: true, isStrong: true,
   },
 ]
 const dealColumns = (): Column<Deal>[] => [
