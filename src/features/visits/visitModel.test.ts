@@ -165,7 +165,10 @@ it('work is timed one after the other, and a chosen kind waits for its start', a
   }
   await add('Filling')
   await add('Waiting')
+  const [survey] = model.rows()
   await model.times.start(rowNamed('Filling'))
+  // Else the list would be drawn anew, and jump to its top.
+  expect(model.rows()[0]).toBe(survey)
   await model.times.start(rowNamed('Waiting'))
   expect(user.read.at(-1)).toBe('gen_msg_130')
   await model.endVisit()

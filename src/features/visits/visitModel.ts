@@ -45,6 +45,15 @@ async function documentsOf({ cAccountStartEndTimeId: Id, cAccountId }: AccountSt
   return { ...documents, hasPhotos: photos.length > 0 }
 }
 
+/**
+ * Rows that say the same as before stay as they are on the screen. With all of them drawn anew, the list would jump to
+ * its top under the finger.
+ */
+function keepUnchanged(rows: Activity[], shown: Activity[]): Activity[] {
+  const known = new Map(shown.map((row) => [JSON.stringify(row), row]))
+  return rows.map((row) => known.get(JSON.stringify(row)) ?? row)
+}
+
 /** A visit to a customer, from START to END. */
 export function createVisit() {
   const [state, setState] = createStore({
@@ -76,7 +85,7 @@ export function createVisit() {
   async function read(finding: () => ReturnType<typeof find>): Promise<void> {
     const { list, ...shown } = await ask(finding)
     ZORRovo.ActivityScanStore!.load(list.scans)
-    ZORRovo.ActivityStore!.load([...list.rows, ...times.chosen()])
+    ZORRovo.ActivityStore!.load([...keepUnchanged(list.rows, rows()), ...times.chosen()])
     setState(shown)
   }
   const readAgain = (): Promise<void> =>
