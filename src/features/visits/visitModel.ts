@@ -324,7 +324,10 @@ export function createVisit() {
   /** The screen's own buttons, each time it is shown. */
   function activate(): void {
     main().showThirdButton(Lang.trans('Menu'), showMenu)
-    if (state.visit?.endDateTime && state.visit.SyncFlag !== 0) main().showFourthButton(Lang.trans('Sync'), synchronize)
+    const isToSend = !!state.visit?.endDateTime && state.visit.SyncFlag !== 0
+    if (isToSend) main().showFourthButton(Lang.trans('Sync'), synchronize)
+    // What auditors check comes for the customer whom they visit only.
+    else if (isBOJ) main().showFourthButton(Lang.trans('Refresh History'), refreshHistory)
   }
 
   async function refreshHistory(): Promise<void> {
