@@ -106,7 +106,7 @@ it('END waits for what is required', async () => {
   await open()
   await model.startVisit()
   await model.endVisit()
-  expect([user.read.at(-1), model.isOpen()]).toEqual(['gen_msg_61', true])
+  expect([user.read.at(-1), model.isOpen()]).toEqual(['gen_msg_61\n\nSurvey 2', true])
   await addRows('cActivityResult', [
     {
       cActivityResultId: 1,

@@ -175,7 +175,11 @@ export function createVisit() {
   }
 
   async function endVisit(): Promise<void> {
-    if (rows().some(holdsEnd)) return tell(Lang.trans('gen_msg_62'), Lang.trans('gen_msg_61'))
+    const waiting = rows().filter(holdsEnd)
+    if (waiting.length) {
+      const names = waiting.map(({ name }) => name).join('\n')
+      return tell(Lang.trans('gen_msg_62'), `${Lang.trans('gen_msg_61')}\n\n${names}`)
+    }
     if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_63')))) return
     const visit = { ...state.visit! }
     await save(() => handleRequest('saveAccountStartEndTimeId', visit), () => {
