@@ -20,6 +20,7 @@ export function useShell(): { shown: () => string | undefined; back: () => void;
     showBackButton: (_: string, action: () => unknown) => steps.push(action),
     getTitle: () => '',
     hasOpener: () => steps.length > 0,
+    hideButtons: () => {},
     showSecondButton: () => {},
     showFourthButton: () => {},
     showThirdButton: (_: string, action: () => unknown) => { buttons.third = action },

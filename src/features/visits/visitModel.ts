@@ -153,6 +153,7 @@ export function createVisit() {
     // Findings that no task has taken over belong to the last visit.
     if (isBOJ) await handleRequest('deleteFindings')
     await readAgain()
+    activate()
     const { cAccountStartEndTimeId, startDateTime } = state.visit!
     recordPosition(gpsKinds.visitStart, cAccountStartEndTimeId)
     showTimer(startDateTime)
@@ -325,8 +326,9 @@ export function createVisit() {
     return action(actions, row)
   }
 
-  /** The screen's own buttons, each time it is shown. */
+  /** The screen's own buttons, each time it is shown, and when the visit has begun or ended there. */
   function activate(): void {
+    main().hideButtons()
     main().showThirdButton(Lang.trans('Menu'), showMenu)
     const isToSend = !!state.visit?.endDateTime && state.visit.SyncFlag !== 0
     if (isToSend) main().showFourthButton(Lang.trans('Sync'), synchronize)
