@@ -1313,6 +1313,7 @@ export const book = (appName: string) => ({
   enorva_about: `${appName} eNorva Server Reports (Internet connection required!)`,
   asked_price: 'MSRP',
   clock_time: 'Time',
+  call_time: 'Time',
   no_distributor: ' - NA - ',
   task_due: 'Due Date',
   is_void: 'Void',

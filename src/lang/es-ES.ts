@@ -793,6 +793,7 @@ export const book = (appName: string): Book => ({
   enorva_about: `Informes del servidor eNorva de ${appName} (requiere conexión)`,
   asked_price: 'PVP',
   clock_time: 'Hora',
+  call_time: 'Plazo',
   no_distributor: ' - NINGUNO - ',
   task_due: 'Vencimiento',
   is_void: 'Anulado',

@@ -792,6 +792,7 @@ export const book = (appName: string): Book => ({
   enorva_about: `Rapports du serveur eNorva de ${appName} (connexion requise)`,
   asked_price: 'PVC',
   clock_time: 'Heure',
+  call_time: 'Délai',
   no_distributor: ' - AUCUN - ',
   task_due: 'Échéance',
   is_void: 'Annulé',

@@ -793,6 +793,7 @@ export const book = (appName: string): Book => ({
   enorva_about: `Отчёты сервера eNorva для ${appName} (нужен интернет)`,
   asked_price: 'РРЦ',
   clock_time: 'Время',
+  call_time: 'Срок',
   no_distributor: ' - НЕТ - ',
   task_due: 'Срок',
   is_void: 'Аннулирован',

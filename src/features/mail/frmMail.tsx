@@ -34,7 +34,7 @@ const CallBack = ({ model: { form, setForm } }: { model: MailForm }): JSX.Elemen
       value={form.language} onChange={(language) => setForm({ language })} />
     <SelectField id="severityeMail" label={Lang.trans('Severity')} options={severities()}
       value={form.severity} onChange={(severity) => setForm({ severity })} />
-    <SelectField id="timeeMail" label={Lang.trans('Time')} options={callTimes()} value={form.time}
+    <SelectField id="timeeMail" label={Lang.trans('call_time')} options={callTimes()} value={form.time}
       onChange={(time) => setForm({ time })} />
   </>
 )
