@@ -66,3 +66,10 @@ it('a new list follows the settings of its time', async () => {
   setListed([{ ...shops[0] }])
   await expect.element(page.getByText('Chur')).not.toBeInTheDocument()
 })
+
+it('a tablet cuts no value in its column', async () => {
+  await page.viewport(800, 600)
+  setListed([{ name: 'Aebi', town: 'A-08-112-B', owes: 5 }])
+  const place = page.getByText('A-08-112-B').element()
+  expect(place.scrollWidth).toBeLessThanOrEqual(place.clientWidth)
+})

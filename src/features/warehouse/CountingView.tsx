@@ -72,14 +72,14 @@ function countColumns(
       ),
     },
     {
-      heading: Lang.trans('Unit'), cell: ({ unitTypeCode }) => unitTypeCode, width: '1.75rem', phone: 3, isAtEnd: true,
+      heading: Lang.trans('Unit'), cell: ({ unitTypeCode }) => unitTypeCode, width: '2.5rem', phone: 3, isAtEnd: true,
     },
     {
-      heading: Lang.trans('Qty'), width: '2rem', phone: 3, isStrong: true,
+      heading: Lang.trans('Qty'), width: '2.75rem', phone: 3, isStrong: true,
       cell: ({ quantity, quantitySnt }) => [quantity, quantitySnt].filter((part) => part !== '').join(' / '),
     },
     {
-      heading: count, width: '8.75rem', phone: 3,
+      heading: count, width: '9.5rem', phone: 3,
       cell: (line) => <span class="count">{step(line, -1)}<b>{line.qtySent}</b>{step(line, 1)}</span>,
     },
     { heading: '', cell: (line) => <State line={line} />, width: '1.25rem', phone: 3 },

@@ -85,7 +85,7 @@ const invoiceColumns = (): Column<Invoice>[] => [
     phoneText: `${Lang.trans('Units')}: {}`,
   },
   {
-    heading: Lang.trans('GW'), cell: ({ totalWeight }) => totalWeight, width: '4rem', phone: 3,
+    heading: Lang.trans('GW'), cell: ({ totalWeight }) => totalWeight, width: '4.5rem', phone: 3,
     phoneText: `${Lang.trans('GW')}: {}`,
   },
   {
