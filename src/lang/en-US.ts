@@ -364,6 +364,7 @@ const asWritten = [
   'Error!',
   'Too big!',
   'Web',
+  'Search {} Central',
   'Kelbrants',
   'New Task',
   'New Project',

@@ -1161,6 +1161,7 @@ export const book = (appName: string): Book => ({
   'Error!': 'Erreur !',
   'Too big!': 'Trop grand !',
   Web: 'Web',
+  'Search {} Central': 'Chercher dans {} Central',
   Kelbrants: 'Kelbrants',
   'New Task': 'Nouvelle tâche',
   'New Project': 'Nouveau projet',

@@ -14,7 +14,7 @@ import type { ListedItem } from './screens'
 const PATIENCE = 65_000
 const WEEKS = [2, 3, 4, 6, 8, 10, 12]
 
-export const searchText = (): string => `${Lang.trans('Search')} ${isQEL || isBOJ ? 'QEL' : 'ZOR'} Central`
+export const searchText = (): string => fill(Lang.trans('Search {} Central'), isQEL || isBOJ ? 'QEL' : 'ZOR')
 
 /** How many days back to ask the office for; nothing when the user would rather not. */
 async function askPeriod(): Promise<number | undefined> {
