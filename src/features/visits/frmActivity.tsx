@@ -65,7 +65,7 @@ function TimeButton(props: { row: Activity; model: VisitModel }): JSX.Element {
 function Activities({ model }: { model: VisitModel }): JSX.Element {
   return (
     <>
-      <h2 ref={startsAtTop(() => model.state.customer?.cAccountId)} class="storeName">{model.state.customer?.name}</h2>
+      <h2 ref={startsAtTop(() => model.state.openings)} class="storeName">{model.state.customer?.name}</h2>
       <List id="activityList" each={model.rows()} empty={Lang.trans('gen_msg_60')}>
         {(row) => (
           <div class="activityRow">

@@ -61,6 +61,8 @@ export function createVisit() {
     cActivityGroupId: 0,
     /** None before START. */
     visit: undefined as AccountStartEndTime | undefined,
+    /** How often one was opened: each begins at the top of its list. */
+    openings: 0,
   })
   const { ask, save } = createRequests()
   const rows = (): Activity[] => ZORRovo.ActivityStore!.records
@@ -106,6 +108,7 @@ export function createVisit() {
     await read(async () => find(await handleRequest('getCustomerById', { key: cAccountId }), cActivityGroupId))
     leadBack()
     show()
+    setState('openings', (count) => count + 1)
     if (isOpen()) {
       slots.showPendingBtn(true)
       showTimer(state.visit!.startDateTime)
