@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { config } from '../config'
 import { lastSyncKeys, NEVER } from '../database/generalData'
 import '../database/generalDataMappings'
+import { iZOR } from '../database/iZOR'
 import { clearSettings, GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { database } from '../framework/dataAccess'
@@ -80,6 +81,12 @@ it('empties the database but keeps the company, and fetches everything next', as
   await restart()
   expect([NewDB(), GetSetting('Company'), GetSetting('lastCustSync'), await lossWarning()]).toEqual([true, 'Alpina', NEVER, ''])
   expect((await database.getData('SELECT * FROM cAccount')).rows).toEqual([])
+})
+
+it('a shift goes with its data: whoever comes next has to clock in', async () => {
+  iZOR.IsClockedIn(true)
+  await wipe()
+  expect(iZOR.IsClockedIn()).toBe(false)
 })
 
 it('warns of no loss for a route that was made and deleted on the device', async () => {

@@ -1,6 +1,7 @@
 import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
 import { NEVER } from '../database/generalData'
+import { iZOR } from '../database/iZOR'
 import { checkDbVersion, completeTables } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { noteSlot } from '../database/slotNotes'
@@ -69,6 +70,8 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
     Object.fromEntries([isYUT ? 'pickingOrders' : 'ActivityInProgress', ...keptSettings()].map((name) => [name, '']))
   await handleRequest('clearTableData', [action, { ...settings, ...unfinished, ...kept }])
   LoggedIn(false)
+  // The open shift is gone: the next user's hours would never be recorded.
+  iZOR.IsClockedIn(false)
   ZORRovo.PendingStore?.clear()
   ZORRovo.CustomersStore?.clear()
 }
