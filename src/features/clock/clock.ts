@@ -31,10 +31,10 @@ export function createClock() {
   const task = (): TimeSheet | undefined => running().findLast((entry) => !isShift(entry))
 
   const read = async (): Promise<void> => setState({ entries: await handleRequest('getEmployeeTime') })
+  /** The types as well: the device may work for another company since. */
   const refresh = (): Promise<void> =>
     ask(async () => {
-      if (!state.types.length)
-        setState({ types: await handleRequest('getEmployeeTimeType', { group: timeGroup.clock }) })
+      setState({ types: await handleRequest('getEmployeeTimeType', { group: timeGroup.clock }) })
       await read()
     })
 

@@ -52,15 +52,13 @@ export function createTaskList() {
   let countBefore = Infinity
 
   async function activate(): Promise<void> {
-    if (!choices.statuses.length) {
-      setChoices({
-        statuses: [
-          { Id: anyStatus.all, name: Lang.trans('-- All --') },
-          { Id: anyStatus.open, name: Lang.trans('Open Only') },
-          ...(await handleRequest('getTaskStatus')),
-        ],
-      })
-    }
+    setChoices({
+      statuses: [
+        { Id: anyStatus.all, name: Lang.trans('-- All --') },
+        { Id: anyStatus.open, name: Lang.trans('Open Only') },
+        ...(await handleRequest('getTaskStatus')),
+      ],
+    })
     await Promise.all([tasks.run({ page: tasks.list.search.page }), handleRequest('getNewTasks')])
     // Tasks that the office doesn't know yet stand at the end: their user wants to see them there.
     if (tasks.list.count > countBefore) await tasks.run({ page: tasks.pages() - 1 })

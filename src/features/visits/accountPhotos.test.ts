@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import '../../commands'
 import { iZOR } from '../../database/iZOR'
 import '../../database/generalDataMappings'
-import { GetSetting } from '../../database/settings'
+import { GetSetting, SaveSetting } from '../../database/settings'
 import { localDay } from '../../framework/values'
 import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
 import { addRows } from '../../testing/memoryDatabase'
@@ -42,4 +42,9 @@ it('photos of an account come back from the office, today included and each unde
   await fail('empty', 'spGetAccountPhotos')
   await expect(find()).rejects.toThrow('Error getting data, please try again!')
   await fail('none')
+
+  const colleague = 999
+  await SaveSetting('cContactId', String(colleague))
+  await activate()
+  expect(search.chosen).toEqual([colleague])
 })

@@ -70,6 +70,9 @@ export function createAccountPhotos() {
     isSearched: false,
   })
 
+  /** Whose people are listed. */
+  let user = 0
+
   async function readReps(): Promise<void> {
     if (!search.reps.length) setSearch({ reps: await findReps() })
   }
@@ -108,6 +111,9 @@ export function createAccountPhotos() {
     },
     async activate(): Promise<void> {
       main().showSecondButton(Lang.trans('Search'), () => setSearch({ isFormOpen: true }))
+      // Each user looks at the work of people of their own.
+      if (user !== ownId()) setSearch({ reps: [], photos: [], isSearched: false })
+      user = ownId()
       if (!search.photos.length) setSearch({ isFormOpen: true })
       if (search.reps.length) return
       setSearch({ chosen: [ownId()] })
