@@ -49,7 +49,7 @@ export function createTruckSummary({ openTruck, work }: Loading) {
     if (!summary.isSearched) setSummary({ form: today() })
     await work.refresh(async () => {
       await searchInvoices()
-      if (!summary.trucks.length) setSummary({ trucks: await readTrucks() })
+      if (!summary.isSearched || !summary.trucks.length) setSummary({ trucks: await readTrucks() })
     })
   }
 
