@@ -4,7 +4,7 @@ import { lastSyncKeys, NEVER } from '../database/generalData'
 import '../database/generalDataMappings'
 import { iZOR } from '../database/iZOR'
 import { clearSettings, GetSetting, SaveSetting } from '../database/settings'
-import { session } from '../database/state'
+import { session, slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { handleRequest } from '../framework/commands'
 import { addRows } from '../testing/memoryDatabase'
@@ -83,10 +83,13 @@ it('empties the database but keeps the company, and fetches everything next', as
   expect((await database.getData('SELECT * FROM cAccount')).rows).toEqual([])
 })
 
-it('a shift goes with its data: whoever comes next has to clock in', async () => {
+it('a shift and an open visit go with their data: whoever comes next has to clock in, and finds nothing to go on with', async () => {
+  let hasPending = true
+  slots.showPendingBtn = (hide) => { hasPending = !hide && iZOR.activityInProgress() !== '' }
+  await SaveSetting('ActivityInProgress', '77|1')
   iZOR.IsClockedIn(true)
   await wipe()
-  expect(iZOR.IsClockedIn()).toBe(false)
+  expect([iZOR.IsClockedIn(), hasPending]).toEqual([false, false])
 })
 
 it('warns of no loss for a route that was made and deleted on the device', async () => {

@@ -5,7 +5,7 @@ import { iZOR } from '../database/iZOR'
 import { checkDbVersion, completeTables } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { noteSlot } from '../database/slotNotes'
-import { session } from '../database/state'
+import { session, slots } from '../database/state'
 import { keepOwnDocuments } from '../device/documents'
 import { isAppLocal } from '../device/features'
 import { handleRequest } from '../framework/commands'
@@ -72,6 +72,8 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
   LoggedIn(false)
   // The open shift is gone: the next user's hours would never be recorded.
   iZOR.IsClockedIn(false)
+  slots.showPendingBtn(false)
+  for (const id of ['Messages', 'Tasks']) slots.setIconBadge(id, 0)
   ZORRovo.PendingStore?.clear()
   ZORRovo.CustomersStore?.clear()
 }
