@@ -18,7 +18,12 @@ export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Elemen
 
 /** The `ref` of what a page shows: whenever this changes, the page is at its top again. */
 export const startsAtTop = (shown: () => unknown) => (content: HTMLElement): void =>
-  createEffect(on(shown, () => content.closest('.body')?.scrollTo({ top: 0 }), { defer: true }))
+  createEffect(on(shown, () => {
+    const scroll = (): void => content.closest('.body')?.scrollTo({ top: 0 })
+    // What is hidden can't be scrolled: most screens read first, and are shown then.
+    if (content.closest('[hidden]')) requestAnimationFrame(scroll)
+    else scroll()
+  }, { defer: true }))
 
 export function FormGroup(props: ParentProps<{ title?: string; note?: string }>): JSX.Element {
   return (

@@ -1,3 +1,4 @@
+import { createSignal } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
@@ -27,6 +28,8 @@ import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './savin
 /** Opens what a visit records, and stores it when its user goes back. */
 export function createSurvey() {
   const { ask, save } = createRequests()
+  /** Each begins with its first question in sight. */
+  const [openings, setOpenings] = createSignal(0)
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.title ?? opened.activity.name)
   const answering = createAnswering(show, () => openCommitment())
   const contract = createContract({ askOpen: () => answering.walk(1), leave: () => main().ui.onUiBack() })
@@ -95,6 +98,7 @@ export function createSurvey() {
     if (isCommitment && !opened.lines.length) return openCommitment(leadBack)
     if (cActivityTypeId === activityType.note) return showNote(goBack)
     show()
+    setOpenings((count) => count + 1)
     main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
     await contract.checkMaterial()
     if (!beginsAtOnce(opened)) return
@@ -138,7 +142,7 @@ export function createSurvey() {
     runAction(contract.resume)
   }
 
-  return { answering, contract, show, initActivityDetail, resume, leave, showMenu }
+  return { openings, answering, contract, show, initActivityDetail, resume, leave, showMenu }
 }
 
 export type Survey = ReturnType<typeof createSurvey>
