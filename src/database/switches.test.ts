@@ -41,9 +41,11 @@ it.each(cases)('%s', (_, settings, answer, expected, edition = 1) => {
   expect(answer()).toEqual(expected)
 })
 
-it('edited prices stay allowed for the whole run', () => {
+it('edited prices stay allowed to a user for the whole run, and not to the next one', () => {
   rememberSetting('OrderUpdatePrices', 'true')
   expect(switches.UpdatePrices()).toBe(true)
   rememberSetting('OrderUpdatePrices', 'false')
   expect(switches.UpdatePrices()).toBe(true)
+  rememberSetting('userId', '2')
+  expect(switches.UpdatePrices()).toBe(false)
 })

@@ -161,8 +161,14 @@ const [WAREHOUSE_MANAGER, CUSTOMER, MANUFACTURER] = ['4', '7', '17']
 /** Documents that move stock: invoices, purchases, transfers and counts. */
 const STOCK_DOCUMENTS = [2, 10, 11, 12, 13, 14, 15]
 
-/** Edited prices stay allowed or not for the whole run, whatever a login changes meanwhile. */
-let updatePrices: boolean | undefined
+/** Whether a user may edit prices stays so for the whole run, whatever their next login changes. */
+let updatePrices: { user: string; areAllowed: boolean } | undefined
+
+function UpdatePrices(): boolean {
+  const user = `${GetSetting('cAccountId')} ${GetSetting('userId')}`
+  if (updatePrices?.user !== user) updatePrices = { user, areAllowed: bGetSetting('OrderUpdatePrices') }
+  return updatePrices.areAllowed
+}
 
 const withOwnRule = {
   keepInventory: (OrderTypeId?: number): boolean =>
@@ -181,7 +187,7 @@ const withOwnRule = {
   /** Auditors get no invoices: what a customer owes is what the office says of the account. */
   syncOpenInvoices: (): boolean => bGetSetting('SyncOpenInvoices') && !isBOJ,
   EnableScanner: (): boolean => scanners.some(bGetSetting),
-  UpdatePrices: (): boolean => (updatePrices ??= bGetSetting('OrderUpdatePrices')),
+  UpdatePrices,
 
   defaultMiscValue: (): string | number => GetSetting('DefaultMiscValue') || -1,
   getOrderPrintSortField: (): string => GetSetting('OrderPrintSortField') || 'itemName',
