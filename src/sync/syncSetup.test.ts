@@ -7,6 +7,7 @@ import { clearSettings, GetSetting, SaveSetting } from '../database/settings'
 import { session, slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { handleRequest } from '../framework/commands'
+import { callTimeBtn, startCallTimer, stopCallTimer } from '../shell/devices/callTimer'
 import { addRows } from '../testing/memoryDatabase'
 import './syncMembers'
 import { document, useDevice, useOffice } from '../testing/office'
@@ -88,8 +89,10 @@ it('a shift and an open visit go with their data: whoever comes next has to cloc
   slots.showPendingBtn = (hide) => { hasPending = !hide && iZOR.activityInProgress() !== '' }
   await SaveSetting('ActivityInProgress', '77|1')
   iZOR.IsClockedIn(true)
+  startCallTimer(new Date())
   await wipe()
-  expect([iZOR.IsClockedIn(), hasPending]).toEqual([false, false])
+  expect([iZOR.IsClockedIn(), hasPending, callTimeBtn.isShown]).toEqual([false, false, false])
+  stopCallTimer(true)
 })
 
 it('warns of no loss for a route that was made and deleted on the device', async () => {

@@ -8,11 +8,13 @@ import { noteSlot } from '../database/slotNotes'
 import { session, slots } from '../database/state'
 import { keepOwnDocuments } from '../device/documents'
 import { isAppLocal } from '../device/features'
+import { resetLocalNotifications } from '../device/notifications'
 import { handleRequest } from '../framework/commands'
 import { isYUT } from '../framework/environment'
 import { logError } from '../framework/nativeMessages'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
+import { stopCallTimer } from '../shell/devices/callTimer'
 import { keptSettings } from '../shell/keptWork'
 import { confirmFinal, Loading, LoadingDone, Refusal } from '../ui'
 import { LoggedIn } from './login/login'
@@ -73,6 +75,8 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
   // The open shift is gone: the next user's hours would never be recorded.
   iZOR.IsClockedIn(false)
   slots.showPendingBtn(false)
+  stopCallTimer(true)
+  resetLocalNotifications()
   for (const id of ['Messages', 'Tasks']) slots.setIconBadge(id, 0)
   ZORRovo.PendingStore?.clear()
   ZORRovo.CustomersStore?.clear()
