@@ -5,7 +5,8 @@ import { isLintorPM } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { guardWork } from '../../shell/unsavedWork'
 import {
-  BtnDeleteToggle, Button, DateField, FormGroup, List, optionsOf, Page, Segmented, SelectField, TextArea, TextField,
+  BtnDeleteToggle, Button, DateField, FormGroup, List, optionsOf, Page, Segmented, SelectField, startsAtTop, TextArea,
+  TextField,
 } from '../../ui'
 import { Fields } from '../customers/Fields'
 import type { Field } from '../customers/customerFields'
@@ -55,7 +56,7 @@ function TaskForm({ model }: { model: TaskEditorModel }): JSX.Element {
   const { screen, rules } = model
   const isAssignable = (): boolean => !(iZOR.isManufacturer() && rules().showsCustomer)
   return (
-    <div class="stack">
+    <div ref={startsAtTop(() => screen.opening)} class="stack">
       <FormGroup>
         <TextField
           id="taskName"

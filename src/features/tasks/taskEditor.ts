@@ -57,10 +57,10 @@ export function createTaskEditor() {
     statuses: [] as General[],
     /** Whom a task can be given to besides its user. */
     people: [] as General[],
+    /** Counts the openings: what ends late must not show its task in the place of another one. */
+    opening: 0,
   })
   const { ask, save } = createRequests()
-  /** Counts the openings: what ends late must not show its task in the place of another one. */
-  let opening = 0
 
   const showCard = (): void => main().switchCards(ZORRovo.EditTask, screen.title)
 
@@ -83,8 +83,7 @@ export function createTaskEditor() {
   }
 
   function showOver({ leadBack }: TaskOpening, title: string): void {
-    opening++
-    setScreen({ tab: 'task', title, notes: [] })
+    setScreen({ tab: 'task', title, notes: [], opening: screen.opening + 1 })
     showCard()
     leadBack()
   }
@@ -124,7 +123,7 @@ export function createTaskEditor() {
     }
     const lines = opened.lines.map((line) => ({ ...line }))
     const stored = (await readTask(await handleRequest('saveTask', { task, lines, notes: notesOfSaving(task) })))!
-    if (mine !== opening) return
+    if (mine !== screen.opening) return
     show({ ...stored, visit: opened.visit })
     setScreen({ title: stored.task.cTaskNo })
   }
@@ -138,7 +137,7 @@ export function createTaskEditor() {
       await inform(problem)
       return false
     }
-    const mine = opening
+    const mine = screen.opening
     await save(() => inTurn(() => store(mine)))
     main().ui.navigationBar.setTitle(screen.title)
     if (screen.tab === 'notes') await readNotes()

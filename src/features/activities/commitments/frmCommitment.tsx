@@ -6,8 +6,8 @@ import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import {
-  Button, ColumnList, FormGroup, keyPad, MailField, Page, PickField, Segmented, SwitchField, TextArea, TextField,
-  type Column,
+  Button, ColumnList, FormGroup, keyPad, MailField, Page, PickField, Segmented, startsAtTop, SwitchField, TextArea,
+  TextField, type Column,
 } from '../../../ui'
 import { PictureButton } from '../../products/ProductPicture'
 import { CHECKED } from '../lines'
@@ -222,7 +222,15 @@ function CommitmentView({ model }: { model: CommitmentModel }): JSX.Element {
       }>
       <Switch>
         <Match when={commitment.tab === 'survey'}>
-          <Lines model={model} id="commitmentOffer" each={offered()} hasPictures empty={Lang.trans('choose_vendor')} />
+          <div ref={startsAtTop(() => commitment.offer)}>
+            <Lines
+              model={model}
+              id="commitmentOffer"
+              each={offered()}
+              hasPictures
+              empty={Lang.trans('choose_vendor')}
+            />
+          </div>
         </Match>
         <Match when={commitment.tab === 'misc'}>
           <Misc model={model} />
