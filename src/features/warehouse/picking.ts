@@ -137,7 +137,7 @@ export function createPicking() {
 
   async function openForm(): Promise<void> {
     setSearch({ isFormOpen: true })
-    if (!search.trucks.length) setSearch({ trucks: await readTrucks() })
+    setSearch({ trucks: await readTrucks() })
   }
 
   return {
