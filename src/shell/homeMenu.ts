@@ -7,7 +7,7 @@ import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { runAction, tell, warn } from '../ui'
 import { reopenKept } from './keptWork'
-import { checkLoginCredentials, isConnected, logIn } from './loginGate'
+import { checkLoginCredentials, hasNetwork, isConnected, logIn } from './loginGate'
 import { homeMenuItems, opensFor, type MenuItem } from './menuItems'
 import type { Navigation } from './navigation'
 import { shell } from './state'
@@ -63,7 +63,7 @@ function createHomeMenu(navigation: Navigation) {
       navigation.toggleMenu(false)
       return void (await opens())
     }
-    if (id === 'Synchronize' && !(await checkLoginCredentials())) return
+    if (id === 'Synchronize' && hasNetwork() && !(await checkLoginCredentials())) return
     const card = await load(opens)
     shell.callbackorderfn = null
     shell.callbackfn = null

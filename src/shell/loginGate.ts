@@ -3,9 +3,11 @@ import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { warn } from '../ui/messageBox'
 
+export const hasNetwork = (): boolean => globalThis.navigator?.onLine !== false
+
 /** Without a network nothing reaches the office: the user is told so at once. */
 export async function isConnected(): Promise<boolean> {
-  if (globalThis.navigator?.onLine !== false) return true
+  if (hasNetwork()) return true
   await warn(Lang.trans('gen_msg_36'))
   return false
 }

@@ -193,6 +193,8 @@ it('without a network the user learns it from the menu, and still sees what wait
   const sync = screen('Sync')
   Object.assign(ZORRovo, { Sync: sync })
   const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  // Since the last start nobody could log in.
+  vi.spyOn(iZOR, 'LoggedIn').mockReturnValueOnce(false)
   await page.getByRole('button', { name: 'Synchronize' }).click()
   await expect.element(page.getByText(/^Connection error!/)).toBeVisible()
   expect(main.ui.currentCard).toBe(sync)

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { NEVER } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
+import { session } from '../database/state'
 import '../commands'
 import { database } from '../framework/dataAccess'
 import { addRows } from '../testing/memoryDatabase'
@@ -15,8 +16,12 @@ import { QueueSync, StartSync } from './syncQueue'
 
 beforeEach(async () => {
   await useDevice()
+  vi.spyOn(iZOR, 'LoggedIn').mockReturnValue(true)
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
 
 const firstSet: Record<string, string> = { RefTables: 'cStatus', cChat: 'cChatContact' }
 const asked = (requests: Record<string, string>[]) => requests.flatMap(({ table }) => table ?? [])
@@ -49,6 +54,20 @@ it('without a network no run begins, and the choices stay', async () => {
   model.activate()
   await model.SyncronizeData()
   expect([user.read, requests, model.sync.tab, model.sync.log]).toEqual([['gen_msg_36'], [], 'Options', []])
+})
+
+it('whoever has only started the app logs in before the run', async () => {
+  const requests = useOffice(customers)
+  vi.spyOn(iZOR, 'LoggedIn').mockReturnValue(false)
+  const showLogin = vi.fn(async () => false)
+  Object.assign(ZORRovo, { Login: { showLogin } })
+  const model = createSync(() => {})
+  model.activate()
+  await model.SyncronizeData()
+  expect([showLogin.mock.calls.length, requests]).toEqual([1, []])
+  showLogin.mockResolvedValue(true)
+  await model.SyncronizeData()
+  expect(asked(requests)).toContain('cAccount')
 })
 
 it('a run with a failed step says so, once, and the log shows where', async () => {
@@ -133,7 +152,7 @@ it('a refusal that nobody asked about does not start the next run over', async (
   await useDevice('2024-04-01T00:00:00+02:00')
   useOffice(() => refusal)
   QueueSync('Notes')
-  expect([await StartSync(), iZOR.LoggedIn()]).toEqual([false, false])
+  expect([await StartSync(), session.password]).toEqual([false, ''])
   const requests = useOffice(customers)
   const model = createSync(() => {})
   model.activate()

@@ -9,7 +9,7 @@ import { toggled } from '../framework/values'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getFiles } from '../shell/devices/documentFiles'
-import { isConnected, logIn } from '../shell/loginGate'
+import { checkLoginCredentials, isConnected, logIn } from '../shell/loginGate'
 import { doRefresh } from '../shell/restart'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell, warn } from '../ui'
@@ -118,7 +118,8 @@ export function createSync(restart = (): void => doRefresh()) {
 
   async function SyncronizeData(): Promise<void> {
     if (sync.isRunning || isSyncing()) throw new Refusal(Lang.trans('sync_running'))
-    if (!(await isConnected())) return
+    // The screen opens without a network, for whoever has only started the app as well.
+    if (!(await isConnected()) || !(await checkLoginCredentials())) return
     setSync({ log: [], showsLog: sync.options.chkSyncLog.ticked })
     const succeeded = await runAll()
     await loadPending()
