@@ -20,7 +20,7 @@ export const frmRoute = (model: DocumentSearchModel): Card => ({
   id: 'Route',
   view: () => (
     <Page>
-      <ColumnList id="routeDocuments" each={model.rows()} columns={columns} empty={Lang.trans('no_rec_fndRT')}>
+      <ColumnList id="routeDocuments" each={model.rows()} columns={columns} empty={Lang.trans('no_rec_fnd')}>
         {(cells, row) => <ListRow onPress={() => model.searchListTap(row)}>{cells}</ListRow>}
       </ColumnList>
     </Page>
