@@ -319,10 +319,11 @@ describe('deleting', () => {
     SyncFlag: 1,
     ...more,
   })
-  const today = visit(7, 1, at(0), null)
+  /** It began yesterday, so that its times have passed at any hour. */
+  const running = visit(7, 1, at(-1), null)
   beforeEach(async () => {
     await SaveSetting('ActivityInProgress', `${SHOP}|1`)
-    await addRows('cAccountStartEndTime', [today, visit(6, 1, at(-1), at(-1, '10:00:00'))])
+    await addRows('cAccountStartEndTime', [running, visit(6, 1, at(-2), at(-2, '10:00:00'))])
     await addRows('cActivityResult', [
       result(31, 1, { cAccountStartEndTimeId: 7 }),
       result(30, 1, { cAccountStartEndTimeId: 6 }),
@@ -344,8 +345,8 @@ describe('deleting', () => {
     await addRows(
       'cEmployeeTime',
       [
-        [at(0, '08:00:00'), 1],
-        [at(0, '09:30:00'), 2],
+        [at(-1, '08:00:00'), 1],
+        [at(-1, '09:30:00'), 2],
       ].map(([CheckInDate, cEmployeeTimeId]) => ({ cEmployeeTimeId, cAccountId: SHOP, CheckInDate })),
     )
     await addRows(
@@ -391,7 +392,7 @@ describe('deleting', () => {
   })
 
   it('a deleted visit takes what it recorded along, and its contracts stay', async () => {
-    await handleRequest('deleteActivity', { cAccountId: SHOP, visit: today as never })
+    await handleRequest('deleteActivity', { cAccountId: SHOP, visit: running as never })
     expect(await left()).toEqual({
       visits: [6],
       results: [40],
@@ -410,12 +411,12 @@ describe('deleting', () => {
   it('an approved invoice of the visit has to be voided first', async () => {
     await addRows('OrderReq', [order(4, 7, { OrderTypeId: 2, cStatusId: 2 })])
     const before = await left()
-    expect(await handleRequest('deleteActivity', { cAccountId: SHOP, visit: today as never })).toEqual({
+    expect(await handleRequest('deleteActivity', { cAccountId: SHOP, visit: running as never })).toEqual({
       isRefused: true,
     })
     expect(await left()).toEqual(before)
     await database.setData('UPDATE OrderReq SET void = 1 WHERE OrderReqId = 4')
-    await handleRequest('deleteActivity', { cAccountId: SHOP, visit: today as never })
+    await handleRequest('deleteActivity', { cAccountId: SHOP, visit: running as never })
     expect((await left()).orders).toEqual([2, 3, 4])
   })
 })
