@@ -5,8 +5,8 @@ import { database, DBScript, type QueryResult } from '../../../framework/dataAcc
 import { raw, sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import type { Recap } from '../../../sync/emailFiles'
-import { replaceResults, storeSignature } from '../../visits/resultData'
 import type { ActivityResult } from '../openActivity'
+import { replaceResults, storeSignature } from '../resultData'
 import type { CommitmentLine, CommitmentNotes, Offer } from './commitment'
 
 interface CommitmentWanted {

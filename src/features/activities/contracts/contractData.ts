@@ -4,7 +4,7 @@ import { fileType } from '../../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../../framework/sql'
-import { storeResult, type ResultToSave } from '../../visits/resultData'
+import { storeResult, type ResultToSave } from '../resultData'
 import { highestNumber, nextAmendment, storableNumber, type SignedNumber } from './contractNumbers'
 import type { FieldDefinition } from './fieldMap'
 

@@ -4,10 +4,10 @@ import { command, registerCommands, type CommandsOf } from '../../../framework/c
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { isBOJ } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'
-import { deleteResults } from '../../visits/resultData'
 import { activityStatus } from '../activityTypes'
 import { UNANSWERED } from '../lines'
 import type { ActivityResult } from '../openActivity'
+import { deleteResults } from '../resultData'
 
 /** The racks of a store, and what the store's chain wants on them. */
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
-import { database } from '../../framework/dataAccess'
 import { handleRequest } from '../../framework/commands'
+import { database } from '../../framework/dataAccess'
 import { useDevice } from '../../testing/office'
-import { DRAWN } from '../activities/lines'
-import { makeActivity } from './activity'
+import { makeActivity } from '../visits/activity'
+import { DRAWN } from './lines'
 import './resultData'
 
 beforeEach(() => useDevice(undefined, 2))

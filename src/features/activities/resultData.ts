@@ -4,9 +4,9 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
-import { activityStatus } from '../activities/activityTypes'
-import { DRAWN, type StoredLine } from '../activities/lines'
-import type { ActivityResult } from '../activities/openActivity'
+import { activityStatus } from './activityTypes'
+import { DRAWN, type StoredLine } from './lines'
+import type { ActivityResult } from './openActivity'
 
 /** `pkTypeId` of the picture that is the signature of a result. */
 const RESULT_SIGNATURE = 2
