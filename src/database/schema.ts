@@ -10,6 +10,8 @@ import { taskTables } from './tables/taskTables'
  */
 export const tables = { ...accountTables, ...itemTables, ...documentTables, ...activityTables, ...taskTables }
 export type TableName = keyof typeof tables
+/** A record of these keys that lacks a column doesn't compile, so whoever adds one learns of all that handle it. */
+export type ColumnOf<Table extends TableName> = keyof (typeof tables)[Table] & string
 
 const onlyInEdition: Partial<Record<TableName, () => boolean>> = {
   cOrderItemXref: () => isYUT,
@@ -69,14 +71,14 @@ export interface Column {
 
 /** A table's columns in order; reserved words stand in square brackets, as every statement writes them. */
 export const columnDefinitions = (table: TableName): Column[] =>
-  tables[table].split(/,(?![^(]*\))/).map((definition) => {
-    const [name, ...type] = definition.trim().split(/\s+/)
-    return { name, type: type.join(' ') }
-  })
+  Object.entries(tables[table]).map(([name, type]) => ({ name, type }))
 
-export const columnsOf = (table: TableName): string[] => columnDefinitions(table).map(({ name }) => name)
+export const columnsOf = (table: TableName): string[] => Object.keys(tables[table])
 
-export const creation = (table: TableName): string => `CREATE TABLE IF NOT EXISTS ${table} (${tables[table]})`
+export const creation = (table: TableName): string => {
+  const columns = columnDefinitions(table).map(({ name, type }) => `${name} ${type}`)
+  return `CREATE TABLE IF NOT EXISTS ${table} (${columns.join(', ')})`
+}
 
 /** Only for the edition's own tables: one index on a missing table would undo a whole wipe. */
 export const indexCreations = () =>
