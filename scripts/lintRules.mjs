@@ -54,7 +54,9 @@ const lineLength = {
  */
 const ATTRIBUTE = /^(label|title|placeholder|heading|empty|badge|alt|aria-label|\w+Label)$/
 const FIELD = /^(label|placeholder|heading)$/
-const TELLS = /^(tell|inform|warn|warning|confirm|displayMsg|Refusal|ReplyProblem|Loading|coverApp)$/
+const TELLS = /^(tell|inform|warn|warning|Refusal|ReplyProblem|Loading|coverApp)$/
+/** They say first of what kind the question is. */
+const ASKS = /^(confirm|askYesNo)$/
 /** Single letters are signs, and a format's name is the same everywhere. */
 const isWord = (text) => /[A-Za-z]{2}/.test(text.replace('PDF', ''))
 
@@ -98,6 +100,7 @@ const captions = {
       Property: ({ key, value }) => FIELD.test(key.name ?? key.value) && check(value),
       'CallExpression, NewExpression'({ callee, arguments: texts }) {
         if (TELLS.test(callee.name)) texts.forEach(check)
+        if (ASKS.test(callee.name)) texts.slice(1).forEach(check)
       },
     }
   },

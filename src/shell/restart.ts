@@ -10,5 +10,5 @@ export function doRefresh(timeout = MOMENT): void {
 }
 
 export async function restartRequired(): Promise<void> {
-  if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_93'))) doRefresh()
+  if (await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_93'))) doRefresh()
 }

@@ -8,7 +8,7 @@ import { reportProblem } from '../framework/problems'
 import { fill } from '../framework/values'
 import { load } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { displayMsg, doneSaving, keyPad, Loading, LoadingDone, Refusal } from '../ui'
+import { doneSaving, keyPad, Loading, LoadingDone, Refusal, tell } from '../ui'
 import { connectDevices } from './devices/connect'
 import { isLoginTooOld, type HomeMenu } from './homeMenu'
 import { reopenKept } from './keptWork'
@@ -21,7 +21,7 @@ function watch(): ReturnType<typeof setTimeout> {
   const text = fill(Lang.trans(
     'Error During Load {}. Exit and try again, if error continues, delete database and try again.',
   ), appName)
-  return setTimeout(() => displayMsg(Lang.trans('Timeout'), text), PATIENCE)
+  return setTimeout(() => void tell(Lang.trans('Timeout'), text), PATIENCE)
 }
 
 /** Without settings the app would take a full device for a new one, whose set-up empties the database. */

@@ -1,5 +1,5 @@
 import { ZORRovo, type Members } from '../framework/zorRovo'
-import { warn, type Card } from '../ui'
+import { runAction, warn, type Card } from '../ui'
 
 /** Work on a screen that its user must finish, store or give up before leaving it. */
 interface GuardedWork {
@@ -20,7 +20,7 @@ function leaveAll(left: GuardedWork[], next: () => void): void {
   // First: nobody stores or gives up a document to learn then that the visit under it can't be left.
   const refusal = left.map((work) => work.refusal?.()).find(Boolean)
   if (refusal) return void warn(refusal)
-  left.reduceRight((then, { leave }) => (leave ? () => void leave(then) : then), next)()
+  left.reduceRight((then, { leave }) => (leave ? () => runAction(() => leave(then)) : then), next)()
 }
 
 /** For whoever goes somewhere else altogether: a document may stand open over a visit. */

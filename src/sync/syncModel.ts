@@ -157,10 +157,10 @@ export function createSync(restart = (): void => doRefresh()) {
       await warn(Lang.trans('syncImpErr'))
     } else if (isFirstRun) {
       const question = `${Lang.trans('sync_Done')} ${Lang.trans('Security updated, reset now?')}`
-      if (await confirm(Lang.trans('Done'), question)) restart()
+      if (await confirm('harmless', Lang.trans('Done'), question)) restart()
     } else {
       await tell(Lang.trans('Done'), Lang.trans('sync_Done'))
-      if (iZOR.isNewVersion() && (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_53')))) restart()
+      if (iZOR.isNewVersion() && (await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_53')))) restart()
     }
   }
 

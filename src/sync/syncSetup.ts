@@ -16,7 +16,7 @@ import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { stopCallTimer } from '../shell/devices/callTimer'
 import { keptSettings } from '../shell/keptWork'
-import { confirmFinal, Loading, LoadingDone, Refusal } from '../ui'
+import { confirm, Loading, LoadingDone, Refusal } from '../ui'
 import { LoggedIn } from './login/login'
 import { saveSettings } from './saveSettings'
 import { isSyncing, isUnfinished, StartSync } from './syncQueue'
@@ -91,7 +91,7 @@ export async function lossWarning(): Promise<string> {
 /** Asks, then wipes. False when the user would rather keep the data. */
 export async function DeleteDatabase(action: '0' | '1'): Promise<boolean> {
   const question = Lang.trans(action === '1' ? 'gen_msg_6' : 'gen_msg_7')
-  if (!(await confirmFinal(Lang.trans('Warning'), (await lossWarning()) + question))) return false
+  if (!(await confirm('final', Lang.trans('Warning'), (await lossWarning()) + question))) return false
   Loading(Lang.trans('Deleting'))
   try {
     await wipe(action)

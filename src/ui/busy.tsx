@@ -6,7 +6,7 @@ import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
 import { Button } from './controls'
 import { DoneSaving } from './doneSaving'
-import { displayMsg } from './messageBox'
+import { tell } from './messageBox'
 
 const PATIENCE = 30_000
 const MESSAGE_DELAY = 1000
@@ -36,8 +36,8 @@ export function coverApp(text: string, stop?: () => void): () => void {
 
 export const doneSaving = new DoneSaving(LoadingDone)
 
-export const tellTimeout = (text?: string): void =>
-  displayMsg(Lang.trans('Timeout'), text || fill(Lang.trans('gen_msg_106'), appName))
+export const tellTimeout = (text?: string): Promise<void> =>
+  tell(Lang.trans('Timeout'), text || fill(Lang.trans('gen_msg_106'), appName))
 
 function releaseNext(): void {
   runAction(() => doneSaving.fireEvent('done'))

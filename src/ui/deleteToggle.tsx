@@ -6,6 +6,8 @@ interface DeleteToggleProps {
   id?: string
   /** What the button says at first; "Delete" when nothing is given. */
   text?: string
+  /** Of what somebody has worked for, such as a load that is complete. */
+  isGoal?: boolean
   onPress: () => unknown
 }
 
@@ -14,7 +16,7 @@ export function BtnDeleteToggle(props: DeleteToggleProps): JSX.Element {
   const [isArmed, setArmed] = createSignal(false)
   const press = (): unknown => (setArmed(!isArmed()) ? undefined : props.onPress())
   return (
-    <Button id={props.id} look={isArmed() ? 'final' : 'danger'} onPress={press}>
+    <Button id={props.id} look={isArmed() ? 'final' : props.isGoal ? 'confirm' : 'danger'} onPress={press}>
       {isArmed() ? Lang.trans('Confirm').toUpperCase() : (props.text ?? Lang.trans('Delete'))}
     </Button>
   )

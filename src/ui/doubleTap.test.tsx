@@ -9,7 +9,7 @@ let end = (): void => {}
 beforeAll(dropEchoes)
 beforeEach(() => {
   answers = []
-  const ask = async (): Promise<void> => void answers.push(await confirm('Info', 'No changes allowed afterwards. Go on?'))
+  const ask = async (): Promise<void> => void answers.push(await confirm('harmless', 'Info', 'No changes allowed afterwards. Go on?'))
   // Over the whole screen, so that it lies under "Yes" wherever the box comes up.
   end = render(() => <><section class="card everywhere"><Button onPress={ask}>Save</Button></section><MessageBox /></>, document.body)
   document.querySelector<HTMLElement>('.everywhere button')!.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%'

@@ -4,7 +4,7 @@ import { DatabaseFailure, type FailureReason } from '../framework/engine'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { Lang, type Phrase } from '../lang/lang'
-import { displayMsg } from './messageBox'
+import { tell } from './messageBox'
 
 /** A failure whose message is meant for the user. */
 export class Refusal extends Error {
@@ -49,5 +49,5 @@ export function showFailure(failure: unknown): void {
   const title = failure instanceof Refusal
     ? failure.title
     : Lang.trans(failure instanceof PrinterFailure ? 'Warning' : 'Error')
-  displayMsg(title, wordsFor(failure))
+  void tell(title, wordsFor(failure))
 }

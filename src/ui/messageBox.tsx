@@ -5,32 +5,24 @@ import { Button } from './controls'
 import { ignoreStrayKeys } from './strayKeys'
 
 export type Answer = 'yes' | 'no' | 'ok' | 'cancel'
-type Callback = (answer: Answer, text: string | null) => void
+
+/** What "Yes" does: what is final deletes or settles something for good. It is red, and the question starts on "No". */
+type Yes = 'harmless' | 'final'
 
 interface Message {
   title: string
   text: string
   kind: 'alert' | 'confirm' | 'prompt'
-  value: string
+  value?: string
   /** A question for a number opens the keyboard of numbers. */
   isNumber?: boolean
-  /** Nothing brings back what "Yes" does: it is red, and the question starts on "No". */
-  isFinal?: boolean
-  answered: Callback
-  /** Another message took its place: nobody answers this one any more. */
-  replaced: () => void
+  yes?: Yes
+  answered: (answer: Answer, typed: string | null) => void
 }
 
 const LONGEST_ANSWER = 100
 const [message, setMessage] = createSignal<Message>()
 export { message }
-
-function show(next: Message): void {
-  makeWay()
-  const last = message()
-  setMessage(next)
-  last?.replaced()
-}
 
 /** Closes the message on show. */
 export function answerMessage(answer: Answer, typed: string | null): void {
@@ -39,46 +31,33 @@ export function answerMessage(answer: Answer, typed: string | null): void {
   answered?.(answer, typed)
 }
 
-const ignore = (): void => {}
-
-/** One box for the whole app: a new message replaces the one that is open, whose callback is never called. */
-export function displayMsg(
-  title: string,
-  msg: string,
-  callback: Callback = ignore,
-  confirm = false,
-  prompt = false,
-  value = '',
-): void {
-  show({
-    title, text: msg, kind: confirm ? 'confirm' : prompt ? 'prompt' : 'alert', value, answered: callback,
-    replaced: ignore,
+/** One box for the whole app: a new message replaces the one that is open, which counts as put aside. */
+const show = (next: Omit<Message, 'answered'>) =>
+  new Promise<{ answer: Answer; typed: string | null }>((resolve) => {
+    makeWay()
+    const last = message()
+    setMessage({ ...next, answered: (answer, typed) => resolve({ answer, typed }) })
+    last?.answered('cancel', null)
   })
+
+export async function tell(title: string, text: string): Promise<void> {
+  await show({ title, text, kind: 'alert' })
 }
-
-type Manner = Partial<Pick<Message, 'value' | 'isNumber' | 'isFinal'>>
-
-const ask = (title: string, text: string, kind: Message['kind'], { value = '', ...manner }: Manner = {}) =>
-  new Promise<{ answer: Answer; text: string | null }>((resolve) =>
-    show({
-      title, text, kind, value, ...manner,
-      answered: (answer, typed) => resolve({ answer, text: typed }),
-      replaced: () => resolve({ answer: kind === 'confirm' ? 'no' : 'cancel', text: null }),
-    }),
-  )
-
-export const tell = async (title: string, text: string): Promise<void> => void (await ask(title, text, 'alert'))
 /** Tells what stands in the user's way. */
 export const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
 export const inform = (text: string): Promise<void> => tell(Lang.trans('Info'), text)
-export const confirm = async (title: string, text: string): Promise<boolean> =>
-  (await ask(title, text, 'confirm')).answer === 'yes'
-/** Asks before something that can't be undone. */
-export const confirmFinal = async (title: string, text: string): Promise<boolean> =>
-  (await ask(title, text, 'confirm', { isFinal: true })).answer === 'yes'
+
+/** Nothing when the user puts the question aside: that is no answer, and changes nothing. */
+export async function askYesNo(yes: Yes, title: string, text: string): Promise<'yes' | 'no' | undefined> {
+  const { answer } = await show({ title, text, kind: 'confirm', yes })
+  return answer === 'yes' || answer === 'no' ? answer : undefined
+}
+/** For a question to which "No" changes nothing either. */
+export const confirm = async (yes: Yes, title: string, text: string): Promise<boolean> =>
+  (await askYesNo(yes, title, text)) === 'yes'
 /** The text typed, or null when the user would rather not say. */
 export async function askText(title: string, text: string, value = '', isNumber = false): Promise<string | null> {
-  const { answer, text: typed } = await ask(title, text, 'prompt', { value, isNumber })
+  const { answer, typed } = await show({ title, text, kind: 'prompt', value, isNumber })
   return answer === 'ok' ? typed : null
 }
 
@@ -111,14 +90,13 @@ function Box(props: { message: Message }): JSX.Element {
   onCleanup(() => dialog.close())
 
   const answer = (given: Answer): void => answerMessage(given, input?.value ?? null)
-  const start = { alert: 'ok', confirm: props.message.isFinal ? 'no' : 'yes', prompt: undefined }[props.message.kind]
-  /** Putting a question aside is no answer to it. */
-  const dismiss = (): void => answer(props.message.kind === 'alert' ? 'ok' : 'cancel')
+  const isFinal = props.message.yes === 'final'
+  const start = { alert: 'ok', confirm: isFinal ? 'no' : 'yes', prompt: undefined }[props.message.kind]
 
   return (
     <dialog ref={dialog} class="messageBox" aria-labelledby="messageTitle" aria-describedby="messageText"
       on:keydown={{ handleEvent: ignoreStrayKeys(props.message.kind === 'prompt'), capture: true }}
-      onCancel={(event) => { event.preventDefault(); dismiss() }}>
+      onCancel={(event) => { event.preventDefault(); answer('cancel') }}>
       <form method="dialog" onSubmit={(event) => { event.preventDefault(); answer('ok') }}>
         <h2 id="messageTitle"><Words text={props.message.title} /></h2>
         <p id="messageText"><Words text={props.message.text} /></p>
@@ -129,9 +107,8 @@ function Box(props: { message: Message }): JSX.Element {
         <footer>
           <For each={buttons[props.message.kind]}>
             {({ answer: given, look, label }) => (
-              <Button look={given === 'yes' && props.message.isFinal
-                ? 'final'
-                : look} autofocus={given === start} onPress={() => answer(given)}>{label()}</Button>
+              <Button look={given === 'yes' && isFinal ? 'final' : look} autofocus={given === start}
+                onPress={() => answer(given)}>{label()}</Button>
             )}
           </For>
         </footer>

@@ -1,7 +1,7 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { confirm, confirmFinal, MessageBox } from './'
+import { confirm, MessageBox } from './'
 import { ignoreStrayKeys } from './strayKeys'
 import './styles/index.css'
 
@@ -35,8 +35,8 @@ it.each<[string, boolean, boolean, ...[string, number, boolean?][]]>([
 ])('%s answers: %s', (_, isHeard, isTyped, ...keys) => expect(answers(isTyped, ...keys)).toBe(isHeard))
 
 it('a question opens on "Yes", and one whose "Yes" is final on "No"', async () => {
-  for (const [ask, expected] of [[confirm, true], [confirmFinal, false]] as const) {
-    const answer = ask('Warning', 'Delete it?')
+  for (const [yes, expected] of [['harmless', true], ['final', false]] as const) {
+    const answer = confirm(yes, 'Warning', 'Delete it?')
     await userEvent.keyboard('{Enter}')
     await new Promise((resolve) => setTimeout(resolve, 450))
     await userEvent.keyboard('{Enter}')

@@ -4,8 +4,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { onProblem } from '../framework/problems'
 import {
-  askText, BusyOverlay, Button, confirm, createRequests, displayMsg, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, OptionsView, popUpOptionsShow,
-  running, search_delay, Sheet,
+  askText, askYesNo, BusyOverlay, Button, confirm, createRequests, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, OptionsView,
+  popUpOptionsShow, running, search_delay, Sheet, tell,
 } from './'
 import './styles/index.css'
 
@@ -35,39 +35,28 @@ const boxText = () => document.querySelector('.messageBox')?.textContent ?? ''
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
 
 it.each([
-  ['Yes', 'confirm', 'yes', null],
-  ['No', 'confirm', 'no', null],
-  ['OK', 'prompt', 'ok', 'Main gate'],
-  ['Cancel', 'prompt', 'cancel', 'Main gate'],
-  ['OK', 'alert', 'ok', null],
-])('%s on a message of kind %s answers %s', async (button, kind, answer, text) => {
-  const answered = vi.fn()
-  displayMsg('Title', 'Text', answered, kind === 'confirm', kind === 'prompt', 'Main gate')
+  ['Yes', 'question', 'yes', () => askYesNo('harmless', 'Title', 'Text')],
+  ['No', 'question', 'no', () => askYesNo('harmless', 'Title', 'Text')],
+  ['OK', 'question for a text', 'Main gate', () => askText('Title', 'Text', 'Main gate')],
+  ['Cancel', 'question for a text', null, () => askText('Title', 'Text', 'Main gate')],
+  ['OK', 'message', undefined, () => tell('Title', 'Text')],
+])('%s on a %s answers %s', async (button, _, answer, ask) => {
+  const answered = ask()
   await press(button)
-  expect(answered.mock.calls).toEqual([[answer, text]])
+  expect(await answered).toBe(answer)
   expect(boxText()).toBe('')
 })
 
-it('a new message takes the place of the open one, whose callback is never called', async () => {
-  const first = vi.fn()
-  displayMsg('First', '', first)
-  const second = confirm('Second', '')
-  const third = askText('Third', '', 'old')
-  expect(await second).toBe(false)
-  await page.getByRole('textbox').fill('new')
-  await press('OK')
-  expect([await third, first.mock.calls.length]).toEqual(['new', 0])
-})
-
-it('an answer may open the next message at once', async () => {
-  displayMsg('First', '', () => displayMsg('Second', ''))
-  await press('OK')
-  expect(boxText()).toContain('Second')
-  await press('OK')
+it('a question that another message replaces, or that is put aside, has no answer: not even "No"', async () => {
+  const replaced = askYesNo('harmless', 'First', '')
+  const asideLater = askYesNo('harmless', 'Second', '')
+  expect(await replaced).toBeUndefined()
+  document.querySelector('.messageBox')!.dispatchEvent(new Event('cancel', { cancelable: true }))
+  expect([await asideLater, boxText()]).toEqual([undefined, ''])
 })
 
 it.each([
-  ['message', () => confirm('Delete', 'Sure?'), 'Yes'],
+  ['message', () => confirm('final', 'Delete', 'Sure?'), 'Yes'],
   ['list', () => popUpOptionsShow([{ Id: 1, name: 'Case' }]), 'Case'],
 ])('a %s gives the focus back to the button that brought it up', async (_, open, answer) => {
   show(() => <><OptionsView /><Button onPress={open}>Open</Button></>)
@@ -77,7 +66,7 @@ it.each([
 })
 
 it('a name in a message stays text; line breaks and bold are shown', async () => {
-  displayMsg('Delete', '<b>Sure?</b><br><img src=x onerror=alert(1)>')
+  void tell('Delete', '<b>Sure?</b><br><img src=x onerror=alert(1)>')
   const text = document.querySelector('#messageText')!
   expect([text.querySelector('img'), text.querySelector('b')?.textContent, text.textContent]).toEqual([null, 'Sure?', 'Sure?\n<img src=x onerror=alert(1)>'])
   await press('OK')
@@ -186,7 +175,7 @@ it('a save that answers late still marks its record, and the user knew that the 
   const slow = later<number>()
   const [stored, goOn] = [vi.fn(), vi.fn()]
   void createRequests().save(slow.work, stored).then(goOn)
-  displayMsg('Another message', 'takes the overlay away')
+  void tell('Another message', 'takes the overlay away')
   vi.advanceTimersByTime(30_000)
   expect(boxText()).toContain('err_outcome')
   slow.resolve(4711)

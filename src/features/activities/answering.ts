@@ -196,7 +196,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
     if (isForm(question)) return openFile(documentOf(question), question.details)
     enter(question, true)
     const offer = fill(Lang.trans('gen_msg_125'), question.details)
-    if (await confirm(Lang.trans('Info'), offer)) {
+    if (await confirm('harmless', Lang.trans('Info'), offer)) {
       await openFile(documentOf(question), question.details)
       await untilViewerCloses()
     }

@@ -1,5 +1,5 @@
 import { Lang } from '../../lang/lang'
-import { displayMsg, runAction } from '../../ui'
+import { askYesNo } from '../../ui'
 
 interface Work {
   isUnsaved: () => boolean
@@ -11,29 +11,21 @@ interface Work {
 }
 
 /** Goes on once what was recorded is stored or given up. */
-export function leaving({ isUnsaved, save, giveUp, savesAlone }: Work): (next: () => void) => void {
+export function leaving({ isUnsaved, save, giveUp, savesAlone }: Work): (next: () => void) => Promise<void> {
   /** What can't be stored must not hold its user: from then on leaving asks. */
   let hasFailed = false
-  return (next) => {
+  return async (next) => {
     if (!isUnsaved()) return next()
-    const saveAndLeave = async (): Promise<void> => {
+    const isAsked = !savesAlone() || hasFailed
+    const answer = isAsked ? await askYesNo('harmless', Lang.trans('Warning'), Lang.trans('gen_msg_58')) : 'yes'
+    if (!answer) return
+    if (answer === 'no') {
+      giveUp()
+    } else {
       hasFailed = true
       if ((await save()) === false) return
-      hasFailed = false
-      next()
     }
-    if (savesAlone() && !hasFailed) return runAction(saveAndLeave)
-    displayMsg(
-      Lang.trans('Warning'),
-      Lang.trans('gen_msg_58'),
-      (answer) => {
-        if (answer === 'yes') return runAction(saveAndLeave)
-        if (answer !== 'no') return
-        hasFailed = false
-        giveUp()
-        next()
-      },
-      true,
-    )
+    hasFailed = false
+    next()
   }
 }

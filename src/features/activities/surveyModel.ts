@@ -5,7 +5,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
 import { main } from '../../shell/main'
-import { confirmFinal, createRequests, notePopUp, popUpOptionsShow, runAction } from '../../ui'
+import { confirm, createRequests, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { activityStatus, activityType, screenOf } from './activityTypes'
 import { kindOf } from './answerKinds'
 import { createAnswering } from './answering'
@@ -115,7 +115,7 @@ export function createSurvey() {
   })
 
   async function remove(): Promise<void> {
-    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
+    if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
     await save(deleteActivity, undefined, { message: Lang.trans('Deleting') })
     main().ui.onUiBack()
   }

@@ -235,7 +235,7 @@ export function createChat() {
     const contact = chat.contacts.find(({ userName }) => userName === chat.chosen)
     if (!contact) return
     const question = fill(Lang.trans('Remove {} from favorites?'), contact.name)
-    if (!(await confirm(Lang.trans('Warning'), question))) return
+    if (!(await confirm('harmless', Lang.trans('Warning'), question))) return
     await handleRequest('addChatContacts', { ...contact, unread: 0, active: 0 })
     setChat({ chosen: '', messages: [] })
     await loadContacts()

@@ -151,7 +151,7 @@ export function createScreenSharing() {
   }
 
   async function disconnect(): Promise<void> {
-    if (await confirm(Lang.trans('Confirm'), Lang.trans('Disconnect from ZOR Support?'))) await leave()
+    if (await confirm('harmless', Lang.trans('Confirm'), Lang.trans('Disconnect from ZOR Support?'))) await leave()
   }
 
   return {

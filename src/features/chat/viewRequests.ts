@@ -42,7 +42,7 @@ export function createViewRequests(publishData: Publish, serviceTime: () => Prom
       if (!asking.has(agent)) return
     } while (isTaken())
     const question = fill(Lang.trans('{} is requesting view access, allow?'), agent.userName)
-    const isAllowed = await confirm(Lang.trans('Info'), question)
+    const isAllowed = await confirm('harmless', Lang.trans('Info'), question)
     const sharing = isAllowed && (await load('SendScreenConfig'))
     // Who has given up meanwhile sees nothing.
     if (!asking.delete(agent)) return

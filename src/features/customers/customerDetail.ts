@@ -129,7 +129,7 @@ export function createCustomerDetail() {
 
   async function setPosition(): Promise<void> {
     const customer = shown
-    if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_145')))) return
+    if (!(await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_145')))) return
     const position = await ask(getGeo, { timeout: POSITION_TAKES })
     if (!position) return warn(Lang.trans('gen_msg_147'))
     const { latitude, longitude } = position

@@ -7,7 +7,7 @@ import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
-import { createRequests, displayMsg, inform } from '../../ui'
+import { askYesNo, createRequests, inform } from '../../ui'
 import { photoName, photoPath, type Photo } from './photoData'
 import type { Camera, PhotoOwner } from './screens'
 
@@ -48,9 +48,8 @@ export function createPhotos() {
   }
 
   /**
-   * File and record are stored at once: phones close pages without asking,
-   and a photo can't be taken again. What the user
-   * then says in the editor changes or deletes both.
+   * File and record are stored at once: phones close pages without asking, and a photo can't be taken again. What the
+   * user then says in the editor changes or deletes both.
    */
   async function keep(content: Blob): Promise<Photo> {
     const nameFile = photoName(state.owner)
@@ -110,16 +109,12 @@ export function createPhotos() {
   }
 
   /** Whoever puts the question aside keeps the photo. */
-  function closeEditor(): void {
+  async function closeEditor(): Promise<void> {
     const { isNew } = state.editor
     setState('editor', { isOpen: false })
     if (!isNew) return
-    displayMsg(
-      Lang.trans('Warning'),
-      Lang.trans('gen_msg_128'),
-      (answer) => (answer === 'no' ? deletePhoto() : savePhoto()),
-      true,
-    )
+    const answer = await askYesNo('harmless', Lang.trans('Warning'), Lang.trans('gen_msg_128'))
+    await (answer === 'no' ? deletePhoto() : savePhoto())
   }
 
   /** One after the other: a phone can't hold a dozen photos in full. */

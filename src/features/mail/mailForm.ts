@@ -9,7 +9,7 @@ import { showEmailContacts } from '../../shell/emailContacts'
 import { keepWork } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { FILE_PATIENCE, type Mail } from '../../sync/emailFiles'
-import { confirmFinal, createRequests, inform, phraseOptions, Refusal, type Option } from '../../ui'
+import { confirm, createRequests, inform, phraseOptions, Refusal, type Option } from '../../ui'
 import type { MailRequest } from './screens'
 import { eMailDatabase, PATIENCE, sendEMail, zipDB } from './sendMail'
 
@@ -89,7 +89,7 @@ export function createMailForm() {
 
   /** Unlike Cancel, a step back is easily made by mistake. */
   async function stepBack(): Promise<void> {
-    if (!isWritten() || (await confirmFinal(Lang.trans('Warning'), Lang.trans('drop_mail')))) close()
+    if (!isWritten() || (await confirm('final', Lang.trans('Warning'), Lang.trans('drop_mail')))) close()
   }
 
   async function send(): Promise<void> {

@@ -45,6 +45,6 @@ export async function writeToSupport({ mail }: SupportTool): Promise<void> {
   const question = Lang.trans(
     'Please note live support is only available between the hours of 8AM to 8PM Eastern Time.  Continue?',
   )
-  if (!isDeskOpen(new Date()) && !(await confirm(Lang.trans('Info'), question))) return
+  if (!isDeskOpen(new Date()) && !(await confirm('harmless', Lang.trans('Info'), question))) return
   await (await load('eMail')).createEmail({ to: config.support.email, body: untouched(), ...mail })
 }

@@ -7,7 +7,7 @@ import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
-import { askText, confirmFinal, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
+import { askText, confirm, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { discountName, newTypeName } from '../documents/documentTitle'
 import {
   documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName,
@@ -129,7 +129,7 @@ export function createOrderMenu(model: OrderModel) {
     const question = Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))
     // Nothing tells the office of it.
     const limit = OrderId > 0 ? `\n\n${Lang.trans('ord_only_here')}` : ''
-    if (!(await confirmFinal(Lang.trans('Warning'), question + limit))) return
+    if (!(await confirm('final', Lang.trans('Warning'), question + limit))) return
     await deleteDocument()
     if (isQEL) return main().ui.onUiBack()
     await initOrder({ OrderTypeId, cAccountId })

@@ -18,6 +18,7 @@ import { orderTitle } from '../documents/documentTitle'
 import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
 import { fakeCard, useShell } from '../../testing/shell'
 import { user } from '../../testing/user'
+import { showFailure } from '../../ui'
 
 let model: OrderModel
 let screen: ReturnType<typeof useShell>
@@ -132,40 +133,41 @@ it('shows what this customer pays before the product is added', async () => {
 describe('leaving a document', () => {
   const next = vi.fn()
   beforeEach(() => void next.mockClear())
+  const leave = (): Promise<void> => model.leave(next).catch(showFailure)
   const stored = async (): Promise<unknown> => (await rows('SELECT count(*), sum(qty) FROM OrderReq JOIN ItemXref USING (OrderReqId)'))[0]
 
   it('asks about what is not stored, and stays without an answer', async () => {
     await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     // A customer alone is no order yet.
-    model.leave(next)
+    await leave()
     expect([next.mock.calls.length, user.read]).toEqual([1, []])
     await model.entry.pick(product(1))
     model.entry.typeQuantity('2')
     await model.entry.add()
     user.says = 'cancel'
-    model.leave(next)
+    await leave()
     expect([next.mock.calls.length, recording.isSaved]).toEqual([1, false])
     expect(user.read).toEqual(['ord_msg_11'])
     user.says = 'yes'
-    model.leave(next)
-    await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(2))
+    await leave()
+    expect(next).toHaveBeenCalledTimes(2)
     expect(await stored()).toEqual([1, 2])
 
     // What changes on a stored document is stored without a question.
     changeLine(lines.records[0].cItemXrefId, { qty: 7 })
-    model.leave(next)
-    await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(3))
+    await leave()
+    expect(next).toHaveBeenCalledTimes(3)
     expect([await stored(), user.read.length]).toEqual([[1, 7], 2])
   })
 
   it('drops what the user gives up, and stays on a document that cannot be saved', async () => {
     await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     changeHeader({ Memo: 'Ring twice' })
-    model.leave(next)
-    await vi.waitFor(() => expect(user.read).toContain('ord_msg_9'))
+    await leave()
+    expect(user.read).toContain('ord_msg_9')
     expect([next.mock.calls.length, model.screen.tab]).toEqual([0, 'items'])
     user.says = 'no'
-    model.leave(next)
+    await leave()
     expect(next).toHaveBeenCalledOnce()
     expect([recording.isSaved, await stored()]).toEqual([true, [0, null]])
   })
@@ -174,15 +176,15 @@ describe('leaving a document', () => {
     await set({ OrderShowTemplate: 'true' })
     await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
     await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
-    model.leave(next)
+    await leave()
     expect([screen.shown(), quantities().length, next.mock.calls.length]).toEqual(['OrderEditList', 1, 1])
     model.clearQty0()
-    model.leave(next)
+    await leave()
     expect([quantities().length, next.mock.calls.length]).toEqual([0, 2])
     await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     changeLine(lines.records[0].cItemXrefId, { qty: 3 })
     user.says = 'cancel'
-    model.leave(next)
+    await leave()
     expect([next.mock.calls.length, user.read]).toEqual([2, ['ord_msg_11']])
   })
 
@@ -192,8 +194,8 @@ describe('leaving a document', () => {
     await model.entry.typeQuantity('2')
     await model.entry.add()
     const saved = model.save()
-    model.leave(next)
-    model.leave(next)
+    void leave()
+    void leave()
     expect(next).not.toHaveBeenCalled()
     await saved
     await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
@@ -207,12 +209,11 @@ describe('leaving a document', () => {
     await model.entry.add()
     await model.save()
     changeLine(lines.records[0].cItemXrefId, { qty: 0 })
-    model.leave(next)
-    await vi.waitFor(() => expect(user.read).toEqual(['ord_msg_9']))
+    await leave()
+    expect([user.read, recording.isSaved]).toEqual([['ord_msg_9'], false])
     user.says = 'no'
-    await vi.waitFor(() => expect(recording.isSaved).toBe(false))
-    model.leave(next)
-    await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
+    await leave()
+    expect(next).toHaveBeenCalledOnce()
     expect([user.read[1], await stored()]).toEqual(['ord_msg_11', [1, 2]])
     // Without a login nobody gets to the Sync screen: the order is still there, as it is stored.
     expect(lines.records[0].qty).toBe(2)

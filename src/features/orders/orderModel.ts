@@ -190,7 +190,7 @@ export function createOrder() {
     if (iZOR.isMorv()) await inform(fill(Lang.trans('{} Saved!'), name))
   }
 
-  const leave = (next: () => void): void => leaveDocument(save, next)
+  const leave = (next: () => void): Promise<void> => leaveDocument(save, next)
 
   const printOrder = (form?: number): Promise<void> => printDocument(() => orShowTab(() => saving(saveDocument)), form)
 

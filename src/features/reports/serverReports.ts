@@ -4,7 +4,7 @@ import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { isConnected } from '../../shell/loginGate'
 import type { Row } from '../../sync/protocol'
-import { createRequests, displayMsg, listgeneralOptions, type Option } from '../../ui'
+import { createRequests, listgeneralOptions, warn, type Option } from '../../ui'
 import { askingOffice, openReport, readCatalogue, readParameters, readPeople, SAVING, storeReport } from './office'
 import { asksForPeople, chosenValues, fieldsFor, viewerKeys, type ReportField } from './reportForm'
 
@@ -56,7 +56,7 @@ export function createServerReports() {
   function showForm({ entered, fields, isWithoutPeople }: Form, more: Partial<typeof server> = {}): void {
     changed = entered
     setServer({ ...more, fields })
-    if (isWithoutPeople) displayMsg(Lang.trans('Warning'), Lang.trans('err_people'))
+    if (isWithoutPeople) void warn(Lang.trans('err_people'))
   }
 
   async function choose(report: Row): Promise<void> {

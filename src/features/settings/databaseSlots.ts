@@ -13,7 +13,7 @@ export const chosenSlot = (): string => String(openSlot)
 
 export async function changeSlot(slot: string): Promise<void> {
   const name = Lang.trans(slotNames[Number(slot) - 1])
-  if (!(await confirm(Lang.trans('Info'), fill(Lang.trans('change_db'), name.toLowerCase())))) return
+  if (!(await confirm('harmless', Lang.trans('Info'), fill(Lang.trans('change_db'), name.toLowerCase())))) return
   // What has arrived of it would have to come again, and what waits to go up would wait for the user's return.
   if (iZOR.isSyncing()) throw new Refusal(Lang.trans('sync_running'))
   chooseSlot(Number(slot))

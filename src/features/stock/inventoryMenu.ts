@@ -11,7 +11,7 @@ import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { isSyncing } from '../../sync/syncQueue'
 import { placeOfNext, type LogLine } from '../../sync/syncRun'
-import { confirm, displayMsg, Refusal, runAction, type IconName } from '../../ui'
+import { askYesNo, confirm, Refusal, type IconName } from '../../ui'
 import { products } from '../products/state'
 import { replaceLedger } from './ledgerReset'
 
@@ -36,10 +36,8 @@ async function purchase(): Promise<void> {
   if (!pending) return openDocument(documentType.purchase)
   // Whoever puts the question aside wants neither.
   const question = fill(Lang.trans('gen_msg_110'), String(pending.CompanyName ?? ''))
-  displayMsg(Lang.trans('Warning'), question, (answer) => {
-    if (answer === 'yes') runAction(() => openDocument(documentType.purchase, Number(pending.OrderReqId)))
-    if (answer === 'no') runAction(() => openDocument(documentType.purchase))
-  }, true)
+  const answer = await askYesNo('harmless', Lang.trans('Warning'), question)
+  if (answer) await openDocument(documentType.purchase, answer === 'yes' ? Number(pending.OrderReqId) : undefined)
 }
 
 async function adjustFunds(): Promise<void> {
@@ -82,7 +80,7 @@ export function createInventoryMenu() {
   const writeLine = (line: LogLine): void => setInventory('log', placeOfNext(inventory.log), line)
 
   async function reset(): Promise<void> {
-    if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_72'))) || !(await logIn())) return
+    if (!(await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_72'))) || !(await logIn())) return
     // Another user begins with an empty database, which needs more than a ledger.
     if (iZOR.NewDB()) return ZORRovo.Home?.open('Synchronize', Lang.trans('Synchronize'))
     if (isSyncing()) throw new Refusal(Lang.trans('sync_running'))

@@ -9,7 +9,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
-import { createRequests, displayMsg, inform, runAction } from '../../ui'
+import { askYesNo, createRequests, inform } from '../../ui'
 import { contactType } from '../customers/searchCodes'
 import { addNote, change, followNumber, inTurn, opened, reopenTask, rules, setOpened, show, touch } from './openTask'
 import type { TaskEditor, TaskOpening } from './screens'
@@ -145,17 +145,12 @@ export function createTaskEditor() {
   }
 
   /** Goes on once the task is stored or given up. */
-  function leave(next: () => void): void {
+  async function leave(next: () => void): Promise<void> {
     if (!opened.isChanged) return next()
-    const saveAndLeave = async (): Promise<void> => {
-      if (await saveTask()) next()
-    }
-    displayMsg(Lang.trans('Warning'), Lang.trans('Save Task Changes?'), (answer) => {
-      if (answer === 'yes') return runAction(saveAndLeave)
-      if (answer !== 'no') return
-      setOpened({ isChanged: false })
-      next()
-    }, true)
+    const answer = await askYesNo('harmless', Lang.trans('Warning'), Lang.trans('Save Task Changes?'))
+    if (!answer || (answer === 'yes' && !(await saveTask()))) return
+    if (answer === 'no') setOpened({ isChanged: false })
+    next()
   }
 
   async function deleteTask(): Promise<void> {

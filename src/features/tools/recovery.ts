@@ -12,7 +12,7 @@ import { Lang } from '../../lang/lang'
 import { checkOtherUser } from '../../shell/loginGate'
 import { doRefresh } from '../../shell/restart'
 import { lossWarning } from '../../sync/syncSetup'
-import { confirmFinal, inform, Loading, LoadingDone, Refusal, tell, wordsFor } from '../../ui'
+import { confirm, inform, Loading, LoadingDone, Refusal, tell, wordsFor } from '../../ui'
 
 /** A download ends when nothing has arrived for so long. */
 const PATIENCE = 300_000
@@ -62,7 +62,7 @@ const loss = (): Promise<string> => lossWarning().catch(() => `${Lang.trans('gen
 
 async function replaceDatabase(archive: Blob): Promise<void> {
   const file = await whileReading(() => unzip(archive))
-  if (!(await confirmFinal(Lang.trans('Warning'), (await loss()) + Lang.trans('recover_ask')))) return
+  if (!(await confirm('final', Lang.trans('Warning'), (await loss()) + Lang.trans('recover_ask')))) return
   if (iZOR.isSyncing()) throw new Refusal(Lang.trans('sync_running'))
   await whileReading(() => recoverStoredDatabase(file))
   await tell(Lang.trans('Done'), Lang.trans('recover_done'))

@@ -10,7 +10,7 @@ import { Lang } from '../../lang/lang'
 import { checkFiles } from '../../shell/devices/documentFiles'
 import { doRefresh, restartRequired } from '../../shell/restart'
 import { fetchFilesAnew } from '../../sync/syncSetup'
-import { confirm, confirmFinal, inform, tell, type IconName } from '../../ui'
+import { confirm, inform, tell, type IconName } from '../../ui'
 import { recoverDatabase } from './recovery'
 
 export interface Tool {
@@ -29,7 +29,7 @@ const oldData = {
 }
 
 async function deleteOldData(): Promise<void> {
-  if (!(await confirmFinal(oldData.label(), oldData.explanation()))) return
+  if (!(await confirm('final', oldData.label(), oldData.explanation()))) return
   await handleRequest('dbCleanUp')
   await tell(Lang.trans('Done'), fill(Lang.trans('del_old_done'), retentionWeeks()))
 }
@@ -51,7 +51,8 @@ async function checkDocuments(): Promise<void> {
 
 /** The old history stays until the new one has arrived. */
 async function fetchHistory(): Promise<void> {
-  if (await confirm(Lang.trans('Warning'), Lang.trans('reset_history_ask'))) await iZOR.getCustomerHistory(0)
+  if (!(await confirm('harmless', Lang.trans('Warning'), Lang.trans('reset_history_ask')))) return
+  await iZOR.getCustomerHistory(0)
 }
 
 /** A browser closes only the pages that it opened for the app. */

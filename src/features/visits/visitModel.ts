@@ -15,7 +15,7 @@ import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
-import { confirm, confirmFinal, createRequests, inform, popUpOptionsShow, tell, warn, type ListOption } from '../../ui'
+import { confirm, createRequests, inform, popUpOptionsShow, tell, warn, type ListOption } from '../../ui'
 import { activityStatus, activityType, isAudit } from '../activities/activityTypes'
 import type { OpenActivity } from '../activities/openActivity'
 import { followedDocument } from '../activities/scans/followedDocument'
@@ -167,7 +167,7 @@ export function createVisit() {
     if (await mustClockInFirst()) return
     if (!rows().length) return tell(Lang.trans('No Activities!'), Lang.trans('gen_msg_60'))
     if (!state.visit) return start()
-    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
+    if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
     await save(() => handleRequest('deleteActivity', { cAccountId: state.customer!.cAccountId }))
     await start()
   }
@@ -184,7 +184,7 @@ export function createVisit() {
       const names = waiting.map(({ name }) => name).join('\n')
       return tell(Lang.trans('gen_msg_62'), `${Lang.trans('gen_msg_61')}\n\n${names}`)
     }
-    if (!(await confirm(Lang.trans('Info'), Lang.trans('gen_msg_63')))) return
+    if (!(await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_63')))) return
     const visit = { ...state.visit! }
     await save(() => handleRequest('saveAccountStartEndTimeId', visit), () => {
       endTimer()
@@ -192,7 +192,7 @@ export function createVisit() {
     })
     await readAgain()
     activate()
-    if (await confirm(Lang.trans('Info'), Lang.trans('gen_msg_44'))) await synchronize()
+    if (await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_44'))) await synchronize()
   }
 
   const tellToVoidFirst = (): Promise<unknown> =>
@@ -205,7 +205,7 @@ export function createVisit() {
     const isApproved = ({ cActivityTypeId, cActivityStatusId }: Activity): boolean =>
       cActivityTypeId === rowType.invoice && cActivityStatusId === activityStatus.complete
     if (rows().some(isApproved)) return void (await tellToVoidFirst())
-    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
+    if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
     const { isRefused } = await save(() =>
       handleRequest('deleteActivity', { cAccountId: customer!.cAccountId, visit: visit && { ...visit } }),
     )

@@ -115,7 +115,7 @@ export function CountingView(props: CountingViewProps): JSX.Element {
         {props.before}
         <Show when={!work.isViewOnly && props.showing} keyed
           fallback={<Button look="confirm" onPress={take}>{captions.take}</Button>}>
-          <BtnDeleteToggle text={captions.finish} onPress={props.onFinish} />
+          <BtnDeleteToggle isGoal text={captions.finish} onPress={props.onFinish} />
         </Show>
         <Button onPress={counting.next}>{captions.total}{list.total}</Button>
       </div>

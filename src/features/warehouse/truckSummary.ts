@@ -63,7 +63,7 @@ export function createTruckSummary({ openTruck, work }: Loading) {
   async function dispatch(): Promise<void> {
     const { chosen } = summary
     if (!chosen) return warn(Lang.trans("There isn't a selection, please select one or more invoices to dispatch."))
-    if (!(await confirm(Lang.trans('Warning'), Lang.trans('Do you want dispatch the selected truck?')))) return
+    if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('Do you want dispatch the selected truck?')))) return
     const failed = await ask(async () => {
       const invoices = (await readInvoices(chosen)).filter(({ status }) => status !== invoiceStatus.dispatched)
       return sendEach(invoices, ({ id }) => dispatchInvoice(id))

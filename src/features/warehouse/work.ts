@@ -205,7 +205,7 @@ export function createWork<More extends object>(job: Job<More>) {
 
   async function giveUp(next: () => void): Promise<void> {
     const question = Lang.trans('Picking not Saved! Cancel and Exit without Saving?')
-    if (!(await confirm(Lang.trans('Warning'), question))) return
+    if (!(await confirm('final', Lang.trans('Warning'), question))) return
     await end()
     // Whoever doesn't log in leaves all the same: the locks are given back with the next login.
     await checkLoginCredentials()
@@ -258,7 +258,7 @@ export function createWork<More extends object>(job: Job<More>) {
       await warn(job.nothingCounted)
       return false
     }
-    if (!counting.isComplete() && !(await confirm(Lang.trans('Warning'), job.notAllCounted))) return false
+    if (!counting.isComplete() && !(await confirm('final', Lang.trans('Warning'), job.notAllCounted))) return false
     return checkLoginCredentials()
   }
 

@@ -4,7 +4,7 @@ import { keepOwnDocuments } from '../../device/documents'
 import { isAppLocal } from '../../device/features'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { confirmFinal, Loading, LoadingDone } from '../../ui'
+import { confirm, Loading, LoadingDone } from '../../ui'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
 import { askCompany, saveCompany } from './companyConfig'
@@ -27,7 +27,7 @@ export async function accountIdChange(typed: string): Promise<boolean> {
     if (newAccountId !== plain(GetSetting('cAccountId'))) {
       const loss = await lossWarning()
       const question = fill(Lang.trans('set_msg_1'), newAccountId)
-      if ((loss || !NewDB()) && !(await confirmFinal(Lang.trans('Warning'), loss + question))) return false
+      if ((loss || !NewDB()) && !(await confirm('final', Lang.trans('Warning'), loss + question))) return false
       Loading(Lang.trans('Updating'))
       const own: Record<string, string> = config.accounts.morv.includes(newAccountId) ? { DefaultOrderQty: '6' } : {}
       await wipe('0', { ...forgottenSettings(), validLogin: '', cAccountId: newAccountId, ...company, ...own })

@@ -5,7 +5,7 @@ import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, type Phrase } from '../../lang/lang'
 import { joinChat } from '../../shell/showChat'
-import { confirmFinal, inform, Loading, LoadingDone, tell, warn, wordsFor } from '../../ui'
+import { confirm, inform, Loading, LoadingDone, tell, warn, wordsFor } from '../../ui'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
 import { ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
@@ -54,7 +54,7 @@ export function createLogin() {
   /** Another user starts with an empty database. False when the last user's data are to stay. */
   async function takeOver(): Promise<boolean> {
     const question = (await lossWarning()) + Lang.trans('switching_login')
-    if (!(await confirmFinal(Lang.trans('Warning'), question))) return false
+    if (!(await confirm('final', Lang.trans('Warning'), question))) return false
     Loading(Lang.trans('Connecting'), PATIENCE)
     await wipe('0')
     return true

@@ -36,8 +36,7 @@ async function open(SyncFlag = 1, isReadOnly = false): Promise<void> {
 /** What the way back does once all is settled. */
 async function goBack(): Promise<boolean> {
   next.mockClear()
-  model.leave(next)
-  await vi.waitFor(() => expect(next.mock.calls.length + user.read.length).toBeGreaterThan(0))
+  await model.leave(next).catch(showFailure)
   return next.mock.calls.length > 0
 }
 

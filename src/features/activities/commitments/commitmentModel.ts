@@ -8,7 +8,7 @@ import { checkLoginCredentials } from '../../../shell/loginGate'
 import { main } from '../../../shell/main'
 import type { Recap } from '../../../sync/emailFiles'
 import {
-  confirmFinal, coverApp, createRequests, inform, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, warn,
+  confirm, coverApp, createRequests, inform, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, warn,
   warning,
 } from '../../../ui'
 import { mailRecap } from '../../mail/sendMail'
@@ -165,7 +165,7 @@ export function createCommitment() {
   }
 
   async function remove(): Promise<void> {
-    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_87')))) return
+    if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_87')))) return
     await save(deleteCommitment, undefined, { message: Lang.trans('Deleting') })
     main().ui.onUiBack()
   }

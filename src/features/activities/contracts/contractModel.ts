@@ -8,7 +8,7 @@ import { handleRequest } from '../../../framework/commands'
 import { getUniqueTime } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { damagedFiles, missingFile } from '../../../shell/devices/documentFiles'
-import { askText, confirm, createRequests, inform, openSignature, warn } from '../../../ui'
+import { askText, askYesNo, createRequests, inform, openSignature, warn } from '../../../ui'
 import { getCustomFieldValue } from '../../customers/customValues'
 import { activityStatus } from '../activityTypes'
 import { kindOf, OUT_OF_RANGE } from '../answerKinds'
@@ -181,8 +181,9 @@ export function createContract({ askOpen, leave }: Survey) {
   /** What was signed stays with the answers until these are left or changed. */
   async function close(): Promise<void> {
     const question = Lang.trans('Changes made to contract but not saved! Save now?')
-    if (hasEntries() && (await confirm(Lang.trans('Warning'), question))) return store()
-    setForm()
+    const answer = hasEntries() ? await askYesNo('harmless', Lang.trans('Warning'), question) : 'no'
+    if (answer === 'yes') await store()
+    else if (answer === 'no') setForm()
   }
 
   return {

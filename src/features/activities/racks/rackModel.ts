@@ -5,7 +5,7 @@ import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { confirm, confirmFinal, createRequests, listgeneralOptions, runAction, warn, warning } from '../../../ui'
+import { confirm, createRequests, listgeneralOptions, runAction, warn, warning } from '../../../ui'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
 import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
@@ -142,7 +142,7 @@ export function createRacks() {
   const place = (): number =>
     standing().findIndex(({ cActivityRackXrefId }) => cActivityRackXrefId === scan.results[0]?.miscId)
 
-  const turnRack = (step: 1 | -1): void =>
+  const turnRack = (step: 1 | -1): Promise<void> =>
     leave(() =>
       runAction(async () => {
         // What was stored right now has given this rack its result.
@@ -179,9 +179,8 @@ export function createRacks() {
   }
 
   async function saveEntry(): Promise<void> {
-    if (!(await confirm(Lang.trans('Info'), Lang.trans('Update Entry Distribution with current recorded status?')))) {
-      return
-    }
+    const question = Lang.trans('Update Entry Distribution with current recorded status?')
+    if (!(await confirm('harmless', Lang.trans('Info'), question))) return
     record(allLines(), 'entry', undefined)
     await saveOpened()
   }
@@ -246,7 +245,7 @@ export function createRacks() {
 
   async function deleteRack(): Promise<void> {
     const { rack } = state.editor
-    if (!rack || !(await confirmFinal(Lang.trans('Warning'), `${Lang.trans('Delete')}: ${rack.rack}?`))) return
+    if (!rack || !(await confirm('final', Lang.trans('Warning'), `${Lang.trans('Delete')}: ${rack.rack}?`))) return
     const { cActivityRackXrefId } = rack
     await save(
       () => handleRequest('deleteActivityRackXref', { cActivityRackXrefId, cAccountId: activity().cAccountId }),

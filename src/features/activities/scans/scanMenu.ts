@@ -3,7 +3,7 @@ import { bGetSetting } from '../../../database/settings'
 import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { confirm, confirmFinal, popUpOptionsShow, type ListOption } from '../../../ui'
+import { confirm, popUpOptionsShow, type ListOption } from '../../../ui'
 import { activityType } from '../activityTypes'
 import { record, scan, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
@@ -47,7 +47,7 @@ function marksFor(type: number, statuses: readonly OfferedStatus[]): Mark[] {
 }
 
 async function markRest(lines: readonly ScanLine[], { status, name }: Mark): Promise<void> {
-  if (!(await confirm(Lang.trans('Confirm'), fill(Lang.trans('gen_msg_111'), name)))) return
+  if (!(await confirm('harmless', Lang.trans('Confirm'), fill(Lang.trans('gen_msg_111'), name)))) return
   const misc = scanType() === activityType.rackAuthorization ? 1 : Number(iZOR.defaultMiscValue())
   record(
     lines.filter((line) => !isExcluded(line)),
@@ -71,7 +71,7 @@ interface MenuActions {
 export async function showScanMenu({ lines, statuses, save, saving }: MenuActions): Promise<void> {
   if (scan.isReadOnly) return
   async function remove(): Promise<void> {
-    if (!(await confirmFinal(Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
+    if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
     await saving(deleteScan)
     main().ui.onUiBack()
   }

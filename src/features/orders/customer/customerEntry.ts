@@ -3,7 +3,7 @@ import type { Contact } from '../../../database/models'
 import { enteredColumns } from '../../../database/newAccounts'
 import { handleRequest } from '../../../framework/commands'
 import { Lang } from '../../../lang/lang'
-import { displayMsg, runAction } from '../../../ui'
+import { askYesNo, runAction } from '../../../ui'
 import type { NewCustomer } from '../../documents/types'
 import { composedAddress, order, setNewCustomer, setOrder, showAccount } from '../document/document'
 import { billingOf, billingOfAccount, billingText, countryOf, HOME, withBilling } from './billingBlock'
@@ -68,8 +68,7 @@ export async function editCustomer(): Promise<void> {
   const customer = { ...accountEdit.customer }
   if (isSame(customer, before)) return void setOrder({ accountEdit: null })
   // Putting the question aside leaves the details open.
-  const answer = await new Promise((resolve) =>
-    displayMsg(Lang.trans('Info'), Lang.trans('Save Changes?'), resolve, true))
+  const answer = await askYesNo('harmless', Lang.trans('Info'), Lang.trans('Save Changes?'))
   if (answer === 'yes') await saveEdit(account, customer)
   else if (answer === 'no') setOrder({ accountEdit: null })
 }

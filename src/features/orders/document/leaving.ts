@@ -2,7 +2,7 @@ import { iZOR } from '../../../database/iZOR'
 import { recording } from '../../../database/state'
 import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { displayMsg, runAction } from '../../../ui'
+import { askYesNo } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
 import { isUnsaved, order, setOrder } from './document'
 import { openDocument } from './opening'
@@ -21,18 +21,19 @@ let lastAttempt = 0
  * Goes on once the open document may be left. What the user adds is asked for, what changes on a stored document is
  * stored without a word. Without a clear answer, and when saving fails, the user stays.
  */
-export function leaveDocument(save: () => Promise<unknown>, next: () => void): void {
+export async function leaveDocument(save: () => Promise<unknown>, next: () => void): Promise<void> {
   const attempt = ++lastAttempt
-  const leave = (): void => { if (attempt === lastAttempt) next() }
-  const busy = untilAtRest()
-  if (busy) {
-    // Only the end of a save or a scan tells what there is to ask.
-    return runAction(async () => {
-      await busy
-      if (attempt === lastAttempt) leaveDocument(save, next)
-    })
+  // Only the end of a save or a scan tells what there is to ask.
+  for (let busy = untilAtRest(); busy; busy = untilAtRest()) await busy
+  if (attempt !== lastAttempt) return
+  if (!isUnsaved()) {
+    abandon()
+    return next()
   }
-  const saveAndLeave = async (): Promise<void> => {
+  const question = fill(Lang.trans('ord_msg_11'), oTypeName(order.orderReq))
+  const answer = recording.isSaved ? 'yes' : await askYesNo('harmless', Lang.trans('Warning'), question)
+  if (!answer) return
+  if (answer === 'yes') {
     try {
       await save()
     } catch (failure) {
@@ -40,22 +41,11 @@ export function leaveDocument(save: () => Promise<unknown>, next: () => void): v
       iZOR.orderInProgress(true)
       throw failure
     }
-    leave()
-  }
-  /** Whoever then stays after all, without a login say, finds a stored document as it is stored. */
-  const giveUpAndLeave = async (): Promise<void> => {
+  } else {
     const { OrderReqId } = order.orderReq
     abandon()
+    // Whoever then stays after all, without a login say, finds a stored document as it is stored.
     if (OrderReqId) await openDocument({ OrderReqId })
-    leave()
   }
-  if (!isUnsaved()) {
-    abandon()
-    return next()
-  }
-  if (recording.isSaved) return runAction(saveAndLeave)
-  displayMsg(Lang.trans('Warning'), fill(Lang.trans('ord_msg_11'), oTypeName(order.orderReq)), (answer) => {
-    if (answer === 'yes') return runAction(saveAndLeave)
-    if (answer === 'no') runAction(giveUpAndLeave)
-  }, true)
+  if (attempt === lastAttempt) next()
 }

@@ -9,7 +9,7 @@ import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
-import { confirmFinal, inform, openSignature, Refusal, warn, warning, type createRequests } from '../../../ui'
+import { confirm, inform, openSignature, Refusal, warn, warning, type createRequests } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
 import {
   documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
@@ -84,7 +84,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     // Nobody approves a total that isn't the final one.
     await settleInvoice()
     const approval = typeIs(documentType.physicalCount) ? await askManager() : {}
-    if (!approval || !(await confirmFinal(Lang.trans('Info'), await approvalQuestion()))) return
+    if (!approval || !(await confirm('final', Lang.trans('Info'), await approvalQuestion()))) return
     await orShowTab(() => saving(() => approveDocument(approval)))
   }
 

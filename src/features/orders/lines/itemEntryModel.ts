@@ -153,9 +153,11 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       case 'belowMinimum':
         await warn(`${Lang.trans('gen_msg_51')} ${formatPrice(problem.minimum)}`)
         return false
-      case 'duplicate': return confirm(Lang.trans('Warning'), fill(Lang.trans('ord_msg_3'), String(code)))
+      case 'duplicate': return confirm('harmless', Lang.trans('Warning'), fill(Lang.trans('ord_msg_3'), String(code)))
       case 'stock':
-        if (!problem.isRefused) return confirm(Lang.trans('Warning'), fill(Lang.trans('ord_msg_13'), problem.available))
+        if (!problem.isRefused) {
+          return confirm('harmless', Lang.trans('Warning'), fill(Lang.trans('ord_msg_13'), problem.available))
+        }
         await warn(fill(Lang.trans('ord_msg_16'), problem.available))
         return false
     }

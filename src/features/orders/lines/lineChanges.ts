@@ -4,7 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { fill, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { confirmFinal, warning } from '../../../ui'
+import { confirm, warning } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import { lineStatus, unitType, type Line, type LineChange } from '../../documents/types'
@@ -94,6 +94,6 @@ export async function deleteLine(line: Line): Promise<void> {
   removeWithFreeGoods(line)
   await followSpecials()
   if (!iZOR.orderShowTemplate() || qty) return
-  const isUnwanted = await confirmFinal(Lang.trans('Info'), fill(Lang.trans('gen_msg_135'), name))
+  const isUnwanted = await confirm('final', Lang.trans('Info'), fill(Lang.trans('gen_msg_135'), name))
   if (isUnwanted) await handleRequest('deleteFromTemplate', { cItemId, cAccountId })
 }
