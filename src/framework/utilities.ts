@@ -54,6 +54,13 @@ export function readNumber(typed: string): number {
   return /^-?(\d+\.?\d*|\.\d+)$/.test(number) ? Number(number) : NaN
 }
 
+/** How many decimals stand in a typed number. What follows the comma of "1,000" may be none. */
+export function decimalsIn(typed: string): number {
+  const text = typed.trim()
+  const [, afterPoint, afterComma] = MAYBE_GROUPED.test(text) ? [] : (/\.(\d*)$|^-?\d*,(\d*)$/.exec(text) ?? [])
+  return (afterPoint ?? afterComma ?? '').length
+}
+
 /** A half goes up, toward positive infinity. */
 export function roundNumber(number: number, places = 2): number {
   const scale = 10 ** places
@@ -70,7 +77,10 @@ export function takesKey(key: string, text: string, decimal: boolean): boolean {
 }
 
 export function keypressNumber(e: KeyboardEvent, decimal: boolean): void {
-  suppressdefault(e, !takesKey(e.key, (e.target as HTMLInputElement).value, decimal))
+  const { value, selectionStart, selectionEnd } = e.target as HTMLInputElement
+  // What is marked makes way for the key.
+  const left = value.slice(0, selectionStart ?? undefined) + value.slice(selectionEnd ?? undefined)
+  suppressdefault(e, !takesKey(e.key, left, decimal))
 }
 
 export function suppressdefault(e: Event, flag: boolean): boolean {

@@ -24,6 +24,18 @@ it.each([['4 0 * . 9', '36'], ['1 2 - 5', '7'], ['- 5', '-5'], ['2 . 5', '2.5'],
   expect(workedOut(keys.split(' ').reduce(press, nothing))).toBe(left)
 })
 
-it.each([['7', '7'], ['1 2', '12'], ['+ 2 =', '7'], ['<- 8', '8'], ['* 1 2 =', '60']])('with 5 there before, %s shows %s', (keys, shown) => {
-  expect(keys.split(' ').reduce(press, { ...nothing, entry: '5', isGiven: true }).entry).toBe(shown)
+it.each([
+  ['7', '7'], ['1 2', '12'], ['+ 2 =', '27'], ['<- 8', '8'], ['* 1 2 =', '300'],
+])('with 25 there before, %s shows %s', (keys, shown) => {
+  expect(keys.split(' ').reduce(press, { ...nothing, entry: '25', isGiven: true }).entry).toBe(shown)
+})
+
+it.each([
+  ['1 2 . 3 4 5', '12.34'],
+  ['- 5 . 1 2 3', '-5.12'],
+  ['4 0 * . 1 2 5', '5'],
+  ['2 0 / 3', '6.67'],
+  ['2 0 / 3 = + 1 . 0 0 5', '7.68'],
+])('an amount of money: %s is left as %s', (keys, left) => {
+  expect(workedOut(keys.split(' ').reduce(press, { ...nothing, places: 2 }))).toBe(left)
 })

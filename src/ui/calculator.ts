@@ -1,4 +1,5 @@
-import { readNumber } from '../framework/utilities'
+import { decimalsIn, readNumber } from '../framework/utilities'
+import { roundMoney } from '../framework/values'
 import { Lang } from '../lang/lang'
 
 /** What the keypad's display holds, and the calculation behind it. */
@@ -6,8 +7,10 @@ export interface Calculation {
   entry: string
   first: string
   operation: '' | '*' | '/' | '+' | '-'
-  /** The entry stood there before: a digit begins anew, and anything else goes on with it. */
+  /** The entry stood there before: a digit or "<-" makes it go, and an operation goes on with it. */
   isGiven: boolean
+  /** The decimals of an amount of money: a further one is refused, and results are rounded. */
+  places?: number
 }
 
 export const nothing: Calculation = { entry: '', first: '', operation: '', isGiven: false }
@@ -20,13 +23,14 @@ const operations: Record<Calculation['operation'], (first: number, second: numbe
   '-': (first, second) => first - second,
 }
 
-function resultOf({ entry, first, operation }: Calculation): string {
+function resultOf({ entry, first, operation, places }: Calculation): string {
   // A subtraction stays visible as a whole: "12-5".
   const second = readNumber(operation === '-' ? entry.slice(first.length + 1) : entry)
   if (operation === '/' && second === 0) return Lang.trans('Divide by zero!')
   const result = operations[operation](readNumber(first), second)
   if (Number.isNaN(result)) return Lang.trans('Error!')
-  return Number.isFinite(result) ? String(Number(result.toFixed(4))) : Lang.trans('Too big!')
+  if (!Number.isFinite(result)) return Lang.trans('Too big!')
+  return String(places === undefined ? Number(result.toFixed(4)) : roundMoney(result, places))
 }
 
 const isOperation = (key: string): key is '*' | '/' | '+' | '-' => /^[*/+-]$/.test(key)
@@ -37,10 +41,14 @@ export const workedOut = (state: Calculation): string => (state.first ? resultOf
 /** One key of the keypad: a digit, "." or an operation, "=", "<-" or "C". */
 export function press(before: Calculation, key: string): Calculation {
   const state = { ...before, isGiven: false }
-  if (key === 'C') return nothing
-  if (key === '<-') return { ...state, entry: state.entry.slice(0, -1) }
-  if (key === '=') return { ...nothing, entry: resultOf(state) }
-  if (!isOperation(key)) return { ...state, entry: before.isGiven ? key : state.entry + key }
+  if (key === 'C') return { ...state, ...nothing }
+  if (key === '<-') return { ...state, entry: before.isGiven ? '' : state.entry.slice(0, -1) }
+  if (key === '=') return { ...state, ...nothing, entry: resultOf(state) }
+  if (!isOperation(key)) {
+    const entry = before.isGiven ? key : state.entry + key
+    // What an amount is multiplied with may be as fine as it likes.
+    return !state.first && decimalsIn(entry) > (state.places ?? Infinity) ? before : { ...state, entry }
+  }
   const first = state.operation ? resultOf(state) : state.entry
   return { ...state, operation: key, first, entry: key === '-' ? `${first}-` : '' }
 }

@@ -3,8 +3,8 @@ import { Lang, type Phrase } from '../lang/lang'
 import { runAction } from './action'
 import type { Card } from './card'
 import { Icon, type IconName } from './icons'
-import { keyPad } from './keypad'
 import { cancelSearch, search_delay } from './searchDelay'
+import { typesNumber } from './typedNumber'
 
 /** Plays the key click; the sounds fill it in. */
 export let clickSound = (): void => {}
@@ -190,12 +190,11 @@ export const MailField = field({
   type: 'text', inputMode: 'email', autocapitalize: 'off', autocorrect: 'off', spellcheck: false,
 })
 export const PasswordField = field({ type: 'password' })
-export const NumberField = field({
-  type: 'text',
-  /** The system's keyboard stays away while the app's own keypad types. */
-  get inputMode(): 'none' | 'decimal' { return keyPad.isEnabled() ? 'none' : 'decimal' },
-  onFocus: ({ currentTarget }) => { if (keyPad.isEnabled()) keyPad.keyPadFocus(currentTarget) },
-})
+export const NumberField = field({ type: 'text', ref: typesNumber() })
+/** An amount of money. */
+export const AmountField = field({ type: 'text', ref: typesNumber({ places: 2 }) })
+/** An amount of money that may also be taken away. */
+export const ChangeField = field({ type: 'text', ref: typesNumber({ places: 2, keyboard: 'text' }) })
 /** A day that the screen can't do without stands there again once the user leaves the field that they emptied. */
 export const DateField = field({ type: 'date' }, true)
 export const TimeField = field({ type: 'time' })

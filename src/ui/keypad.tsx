@@ -6,6 +6,7 @@ import { runAction } from './action'
 import { beforeMessage } from './beforeMessage'
 import { nothing, press, workedOut, type Calculation } from './calculator'
 import { clearOfKeypad } from './keypadRoom'
+import { markWhole } from './markWhole'
 
 const rows = [
   ['7', '8', '9', '<-', 'C'],
@@ -44,6 +45,8 @@ function write(entry: string): void {
   const field = shown()?.field
   if (!field) return
   field.value = entry
+  // A text that stays the same stays marked.
+  field.setSelectionRange(entry.length, entry.length)
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
@@ -60,8 +63,11 @@ const isMarked = ({ value, selectionStart, selectionEnd }: HTMLInputElement): bo
 
 function calculate(key: string): void {
   const field = shown()?.field
-  // What is marked makes way for the first digit, as with a real keyboard.
-  setState(press({ ...state, isGiven: field ? isMarked(field) : state.isGiven }, key))
+  // What the user marks makes way for the first key, too, as with a real keyboard.
+  const isGiven = state.isGiven || (!!field && isMarked(field))
+  // In a field "-5" is a number, and not 5 less than what stood there.
+  const entry = field && isGiven && key === '-' ? '' : state.entry
+  setState(press({ ...state, entry, isGiven }, key))
   write(state.entry)
 }
 
@@ -129,6 +135,14 @@ function touch(key: string): void {
   calculate(key)
 }
 
+interface Typing {
+  /** Runs with the entry when Enter is pressed. */
+  entered?: (entry: string) => unknown
+  hideAfter?: boolean
+  /** The decimals of an amount of money. */
+  places?: number
+}
+
 /** The on-screen keypad, which is a calculator too. */
 export const keyPad = {
   isEnabled: enabled,
@@ -140,18 +154,25 @@ export const keyPad = {
   getValue: (): string => (shown() ? state.entry : ''),
   hide,
 
-  /** Types into a number field until it loses the focus; a field that holds nothing starts empty. */
-  keyPadFocus(field: HTMLInputElement, entered?: (entry: string) => unknown, hideAfter = true): void {
+  /**
+   * Types into a number field until it loses the focus. Its first digit replaces what stands there; a field that holds
+   * nothing starts empty.
+   */
+  keyPadFocus(field: HTMLInputElement, { entered, hideAfter = true, places }: Typing = {}): void {
     if (shown()?.field === field) return
     hide()
-    setState({ ...nothing, entry: isNothing(field.value) ? '' : field.value })
+    const entry = isNothing(field.value) ? '' : field.value
+    setState({ ...nothing, entry, isGiven: entry !== '', places })
     field.classList.add('typedInto')
     const listening = new AbortController()
     field.addEventListener('input', follow, listening)
     // Before the field's own answer to losing the focus, which reads it.
     field.addEventListener('blur', hideWithout, { signal: listening.signal, capture: true })
+    // A tap may take the mark away, but never what it says.
+    field.addEventListener('click', () => { if (state.isGiven) markWhole(field) }, listening)
     setShown({ field, entered, hideAfter, listening })
-    if (isNothing(field.value)) write('')
+    if (entry) markWhole(field)
+    else write('')
   },
 
   /**
@@ -160,7 +181,7 @@ export const keyPad = {
    */
   showCalc(entered?: (entry: string) => unknown, value = '', about?: HTMLElement): void {
     if (shown()) return hide()
-    setState({ ...nothing, entry: value, isGiven: value !== '' })
+    setState({ ...nothing, entry: value, isGiven: value !== '', places: undefined })
     about?.classList.add('typedAbout')
     setShown({ entered, hideAfter: true, keptOver: about && value, about })
   },

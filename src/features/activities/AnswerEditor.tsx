@@ -1,6 +1,6 @@
 import { For, onCleanup, onMount, Show, Switch, Match, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
-import { Button, keyPad, Pager, runAction, Sheet, TextArea } from '../../ui'
+import { Button, keyPad, Pager, runAction, Sheet, TextArea, typesNumber } from '../../ui'
 import { kindOf } from './answerKinds'
 import type { Answering } from './answering'
 import type { Question } from './lines'
@@ -54,20 +54,14 @@ function NumberEntry({ model, question }: { model: Answering; question: Question
   return (
     <label class="box numberEntry">
       <input
-        ref={focus}
+        ref={(field) => { typesNumber()(field); focus(field) }}
         id="txtkeypadHDisplay"
         type="text"
-        inputMode={keyPad.isEnabled() ? 'none' : 'decimal'}
         enterkeyhint="next"
         autocomplete="off"
         aria-label={question.details}
         value={opened.editor.entry}
         onInput={({ currentTarget }) => model.type(currentTarget.value)}
-        onFocus={({ currentTarget }) => {
-          // Whoever comes to an answered question wants another number.
-          currentTarget.select()
-          if (keyPad.isEnabled()) keyPad.keyPadFocus(currentTarget)
-        }}
       />
     </label>
   )

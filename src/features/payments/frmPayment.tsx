@@ -3,7 +3,7 @@ import { formatMoney } from '../../database/formats'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import {
-  BtnDeleteToggle, Button, DateField, Fact, FormGroup, NumberField, renderOver, SelectField, Sheet, TextArea, TextField,
+  AmountField, BtnDeleteToggle, Button, DateField, Fact, FormGroup, renderOver, SelectField, Sheet, TextArea, TextField,
 } from '../../ui'
 import { invoiceName } from './payment'
 import { createPayment, type PaymentModel } from './paymentModel'
@@ -23,7 +23,7 @@ function Entries({ model }: { model: PaymentModel }): JSX.Element {
         onInput={(paymentDate) => { if (paymentDate) enter({ paymentDate }) }} />
       <SelectField id="cbPyType" label={Lang.trans('Type')} options={payment.types} value={payment.cPaymentTypeId}
         disabled={isFixed()} onChange={(type) => enter({ cPaymentTypeId: Number(type) })} />
-      <NumberField id="txtPyAmount" label={Lang.trans('Amount')} value={payment.amount} disabled={isFixed()}
+      <AmountField id="txtPyAmount" label={Lang.trans('Amount')} value={payment.amount} disabled={isFixed()}
         onInput={(amount) => enter({ amount })} />
       <TextField id="txtPyRefNum" label={Lang.trans('ReferenceNo')} value={payment.refNumber}
         maxLength={LONGEST_REFERENCE} disabled={isFixed()} onInput={(refNumber) => enter({ refNumber })} />

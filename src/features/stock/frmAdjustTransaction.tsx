@@ -1,14 +1,11 @@
 import type { JSX } from 'solid-js'
-import { Dynamic } from 'solid-js/web'
 import { keypressNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
-import { FormGroup, keyPad, NumberField, Page, SelectField, TextArea, TextField, type Card } from '../../ui'
+import { ChangeField, FormGroup, Page, SelectField, TextArea, type Card } from '../../ui'
 import { createFundTransaction, type FundForm } from './fundTransaction'
 
 function FundView({ model }: { model: FundForm }): JSX.Element {
   const { form, enter } = model
-  // A phone's own number keys may lack the minus sign that takes money away.
-  const amountField = () => (keyPad.isEnabled() ? NumberField : TextField)
   return (
     <Page>
       <div class="stack">
@@ -20,7 +17,7 @@ function FundView({ model }: { model: FundForm }): JSX.Element {
           <SelectField id="trantypemath" label={Lang.trans('Type')} options={model.ways()} value={form.trantypemath}
             onChange={(value) => enter({ trantypemath: Number(value) })} />
           <div onKeyPress={(event) => keypressNumber(event, true)}>
-            <Dynamic component={amountField()} id="newTranValue" label={Lang.trans('Amount')} value={form.newTranValue}
+            <ChangeField id="newTranValue" label={Lang.trans('Amount')} value={form.newTranValue}
               onInput={(newTranValue) => enter({ newTranValue })} />
           </div>
         </FormGroup>

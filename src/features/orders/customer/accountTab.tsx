@@ -4,7 +4,7 @@ import { bGetSetting } from '../../../database/settings'
 import { isNewAccountsEnabled } from '../../../device/features'
 import { isBOJ, isYUT } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { Button, Fact, FormGroup, keyPad, runAction } from '../../../ui'
+import { Button, Fact, FormGroup, keyPad, runAction, typesNumber } from '../../../ui'
 import { isFor, order } from '../document/document'
 import type { OrderModel } from '../orderModel'
 import { isAccountFixed } from './accountModel'
@@ -40,6 +40,10 @@ function AccountNumber({ model }: { model: OrderModel }): JSX.Element {
     keyPad.hide()
     return model.enterAccount(text)
   }
+  const takeNumber = (input: HTMLInputElement): void => {
+    field = input
+    if (!takesText) typesNumber({ hasKeypad: () => usesKeyPad, keyboard: 'tel', entered: enter })(input)
+  }
   /** The button goes with the number; a wrong one is typed anew. */
   const enterByTap = (): unknown => {
     field.focus()
@@ -47,10 +51,9 @@ function AccountNumber({ model }: { model: OrderModel }): JSX.Element {
   }
   return (
     <div class="box searchField accountNumber">
-      <input ref={field} id="txtOrdAcctId" type="search" inputMode={usesKeyPad ? 'none' : takesText ? 'text' : 'tel'}
-        enterkeyhint="go" autocomplete="off" aria-label={Lang.trans('AccountNo')} placeholder={Lang.trans('AccountNo')}
-        disabled={isAccountFixed()} value={typed()} onInput={type}
-        onFocus={() => { if (usesKeyPad) keyPad.keyPadFocus(field, enter) }}
+      <input ref={takeNumber} id="txtOrdAcctId" type="search" enterkeyhint="go" autocomplete="off"
+        aria-label={Lang.trans('AccountNo')} placeholder={Lang.trans('AccountNo')} disabled={isAccountFixed()}
+        value={typed()} onInput={type}
         onKeyDown={({ key }) => { if (key === 'Enter') runAction(enter) }} />
       {/* The number keyboards of phones have no Enter. */}
       <Show when={typed()}>

@@ -46,7 +46,7 @@ const Amount = (props: AmountProps): JSX.Element => (
         <Button onPress={() => props.onPick?.()}>{formatPrice(props.value)}</Button>
       </Match>
       <Match when={props.entry === 'typed'}>
-        <PriceCell label={props.label} value={props.value} places={props.places} onEnter={props.onEnter} />
+        <PriceCell label={props.label} value={props.value} places={props.places} keepsKeypad onEnter={props.onEnter} />
       </Match>
     </Switch>
   </Row>
@@ -118,7 +118,7 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
       </header>
       <FormGroup>
         <Row label={iZOR.orderShowWeightCol() ? Lang.trans('Weight') : Lang.trans('Quantity')}>
-          <Quantity line={props.line} />
+          <Quantity line={props.line} keepsKeypad />
         </Row>
         <Show when={showsUnitType(props.line)}>
           <SelectField id="cUnitTypeId" label={Lang.trans('Unit Type')}

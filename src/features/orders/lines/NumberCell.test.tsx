@@ -2,20 +2,25 @@ import { createSignal } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { setDevice } from '../../../framework/environment'
 import { onProblem } from '../../../framework/problems'
-import { KeyPadView } from '../../../ui'
+import { keyPad, KeyPadView } from '../../../ui'
 import { NumberCell } from './NumberCell'
 
 const entered = vi.fn()
 const [quantity, setQuantity] = createSignal('23')
 let leave: () => void
+function show(keepsKeypad = false): void {
+  const page = document.createElement('main')
+  document.body.append(page)
+  const cell = () => <NumberCell label="Quantity" text={quantity()} onType={setQuantity} onEnter={entered} keepsKeypad={keepsKeypad} />
+  const stop = render(() => <>{cell()}<KeyPadView /></>, page)
+  leave = () => { stop(); page.remove() }
+}
 beforeEach(() => {
   entered.mockClear()
   setQuantity('23')
-  const page = document.createElement('main')
-  document.body.append(page)
-  const stop = render(() => <><NumberCell label="Quantity" text={quantity()} onType={setQuantity} onEnter={entered} /><KeyPadView /></>, page)
-  leave = () => { stop(); page.remove() }
+  show()
 })
 afterEach(() => leave())
 
@@ -36,6 +41,30 @@ it('goes back to what it held when nothing is typed', async () => {
   await userEvent.click(field())
   await press('5', 'Delete', 'Enter')
   expect([quantity(), field().value]).toEqual(['23', '23'])
+})
+
+it('takes a minus sign for the beginning of another number', async () => {
+  await userEvent.click(field())
+  await press('Subtract', '5', 'Enter')
+  expect(quantity()).toBe('-5')
+})
+
+it.each([
+  ['ios-phone', 'off', false, true],
+  ['android-phone', 'off', false, false],
+  ['android-phone', 'off', true, true],
+  ['android-phone', 'on', false, true],
+])('on an %s with the keypad %s (kept here: %s) the keypad types: %s', async (device, set, keepsKeypad, types) => {
+  leave()
+  setDevice(device)
+  if (set === 'on') keyPad.enable()
+  show(keepsKeypad)
+  await userEvent.click(field())
+  expect([!!document.querySelector('.keypad'), field().inputMode]).toEqual([types, types ? 'none' : 'decimal'])
+  await userEvent.keyboard('7')
+  expect(quantity()).toBe('7')
+  keyPad.disable()
+  setDevice(null)
 })
 
 it('works out what was begun when the user leaves without Enter', async () => {

@@ -1,7 +1,8 @@
 import { createEffect, on, type JSX } from 'solid-js'
+import { device } from '../../../framework/environment'
 import { readNumber } from '../../../framework/utilities'
 import { Lang } from '../../../lang/lang'
-import { keyPad, runAction, warning } from '../../../ui'
+import { keyPad, runAction, typesNumber, warning } from '../../../ui'
 
 interface NumberCellProps {
   id?: string
@@ -18,14 +19,18 @@ interface NumberCellProps {
   onEnter?: () => unknown
   /** Enter goes on to the same field of the next line. */
   leadsOn?: boolean
+  /** The keypad types here even if the user has switched it off. */
+  keepsKeypad?: boolean
 }
 
 /** The field that a list's next line has in this one's place. */
 const nextOf = (field: HTMLInputElement): HTMLInputElement | null | undefined =>
   field.closest('li')?.nextElementSibling?.querySelector<HTMLInputElement>('.quantity .numberCell:enabled')
 
-/** A number that is typed over with the keypad: the first key replaces what stands there. */
+/** A number among others: while it holds none that can be read, what stood there before counts. */
 export function NumberCell(props: NumberCellProps): JSX.Element {
+  /** Phones with Android have keys for a minus sign, too. */
+  const hasKeypad = (): boolean => props.keepsKeypad || keyPad.isEnabled() || device.platform === 'ios'
   let field!: HTMLInputElement
   let before = ''
   const type = (text: string): void => {
@@ -42,9 +47,8 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
   }
   const start = (): void => {
     before = props.text
+    // Emptied, it says what it goes back to.
     field.placeholder = before || (props.placeholder ?? '')
-    field.value = ''
-    keyPad.keyPadFocus(field, enter)
   }
   const finish = (): void => {
     const isRefused = isUnreadable() && keyPad.getCurrentField() !== field
@@ -58,9 +62,10 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
   })
   createEffect(on(() => props.calls, (calls) => { if (calls) queueMicrotask(() => field.focus()) }, { defer: true }))
   return (
-    <input ref={field} id={props.id} class="numberCell" type="text" inputMode="none" autocomplete="off"
+    <input ref={(input) => { field = input; typesNumber({ hasKeypad, entered: enter })(input) }} id={props.id}
+      class="numberCell" type="text" autocomplete="off" enterkeyhint={props.leadsOn ? 'next' : 'done'}
       aria-label={props.label} placeholder={props.placeholder} disabled={props.disabled}
-      onFocus={start} onBlur={finish} onInput={() => type(field.value)}
+      on:focus={{ handleEvent: start, capture: true }} onBlur={finish} onInput={() => type(field.value)}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()

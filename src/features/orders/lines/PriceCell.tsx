@@ -11,6 +11,7 @@ interface PriceCellProps {
   /** The least that are shown; money has two. */
   places?: number
   disabled?: boolean
+  keepsKeypad?: boolean
   /** Once the amount is typed to its end: on the way there it may well be below the lowest that is allowed. */
   onEnter: (amount: number) => unknown
 }
@@ -27,7 +28,8 @@ export function PriceCell(props: PriceCellProps): JSX.Element {
   }
   return (
     <span class="priceCell" onFocusOut={leave}>
-      <NumberCell label={props.label} text={text()} disabled={props.disabled} onType={setTyped} />
+      <NumberCell label={props.label} text={text()} disabled={props.disabled} keepsKeypad={props.keepsKeypad}
+        onType={setTyped} />
     </span>
   )
 }

@@ -10,7 +10,7 @@ import { setQuantity } from './lineChanges'
 import { isCreditLine, isLocked } from './lineEditing'
 
 /** The quantity of a line, one more or less with a tap, or typed. */
-export function Quantity(props: { line: Line }): JSX.Element {
+export function Quantity(props: { line: Line; keepsKeypad?: boolean }): JSX.Element {
   /** Part of a case ends at 0: a sale never turns into a return, nor a return into a sale. */
   const step = (by: number) => (): Promise<void> => {
     const { cItemXrefId, qty } = props.line
@@ -27,7 +27,8 @@ export function Quantity(props: { line: Line }): JSX.Element {
           disabled={!props.line.qty && !comesBack()} onPress={step(-1)}>−</Button>
       </Show>
       <NumberCell label={`${Lang.trans('Quantity')}: ${props.line.name}`} text={String(props.line.qty)}
-        disabled={isLocked(props.line)} leadsOn onType={(text) => setQuantity(props.line.cItemXrefId, Number(text))} />
+        disabled={isLocked(props.line)} keepsKeypad={props.keepsKeypad} leadsOn
+        onType={(text) => setQuantity(props.line.cItemXrefId, Number(text))} />
       <Show when={isUnits()}><small>U</small></Show>
       <Show when={!isLocked(props.line)}>
         <Button look="action" label={`${Lang.trans('Quantity')} +1: ${props.line.name}`}

@@ -78,7 +78,7 @@ function CodeField({ model }: { model: ItemEntry }): JSX.Element {
   }, { defer: true }))
   const start = (field: HTMLInputElement): void => {
     if (typeIs(documentType.rma)) runAction(() => refuseCode(field))
-    else if (keyPad.isEnabled()) keyPad.keyPadFocus(field, model.enterCode)
+    else if (keyPad.isEnabled()) keyPad.keyPadFocus(field, { entered: model.enterCode })
   }
   return (
     <label class="box entryCode">
@@ -136,7 +136,8 @@ export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'sho
           <Show when={mayPrice()}>
             <label class="box entryQuantity">
               <NumberCell id="txtPrice" label={Lang.trans('Price')} placeholder={Lang.trans('Price')} text={price()}
-                disabled={entry.entry.product?.priceLock === 1} onType={entry.typePrice} onEnter={entry.add} />
+                disabled={entry.entry.product?.priceLock === 1} keepsKeypad onType={entry.typePrice}
+                onEnter={entry.add} />
             </label>
           </Show>
           <Show when={offersUnits()}>

@@ -1,0 +1,41 @@
+import { createRenderEffect } from 'solid-js'
+import { decimalsIn, readNumber } from '../framework/utilities'
+import { roundMoney } from '../framework/values'
+import { keyPad } from './keypad'
+import { markWhole } from './markWhole'
+
+export interface NumberTyping {
+  /** Whether the app's own keypad types, and not the keyboard of the phone: as the user has set it. */
+  hasKeypad?: () => boolean
+  /** The phone's keyboard; its number keys may lack the minus sign. */
+  keyboard?: 'decimal' | 'tel' | 'text'
+  /** The decimals that an amount of money has. */
+  places?: number
+  /** What the keypad's Enter does; without it, the same as a keyboard's. */
+  entered?: () => unknown
+}
+
+/** Refuses a typed decimal too many; what was pasted is rounded, where the user sees it. */
+function keepPlaces(field: HTMLInputElement, places: number): void {
+  let before = { value: '', cursor: 0 }
+  field.addEventListener('beforeinput', () => { before = { value: field.value, cursor: field.selectionStart ?? 0 } })
+  field.addEventListener('input', (event) => {
+    // The keypad refuses by itself: what it multiplies with may be finer.
+    if (!(event instanceof InputEvent) || decimalsIn(field.value) <= places) return
+    const isTyped = field.value.length === before.value.length + 1
+    field.value = isTyped ? before.value : String(roundMoney(readNumber(field.value), places))
+    if (isTyped) field.setSelectionRange(before.cursor, before.cursor)
+  })
+}
+
+/** For the `ref` of a field that takes a number: its keyboard, and that the first key replaces what stands there. */
+export const typesNumber = (
+  { hasKeypad = keyPad.isEnabled, keyboard = 'decimal', places, entered }: NumberTyping = {},
+) => (field: HTMLInputElement): void => {
+  createRenderEffect(() => { field.inputMode = hasKeypad() ? 'none' : keyboard })
+  field.addEventListener('focus', () => {
+    if (hasKeypad()) keyPad.keyPadFocus(field, { entered, places })
+    else markWhole(field)
+  })
+  if (places !== undefined) keepPlaces(field, places)
+}
