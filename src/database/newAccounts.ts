@@ -39,7 +39,7 @@ export const accountIdOf = ({ cAccountId, misc2Id }: { cAccountId: number; misc2
 const digits = (phone: string): string => phone.replace(/\D/g, '')
 
 /** Only companies that sell abroad enter a country and an address for the bill. */
-export function enteredColumns(entry: CustomerEntry): Record<string, SqlValue> {
+export function enteredColumns(entry: CustomerEntry): Record<keyof CustomerEntry, SqlValue> {
   const { name, contact, address, address2, city, state, zipCode, country, phone, fax, email, miscText = '' } = entry
   const sellsAbroad = iZOR.isMorv()
   return {

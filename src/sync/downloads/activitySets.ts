@@ -1,38 +1,39 @@
 import { isBOJ } from '../../framework/environment'
-import { always, emptyIsNull, ifAbsent, ifUnset, named, type Source, type StoredSet } from './setForm'
+import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf, type Source } from './setForm'
 
 const area = 'lastActivitySync'
 const grid = 'lastActivityGridSync'
 
-const assignment: Record<string, Source> = {
-  cActivityAccountId: 'Id', cActivityId: 'aId', cAccountId: 'aaId', active: 'a',
-}
+const assignment = { cActivityAccountId: 'Id', cActivityId: 'aId', cAccountId: 'aaId', active: 'a' }
 
 /** A result that was never given comes as -1, written in more than one way. */
 const withoutMark = (key: string, ...marks: string[]): Source =>
   (row) => (marks.includes(String(row[key])) ? '' : row[key])
 
+type Slot = 1 | 2 | 3
+
+/** The history has the same columns three times. */
+const inSlot = <Name extends string, N extends Slot>(slot: N, columns: Record<Name, Source>) =>
+  Object.fromEntries(Object.entries(columns).map(([name, source]) => [`${name}H${slot}`, source])) as
+    Record<`${Name}H${N}`, Source>
+
 /** What one of the last three visits found; the newest is told apart from an older one without a value. */
-const visit = (slot: 1 | 2 | 3): Record<string, Source> => ({
-  [`cActivityResultIdH${slot}`]: slot === 1 ? 'r1Id' : emptyIsNull(`r${slot}Id`),
-  [`cActivityResultDetailIdH${slot}`]: emptyIsNull(`rd${slot}Id`),
-  [`resultValueH${slot}`]: slot === 1 ? (row) => (row.rv1 === '' ? -1 : row.rv1) : emptyIsNull(`rv${slot}`),
-  [`miscValueH${slot}`]: slot === 3 ? (row) => (Number(row.mv3) === -1 ? null : row.mv3) : emptyIsNull(`mv${slot}`),
-  [`miscValue2H${slot}`]: emptyIsNull(`mv2${slot}`),
-  [`resultValueDisplayH${slot}`]: slot === 1 ? withoutMark('vd1', '-1', '-1.0') : withoutMark(`vd${slot}`, '-1.0'),
+const visit = <N extends Slot>(slot: N) => inSlot(slot, {
+  cActivityResultId: slot === 1 ? 'r1Id' : emptyIsNull(`r${slot}Id`),
+  cActivityResultDetailId: emptyIsNull(`rd${slot}Id`),
+  resultValue: slot === 1 ? (row) => (row.rv1 === '' ? -1 : row.rv1) : emptyIsNull(`rv${slot}`),
+  miscValue: slot === 3 ? (row) => (Number(row.mv3) === -1 ? null : row.mv3) : emptyIsNull(`mv${slot}`),
+  miscValue2: emptyIsNull(`mv2${slot}`),
+  resultValueDisplay: slot === 1 ? withoutMark('vd1', '-1', '-1.0') : withoutMark(`vd${slot}`, '-1.0'),
 })
 
 /** One of the last three scans of a product; the newest always has its values. */
-const scan = (slot: 1 | 2 | 3): Record<string, Source> => {
+const scan = <N extends Slot>(slot: N) => {
   const [suffix, value] = slot === 1 ? ['', (key: string): Source => key] : [slot, emptyIsNull]
-  return {
-    [`cActivityResultDetailIdH${slot}`]: `dId${suffix}`,
-    [`activityDateH${slot}`]: value(`dt${suffix}`),
-    [`resultValueH${slot}`]: value(`rv${suffix}`),
-    [`resultValueDisplayH${slot}`]: value(`vd${suffix}`),
-    [`accountRepIdH${slot}`]: value(`rId${suffix}`),
-    [`accountRepH${slot}`]: value(`rn${suffix}`),
-  }
+  return inSlot(slot, {
+    cActivityResultDetailId: `dId${suffix}`, activityDate: value(`dt${suffix}`), resultValue: value(`rv${suffix}`),
+    resultValueDisplay: value(`vd${suffix}`), accountRepId: value(`rId${suffix}`), accountRep: value(`rn${suffix}`),
+  })
 }
 
 /** Ad hoc results that the office has are in the history from now on. */
@@ -40,7 +41,7 @@ const sentAdHocResults =
   'SELECT cActivityResultId FROM cActivityResult WHERE cActivityTypeId = 7 AND cImpActivityResultId > 0'
 
 /** Store-visit activities, their history, and the racks in stores. */
-export const activitySets: Record<string, StoredSet> = {
+export const activitySets = setsOf({
   cActivity: {
     table: 'cActivity', area, log: ['gen_msg_17'],
     columns: {
@@ -130,7 +131,8 @@ export const activitySets: Record<string, StoredSet> = {
     table: 'cActivityResultScanHistory', area: 'lastActivityScanHistorySync', log: ['gen_msg_41'],
     replacedOnRefresh: true, replacedByAccount: 'true',
     columns: {
-      cActivityResultScanHistoryId: 'Id', cAccountId: 'aId', cItemId: 'iId', ...scan(1), ...scan(2), ...scan(3),
+      cActivityResultScanHistoryId: 'Id', cAccountId: 'aId', cItemId: 'iId', accountActive: notSent,
+      itemActive: notSent, ...scan(1), ...scan(2), ...scan(3),
     },
   },
   cItemRetailAuthGrid: {
@@ -162,4 +164,4 @@ export const activitySets: Record<string, StoredSet> = {
       name: 'n', quantity: (row) => (Number(row.qty) === -1 ? null : row.qty), active: 'a', SyncFlag: always(0),
     },
   },
-}
+})

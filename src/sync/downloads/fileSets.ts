@@ -8,7 +8,7 @@ import type { Phrase } from '../../lang/lang'
 import type { Row } from '../protocol'
 import { syncRun } from '../syncRun'
 import { transfersOf } from './fileNames'
-import { always, emptyIsNull, type Source, type StoredSet } from './setForm'
+import { always, emptyIsNull, notSent, setsOf, type SetOf, type Source } from './setForm'
 
 /** Listed, and still to be fetched. */
 export const TO_FETCH = -1
@@ -56,7 +56,7 @@ function withdrawPictures(script: DBScript, rows: Row[]): void {
   ]))
 }
 
-const listedFiles = (area: string, log: Phrase): StoredSet => ({
+const listedFiles = (area: string, log: Phrase): SetOf<'cFile'> => ({
   table: 'cFile', area, log: [log],
   // A desktop page keeps no files.
   select: ({ Result }) => (isAppLocal() ? Result.filter(({ fId }) => Number(fId) > 0) : []),
@@ -65,7 +65,7 @@ const listedFiles = (area: string, log: Phrase): StoredSet => ({
     nameFile: (row) => (isDocumentHere(row) ? ownName(row) : row.n), refNumber: emptyIsNull('rf'),
     cNoteId: emptyIsNull('nId'), active: 'a', SyncFlag: fetchUnless(isDocumentHere),
     // Kept under another name, it is asked for under its own when it has to come again.
-    officeName: 'n',
+    officeName: 'n', fileDate: notSent, AccountStartEndTimeId: notSent, container: notSent,
   },
   also: (script, rows) => {
     storeCaptions(script, rows)
@@ -74,7 +74,7 @@ const listedFiles = (area: string, log: Phrase): StoredSet => ({
 })
 
 /** Pictures and documents of the company, and the files of tasks. They are fetched after the other downloads. */
-export const fileSets: Record<string, StoredSet> = {
+export const fileSets = setsOf({
   cFile: listedFiles('lastCatalogSync', 'gen_msg_69'),
   cFiles: listedFiles('lastFileSync', 'Saving Documents'),
   cItemFileXref: {
@@ -86,8 +86,9 @@ export const fileSets: Record<string, StoredSet> = {
   cTask9: {
     table: 'cTaskFile', area: 'lastTaskSync', log: ['gen_msg_142', 10],
     columns: {
-      cTaskFileId: 'Id', cAccountId: 'aId', title: 't', nameFile: (row) => withoutFolders(String(row.n)),
-      refNumber: 'r', insertDateTime: 'idt', active: 'a', SyncFlag: fetchUnless(isTaskFileHere),
+      cTaskFileId: 'Id', cTaskFileTypeId: notSent, cAccountId: 'aId', title: 't',
+      nameFile: (row) => withoutFolders(String(row.n)), refNumber: 'r', modifyDateTime: notSent,
+      insertDateTime: 'idt', active: 'a', SyncFlag: fetchUnless(isTaskFileHere),
     },
   },
-}
+})

@@ -10,7 +10,7 @@ import { removeReplaced, selectAccounts } from './accountContacts'
 import { activitySets } from './activitySets'
 import { fileSets } from './fileSets'
 import {
-  always, emptyIsNull, ifAbsent, ifUnset, named, nullText, zeroOrOne, type Source, type StoredSet, type UpdatedSet,
+  always, emptyIsNull, ifAbsent, ifUnset, named, notSent, nullText, setsOf, zeroOrOne, type StoredSet, type UpdatedSet,
 } from './setForm'
 import { stockSets } from './stockSets'
 import { taskSets } from './taskSets'
@@ -20,14 +20,10 @@ const OF_INVOICES = 2
 const isPriceLevel = (row: Row): number =>
   Number(Number(row.pId) > 0 && config.accounts.checkParent.includes(GetSetting('cAccountId')))
 
-const validity: Record<string, Source> = { startDate: emptyIsNull('std'), endDate: emptyIsNull('end') }
+const validity = { startDate: emptyIsNull('std'), endDate: emptyIsNull('end') }
 
-/** The result sets that fill a table of their own, by the name under which they arrive. */
-export const storedSets: Record<string, StoredSet> = {
-  ...activitySets,
-  ...fileSets,
-  ...stockSets,
-  ...taskSets,
+/** Customers, products, prices and what the whole company shares. */
+const companySets = setsOf({
   cAccount: {
     table: 'cAccount',
     area: 'lastCustSync',
@@ -49,7 +45,7 @@ export const storedSets: Record<string, StoredSet> = {
       phone: 'ph', fax: 'fax', email: 'email', creditLine: 'cre', balance: ifAbsent('bl', 0), parentId: 'pId',
       frequency: 'mn', isPrimary: (row) => (isZOR ? 1 : row.isP), tax1Exempt: ifAbsent('t1e', 1),
       tax2Exempt: ifAbsent('t2e', 1), cInvoiceTemplateId: ifAbsent('itId', 1), lastVisit: emptyIsNull('h1'),
-      prevVisit: emptyIsNull('h2'), active: 'a',
+      prevVisit: emptyIsNull('h2'), miscText: notSent, miscVal1: notSent, syncFlag: notSent, active: 'a',
     },
   },
   cItem: {
@@ -65,7 +61,7 @@ export const storedSets: Record<string, StoredSet> = {
       manufacturerId: nullText('mId'), unitType: ifAbsent('ut', ''), unitWeight: 'uw', grossWeight: ifAbsent('gw', 0),
       isNew: ifAbsent('isN', 0), tax1Exempt: ifAbsent('te1', 1), tax2Exempt: ifAbsent('te2', 1),
       cItemMisc1Id: nullText('m1'), cItemMisc2Id: nullText('m2'), cItemMisc3Id: nullText('m3'),
-      priceLock: ifAbsent('pl', 0), active: 'a',
+      priceLock: ifAbsent('pl', 0), inSpecial: notSent, imageName: notSent, manufacturer: notSent, active: 'a',
     },
   },
   cItemGroup: {
@@ -227,7 +223,7 @@ export const storedSets: Record<string, StoredSet> = {
     keeps: 'SyncFlag IN (1, -1)',
     columns: {
       cNoteId: 'Id', cNoteGroupId: 'gId', cAccountId: 'aId', note: 'n', cNoteTypeId: 'tId', noteDate: 'nd',
-      SyncFlag: always(0),
+      SyncFlag: always(0), mayHaveArrived: notSent,
     },
   },
   cInvoice: {
@@ -243,7 +239,7 @@ export const storedSets: Record<string, StoredSet> = {
     columns: {
       cInvoiceId: 'Id', cInvoiceTypeId: 'tId', cInvoiceStatusId: 'sId', cAccountId: 'aId', cInvoiceDate: 'dt',
       dueDate: 'dd', shipDate: 'sd', refNumber: 'r', memo: 'm', taxAmount: 'tax', discountAmount: 'da',
-      totalAmount: 'ta', paymentAmount: 'tp', void: 'v',
+      totalAmount: 'ta', paymentAmount: 'tp', void: 'v', syncFlag: notSent,
     },
   },
   // The fields whose values come from a list travel under the plain name.
@@ -275,6 +271,11 @@ export const storedSets: Record<string, StoredSet> = {
     log: ['gen_msg_133'],
     columns: { cCustomFieldValueId: 'Id', cCustomFieldId: 'cId', pkId: 'pId', value: 'v' },
   },
+})
+
+/** The result sets that fill a table of their own, by the name under which they arrive. */
+export const storedSets: Record<string, StoredSet> = {
+  ...companySets, ...activitySets, ...fileSets, ...stockSets, ...taskSets,
 }
 
 /** Rows that are gone at the office, by their keys. */

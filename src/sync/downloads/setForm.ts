@@ -1,5 +1,5 @@
 import { stampOf } from '../../database/iZOR'
-import type { TableName } from '../../database/schema'
+import type { ColumnOf, TableName } from '../../database/schema'
 import type { DBScript } from '../../framework/dataAccess'
 import type { SqlValue } from '../../framework/sql'
 import { setISO8601 } from '../../framework/utilities'
@@ -24,7 +24,7 @@ export interface StoredSet {
   /** The setting with the date of the data area that the set belongs to; some sets belong to none. */
   area?: string
   log: LogText
-  /** Where each column comes from: the row's short name, or a rule. The table's key comes first. */
+  /** Where every column comes from: the row's short name, or a rule. The table's key comes first. */
   columns: Record<string, Source>
   /** Leaves rows out before they are stored. */
   select?: (set: ResultSet, replaced: Replaced) => Row[] | Promise<Row[]>
@@ -42,6 +42,16 @@ export interface StoredSet {
   replacedByAccount?: string
 }
 
+export interface SetOf<Table extends TableName> extends StoredSet {
+  table: Table
+  columns: Record<ColumnOf<Table>, Source>
+}
+
+/** Has the compiler ask for every column of each set's table. */
+export const setsOf = <Tables extends Record<string, TableName>>(
+  sets: { [Name in keyof Tables]: SetOf<Tables[Name]> },
+): Record<string, StoredSet> => sets
+
 export interface UpdatedSet {
   area?: string
   log?: LogText
@@ -56,6 +66,8 @@ export const ifUnset = (key: string, usual: Value): Source => (row) => row[key] 
 export const emptyIsNull = (key: string): Source => (row) => (row[key] === '' ? null : row[key])
 export const zeroOrOne = (key: string): Source => (row) => (row[key] === true || row[key] === 1 ? 1 : 0)
 export const always = (value: Value): Source => () => value
+/** The office doesn't send this column: only the device fills it, and a row that comes again empties it. */
+export const notSent = always(null)
 /** Screens look for this text where a product has no value. */
 export const nullText = (key: string): Source => ifUnset(key, 'null')
 /** A flag that may come as a number or a text. */
@@ -67,4 +79,5 @@ export const isoDate = (key: string): Source => (row) => {
 }
 
 /** The many lists of names. */
-export const named = (key: string): Record<string, Source> => ({ [key]: 'Id', name: 'n', active: 'a' })
+export const named = <Key extends string>(key: Key): Record<Key | 'name' | 'active', Source> =>
+  ({ [key]: 'Id', name: 'n', active: 'a' }) as Record<Key | 'name' | 'active', Source>

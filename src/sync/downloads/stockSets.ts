@@ -1,6 +1,6 @@
 import { currentStock, followOffice } from '../../database/stockLedger'
 import { raw } from '../../framework/sql'
-import { flag, ifAbsent, ifUnset, isoDate, type StoredSet } from './setForm'
+import { flag, ifAbsent, ifUnset, isoDate, setsOf } from './setForm'
 
 const laminates = 'lastItemLaminateSync'
 
@@ -9,7 +9,7 @@ const ownWarehouse =
 const stockOfProducts = `UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), ownWarehouse).text}`
 
 /** Stock movements, returnable lines, price levels, laminates, sales history and the promotion calendar. */
-export const stockSets: Record<string, StoredSet> = {
+export const stockSets = setsOf({
   InventoryItem: {
     table: 'cInventoryItem', area: 'lastInventoryItemSync', log: ['gen_msg_68'], replacedOnRefresh: true,
     columns: {
@@ -85,4 +85,4 @@ export const stockSets: Record<string, StoredSet> = {
       miscText2: 'mt2', active: 'a',
     },
   },
-}
+})

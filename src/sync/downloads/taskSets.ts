@@ -1,26 +1,29 @@
 import type { Row } from '../protocol'
-import { always, emptyIsNull, named, type Source, type StoredSet } from './setForm'
+import { always, emptyIsNull, named, notSent, setsOf } from './setForm'
 
 const inStep = always(0)
 const [tasks, contracts, audits] = ['lastTaskSync', 'lastContractSync', 'lastAuditSync']
 
 /** When a row was made and changed, and by which database. */
-const catalogue: Record<string, Source> = {
+const catalogue = {
   refId: 'rId', code: 'c', name: 'n', active: 'a', cUserDBId: 'udbid', modifyDateTime: 'mdt', insertDateTime: 'idt',
   SyncFlag: inStep,
 }
 
+/** These rows come without the times at which they were made and changed. */
+const unstamped = { modifyDateTime: notSent, insertDateTime: notSent }
+
 export const isNewMessage = ({ sId }: Row): boolean => Number(sId) === 1
 
 /** Messages, chat, contracts, tasks and audits. */
-export const taskSets: Record<string, StoredSet> = {
+export const taskSets = setsOf({
   cMessage: {
     table: 'cMessage', area: 'lastMessageSync', log: ['gen_msg_33'],
     columns: {
       // A message that arrives for the first time counts as received, and the office learns so.
       cMessageId: 'Id', cMessageStatusId: (row) => (isNewMessage(row) ? 2 : row.sId), subject: 'su', message: 'm',
       startDate: emptyIsNull('std'), endDate: emptyIsNull('end'), active: 'a',
-      SyncFlag: (row) => Number(isNewMessage(row)),
+      dateTimeRead: notSent, SyncFlag: (row) => Number(isNewMessage(row)),
     },
   },
   cChatContact: {
@@ -33,7 +36,8 @@ export const taskSets: Record<string, StoredSet> = {
   cChatLog: {
     table: 'cChatLog', area: 'lastChatSync', log: ['gen_msg_132'],
     columns: {
-      cChatLogId: 'Id', cChatContactId: 'cId', '[from]': 'fr', message: 'msg', chatDate: 'cd', syncFlag: inStep,
+      cChatLogId: 'Id', cChatLogStatusId: notSent, cChatContactId: 'cId', '[from]': 'fr', message: 'msg',
+      chatDate: 'cd', syncFlag: inStep,
     },
   },
 
@@ -77,7 +81,8 @@ export const taskSets: Record<string, StoredSet> = {
       cTaskNo: 'tNo', name: 'n', createdBy: 'cby', assignedTo: 'ato', managerId: 'mId', closedBy: 'clby',
       taskDateTime: 'td', dueDateTime: 'dd', closedDateTime: 'cd', note: 'nt', active: 'a', modifyDateTime: 'mdt',
       insertDateTime: 'idt', cAccountId: 'aId', accountName: 'an', createdByName: 'cbn', assignedToName: 'atn',
-      managerName: 'mn', closedByName: 'clbn', lastVisit: 'lv', SyncFlag: inStep,
+      managerName: 'mn', closedByName: 'clbn', lastVisit: 'lv', SyncFlag: inStep, miscText1: notSent,
+      estimatedWorkTime: notSent, actualWorkTime: notSent,
     },
   },
   cTask1: {
@@ -92,7 +97,7 @@ export const taskSets: Record<string, StoredSet> = {
     table: 'cTaskNote', area: tasks, log: ['gen_msg_142', 3],
     columns: {
       cTaskNoteId: 'Id', cTaskId: 'tId', noteDate: 'd', note: 'n', createdBy: 'cby', createdByName: 'cbn', active: 'a',
-      SyncFlag: inStep,
+      ...unstamped, SyncFlag: inStep,
     },
   },
   cTask3: {
@@ -108,11 +113,16 @@ export const taskSets: Record<string, StoredSet> = {
   cTask8: { table: 'cTaskCategory', area: tasks, log: ['gen_msg_142', 9], columns: named('cTaskCategoryId') },
   cTask10: {
     table: 'cTaskFileXref', area: tasks, log: ['gen_msg_142', 11],
-    columns: { cTaskFileXrefId: 'Id', cTaskFileId: 'fId', cTaskId: 'tId', active: 'a', SyncFlag: inStep },
+    columns: {
+      cTaskFileXrefId: 'Id', cTaskFileId: 'fId', cTaskId: 'tId', active: 'a', ...unstamped, SyncFlag: inStep,
+    },
   },
   cTask11: {
     table: 'cTaskDetailFileXref', area: tasks, log: ['gen_msg_142', 12],
-    columns: { cTaskDetailFileXrefId: 'Id', cTaskFileId: 'fId', cTaskDetailId: 'dId', active: 'a', SyncFlag: inStep },
+    columns: {
+      cTaskDetailFileXrefId: 'Id', cTaskFileId: 'fId', cTaskDetailId: 'dId', active: 'a', ...unstamped,
+      SyncFlag: inStep,
+    },
   },
 
   cAudit: { table: 'cAudit', area: audits, log: ['gen_msg_144', 1], columns: named('cAuditId') },
@@ -131,4 +141,4 @@ export const taskSets: Record<string, StoredSet> = {
       cOperatorId: 'o', active: 'a',
     },
   },
-}
+})

@@ -2,20 +2,22 @@ import { iZOR } from '../../database/iZOR'
 import { isMerchandising } from '../../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang, type Phrase } from '../../lang/lang'
-import { orMinusOne, waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
+import { columns, leftOut, orMinusOne, uploadKind, waiting, type Answer, type Sent, type Values } from './uploadKind'
 
-const rackLink: UploadKind = {
+const rackLink = uploadKind({
   title: 'Activity_Rack', isNumbered: true, announced: true, done: 'Sent', table: 'cActivityRackXref',
   key: 'cActivityRackXrefId', isKept: isMerchandising, pending: `${waiting} OR cActivityRackXrefId < 0`,
   request: 'newActivityRackXref', form: { root: 'DatasetRackXref' }, seconds: 30, minutes: 2,
-  fields: [
-    'cActivityRackXrefId', 'cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name', 'active', 'quantity',
-    'SyncFlag',
-  ],
+  fields: {
+    ...columns(
+      'cActivityRackXrefId', 'cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name', 'active', 'quantity',
+      'SyncFlag',
+    ),
+  },
   // The number means other things in the results of other activities.
   references: [['cActivityResult', 'miscId', `EXISTS (SELECT 1 FROM cActivityRackXref AS link
     WHERE link.cActivityId = cActivityResult.cActivityId AND link.cAccountId = cActivityResult.cAccountId)`]],
-}
+})
 
 const AD_HOC_SURVEY = 7
 /** Its result names the number of the contract. */
@@ -65,10 +67,9 @@ const extraValues = `json((
   SELECT json_object('intVal', ${orMinusOne('intVal')}, 'intVal2', ${orMinusOne('intVal2')}, 'varVal', varVal,
     'varVal2', ${orMinusOne('varVal2')}, 'memo', ${orMinusOne('memo')})
   FROM cActivityResultMisc WHERE cActivityResultMisc.cActivityResultId = cActivityResult.cActivityResultId))`
-const zeroIsMinusOne = (column: string): [string, string] =>
-  [column, `CASE WHEN ${column} IN ('', 0) THEN -1 ELSE ${column} END`]
+const zeroIsMinusOne = (column: string): string => `CASE WHEN ${column} IN ('', 0) THEN -1 ELSE ${column} END`
 
-const result: UploadKind = {
+const result = uploadKind({
   title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId',
   keepsId: true, isKept: isMerchandising, pending: `cActivityStatusId = 3 AND (${waiting} OR cImpActivityResultId <= 0)
     AND EXISTS (SELECT 1 FROM cActivityResultDetail AS answer
@@ -85,18 +86,26 @@ const result: UploadKind = {
     date: 'startDateTime',
   },
   request: 'newActivityResult', form: { root: 'DatasetActivityResult' }, minutes: 3,
-  fields: [
-    'cActivityResultId', 'cAccountId', 'cActivityId', 'cActivityTypeId', 'cActivityStatusId', 'cActivityCycleId',
-    'cAccountStartEndTimeId', 'miscId', 'startDateTime', 'endDateTime', 'modifyDateTime', 'insertDateTime', 'syncFlag',
-    ['sign', sign], ['extra', extraValues],
-  ],
+  fields: {
+    ...columns(
+      'cActivityResultId', 'cAccountId', 'cActivityId', 'cActivityTypeId', 'cActivityStatusId', 'cActivityCycleId',
+      'cAccountStartEndTimeId', 'miscId', 'startDateTime', 'endDateTime', 'modifyDateTime', 'insertDateTime',
+      'syncFlag',
+    ),
+    sign, extra: extraValues, ...leftOut('cActivityGroupId', 'name', 'cImpActivityResultId'),
+  },
   lines: {
     table: 'cActivityResultDetail', key: 'cActivityResultId', record: 'DatasetActivityResultDetail',
     noneReason: 'gen_msg_30',
-    fields: [
-      'cActivityResultDetailId', 'cActivityResultId', 'cActivityDetailId', 'resultValueTypeId', 'cItemId',
-      'resultValue', zeroIsMinusOne('miscValue'), zeroIsMinusOne('miscValue2'), 'resultValueDisplay', 'resultValue2',
-    ],
+    fields: {
+      ...columns(
+        'cActivityResultDetailId', 'cActivityResultId', 'cActivityDetailId', 'resultValueTypeId', 'cItemId',
+        'resultValue',
+      ),
+      miscValue: zeroIsMinusOne('miscValue'), miscValue2: zeroIsMinusOne('miscValue2'),
+      ...columns('resultValueDisplay', 'resultValue2'),
+      ...leftOut('resultValue2Display', 'code', 'auditValue', 'auditValueDisplay'),
+    },
   },
   shape: ({ extra, ...row }) => ({ ...row, ...(extra as unknown as Values | null) }),
   alsoChanges: (sent, { iId, arId }) =>
@@ -108,19 +117,19 @@ const result: UploadKind = {
             WHERE cActivityResultId = ${sent.id}`,
         ],
   tells: (_, { iId }) => [{ text: `${Lang.trans('zor_cen_actno')}: ${iId}` }],
-}
+})
 
 /** A customer hears of a commitment once the office has it. */
-const recap: UploadKind = {
+const recap = uploadKind({
   title: 'gen_msg_104', table: 'cActivityRecap', key: 'cActivityResultId', keepsId: true, isKept: isMerchandising,
   pending: `NOT EXISTS (SELECT 1 FROM cActivityResult AS result
     WHERE result.cActivityResultId = cActivityRecap.cActivityResultId AND ${waiting})`,
-  request: 'sendEmail', form: 'mail', minutes: 6, fields: ['cActivityResultId', 'recipients', 'page'],
+  request: 'sendEmail', form: 'mail', minutes: 6, fields: { ...columns('cActivityResultId', 'recipients', 'page') },
   alsoChanges: ({ id }) => [sql`DELETE FROM cActivityRecap WHERE cActivityResultId = ${id}`],
   tells: (_, { isSent, msg }) =>
     isSent === 1
       ? [{ text: Lang.trans('gen_msg_97') }]
       : [{ text: `${Lang.trans('gen_msg_98')}: ${msg}`, isError: true }],
-}
+})
 
 export const activityKinds = { rackLink, result, recap }

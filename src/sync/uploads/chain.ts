@@ -9,13 +9,11 @@ import { Lang } from '../../lang/lang'
 import { emailCommFile, type Recap } from '../emailFiles'
 import { addressOf, postRecord, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
-import type { Answer, Field, Sent, UploadKind, Values, XmlForm } from './uploadKind'
+import type { Answer, Sent, UploadKind, Values, XmlForm } from './uploadKind'
 
-function objectOf(fields: Field[]): Sql {
-  const pairs = fields.map((field) => {
-    const [name, value] = typeof field === 'string' ? [field, field] : field
-    return sql`${raw(`'${name}'`)}, ${typeof value === 'string' ? raw(value) : value()}`
-  })
+function objectOf(fields: UploadKind['fields']): Sql {
+  const pairs = Object.entries(fields).flatMap(([name, value]) =>
+    value === null ? [] : [sql`${raw(`'${name}'`)}, ${typeof value === 'string' ? raw(value) : value()}`])
   return sql`json_object(${joinSql(pairs)})`
 }
 

@@ -1,29 +1,29 @@
 import { documentType } from '../../database/documentCodes'
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import { NEW_ACCOUNT, temporaryId } from '../../database/newAccounts'
+import { NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
 import { forgetCard, readCard } from '../../device/cardText'
 import { isNewAccountsEnabled } from '../../device/features'
 import { isZOR } from '../../framework/environment'
 import { sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { getPendingOrderTypeName } from '../../lang/typeNames'
-import { waiting, type Answer, type Sent, type UploadKind, type Values } from './uploadKind'
+import { columns, leftOut, uploadKind, waiting, type Answer, type Sent, type Values } from './uploadKind'
+
+/** What the office calls the columns of a new customer. */
+const customerFields: Record<keyof CustomerEntry | 'terms' | 'syncFlag', string> = {
+  name: 'NewCoName', contact: 'NewContact', address: 'NewAddress', address2: 'NewAddress2', city: 'NewCity',
+  state: 'NewState', zipCode: 'NewZip', phone: 'NewPhone', fax: 'NewFax', email: 'NewEmail', terms: 'NewTerms',
+  country: 'NewCountry', miscText: 'NewMiscText', syncFlag: 'NewSyncFlag',
+}
 
 /** A new customer, whichever of its documents goes first, or one that was edited since its download. */
 const customer = `json((SELECT json_object(
-    'NewCoName', name, 'NewContact', contact, 'NewAddress', address, 'NewAddress2', address2, 'NewCity', city,
-    'NewState', state, 'NewZip', zipCode,
-    'NewPhone', phone, 'NewFax', fax, 'NewEmail', email, 'NewTerms', terms, 'NewCountry', country, 'NewMiscText',
-    miscText, 'NewSyncFlag', syncFlag)
+    ${Object.entries(customerFields).map(([column, field]) => `'${field}', ${column}`).join(', ')})
   FROM cAccount
   WHERE (OrderReq.cAccountId = ${NEW_ACCOUNT}
   AND cAccount.cAccountId = CAST('${NEW_ACCOUNT}' || OrderReq.misc2Id AS INTEGER))
     OR (cAccount.cAccountId = OrderReq.cAccountId AND cAccount.syncFlag = 1)))`
-const customerFields = [
-  'NewCoName', 'NewContact', 'NewAddress', 'NewAddress2', 'NewCity', 'NewState', 'NewZip', 'NewPhone', 'NewFax',
-  'NewEmail', 'NewTerms', 'NewCountry', 'NewMiscText', 'NewSyncFlag',
-]
 
 async function documentOf({ customer, ...document }: Values): Promise<Values> {
   // A customer's card is kept encrypted; only the office gets to read it.
@@ -31,7 +31,7 @@ async function documentOf({ customer, ...document }: Values): Promise<Values> {
   if (isZOR && document.OrderTypeId === documentType.invoice) document.OrderTypeId = documentType.order
   const known = customer as unknown as Values | null
   if (!isNewAccountsEnabled() || (document.cAccountId !== NEW_ACCOUNT && known?.NewSyncFlag !== 1)) return document
-  return { ...document, ...Object.fromEntries(customerFields.map((field) => [field, known?.[field]])) }
+  return { ...document, ...Object.fromEntries(Object.values(customerFields).map((field) => [field, known?.[field]])) }
 }
 
 /** All that was recorded for a new customer moves to the account that the office opened. */
@@ -60,7 +60,7 @@ const customerIsOnTheWay = `OrderReq.cAccountId = ${NEW_ACCOUNT} AND EXISTS (
     AND other.OrderReqId <> OrderReq.OrderReqId
     AND (other.OrderReqId < OrderReq.OrderReqId OR coalesce(OrderReq.mayHaveArrived, 0) = 0))`
 
-const order: UploadKind = {
+const order = uploadKind({
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
   pending: `(${waiting} OR OrderId IS NULL) AND (OrderTypeId < 10 OR cStatusId = 2)`,
   waits: customerIsOnTheWay,
@@ -70,24 +70,27 @@ const order: UploadKind = {
     name2: 'void', tellName2: (isVoid) => (isVoid ? Lang.trans('is_void') : ''), date: 'OrderReqDate',
   },
   request: 'newOrder', form: { root: 'DatasetOrder' }, seconds: 60, minutes: 5,
-  fields: [
-    'OrderReqId', 'OrderTypeId', 'cAccountId', 'cContactId', 'CompanyName', 'ContactName', 'BillTo', 'ShipTo',
-    'refNumber', 'miscTxt', 'CustomerPO', 'ShipDate', 'Memo', 'cAccountMisc1', 'email', 'fax', 'accountStartEndTimeId',
-    'OrderReqDate', 'paymentAmount', 'taxAmount', 'discountAmount', 'totalAmount', 'toPrint', 'void', 'SyncFlag',
-    'miscId', 'misc2Id', 'modifyDateTime', 'insertDateTime',
-    ['cImageId', '(SELECT cImageId FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)'],
-    ['sign', '(SELECT image FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)'], 'cDistributorId', 'cStatusId',
-    'cUserDeviceId', ['customer', customer],
-  ],
+  fields: {
+    ...columns(
+      'OrderReqId', 'OrderTypeId', 'cAccountId', 'cContactId', 'CompanyName', 'ContactName', 'BillTo', 'ShipTo',
+      'refNumber', 'miscTxt', 'CustomerPO', 'ShipDate', 'Memo', 'cAccountMisc1', 'email', 'fax',
+      'accountStartEndTimeId', 'OrderReqDate', 'paymentAmount', 'taxAmount', 'discountAmount', 'totalAmount', 'toPrint',
+      'void', 'SyncFlag', 'miscId', 'misc2Id', 'modifyDateTime', 'insertDateTime',
+    ),
+    cImageId: '(SELECT cImageId FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)',
+    sign: '(SELECT image FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)',
+    ...columns('cDistributorId', 'cStatusId', 'cUserDeviceId'), customer, ...leftOut('OrderId', 'InvoiceId'),
+  },
   lines: {
     table: 'ItemXref', key: 'OrderReqId', record: 'OrderItemXref', noneReason: 'gen_msg_3',
-    fields: [
-      ['cItemXrefId', 'ItemXrefId'], 'OrderReqId', 'cItemId', 'ItemStatusId', 'itemlinenumber', ['price', 'unitPrice'],
-      'misc',
+    fields: {
+      cItemXrefId: 'ItemXrefId', ...columns('OrderReqId', 'cItemId', 'ItemStatusId', 'itemlinenumber'),
+      price: 'unitPrice', ...columns('misc'),
       // Single units are parts of a case for the office.
-      ['qty', 'CASE WHEN cUnitTypeId = 2 AND packSize > 1 THEN round(qty * 1.0 / packSize, 4) ELSE qty END'],
-      'cWarehouseId', 'discount', 'miscAmount', 'cUnitTypeId',
-    ],
+      qty: 'CASE WHEN cUnitTypeId = 2 AND packSize > 1 THEN round(qty * 1.0 / packSize, 4) ELSE qty END',
+      ...columns('cWarehouseId', 'discount', 'miscAmount', 'cUnitTypeId'),
+      ...leftOut('ItemXrefId', 'code', 'upcCode', 'name', 'unitPrice', 'origPrice', 'packSize', 'parentId'),
+    },
   },
   shape: documentOf,
   unansweredMark: 'mayHaveArrived',
@@ -103,28 +106,32 @@ const order: UploadKind = {
     ...(openAccount(sent, answer).length ? [{ text: `${Lang.trans('New Account#')}: ${answer.aId}` }] : []),
     { text: `${Lang.trans('zor_cen_ordno')}: ${answer.oId}` },
   ],
-}
+})
 
 const ofDocuments = 'cPayment.cPaymentSourceId IN (1, 3)'
 const officeNumber = '(SELECT OrderId FROM OrderReq WHERE OrderReqId = cPaymentXref.pkId)'
 
-const payment: UploadKind = {
+const payment = uploadKind({
   title: 'PaymentNo', announced: true, done: 'Sent', table: 'cPayment', key: 'cPaymentId',
   pending: waiting,
   listing: { TypeId: 30, type: 'cPaymentTypeId', typeName: () => Lang.trans('Payment'), date: 'paymentDate' },
   request: 'newPayment', form: { root: 'DatasetPayment' }, minutes: 5,
-  fields: [
-    'cPaymentId', 'cPaymentSourceId', 'cPaymentTypeId', 'cAccountId', 'paymentDate', 'amount', 'refNumber', 'note',
-    'syncFlag', ['unknown', `(SELECT group_concat(pkId, ', ') FROM cPaymentXref
-      WHERE cPaymentXref.cPaymentId = cPayment.cPaymentId AND ${ofDocuments} AND ${officeNumber} IS NULL)`],
-  ],
+  fields: {
+    ...columns(
+      'cPaymentId', 'cPaymentSourceId', 'cPaymentTypeId', 'cAccountId', 'paymentDate', 'amount', 'refNumber', 'note',
+      'syncFlag',
+    ),
+    unknown: `(SELECT group_concat(pkId, ', ') FROM cPaymentXref
+      WHERE cPaymentXref.cPaymentId = cPayment.cPaymentId AND ${ofDocuments} AND ${officeNumber} IS NULL)`,
+  },
   lines: {
     table: 'cPaymentXref', key: 'cPaymentId', record: 'PaymentXref', noneReason: 'gen_msg_91',
     // The office can't book a payment on a document that it doesn't have.
     condition: `NOT ${ofDocuments} OR ${officeNumber} IS NOT NULL`,
-    fields: ['cPaymentXrefId', 'cPaymentId', 'pkId', 'amount', [
-      'cOrderId', `CASE WHEN ${ofDocuments} THEN ${officeNumber} ELSE 0 END`,
-    ]],
+    fields: {
+      ...columns('cPaymentXrefId', 'cPaymentId', 'pkId', 'amount'),
+      cOrderId: `CASE WHEN ${ofDocuments} THEN ${officeNumber} ELSE 0 END`,
+    },
   },
   shape: ({ unknown: _, ...row }) =>
     ({ ...row, paymentDate: writeDate(row.paymentDate as string | null, 'Y-m-d') || null }),
@@ -139,6 +146,6 @@ const payment: UploadKind = {
       text: `${Lang.trans('ordReqNo')}: ${row.unknown}: ${Lang.trans('Pending')}`, isError: true,
     }] : []),
   ],
-}
+})
 
 export const documentKinds = { order, payment }

@@ -3,11 +3,11 @@ import { fileType, pathOfFile } from '../../device/storedFiles'
 import { sql } from '../../framework/sql'
 import { CONTRACT } from './activityKinds'
 import { renumber } from './chain'
-import { waiting, type UploadKind } from './uploadKind'
+import { columns, leftOut, uploadKind, waiting } from './uploadKind'
 
 export const refusedFile = { '-2': 'File not Sent', other: 'Data Error' } as const
 
-const file: UploadKind = {
+const file = uploadKind({
   title: 'syncFile', isNumbered: true, announced: true, done: 'Sent', table: 'cFile', key: 'cFileId',
   pending: `${waiting} AND nameFile <> ''`,
   listing: {
@@ -15,11 +15,13 @@ const file: UploadKind = {
     name2: 'nameFile', date: 'fileDate',
   },
   request: 'newFile', form: { root: 'DatasetFile' }, seconds: 30, minutes: 2,
-  fields: [
-    'cFileId', 'cFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'cNoteId', 'fileDate',
-    'AccountStartEndTimeId', 'active', 'SyncFlag',
-    ['note', '(SELECT note FROM cNote WHERE cNote.cNoteId = cFile.cNoteId)'],
-  ],
+  fields: {
+    ...columns(
+      'cFileId', 'cFileTypeId', 'cAccountId', 'title', 'nameFile', 'refNumber', 'cNoteId', 'fileDate',
+      'AccountStartEndTimeId', 'active', 'SyncFlag',
+    ),
+    note: '(SELECT note FROM cNote WHERE cNote.cNoteId = cFile.cNoteId)', ...leftOut('container', 'officeName'),
+  },
   shape: (row) => ({ ...row, fileDate: row.fileDate ?? iZOR.now().slice(0, 10) }),
   file: ({ cFileId, cFileTypeId, nameFile }) =>
     ({
@@ -37,31 +39,32 @@ const file: UploadKind = {
       ...(nId && caption && caption !== nId ? renumber({ table: 'cNote', key: 'cNoteId' }, caption, nId) : []),
     ]
   },
-}
+})
 
-const contractNumber: UploadKind = {
+const contractNumber = uploadKind({
   title: 'Contract #', announced: true, done: 'Synchronized', table: 'cContractNumber', key: 'cContractNumberId',
   pending: waiting, request: 'syncContractNumber', form: 'record',
-  fields: ['cContractNumberId', 'cContractId', [
-    'number', "CASE WHEN length(number) > 20 THEN '9999-0000' ELSE number END",
-  ], 'active'],
+  fields: {
+    ...columns('cContractNumberId', 'cContractId'),
+    number: "CASE WHEN length(number) > 20 THEN '9999-0000' ELSE number END", ...columns('active'),
+  },
   references: [
     ['cContractFileXref', 'cContractNumberId'], ['cActivityResult', 'miscId', `cActivityTypeId = ${CONTRACT}`],
   ],
-}
+})
 
-const contractFile: UploadKind = {
+const contractFile = uploadKind({
   title: 'Contract', announced: true, done: 'Synchronized', table: 'cContractFileXref',
   key: 'cContractFileXrefId', pending: waiting,
   waits: 'NOT (coalesce(cContractNumberId, 0) > 0 AND coalesce(cFileId, 0) > 0)', request: 'syncContractFileXref',
   form: 'record',
-  fields: [
-    'cContractFileXrefId', 'cContractId',
+  fields: {
+    ...columns('cContractFileXrefId', 'cContractId'),
     // Some links hold no account but a long key; the file knows whose it is.
-    ['cAccountId', `CASE WHEN length(cContractFileXref.cAccountId) < 20 THEN cContractFileXref.cAccountId
-      ELSE (SELECT cFile.cAccountId FROM cFile WHERE cFile.cFileId = cContractFileXref.cFileId) END`],
-    'cContractNumberId', 'cFileId', 'active',
-  ],
-}
+    cAccountId: `CASE WHEN length(cContractFileXref.cAccountId) < 20 THEN cContractFileXref.cAccountId
+      ELSE (SELECT cFile.cAccountId FROM cFile WHERE cFile.cFileId = cContractFileXref.cFileId) END`,
+    ...columns('cContractNumberId', 'cFileId', 'active'),
+  },
+})
 
 export const fileKinds = { file, contractNumber, contractFile }

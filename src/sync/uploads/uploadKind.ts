@@ -1,4 +1,4 @@
-import type { TableName } from '../../database/schema'
+import type { ColumnOf, TableName } from '../../database/schema'
 import type { Sql, SqlValue } from '../../framework/sql'
 import type { Phrase } from '../../lang/lang'
 
@@ -8,8 +8,21 @@ export const waiting = 'coalesce(SyncFlag, 1) = 1'
 /** Made and deleted here before it ever went up: nobody misses it. */
 export const neverSent = (key: string): string => `(${key} < 0 AND active = 0)`
 
-/** A column, or a name in the request with an expression or a value of its own. */
-export type Field = string | [name: string, value: string | (() => SqlValue)]
+/** What a request says of a field: an expression over the row, or a value of its own; nothing of one that is null. */
+type Field = string | (() => SqlValue) | null
+
+/** What only this device needs to know. */
+type Mark = 'SyncFlag' | 'syncFlag' | 'mayHaveArrived'
+
+/** The fields of a request in their order. Every column of the table is among them, or `leftOut`. */
+export type Fields<Table extends TableName> = Record<Exclude<ColumnOf<Table>, Mark>, Field> & Record<string, Field>
+
+const each = <Name extends string, Value extends Field>(names: Name[], value: (name: Name) => Value) =>
+  Object.fromEntries(names.map((name) => [name, value(name)])) as Record<Name, Value>
+
+export const columns = <Name extends string>(...names: Name[]) => each(names, (name): string => name)
+/** The office doesn't need these columns, or gets them under another name. */
+export const leftOut = <Name extends string>(...names: Name[]) => each(names, () => null)
 
 export type Values = Record<string, SqlValue | undefined>
 
@@ -57,8 +70,17 @@ export interface Listing {
   date: string
 }
 
+interface LinesOf<Table extends TableName> {
+  table: Table
+  key: string
+  record: string
+  fields: Fields<Table>
+  condition?: string
+  noneReason: Phrase
+}
+
 /** How records of one kind reach the office, and what its answer changes here. */
-export interface UploadKind {
+export interface UploadKind<Table extends TableName = TableName, Lines extends TableName = TableName> {
   /** A phrase that names the record in the log, before its id. */
   title: Phrase
   /** A number sign follows the phrase. */
@@ -67,7 +89,7 @@ export interface UploadKind {
   announced?: true
   /** What the log says of a record that arrived; nothing for kinds that go up in numbers. */
   done?: 'Sent' | 'Synchronized'
-  table: TableName
+  table: Table
   key: string
   /** Which rows wait for the next synchronisation. */
   pending: string
@@ -86,9 +108,9 @@ export interface UploadKind {
   /** How long an answer may take, and how long the whole job. */
   seconds?: number
   minutes?: number
-  fields: Field[]
+  fields: Fields<Table>
   /** Rows that go up with the record; without any of them it can't. */
-  lines?: { table: TableName; key: string; record: string; fields: Field[]; condition?: string; noneReason: Phrase }
+  lines?: LinesOf<Lines>
   /** What SQL can't say about the values. */
   shape?: (row: Values) => Values | Promise<Values>
   /** A file that must be there before the office can take its description. */
@@ -110,7 +132,12 @@ export interface UploadKind {
   refusals?: Record<string, Phrase>
 }
 
+/** Has the compiler ask for every column of its tables. */
+export const uploadKind = <Table extends TableName, Lines extends TableName>(
+  kind: UploadKind<Table, Lines>,
+): UploadKind => kind
+
 /** The office takes -1 for "none" in some fields. */
 export const orMinusOne = (column: string): string =>
   `CASE WHEN coalesce(${column}, '') IN ('', 0, '0') THEN -1 ELSE ${column} END`
-export const fieldOrMinusOne = (column: string): Field => [column, orMinusOne(column)]
+export const columnsOrMinusOne = <Name extends string>(...names: Name[]) => each(names, orMinusOne)

@@ -7,7 +7,8 @@ import { document, useDevice, useOffice } from '../../testing/office'
 import { QueueSync, StartSync, stopSync, takeLoginRefusal } from '../syncQueue'
 import type { LogLine } from '../syncRun'
 import { countPending, getPending, queueUploads } from './index'
-import type { Answer } from './uploadKind'
+import { kinds } from './kinds'
+import type { Answer, UploadKind } from './uploadKind'
 
 vi.mock('../../device/files', () => ({ readFile: async (path: string) => (path.includes('lost') ? undefined : new Blob([path])) }))
 
@@ -57,6 +58,13 @@ const QEL = 2
 beforeEach(async () => {
   await useDevice('2024-05-01T08:00:00+02:00', QEL)
   takeLoginRefusal()
+})
+
+type Area = Record<string, Record<string, UploadKind>>
+const areas = Object.values(import.meta.glob<Area>('./*Kinds.ts', { eager: true })).flatMap(Object.entries)
+it.each(areas.filter(([name]) => name.endsWith('Kinds')))('all %s have a job that sends them', (_, area) => {
+  const forgotten = Object.keys(area).filter((name) => !Object.values(kinds).includes(area[name]))
+  expect(forgotten).toEqual([])
 })
 
 const time = '2024-05-02T09:30:00+02:00'
