@@ -1,5 +1,6 @@
-import { joinSql, raw, sql, type Sql, type SqlValue } from '../framework/sql'
+import type { Sql, SqlValue } from '../framework/sql'
 import { iZOR } from './iZOR'
+import { upsert } from './rows'
 
 /** Customers that are entered on a document, until the office has given them an account. */
 
@@ -52,11 +53,9 @@ export function enteredColumns(entry: CustomerEntry): Record<keyof CustomerEntry
 /** Saved again with its document, the customer takes its own place. */
 export function newCustomer(entry: NewCustomerEntry): Sql {
   const id = temporaryId(entry.misc2Id)
-  const row: Record<string, SqlValue | Sql> = {
+  return upsert('cAccount', {
     ...enteredColumns(entry),
     cContactId: id, cAccountId: id, refNumber: entry.OrderReqId, terms: iZOR.isMorv() ? (entry.terms ?? '') : '',
     creditLine: '', parentId: 0, cStatusId: 1, isPrimary: 1, balance: 0, active: 1,
-  }
-  const values = joinSql(Object.values(row).map((value) => sql`${value}`))
-  return sql`INSERT OR REPLACE INTO cAccount (${raw(Object.keys(row).join(', '))}) VALUES (${values})`
+  })
 }

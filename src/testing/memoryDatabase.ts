@@ -1,7 +1,9 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
+import { insert } from '../database/rows'
+import type { TableName } from '../database/schema'
 import { DBScript, database } from '../framework/dataAccess'
 import { Engine } from '../framework/engine'
-import { joinSql, raw, sql, type SqlValue } from '../framework/sql'
+import type { SqlValue } from '../framework/sql'
 
 /** A fresh database in memory, with the engine of the app: what tests and benchmarks run on. */
 export async function useMemoryDatabase(): Promise<Engine> {
@@ -13,11 +15,5 @@ export async function useMemoryDatabase(): Promise<Engine> {
 
 /** Stores a test's own rows; columns left out stay empty. */
 export async function addRows(table: string, rows: Record<string, SqlValue>[]): Promise<void> {
-  const script = new DBScript()
-  for (const row of rows) {
-    const values = Object.values(row).map((value) => sql`${value}`)
-    script.addStatement(sql`INSERT INTO ${raw(table)} (${raw(Object.keys(row).join(', '))})
-      VALUES (${joinSql(values)})`)
-  }
-  await script.executeSetDataScript()
+  await new DBScript().addStatements(rows.map((row) => insert(table as TableName, row))).executeSetDataScript()
 }

@@ -1,8 +1,9 @@
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
+import { insert, pick, rowsOf, update, upsert } from '../../database/rows'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
-import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { joinSql, sql, type Sql } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
 import { activityStatus } from './activityTypes'
 import { DRAWN, type StoredLine } from './lines'
@@ -45,17 +46,12 @@ const lineColumns = [
   'auditValueDisplay',
 ] as const satisfies (keyof StoredLine)[]
 
-const bound = (values: SqlValue[]): Sql => joinSql(values.map((value) => sql`${value}`))
-
 function storeLine(result: number, line: StoredLine): Sql {
   const { cActivityResultDetailId: key } = line
-  if (key > 0) {
-    const values = joinSql(lineColumns.map((column) => sql`${raw(column)} = ${line[column]}`))
-    return sql`UPDATE cActivityResultDetail SET cActivityResultId = ${result}, ${values}
-      WHERE cActivityResultDetailId = ${key}`
-  }
-  return sql`INSERT INTO cActivityResultDetail (cActivityResultId, ${raw(lineColumns.join(', '))})
-    VALUES (${result}, ${bound(lineColumns.map((column) => line[column]))})`
+  const row = { cActivityResultId: result, ...pick(line, lineColumns) }
+  return key > 0
+    ? update('cActivityResultDetail', row, sql`cActivityResultDetailId = ${key}`)
+    : insert('cActivityResultDetail', row)
 }
 
 export function storeSignature(result: number, drawing?: string): Sql[] {
@@ -83,8 +79,7 @@ export interface ResultToSave {
 export function storeResult({ activity, lines, signature }: ResultToSave): Sql[] {
   const { cActivityResultId: result } = activity
   return [
-    sql`INSERT OR REPLACE INTO cActivityResult (${raw(resultColumns.join(', '))})
-      VALUES (${bound(resultColumns.map((column) => activity[column]))})`,
+    upsert('cActivityResult', pick(activity, resultColumns)),
     ...lines.map((line) => storeLine(result, line)),
     ...storeSignature(result, signature),
     forgetKept('ActivityDetail'),
@@ -100,9 +95,6 @@ interface WholeResult {
   lines: StoredLine[]
 }
 
-const insertOf = (table: string, columns: readonly string[], verb = 'INSERT'): string =>
-  `${verb} INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
-
 /**
  * Stores results with lines that are written anew each time, thousands of them, and what belongs to them. False once
  * the office has one of the results: nothing is stored then.
@@ -117,15 +109,10 @@ export async function replaceResults(results: WholeResult[], more: Sql[]): Promi
   const script = new DBScript()
     .onlyIf(sql`NOT EXISTS (${atOffice})`)
     .addStatement(sql`DELETE FROM cActivityResultDetail WHERE ${ids}`)
-    .addRows(
-      insertOf('cActivityResult', resultColumns, 'INSERT OR REPLACE'),
-      results.map(({ activity }) => resultColumns.map((column) => activity[column])),
-    )
-    .addRows(
-      insertOf('cActivityResultDetail', ['cActivityResultId', ...lineColumns]),
-      results.flatMap(({ activity, lines }) =>
-        lines.map((line) => [activity.cActivityResultId, ...lineColumns.map((column) => line[column])])),
-    )
+    .addRows(...rowsOf('INSERT OR REPLACE', 'cActivityResult', resultColumns, results.map(({ activity }) => activity)))
+    .addRows(...rowsOf('INSERT', 'cActivityResultDetail', ['cActivityResultId', ...lineColumns],
+      results.flatMap(({ activity: { cActivityResultId }, lines }) =>
+        lines.map((line) => ({ cActivityResultId, ...pick(line, lineColumns) })))))
   script.addStatements(more)
   await script.executeSetDataScript()
   return true

@@ -5,11 +5,12 @@ import type { Contact } from '../../database/models'
 import {
   enteredColumns, NEW_ACCOUNT, newCustomer, temporaryId, type CustomerEntry, type NewCustomerEntry,
 } from '../../database/newAccounts'
+import { update } from '../../database/rows'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ } from '../../framework/environment'
-import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { joinSql, list, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { warning } from '../../ui/failures'
 import { fieldValues, type FieldValue } from '../customFields/customFieldData'
@@ -133,9 +134,8 @@ async function deleteNewCustomerBCF({ misc2Id }: { misc2Id: number }): Promise<Q
 
 /** Changes every contact of the account; they go to the office with its next document. */
 async function updateCustomerBCF(change: CustomerEntry & { cAccountId: number }): Promise<QueryResult> {
-  const columns = { ...enteredColumns(change), syncFlag: 1 }
-  const assignments: Sql[] = Object.entries(columns).map(([column, value]) => sql`${raw(column)} = ${value}`)
-  return database.setData(sql`UPDATE cAccount SET ${joinSql(assignments)} WHERE cAccountId = ${change.cAccountId}`)
+  const row = { ...enteredColumns(change), syncFlag: 1 }
+  return database.setData(update('cAccount', row, sql`cAccountId = ${change.cAccountId}`))
 }
 
 const customerCommands = {

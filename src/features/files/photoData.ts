@@ -1,13 +1,13 @@
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
-import type { TableName } from '../../database/schema'
+import { upsert } from '../../database/rows'
 import { GetSetting } from '../../database/settings'
 import { remove } from '../../device/files'
 import { fileType, pathOfFile, storedPath } from '../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
-import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { raw, sql, type Sql } from '../../framework/sql'
 import { getUniqueTime, GetRamdomNumber } from '../../framework/values'
 import type { PhotoOwner } from './screens'
 
@@ -40,16 +40,12 @@ export function photoName(owner: PhotoOwner): string {
   return `${[owner.cAccountId, getUniqueTime(), ...(owner.refNumber ? [owner.refNumber] : []), user].join('_')}.jpg`
 }
 
-const insertion = (table: TableName, row: Record<string, SqlValue | Sql>): Sql => sql`
-  INSERT OR REPLACE INTO ${raw(table)} (${raw(Object.keys(row).join(', '))})
-  VALUES (${joinSql(Object.values(row).map((value) => sql`${value}`))})`
-
 /** What says that a photo hangs on a task or on one of its lines. */
 function linkedBy(table: 'cTaskFileXref' | 'cTaskDetailFileXref', owner: 'cTaskId' | 'cTaskDetailId') {
   return {
     linked: ({ Id }: PhotoOwner): Sql =>
       sql`SELECT cTaskFileId FROM ${raw(table)} WHERE active = 1 AND ${raw(owner)} = ${Id}`,
-    link: ({ Id }: PhotoOwner, cTaskFileId: number): Sql => insertion(table, {
+    link: ({ Id }: PhotoOwner, cTaskFileId: number): Sql => upsert(table, {
       [`${table}Id`]: ownKey(table), cTaskFileId, [owner]: Id, active: 1, insertDateTime: iZOR.now(), SyncFlag: 1,
     }),
   }
@@ -63,7 +59,7 @@ const taskLinks = {
     linked: ({ Id, answer = 0 }: PhotoOwner): Sql =>
       sql`SELECT cTaskFileId FROM cTaskDetailTmp WHERE cActivityDetailId = ${Id} AND resultValue = ${answer}`,
     link: ({ Id, answer = 0 }: PhotoOwner, cTaskFileId: number): Sql =>
-      insertion('cTaskDetailTmp', {
+      upsert('cTaskDetailTmp', {
         cActivityDetailId: Id, resultValue: answer, cTaskFileId, insertDateTime: iZOR.now(),
       }),
   },
@@ -106,8 +102,8 @@ function storeVisitPhoto({ cAccountId, Id }: PhotoOwner, newId: number, photo: P
     cNoteId, cNoteGroupId: NOTE_GROUP, cAccountId, note, cNoteTypeId: PHOTO_NOTE, noteDate: iZOR.now(), SyncFlag,
   }
   return [
-    note ? insertion('cNote', written) : sql`DELETE FROM cNote WHERE cNoteId = ${photo.cNoteId}`,
-    insertion('cFile', {
+    note ? upsert('cNote', written) : sql`DELETE FROM cNote WHERE cNoteId = ${photo.cNoteId}`,
+    upsert('cFile', {
       cFileId: stored('cFile', 'cFileId', photo, newId), cFileTypeId: fileType.photo, cAccountId, title, nameFile,
       refNumber, cNoteId, fileDate, AccountStartEndTimeId: Id, active: 1, SyncFlag,
     }),
@@ -118,7 +114,7 @@ function storeTaskPhoto(owner: PhotoOwner, newId: number, photo: Photo): Sql[] {
   if (owner.kind === 'activity') return []
   const { cFileId, title, nameFile, refNumber } = photo
   return [
-    insertion('cTaskFile', {
+    upsert('cTaskFile', {
       cTaskFileId: stored('cTaskFile', 'cTaskFileId', photo, newId), cTaskFileTypeId: TASK_PHOTO,
       cAccountId: owner.cAccountId, title, nameFile, refNumber, active: 1, insertDateTime: iZOR.now(), SyncFlag: 1,
     }),

@@ -1,10 +1,11 @@
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
+import { insert, update, type RowOf } from '../../database/rows'
 import { GetSetting } from '../../database/settings'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
-import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { sql, type Sql } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
 import { questionCopies } from './questionCopies'
 import type { Task, TaskLine } from './task'
@@ -40,18 +41,12 @@ const canLack = [
 /** Only the office writes the fields of projects. */
 const notWritten = ['cTaskId', 'miscText1', 'estimatedWorkTime', 'actualWorkTime']
 
-const columnsOf = (task: Task): [name: string, value: SqlValue][] =>
-  Object.entries({ ...task, SyncFlag: 1 })
-    .filter(([name]) => !notWritten.includes(name))
-    .map(([name, value]) => [name, canLack.includes(name) ? value || null : value])
-
 function taskStatement(cTaskId: number, task: Task): Sql {
-  const columns = columnsOf(task)
-  if (task.cTaskId)
-    return sql`UPDATE cTask SET ${joinSql(columns.map(([name, value]) => sql`${raw(name)} = ${value}`))}
-      WHERE cTaskId = ${cTaskId}`
-  return sql`INSERT INTO cTask (cTaskId, ${raw(columns.map(([name]) => name).join(', '))})
-    VALUES (${cTaskId}, ${joinSql(columns.map(([, value]) => sql`${value}`))})`
+  const written = Object.entries({ ...task, SyncFlag: 1 }).filter(([name]) => !notWritten.includes(name))
+  const row: RowOf<'cTask'> = Object.fromEntries(
+    written.map(([name, value]) => [name, canLack.includes(name) ? value || null : value]),
+  )
+  return task.cTaskId ? update('cTask', row, sql`cTaskId = ${cTaskId}`) : insert('cTask', { cTaskId, ...row })
 }
 
 const pairOf = ({ cActivityDetailId, resultValue }: TaskLine): Sql =>

@@ -1,4 +1,5 @@
 import { doneVCF } from '../../database/generalDataResult'
+import { rowsOf } from '../../database/rows'
 import { session } from '../../database/state'
 import { XMLWriter } from '../../database/xmlWriter'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -28,10 +29,8 @@ async function getLocalOrderItemXrefBCF({ orders }: OrdersParams): Promise<Query
 const getLocalOrderItemXrefVCF = ([found]: [QueryResult]): PickedLine[] => found.records<PickedLine>()
 
 async function saveOrderItemXrefBCF({ lines }: { lines: PickedLine[] }): Promise<QueryResult> {
-  const places = columns.map(() => '?').join(', ')
   return new DBScript()
-    .addRows(`INSERT OR REPLACE INTO cOrderItemXref (${columns.join(', ')}) VALUES (${places})`,
-    lines.map((line) => columns.map((name) => line[name])))
+    .addRows(...rowsOf('INSERT OR REPLACE', 'cOrderItemXref', columns, lines))
     .executeSetDataScript()
 }
 

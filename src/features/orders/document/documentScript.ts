@@ -2,11 +2,12 @@ import { DOCUMENT_SIGNATURE } from '../../../database/documentCodes'
 import { getImageSql } from '../../../database/generalData'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf, newCustomer } from '../../../database/newAccounts'
+import { insert, update, type RowOf } from '../../../database/rows'
 import { GetSetting } from '../../../database/settings'
 import { lastDocument, noteDocument } from '../../../database/slotNotes'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { database, DBScript } from '../../../framework/dataAccess'
-import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../../framework/sql'
+import { list, sql, type Sql, type SqlValue } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import { documentType, documentTypes, isInventoryType } from '../../documents/documentTypes'
 import { movesStock, stockMovement } from '../../documents/stockMovement'
@@ -54,7 +55,7 @@ const numberColumns = [
   'cDistributorId', 'misc2Id',
 ] as const
 
-function headerColumns({ header, sendsMail }: DocumentToSave): Record<string, SqlValue> {
+function headerColumns({ header, sendsMail }: DocumentToSave): RowOf<'OrderReq'> {
   const filled = (names: readonly (keyof DocumentHeader)[], empty: SqlValue) =>
     Object.fromEntries(names.map((name) => [name, (header[name] as SqlValue) || empty]))
   return {
@@ -71,26 +72,16 @@ function headerColumns({ header, sendsMail }: DocumentToSave): Record<string, Sq
   }
 }
 
-const lineColumns = (line: Line): Record<string, SqlValue> => ({
+const lineColumns = (line: Line): RowOf<'ItemXref'> => ({
   ItemStatusId: line.ItemStatusId, name: line.name, qty: line.qty, misc: line.misc, unitPrice: line.price,
   origPrice: line.origPrice, discount: line.discount, miscAmount: line.miscAmount, cWarehouseId: line.cWarehouseId,
   cUnitTypeId: line.cUnitTypeId,
 })
 
-const newLineColumns = (line: Line): Record<string, SqlValue> => ({
+const newLineColumns = (line: Line): RowOf<'ItemXref'> => ({
   ...lineColumns(line), itemlinenumber: line.itemlinenumber, code: line.code, upcCode: line.upcCode,
   cItemId: line.cItemId, packSize: line.packSize, parentId: line.parentId,
 })
-
-function insert(table: string, columns: Record<string, SqlValue | Sql>): Sql {
-  const values = Object.values(columns).map((value) => sql`${value}`)
-  return sql`INSERT INTO ${raw(table)} (${raw(Object.keys(columns).join(', '))}) VALUES (${joinSql(values)})`
-}
-
-function update(table: string, columns: Record<string, SqlValue>, condition: Sql): Sql {
-  const assignments = Object.entries(columns).map(([name, value]) => sql`${raw(name)} = ${value}`)
-  return sql`UPDATE ${raw(table)} SET ${joinSql(assignments)} WHERE ${condition}`
-}
 
 /** Goods that arrive and goods that are counted lie in the warehouse that the document names. */
 function warehouseOf({ cWarehouseId }: Line, { OrderTypeId, cDistributorId }: DocumentHeader): number {
