@@ -16,9 +16,6 @@ export const lineStatus = { sale: 1, returned: 7, exchanged: 9 } as const
 /** The company's own; a user's second one, for free goods, has another number, or none. */
 export const MAIN_WAREHOUSE = 1
 
-/** `pkTypeId` of the picture that is a document's signature. */
-export const DOCUMENT_SIGNATURE = 1
-
 /** What documents are searched by. The codes are passed between screens. */
 export const documentSearchBy = {
   all: 0, account: 1, companyName: 2, orderId: 4, invoiceId: 5, refNumber: 6, documentId: 7, visit: 8, status: 9,

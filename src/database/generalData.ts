@@ -2,7 +2,7 @@ import { database, DBScript, type QueryResult } from '../framework/dataAccess'
 import { isMerchandising } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { addDays, localDay } from '../framework/values'
-import { DOCUMENT_SIGNATURE } from './documentCodes'
+import { gpsKinds, signatureOf } from './accountCodes'
 import { iZOR } from './iZOR'
 import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
 import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
@@ -79,7 +79,7 @@ function purgeDocuments(script: DBScript): void {
   const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}`
   script
     .addStatement(sql`DELETE FROM ItemXref WHERE OrderReqId IN (${documents})`)
-    .addStatement(sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId IN (${documents})`)
+    .addStatement(sql`DELETE FROM cImage WHERE pkTypeId = ${signatureOf.document} AND pkId IN (${documents})`)
     .addStatement(sql`DELETE FROM OrderReq WHERE OrderReqId IN (${documents})`)
     .addStatement(sql`DELETE FROM cPaymentXref WHERE cPaymentId IN (${payments})`)
     .addStatement(sql`DELETE FROM cPayment WHERE cPaymentId IN (${payments})`)
@@ -109,7 +109,6 @@ export async function dbCleanUpBCF(): Promise<QueryResult> {
   return script.executeSetDataScript()
 }
 
-const ACCOUNT_POSITION = 6
 type GPSPoint = [
   pkTypeId: number, pkId: number, latitude: number, longitude: number, insertDateTime: string, SyncFlag: number,
 ]
@@ -120,7 +119,7 @@ export async function saveGPSDataBCF(
   const script = new DBScript().addStatement(sql`INSERT INTO cGPSData (pkTypeId, pkId, latitude, longitude,
     insertDateTime, SyncFlag)
     VALUES (${pkTypeId}, ${pkId}, ${latitude}, ${longitude}, ${time}, ${SyncFlag})`)
-  if (pkTypeId === ACCOUNT_POSITION) {
+  if (pkTypeId === gpsKinds.customer) {
     script.addStatement(sql`UPDATE cAccount SET latitude = ${latitude}, longitude = ${longitude}
       WHERE cAccountId = ${pkId}`)
   }

@@ -1,6 +1,7 @@
 import { config } from '../config'
 import { isBOJ, isMerchandising, isQEL, isYUT } from '../framework/environment'
 import { Lang } from '../lang/lang'
+import { documentType } from './documentCodes'
 import { bGetSetting, GetSetting, SaveSetting } from './settings'
 
 /** On when the setting of this name is exactly "true". */
@@ -159,7 +160,10 @@ const INVENTORY_MANAGERS = ['1', '3', '4', '9', '11']
 const [WAREHOUSE_MANAGER, CUSTOMER, MANUFACTURER] = ['4', '7', '17']
 
 /** Documents that move stock: invoices, purchases, transfers and counts. */
-const STOCK_DOCUMENTS = [2, 10, 11, 12, 13, 14, 15]
+const STOCK_DOCUMENTS: number[] = [
+  documentType.invoice, documentType.purchase, documentType.transferSale, documentType.transferSwap,
+  documentType.physicalCount, documentType.transferReimburse, documentType.transferFree,
+]
 
 /** Whether a user may edit prices stays so for the whole run, whatever their next login changes. */
 let updatePrices: { user: string; areAllowed: boolean } | undefined

@@ -1,3 +1,4 @@
+import { documentType } from '../database/documentCodes'
 import { bGetSetting } from '../database/settings'
 import { device, isBOJ, isYUT } from '../framework/environment'
 
@@ -10,7 +11,7 @@ export const isCatalogEnabled = (): boolean => bGetSetting('SyncProductCatalog')
 export const syncFiles = (): boolean => device.platform === 'ios' && !isYUT
 export const isNewAccountsEnabled = (): boolean => bGetSetting('CreateNewAccounts')
 
-const DISTRIBUTOR_DOCUMENTS = [5, 7]
+const DISTRIBUTOR_DOCUMENTS: number[] = [documentType.eOrder, documentType.suggestedOrder]
 /** An eOrder and a suggested order always name their distributor. */
 export const showDistributor = (OrderTypeId: number): boolean =>
   bGetSetting('OrderDistributorShow') || DISTRIBUTOR_DOCUMENTS.includes(OrderTypeId)

@@ -1,4 +1,4 @@
-import { activityType } from '../features/activities/activityTypes'
+import { activityType } from '../database/activityCodes'
 import type { Question } from '../features/activities/lines'
 import { closedEditor, setOpened, type ActivityResult } from '../features/activities/openActivity'
 

@@ -1,3 +1,4 @@
+import { questionType } from '../../database/activityCodes'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
@@ -44,7 +45,7 @@ const ofStores = (table: string, { cAccountId, chainId }: AdHocWanted): Sql => {
 
 const chosenOption = raw(`(
   SELECT choice.name FROM cActivityLegendXref choice JOIN cActivityLegend USING (cActivityLegendId)
-  WHERE choice.cActivityLegendId = detail.cActivityLegendId AND cActivityLegendTypeId = 9
+  WHERE choice.cActivityLegendId = detail.cActivityLegendId AND cActivityLegendTypeId = ${questionType.option}
     AND choice.cActivityLegendXrefId = earlier.resultValueH1)`)
 
 /** What was taken up again isn't offered a second time. */

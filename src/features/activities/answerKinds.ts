@@ -1,3 +1,4 @@
+import { questionType } from '../../database/activityCodes'
 import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { CHECKED, DRAWN, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
@@ -204,22 +205,21 @@ const information: KindOf<'none'> = {
   isDone: always,
 }
 
-/** The kinds of answers by the number of their legend's type. No other code knows them by number. */
-const kinds: Record<number, AnswerKind> = {
+const kinds: Record<(typeof questionType)[keyof typeof questionType], AnswerKind> = {
   // Without an answer, too, the survey is complete.
-  1: { ...yesNo, rulesOut: 0, isDone: always },
-  2: { ...yesNo, rulesOut: 1, opensCommitment: true },
-  3: wholeNumber,
-  4: decimal,
-  5: { ...text, isShort: true },
-  6: photos,
-  7: comment,
-  8: signature,
-  9: option,
-  10: { ...document, file: '.pdf', startsAnswered: true },
-  11: information,
-  12: options,
-  13: { ...document, file: '.mp4' },
+  [questionType.yesNo]: { ...yesNo, rulesOut: 0, isDone: always },
+  [questionType.noYes]: { ...yesNo, rulesOut: 1, opensCommitment: true },
+  [questionType.number]: wholeNumber,
+  [questionType.decimal]: decimal,
+  [questionType.text]: { ...text, isShort: true },
+  [questionType.photos]: photos,
+  [questionType.comment]: comment,
+  [questionType.signature]: signature,
+  [questionType.option]: option,
+  [questionType.document]: { ...document, file: '.pdf', startsAnswered: true },
+  [questionType.information]: information,
+  [questionType.options]: options,
+  [questionType.film]: { ...document, file: '.mp4' },
 }
 
 /** A kind that a later version brings is answered with a number, whatever that is. */
@@ -229,7 +229,7 @@ const unknown: AnswerKind = {
 }
 
 export const kindOf = ({ cActivityLegendTypeId }: Pick<Question, 'cActivityLegendTypeId'>): AnswerKind =>
-  kinds[cActivityLegendTypeId] ?? unknown
+  (kinds as Partial<Record<number, AnswerKind>>)[cActivityLegendTypeId] ?? unknown
 
 /** A question that doesn't apply has none. */
 export const answerOnForm = (question: Question, isFormatted: boolean): string =>

@@ -1,3 +1,5 @@
+import { signatureOf } from '../../database/accountCodes'
+import { activityType } from '../../database/activityCodes'
 import { handleRequest } from '../../framework/commands'
 import { fill } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
@@ -6,7 +8,6 @@ import { openFile } from '../../shell/devices/documentFiles'
 import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
 import { main } from '../../shell/main'
 import { askText, confirm, listgeneralOptions, openSignature, warn } from '../../ui'
-import { activityType } from './activityTypes'
 import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
 import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { noteFinding, photographFinding } from './findings'
@@ -31,8 +32,6 @@ const typedIn = (question: Question): string => {
   return isRuledOut ? '' : kindOf(question).control === 'text' ? question.miscValue2 : question.resultValueDisplay
 }
 
-/** Whose signature it is, among the pictures. */
-const OF_RESULT = 2
 
 const FROM_LAST_VISIT = 1
 const BY_RULE = 3
@@ -123,7 +122,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   }
 
   async function askSignature(question: Question): Promise<void> {
-    const stored = await handleRequest('getImageByPkId', [opened.activity.cActivityResultId, OF_RESULT])
+    const stored = await handleRequest('getImageByPkId', [opened.activity.cActivityResultId, signatureOf.result])
     const drawing = await openSignature({ signature: opened.signature ?? stored?.image })
     if (drawing === undefined) return
     setOpened({ signature: drawing })

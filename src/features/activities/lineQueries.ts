@@ -1,3 +1,4 @@
+import { questionType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { isBOJ } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
@@ -51,7 +52,7 @@ const legend: Piece = {
 /** An option is stored by its number. */
 const earlierOption = raw(`(
   SELECT name FROM cActivityLegendXref
-  WHERE cActivityLegendXrefId = history.resultValueH1 AND legend.cActivityLegendTypeId = 9)`)
+  WHERE cActivityLegendXrefId = history.resultValueH1 AND legend.cActivityLegendTypeId = ${questionType.option})`)
 
 /** What the customer's last three results said. */
 const historyOf = (cAccountId: number): Piece => ({

@@ -1,3 +1,4 @@
+import { signatureOf } from '../../database/accountCodes'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import { insert, pick, rowsOf, update, upsert } from '../../database/rows'
@@ -8,9 +9,6 @@ import { forgetKept } from '../../shell/keptWork'
 import { activityStatus } from './activityTypes'
 import { DRAWN, type StoredLine } from './lines'
 import type { ActivityResult } from './openActivity'
-
-/** `pkTypeId` of the picture that is the signature of a result. */
-const RESULT_SIGNATURE = 2
 
 const resultColumns = [
   'cActivityResultId',
@@ -55,13 +53,13 @@ function storeLine(result: number, line: StoredLine): Sql {
 }
 
 export function storeSignature(result: number, drawing?: string): Sql[] {
-  const own = sql`pkTypeId = ${RESULT_SIGNATURE} AND pkId = ${result}`
+  const own = sql`pkTypeId = ${signatureOf.result} AND pkId = ${result}`
   if (drawing === undefined) return []
   if (!drawing) return [sql`DELETE FROM cImage WHERE ${own}`]
   return [
     sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE ${own}`,
     sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime)
-      SELECT ${RESULT_SIGNATURE}, ${result}, ${drawing}, 1, ${iZOR.now()}
+      SELECT ${signatureOf.result}, ${result}, ${drawing}, 1, ${iZOR.now()}
       WHERE NOT EXISTS (SELECT 1 FROM cImage WHERE ${own})`,
     sql`UPDATE cActivityResultDetail SET resultValue = (SELECT cImageId FROM cImage WHERE ${own})
       WHERE cActivityResultId = ${result} AND resultValue = ${DRAWN}`,
@@ -126,7 +124,7 @@ export async function saveScansBCF(scans: WholeResult[]): Promise<boolean> {
 export const deleteResults = (chosen: Sql): Sql[] => {
   const results = sql`SELECT cActivityResultId FROM cActivityResult WHERE (${chosen})`
   return [
-    sql`DELETE FROM cImage WHERE pkTypeId = ${RESULT_SIGNATURE} AND pkId IN (${results})`,
+    sql`DELETE FROM cImage WHERE pkTypeId = ${signatureOf.result} AND pkId IN (${results})`,
     sql`DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${results})`,
     sql`DELETE FROM cActivityResultMisc WHERE cActivityResultId IN (${results})`,
     // The customer still gets the recap of a commitment that the office has.

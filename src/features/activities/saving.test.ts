@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest'
 import '../../commands'
+import { activityStatus, activityType } from '../../database/activityCodes'
 import { createDatabase } from '../../database/createDatabase'
 import '../../database/generalDataMappings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { openSurvey, storeCheck } from '../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
-import { activityStatus, activityType } from './activityTypes'
 import { enter, opened, setOpened, type ActivityResult } from './openActivity'
 import { deleteActivity, isUnsaved, saveActivity, saveSignedContract } from './saving'
 

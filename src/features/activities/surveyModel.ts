@@ -1,4 +1,5 @@
 import { createSignal } from 'solid-js'
+import { activityStatus, activityType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { load, ZORRovo } from '../../framework/zorRovo'
@@ -6,12 +7,12 @@ import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
 import { main } from '../../shell/main'
 import { confirm, createRequests, notePopUp, popUpOptionsShow, runAction } from '../../ui'
-import { activityStatus, activityType, screenOf } from './activityTypes'
 import { kindOf } from './answerKinds'
 import { createAnswering } from './answering'
 import { isChecked } from './auditing'
 import { createContract, fillContractSurvey, isUnsignedContract } from './contracts/contractModel'
 import { leaving } from './leaving'
+import type { LineFamily } from './lineQueries'
 import {
   closedEditor,
   isAdHoc,
@@ -24,6 +25,16 @@ import {
   type OpenActivity,
 } from './openActivity'
 import { deleteActivity, isUnsaved, reopenActivity, saveActivity } from './saving'
+
+/** How each type is worked on. One that isn't here says that its screen is still to come. */
+const screenOf: Partial<Record<number, LineFamily>> = {
+  [activityType.note]: 'note',
+  [activityType.survey]: 'survey',
+  [activityType.optionalSurvey]: 'survey',
+  [activityType.commitment]: 'commitment',
+  [activityType.adHoc]: 'survey',
+  [activityType.contract]: 'survey',
+}
 
 /** Opens what a visit records, and stores it when its user goes back. */
 export function createSurvey() {

@@ -1,3 +1,4 @@
+import { activityType } from '../../database/activityCodes'
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Product } from '../../database/models'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -7,10 +8,8 @@ import { ZORRovo } from '../../framework/zorRovo'
 
 /** Pictures for the activities of visits, and what chains have promoted. */
 
-const CUSTOM_SCAN = 8
-
 export interface CatalogSearch {
-  /** 8 for a custom scan; any other is a commitment survey. */
+  /** A custom scan; any other is a commitment survey. */
   cActivityTypeId: number
   cActivityId: number
   /** The customer, for what was recorded there before. */
@@ -48,7 +47,7 @@ const committed = ({ cActivityId, cAccountId, vendor = 0, cItemGroupId = 0 }: Ca
   ORDER BY terms.dateVal, item.cItemId`
 
 export async function searchCatalogBCF(search: CatalogSearch): Promise<QueryResult> {
-  return database.getData(search.cActivityTypeId === CUSTOM_SCAN ? scanned(search) : committed(search))
+  return database.getData(search.cActivityTypeId === activityType.customScan ? scanned(search) : committed(search))
 }
 
 interface CatalogRow extends Record<string, SqlValue> {

@@ -1,11 +1,12 @@
 import { createStore } from 'solid-js/store'
+import { gpsKinds } from '../../database/accountCodes'
 import { iZOR } from '../../database/iZOR'
 import type { General, TimeSheet } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { isMerchandising } from '../../framework/environment'
 import { reportProblem } from '../../framework/problems'
 import { Lang } from '../../lang/lang'
-import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
+import { saveGPSData } from '../../shell/devices/gps'
 import { createRequests, warn } from '../../ui'
 import { isShift, SHIFT, timeGroup } from './timeData'
 

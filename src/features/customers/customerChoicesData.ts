@@ -1,9 +1,9 @@
+import { contactType } from '../../database/accountCodes'
 import type { General } from '../../database/models'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type Sql } from '../../framework/sql'
 import { ZORRovo } from '../../framework/zorRovo'
-import { contactType } from './searchCodes'
 
 /** What pickers offer: cities, states, statuses, sales reps, ship-to accounts and groups of calls. */
 

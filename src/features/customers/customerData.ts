@@ -1,3 +1,4 @@
+import { contactType, noteType } from '../../database/accountCodes'
 import { formatPhone } from '../../database/formats'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
@@ -15,7 +16,6 @@ import { Lang } from '../../lang/lang'
 import { warning } from '../../ui/failures'
 import { fieldValues, type FieldValue } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
-import { contactType } from './searchCodes'
 import { customers } from './state'
 
 /** One account: found by its number, entered on a document, changed, and removed again with its document. */
@@ -50,7 +50,8 @@ export const accountColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')):
   cContactId, cAccountId, name, contact, refNumber,
   address, address2, city, state, zipCode, country, latitude, longitude, phone, fax, email,
   parentId, frequency, lastVisit, prevVisit, isPrimary,
-  (SELECT max(note) FROM cNote WHERE cNoteTypeId = 1 AND cNote.cAccountId = cAccount.cAccountId) AS notes,
+  (SELECT max(note) FROM cNote
+    WHERE cNoteTypeId = ${noteType.office} AND cNote.cAccountId = cAccount.cAccountId) AS notes,
   tax1Exempt, tax2Exempt, ${taxRate()} AS taxRate, terms, miscText, creditLine, balance,
   cStatusId, cInvoiceTemplateId, customerId, miscVal1, ${withNextVisit ? daysToNextVisit : sql`''`} AS frequencyDays`
 

@@ -1,3 +1,5 @@
+import { contactType } from '../../database/accountCodes'
+import { activityType } from '../../database/activityCodes'
 import type { Contact, General } from '../../database/models'
 import { GetSetting, bGetSetting, pagerSize } from '../../database/settings'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -10,7 +12,7 @@ import { passesFilter } from '../customFields/customFieldData'
 import type { CustomFilter } from '../customFields/customFilter'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { accountColumns, searchContactsMiscBCF, toContact, type CustomerRow, type CustomerValue } from './customerData'
-import { contactType, customerFilter, searchBy } from './searchCodes'
+import { customerFilter, searchBy } from './searchCodes'
 
 /** Finding customers: by what is typed, by filters, on a route, or near a point. */
 
@@ -88,7 +90,7 @@ const filterConditions: Record<number, (search: CustomerSearch) => Sql> = {
   [customerFilter.visited]: () => visited(),
   [customerFilter.zeroSales]: () => sql`cAccountId IN (
     SELECT cAccountId FROM cActivityAccount JOIN cActivity USING (cActivityId)
-    WHERE cActivityAccount.active = 1 AND cActivity.active = 1 AND cActivityTypeId = 8)`,
+    WHERE cActivityAccount.active = 1 AND cActivity.active = 1 AND cActivityTypeId = ${activityType.customScan})`,
   [customerFilter.custom]: ({ customCustFilter = [] }) =>
     joinSql([everyone, ...customCustFilter.map((one) => passesFilter(fieldsOf.accounts, 'cAccount', one))], ' AND '),
 }

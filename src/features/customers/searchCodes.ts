@@ -16,5 +16,4 @@ export const searchBy = {
 
 export const customerFilter = { off: 0, pending: 1, visited: 2, secondary: 3, zeroSales: 4, custom: 5 } as const
 
-export const contactType = { customer: 1, vendor: 2, salesRep: 3, distributor: 6 } as const
 

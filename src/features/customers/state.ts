@@ -1,7 +1,7 @@
 import { createSignal } from 'solid-js'
+import { contactType } from '../../database/accountCodes'
 import type { Contact } from '../../database/models'
 import type { CustomFilter } from '../customFields/customFilter'
-import { contactType } from './searchCodes'
 
 const [picker, setPicker] = createSignal<((picked: Contact) => void) | null>(null)
 

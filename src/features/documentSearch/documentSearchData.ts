@@ -1,4 +1,5 @@
-import { DOCUMENT_SIGNATURE, documentSearchBy } from '../../database/documentCodes'
+import { signatureOf } from '../../database/accountCodes'
+import { documentSearchBy } from '../../database/documentCodes'
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
 import { pagerSize } from '../../database/settings'
@@ -98,7 +99,7 @@ const searchOrdersVCF = ([found]: [QueryResult]): FoundDocument[] =>
 /** The head of one document with the signature that stands under it. */
 async function getOrderBCF({ OrderReqId }: { OrderReqId: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT OrderReq.*, ${accountRefNumber} AS accountRefNumber, cImageId, image AS sign
-    FROM OrderReq LEFT JOIN cImage ON pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = OrderReqId
+    FROM OrderReq LEFT JOIN cImage ON pkTypeId = ${signatureOf.document} AND pkId = OrderReqId
     WHERE void = 0 AND OrderReqId = ${OrderReqId} ORDER BY cImageId DESC LIMIT 1`)
 }
 

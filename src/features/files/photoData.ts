@@ -1,3 +1,4 @@
+import { noteType } from '../../database/accountCodes'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
@@ -25,8 +26,7 @@ export interface Photo {
   fileDate: string
 }
 
-/** Among the notes: one that belongs to a photo. */
-const [PHOTO_NOTE, NOTE_GROUP] = [4, 2]
+const NOTE_GROUP = 2
 const TASK_PHOTO = 1
 
 const isOfVisit = ({ kind }: PhotoOwner): boolean => kind === 'activity'
@@ -99,7 +99,7 @@ function storeVisitPhoto({ cAccountId, Id }: PhotoOwner, newId: number, photo: P
   const SyncFlag = stored('cFile', 'SyncFlag', photo, 1)
   const cNoteId = note ? photo.cNoteId || GetRamdomNumber() : null
   const written = {
-    cNoteId, cNoteGroupId: NOTE_GROUP, cAccountId, note, cNoteTypeId: PHOTO_NOTE, noteDate: iZOR.now(), SyncFlag,
+    cNoteId, cNoteGroupId: NOTE_GROUP, cAccountId, note, cNoteTypeId: noteType.file, noteDate: iZOR.now(), SyncFlag,
   }
   return [
     note ? upsert('cNote', written) : sql`DELETE FROM cNote WHERE cNoteId = ${photo.cNoteId}`,

@@ -1,7 +1,7 @@
+import { contactType } from '../../database/accountCodes'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { GetSetting } from '../../database/settings'
-import { EMPLOYEE_POSITION } from './waypoints'
 
 type Row = Awaited<ReturnType<typeof iZOR.runDBScript>>[number]
 
@@ -9,7 +9,7 @@ type Row = Awaited<ReturnType<typeof iZOR.runDBScript>>[number]
 function toContact(row: Row): Contact {
   const text = (name: string): string => String(row[name] ?? '')
   return {
-    cContactTypeId: EMPLOYEE_POSITION,
+    cContactTypeId: contactType.salesRep,
     parentId: text('cImpGPSDataId'),
     cContactId: Number(row.userId) || 0,
     contact: text('username'),

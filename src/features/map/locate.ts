@@ -1,8 +1,8 @@
+import { gpsKinds } from '../../database/accountCodes'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import type { Place } from '../../device/map'
 import { handleRequest } from '../../framework/commands'
-import { gpsKinds } from '../../shell/devices/gps'
 import { findAddress } from './services'
 import { addressOf, labelOf, positionOf, waypointAt, type Waypoint } from './waypoints'
 

@@ -1,3 +1,4 @@
+import { contactType } from '../../database/accountCodes'
 import { getFrequencyDaysColor } from '../../database/formats'
 import type { Contact } from '../../database/models'
 import type { Frame, Place } from '../../device/map'
@@ -14,9 +15,8 @@ export interface Waypoint {
   record?: Contact
 }
 
-/** The contact type of rows that tell where an employee was. */
-export const EMPLOYEE_POSITION = 3
-export const isEmployee = (row: Contact): boolean => Number(row.cContactTypeId) === EMPLOYEE_POSITION
+/** Such rows tell where an employee was. */
+export const isEmployee = (row: Contact): boolean => Number(row.cContactTypeId) === contactType.salesRep
 
 /** South and west count as well; 0 is what an unknown coordinate is stored as. */
 export function positionOf({ latitude, longitude }: Pick<Contact, 'latitude' | 'longitude'>): Place | undefined {

@@ -1,11 +1,12 @@
 import { beforeEach, expect, it } from 'vitest'
+import { noteType } from '../../database/accountCodes'
 import { createDatabase } from '../../database/createDatabase'
-import { clearSettings } from '../../database/settings'
 import { iZOR } from '../../database/iZOR'
+import { clearSettings } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
-import { DELETED, noteType, WAITING } from './noteData'
+import { DELETED, WAITING } from './noteData'
 import './noteDataMappings'
 
 beforeEach(async () => {

@@ -1,11 +1,10 @@
+import { gpsKinds } from '../../database/accountCodes'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
-import { gpsKinds } from '../../shell/devices/gps'
 
 /** 1 comes from the office and is shown with the customer, 2 was written on a device, 4 belongs to a photo or file. */
-export const noteType = { office: 1, device: 2, file: 4 } as const
 export const WAITING = 1
 export const DELETED = -1
 

@@ -1,11 +1,12 @@
 import { createStore } from 'solid-js/store'
+import { noteType } from '../../database/accountCodes'
 import { iZOR } from '../../database/iZOR'
 import { RecordStore } from '../../database/recordStore'
 import { handleRequest } from '../../framework/commands'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { createRequests } from '../../ui'
-import { DELETED, noteType, WAITING } from './noteData'
+import { DELETED, WAITING } from './noteData'
 import type { ListedNote } from './noteDataResult'
 import { notes } from './state'
 

@@ -1,10 +1,11 @@
 import { expect, it, vi } from 'vitest'
+import { gpsKinds, noteType } from '../../database/accountCodes'
 import '../../database/generalDataMappings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
-import { gpsKinds, saveGPSData } from '../../shell/devices/gps'
+import { saveGPSData } from '../../shell/devices/gps'
 import { useSampleOffice } from '../../testing/sampleOffice'
-import { noteType, WAITING } from './noteData'
+import { WAITING } from './noteData'
 import './noteDataMappings'
 
 const device = vi.hoisted(() => ({ found: (_: object): void => {} }))

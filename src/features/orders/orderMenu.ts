@@ -1,4 +1,5 @@
 import { config } from '../../config'
+import { noteType } from '../../database/accountCodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
@@ -25,7 +26,6 @@ const { companyForm, supplierForms } = config.printing
 const printing = ({ name }: { name: string }): string => `${Lang.trans('Print')} ${name}`
 
 /** The office's own notes, among those of an account. */
-const OFFICE_NOTE = 1
 
 interface Entry {
   text: string
@@ -64,7 +64,7 @@ async function discountLines(): Promise<void> {
 async function showCustomerNotes(): Promise<void> {
   const { cAccountId } = order.orderReq
   const ofAccount = String(order.selectedAccount?.notes ?? '')
-  const [note] = ofAccount ? [] : await handleRequest('getNotesByType', { cAccountId, cNoteTypeId: OFFICE_NOTE })
+  const [note] = ofAccount ? [] : await handleRequest('getNotesByType', { cAccountId, cNoteTypeId: noteType.office })
   notePopUp.show(Lang.trans('Notes'), ofAccount || String(note?.description ?? ''))
 }
 

@@ -1,3 +1,4 @@
+import { questionType } from '../../database/activityCodes'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -12,9 +13,6 @@ export interface Finding {
   cActivityDetailId: number
   resultValue: number
 }
-
-/** How many options an answer has, by the type of its legend. */
-const SEVERAL_OPTIONS = 12
 
 async function saveFindingNoteBCF({
   cActivityDetailId,
@@ -63,7 +61,7 @@ const raised = (visit: number) => sql`
     LEFT JOIN cActivityLegend legend ON legend.cActivityLegendId = detail.cActivityLegendId
     JOIN json_each('[' || answer.auditValue || ']') asked
     JOIN cAuditQuestion question ON question.cAuditQuestionId = asked.value
-    LEFT JOIN json_each(iif(legend.cActivityLegendTypeId = ${SEVERAL_OPTIONS}, '[' || answer.miscValue2 || ']',
+    LEFT JOIN json_each(iif(legend.cActivityLegendTypeId = ${questionType.options}, '[' || answer.miscValue2 || ']',
     '[]')) chosen
     LEFT JOIN cActivityLegendXref option ON option.cActivityLegendXrefId = chosen.value
   WHERE result.cAccountStartEndTimeId = ${visit} AND answer.auditValue <> ''`

@@ -1,3 +1,4 @@
+import { contactType } from '../../database/accountCodes'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import type { General } from '../../database/models'
@@ -7,7 +8,6 @@ import { slots } from '../../database/state'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
-import { contactType } from '../customers/searchCodes'
 import { anyStatus, makeLine, makeTask, taskStatus, type Task, type TaskLine, type TaskNote } from './task'
 
 export const PAGE = 30

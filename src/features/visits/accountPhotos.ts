@@ -1,4 +1,5 @@
 import { createStore } from 'solid-js/store'
+import { contactType } from '../../database/accountCodes'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
@@ -11,7 +12,6 @@ import { main } from '../../shell/main'
 import { ReplyProblem, type Row } from '../../sync/protocol'
 import { runDBScript } from '../../sync/smallRequests'
 import { createRequests, listgeneralOptions, Refusal, type ListOption } from '../../ui'
-import { contactType } from '../customers/searchCodes'
 
 export interface AccountPhoto {
   Id: number

@@ -1,8 +1,9 @@
+import { activityStatus } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { sql, type Sql } from '../../framework/sql'
 import { addDays, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { activityStatus } from '../activities/activityTypes'
+import { taskStatus } from '../tasks/task'
 import { withoutResult, type Columns, type Rows } from './rowColumns'
 import { rowType, timeStatus } from './rowTypes'
 
@@ -57,5 +58,5 @@ export const openTasks = ({ account, row }: Rows): Sql =>
       cActivityStatusId: String(activityStatus.pending),
       required: '1',
     },
-    sql`FROM cTask task WHERE task.cAccountId = ${account} AND task.cTaskStatusId = 1`,
+    sql`FROM cTask task WHERE task.cAccountId = ${account} AND task.cTaskStatusId = ${taskStatus.new}`,
   )

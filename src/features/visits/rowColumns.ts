@@ -1,5 +1,5 @@
+import { activityStatus } from '../../database/activityCodes'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
-import { activityStatus } from '../activities/activityTypes'
 import type { Activity } from './activity'
 
 /** What a row of a visit's list holds where its source says nothing else. */

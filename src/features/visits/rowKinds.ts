@@ -1,10 +1,10 @@
+import { activityStatus, activityType } from '../../database/activityCodes'
 import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { isAppLocal, syncFiles } from '../../device/features'
 import { isBOJ, isLintorPM, isZORPlus } from '../../framework/environment'
 import { Lang, type Phrase } from '../../lang/lang'
 import type { IconName } from '../../ui'
-import { activityStatus, activityType } from '../activities/activityTypes'
 import type { Activity } from './activity'
 import { MAIN_VISIT, rowType, timeStatus } from './rowTypes'
 

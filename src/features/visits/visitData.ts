@@ -1,3 +1,4 @@
+import { gpsKinds } from '../../database/accountCodes'
 import { documentStatus, documentType } from '../../database/documentCodes'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
@@ -9,7 +10,6 @@ import { database, DBScript, type QueryResult } from '../../framework/dataAccess
 import { logError } from '../../framework/nativeMessages'
 import { list, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { GetRamdomNumber } from '../../framework/values'
-import { gpsKinds } from '../../shell/devices/gps'
 import { deleteResults } from '../activities/resultData'
 import { searchOrdersBCF } from '../documentSearch/documentSearchData'
 import { photoDeletion } from '../files/photoData'

@@ -24,11 +24,6 @@ export async function getGeo(): Promise<GeolocationCoordinates | undefined> {
   }
 }
 
-/** What a stored position belongs to. */
-export const gpsKinds = {
-  document: 1, visitStart: 2, visitEnd: 3, clockIn: 4, clockOut: 5, customer: 6, callLog: 7,
-} as const
-
 /** Stores where the user is with a record; without a position the record does without. */
 export async function saveGPSData(pkTypeId: number, pkId: number): Promise<void> {
   const cGPSDataId = pkId && (await handleRequest('openGPSData', [pkTypeId, pkId]))

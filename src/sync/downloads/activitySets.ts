@@ -1,3 +1,4 @@
+import { activityType, questionType } from '../../database/activityCodes'
 import { isBOJ } from '../../framework/environment'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf, type Source } from './setForm'
 
@@ -38,7 +39,8 @@ const scan = <N extends Slot>(slot: N) => {
 
 /** Ad hoc results that the office has are in the history from now on. */
 const sentAdHocResults =
-  'SELECT cActivityResultId FROM cActivityResult WHERE cActivityTypeId = 7 AND cImpActivityResultId > 0'
+  `SELECT cActivityResultId FROM cActivityResult
+  WHERE cActivityTypeId = ${activityType.adHoc} AND cImpActivityResultId > 0`
 
 /** Store-visit activities, their history, and the racks in stores. */
 export const activitySets = setsOf({
@@ -68,8 +70,8 @@ export const activitySets = setsOf({
   cActivityLegend: {
     table: 'cActivityLegend', area, log: ['gen_msg_19'],
     columns: {
-      ...named('cActivityLegendId'), cActivityLegendTypeId: (row) => (row.tId === '' ? 3 : row.tId), minValue: 'mv',
-      maxValue: 'xv',
+      ...named('cActivityLegendId'), cActivityLegendTypeId: (row) => (row.tId === '' ? questionType.number : row.tId),
+      minValue: 'mv', maxValue: 'xv',
     },
   },
   cActivityLegendXref: {

@@ -1,12 +1,8 @@
+import { gpsKinds, noteType } from '../../database/accountCodes'
 import { writeDate } from '../../database/formats'
 import { GetSetting } from '../../database/settings'
 import { raw, sql } from '../../framework/sql'
 import { columns, leftOut, neverSent, uploadKind, waiting } from './uploadKind'
-
-/** A stored photo's caption goes up with its photo. */
-const CAPTION = 4
-/** Positions that belong to an entry of the call log. */
-const CALL_LOG = 7
 
 const ended = (column: string): string => `coalesce(${column}, '<null>') <> '<null>'`
 
@@ -41,13 +37,13 @@ const callLog = uploadKind({
     ...leftOut('cOrderCallGroupStatus', 'LogDate'),
   },
   unansweredMark: 'mayHaveArrived',
-  references: [['cGPSData', 'pkId', `pkTypeId = ${CALL_LOG}`]],
+  references: [['cGPSData', 'pkId', `pkTypeId = ${gpsKinds.callLog}`]],
 })
 
 const position = uploadKind({
   title: 'gps_data', done: 'Synchronized', table: 'cGPSData', key: 'cGPSDataId', keepsId: true,
   pending: `${waiting} AND latitude IS NOT NULL AND longitude IS NOT NULL`,
-  waits: `pkTypeId = ${CALL_LOG} AND pkId < 0`,
+  waits: `pkTypeId = ${gpsKinds.callLog} AND pkId < 0`,
   request: 'syncGPSData', form: 'record', minutes: 2,
   fields: { ...columns('cGPSDataId', 'pkTypeId', 'pkId', 'longitude', 'latitude', 'insertDateTime', 'SyncFlag') },
 })
@@ -74,7 +70,7 @@ const message = uploadKind({
 
 const note = uploadKind({
   title: 'Note', done: 'Synchronized', table: 'cNote', key: 'cNoteId',
-  pending: `(${waiting} AND coalesce(cNoteTypeId, 0) <> ${CAPTION}) OR (SyncFlag = -1 AND cNoteId > 0)`,
+  pending: `(${waiting} AND coalesce(cNoteTypeId, 0) <> ${noteType.file}) OR (SyncFlag = -1 AND cNoteId > 0)`,
   // A caption, that is: it has no upload of its own.
   unfinished: waiting,
   request: 'syncNote', form: 'record',

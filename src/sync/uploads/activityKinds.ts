@@ -1,3 +1,5 @@
+import { signatureOf } from '../../database/accountCodes'
+import { activityStatus, activityType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { isMerchandising } from '../../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
@@ -19,14 +21,12 @@ const rackLink = uploadKind({
     WHERE link.cActivityId = cActivityResult.cActivityId AND link.cAccountId = cActivityResult.cAccountId)`]],
 })
 
-const AD_HOC_SURVEY = 7
-/** Its result names the number of the contract. */
-export const CONTRACT = 9
 /** An ad hoc survey that needn't stay here once the office has it. */
 const LEAVES = 2
 const typeNames: Record<number, Phrase> = {
-  1: 'Message', 2: 'Survey', 3: 'Product_Scan', 4: 'Photo Survey', 5: 'Auth Scan', 6: 'Commitment Survey', 7: 'Survey',
-  9: 'Contract',
+  [activityType.note]: 'Message', [activityType.survey]: 'Survey', [activityType.productScan]: 'Product_Scan',
+  [activityType.optionalSurvey]: 'Photo Survey', [activityType.rackAuthorization]: 'Auth Scan',
+  [activityType.commitment]: 'Commitment Survey', [activityType.adHoc]: 'Survey', [activityType.contract]: 'Contract',
 }
 
 const typeName = (type: SqlValue): string =>
@@ -60,9 +60,9 @@ function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
   ]
 }
 
-const leaves = ({ row }: Sent): boolean => row.cActivityTypeId === AD_HOC_SURVEY && row.syncFlag === LEAVES
+const leaves = ({ row }: Sent): boolean => row.cActivityTypeId === activityType.adHoc && row.syncFlag === LEAVES
 
-const sign = '(SELECT image FROM cImage WHERE pkTypeId = 2 AND pkId = cActivityResultId)'
+const sign = `(SELECT image FROM cImage WHERE pkTypeId = ${signatureOf.result} AND pkId = cActivityResultId)`
 const extraValues = `json((
   SELECT json_object('intVal', ${orMinusOne('intVal')}, 'intVal2', ${orMinusOne('intVal2')}, 'varVal', varVal,
     'varVal2', ${orMinusOne('varVal2')}, 'memo', ${orMinusOne('memo')})
@@ -71,14 +71,15 @@ const zeroIsMinusOne = (column: string): string => `CASE WHEN ${column} IN ('', 
 
 const result = uploadKind({
   title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId',
-  keepsId: true, isKept: isMerchandising, pending: `cActivityStatusId = 3 AND (${waiting} OR cImpActivityResultId <= 0)
+  keepsId: true, isKept: isMerchandising,
+  pending: `cActivityStatusId = ${activityStatus.complete} AND (${waiting} OR cImpActivityResultId <= 0)
     AND EXISTS (SELECT 1 FROM cActivityResultDetail AS answer
     WHERE answer.cActivityResultId = cActivityResult.cActivityResultId)
     AND EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
       WHERE visit.cAccountStartEndTimeId = cActivityResult.cAccountStartEndTimeId AND visit.endDateTime IS NOT NULL)`,
   unfinished: `${waiting} OR SyncFlag = 2`,
-  waits: `miscId < 0 AND CASE cActivityTypeId
-    WHEN ${CONTRACT} THEN EXISTS (SELECT 1 FROM cContractNumber WHERE cContractNumberId = cActivityResult.miscId)
+  waits: `miscId < 0 AND CASE cActivityTypeId WHEN ${activityType.contract}
+    THEN EXISTS (SELECT 1 FROM cContractNumber WHERE cContractNumberId = cActivityResult.miscId)
     ELSE EXISTS (SELECT 1 FROM cActivityRackXref WHERE cActivityRackXrefId = cActivityResult.miscId) END`,
   listing: {
     TypeId: 2, type: 'cActivityTypeId', typeName,

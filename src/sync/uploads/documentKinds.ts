@@ -1,4 +1,5 @@
-import { documentType } from '../../database/documentCodes'
+import { contactType, signatureOf } from '../../database/accountCodes'
+import { documentStatus, documentType, unitType } from '../../database/documentCodes'
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
@@ -45,8 +46,8 @@ function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Ans
     // A download may have brought the customer already, and with more than the device knows.
     sql`DELETE FROM cAccount WHERE cAccountId = ${temporary}
       AND EXISTS (SELECT 1 FROM cAccount WHERE cContactId = ${cId})`,
-    sql`UPDATE cAccount SET cContactTypeId = 1, syncFlag = 0, cAccountId = ${aId}, cContactId = ${cId}
-      WHERE cAccountId = ${temporary}`,
+    sql`UPDATE cAccount SET cContactTypeId = ${contactType.customer}, syncFlag = 0, cAccountId = ${aId},
+      cContactId = ${cId} WHERE cAccountId = ${temporary}`,
   ]
 }
 
@@ -60,9 +61,11 @@ const customerIsOnTheWay = `OrderReq.cAccountId = ${NEW_ACCOUNT} AND EXISTS (
     AND other.OrderReqId <> OrderReq.OrderReqId
     AND (other.OrderReqId < OrderReq.OrderReqId OR coalesce(OrderReq.mayHaveArrived, 0) = 0))`
 
+const signature = `pkTypeId = ${signatureOf.document} AND pkId = OrderReqId`
+
 const order = uploadKind({
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
-  pending: `(${waiting} OR OrderId IS NULL) AND (OrderTypeId < 10 OR cStatusId = 2)`,
+  pending: `(${waiting} OR OrderId IS NULL) AND (OrderTypeId < 10 OR cStatusId = ${documentStatus.approved})`,
   waits: customerIsOnTheWay,
   unfinished: `${waiting} OR OrderId IS NULL`,
   listing: {
@@ -77,8 +80,8 @@ const order = uploadKind({
       'accountStartEndTimeId', 'OrderReqDate', 'paymentAmount', 'taxAmount', 'discountAmount', 'totalAmount', 'toPrint',
       'void', 'SyncFlag', 'miscId', 'misc2Id', 'modifyDateTime', 'insertDateTime',
     ),
-    cImageId: '(SELECT cImageId FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)',
-    sign: '(SELECT image FROM cImage WHERE pkTypeId = 1 AND pkId = OrderReqId)',
+    cImageId: `(SELECT cImageId FROM cImage WHERE ${signature})`,
+    sign: `(SELECT image FROM cImage WHERE ${signature})`,
     ...columns('cDistributorId', 'cStatusId', 'cUserDeviceId'), customer, ...leftOut('OrderId', 'InvoiceId'),
   },
   lines: {
@@ -87,7 +90,8 @@ const order = uploadKind({
       cItemXrefId: 'ItemXrefId', ...columns('OrderReqId', 'cItemId', 'ItemStatusId', 'itemlinenumber'),
       price: 'unitPrice', ...columns('misc'),
       // Single units are parts of a case for the office.
-      qty: 'CASE WHEN cUnitTypeId = 2 AND packSize > 1 THEN round(qty * 1.0 / packSize, 4) ELSE qty END',
+      qty: `CASE WHEN cUnitTypeId = ${unitType.units} AND packSize > 1 THEN round(qty * 1.0 / packSize, 4)
+        ELSE qty END`,
       ...columns('cWarehouseId', 'discount', 'miscAmount', 'cUnitTypeId'),
       ...leftOut('ItemXrefId', 'code', 'upcCode', 'name', 'unitPrice', 'origPrice', 'packSize', 'parentId'),
     },

@@ -1,7 +1,7 @@
+import { activityType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { fileType, pathOfFile } from '../../device/storedFiles'
 import { sql } from '../../framework/sql'
-import { CONTRACT } from './activityKinds'
 import { renumber } from './chain'
 import { columns, leftOut, uploadKind, waiting } from './uploadKind'
 
@@ -49,7 +49,8 @@ const contractNumber = uploadKind({
     number: "CASE WHEN length(number) > 20 THEN '9999-0000' ELSE number END", ...columns('active'),
   },
   references: [
-    ['cContractFileXref', 'cContractNumberId'], ['cActivityResult', 'miscId', `cActivityTypeId = ${CONTRACT}`],
+    ['cContractFileXref', 'cContractNumberId'],
+    ['cActivityResult', 'miscId', `cActivityTypeId = ${activityType.contract}`],
   ],
 })
 

@@ -1,3 +1,4 @@
+import { contactType, signatureOf } from '../../../database/accountCodes'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
@@ -24,10 +25,6 @@ import {
   commitment, committedLines, enter, note, revision, setCommitment, sign, type CommitmentTab,
 } from './openCommitment'
 
-const DISTRIBUTOR = 6
-/** Whose signature it is, among the pictures. */
-const OF_RESULT = 2
-
 const rowOf = ({ cActivityDetailId }: CommitmentLine): HTMLElement | undefined =>
   document.querySelector<HTMLElement>(`[data-line='${cActivityDetailId}']`) ?? undefined
 
@@ -44,7 +41,7 @@ export function createCommitment() {
         handleRequest('getCommitmentLines', { cActivityId, cActivityResultId }),
         handleRequest('getCommSrvVendors', cActivityId),
         handleRequest('getCommitmentNotes', cActivityResultId),
-        handleRequest('getImageByPkId', [cActivityResultId, OF_RESULT]),
+        handleRequest('getImageByPkId', [cActivityResultId, signatureOf.result]),
         handleRequest('getCustomerById', { key: cAccountId }),
       ]),
     )
@@ -189,7 +186,7 @@ export function createCommitment() {
   /** Who can deliver, where the company asks for that. */
   const getSuppliers = async () =>
     bGetSetting('OrderDistributorShow')
-      ? handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId: DISTRIBUTOR })
+      ? handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId: contactType.distributor })
       : []
 
   async function chooseSupplier(suppliers: Awaited<ReturnType<typeof getSuppliers>>): Promise<void> {

@@ -1,8 +1,8 @@
+import { activityType } from '../../../database/activityCodes'
 import type { Product } from '../../../database/models'
 import { handleRequest } from '../../../framework/commands'
 import { load } from '../../../framework/zorRovo'
 import type { Quantities } from '../../products/quantities'
-import { activityType } from '../activityTypes'
 import { isOfferedBy, type CommitmentLine, type Offer } from './commitment'
 import { commit, commitment, setCommitment } from './openCommitment'
 

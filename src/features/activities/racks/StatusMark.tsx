@@ -1,6 +1,6 @@
 import { Show, type JSX } from 'solid-js'
+import { activityStatus } from '../../../database/activityCodes'
 import { Icon, type IconName } from '../../../ui'
-import { activityStatus } from '../activityTypes'
 
 const marks: Record<number, [icon: IconName, tone: string]> = {
   [activityStatus.pending]: ['compose', 'open'],

@@ -1,4 +1,4 @@
-import { activityStatus } from '../activityTypes'
+import { activityStatus } from '../../../database/activityCodes'
 import { statusId, type ScanLine } from '../scans/scanLine'
 
 /** A product of the open rack, with its line on each of the racks. */

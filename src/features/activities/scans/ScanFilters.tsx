@@ -1,10 +1,10 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
+import { activityType } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, listgeneralOptions, Sheet, TextField } from '../../../ui'
-import { activityType } from '../activityTypes'
 import { allLines, scan, scanType } from './openScan'
 import {
   categoriesIn,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
+import { activityType } from '../../../database/activityCodes'
 import { user } from '../../../testing/user'
-import { activityType } from '../activityTypes'
 import type { ActivityResult } from '../openActivity'
 import { createLineEntry } from './lineEntry'
 import { scan, showScan } from './openScan'

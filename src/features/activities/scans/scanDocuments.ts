@@ -1,4 +1,5 @@
-import { documentSearchBy, documentType } from '../../../database/documentCodes'
+import { activityType } from '../../../database/activityCodes'
+import { documentSearchBy, documentType, lineStatus, unitType } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { isZORPlus } from '../../../framework/environment'
@@ -8,15 +9,11 @@ import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { inform, notePopUp } from '../../../ui'
 import type { VisitItem } from '../../stock/reportDataResult'
-import { activityType } from '../activityTypes'
 import { followDocument, followedDocument, forgetDocument } from './followedDocument'
 import { allLines, record, scan, scanMode, scanType } from './openScan'
 import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
 import { statusOf } from './standing'
-
-const UNITS = 2
-const EXCHANGED = 9
 
 const names: Record<number, Phrase> = {
   [documentType.order]: 'Order',
@@ -52,7 +49,8 @@ export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] 
     return items.length ? [] : record(others, 'noEOrder', undefined)
   }
   for (const { line, item } of found) {
-    record([line], 'document', { qty: item.qty, qtyDisp: String(item.qtyDisp), isUnits: item.cUnitTypeId === UNITS })
+    const isUnits = item.cUnitTypeId === unitType.units
+    record([line], 'document', { qty: item.qty, qtyDisp: String(item.qtyDisp), isUnits })
   }
   return record(others, 'noDocument', undefined)
 }
@@ -98,7 +96,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     if (
       isThere &&
       iZOR.remindCreditMemo() &&
-      items.some(({ ItemStatusId, creditCount }) => ItemStatusId === EXCHANGED && !creditCount)
+      items.some(({ ItemStatusId, creditCount }) => ItemStatusId === lineStatus.exchanged && !creditCount)
     ) {
       await inform(
         Lang.trans('Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!'),

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
+import { activityType } from '../../../database/activityCodes'
 import { forgetSettings, openCompany, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
-import { activityType } from '../activityTypes'
 import type { ActivityResult } from '../openActivity'
 import { allLines, scan, showScan } from './openScan'
 import type { ScanLine } from './scanLine'

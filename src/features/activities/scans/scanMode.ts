@@ -1,6 +1,6 @@
+import { activityType } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { isBOJ } from '../../../framework/environment'
-import { activityType } from '../activityTypes'
 import type { OfferedStatus } from './scanData'
 import { statusId, type ScanLine, type Status } from './scanLine'
 import type { ScanMode } from './scanRules'

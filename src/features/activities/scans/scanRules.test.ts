@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
-import { activityType } from '../activityTypes'
-import { changeOf, type ScanEntries, type ScanMode } from './scanRules'
+import { activityType } from '../../../database/activityCodes'
 import type { ScanLine } from './scanLine'
+import { changeOf, type ScanEntries, type ScanMode } from './scanRules'
 
 const line = (more: Partial<ScanLine> = {}): ScanLine =>
   ({

@@ -1,5 +1,5 @@
+import { activityType } from '../../../database/activityCodes'
 import { Lang } from '../../../lang/lang'
-import { activityType } from '../activityTypes'
 import type { Option } from '../answerKinds'
 import { auditAnswer } from '../lines'
 import { pending, statusId, type RecordedFields, type ScanLine, type Status } from './scanLine'

@@ -1,9 +1,9 @@
+import { activityType, isAudit } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { Lang } from '../../../lang/lang'
 import { keepWork } from '../../../shell/keptWork'
 import { Refusal, warning } from '../../../ui/failures'
-import { activityType, isAudit } from '../activityTypes'
 import {
   keptScan,
   missingQuantity,

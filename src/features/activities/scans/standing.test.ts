@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { activityType } from '../activityTypes'
+import { activityType } from '../../../database/activityCodes'
 import type { ScanLine } from './scanLine'
 import type { ScanMode } from './scanRules'
 import { standingOf } from './standing'

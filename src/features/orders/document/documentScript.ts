@@ -1,4 +1,4 @@
-import { DOCUMENT_SIGNATURE } from '../../../database/documentCodes'
+import { signatureOf } from '../../../database/accountCodes'
 import { getImageSql } from '../../../database/generalData'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf, newCustomer } from '../../../database/newAccounts'
@@ -104,7 +104,7 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const isNew = !header.OrderReqId
   const columns = headerColumns(document)
   const signature = getImageSql({
-    drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: DOCUMENT_SIGNATURE,
+    drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: signatureOf.document,
   })
   return [
     // From then on its payments say what was paid.
@@ -137,7 +137,7 @@ export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDo
   const [, head, ids] = await Promise.all([
     script.executeSetDataScript(),
     database.getData(sql`SELECT ${id} AS OrderReqId,
-      (SELECT max(cImageId) FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${id}) AS cImageId`),
+      (SELECT max(cImageId) FROM cImage WHERE pkTypeId = ${signatureOf.document} AND pkId = ${id}) AS cImageId`),
     database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${id}
       ORDER BY ItemXrefId DESC LIMIT ${document.added.length}`),
   ])

@@ -1,4 +1,4 @@
-import { DOCUMENT_SIGNATURE } from '../../../database/documentCodes'
+import { signatureOf } from '../../../database/accountCodes'
 import { GetSetting } from '../../../database/settings'
 import { lastDocument } from '../../../database/slotNotes'
 import { takeBack } from '../../../database/stockLedger'
@@ -42,7 +42,7 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
       AND (${isVoided(document)} OR (OrderId IS NULL AND mayHaveArrived = 1) OR ${awaitsPayment(OrderReqId)})`,
     sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
     sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
-    sql`DELETE FROM cImage WHERE pkTypeId = ${DOCUMENT_SIGNATURE} AND pkId = ${OrderReqId} AND ${isGone}`,
+    sql`DELETE FROM cImage WHERE pkTypeId = ${signatureOf.document} AND pkId = ${OrderReqId} AND ${isGone}`,
     ...deletePaymentsOf(OrderReqId),
   ]
   // What the office has booked in its warehouses stays booked.

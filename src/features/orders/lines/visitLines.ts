@@ -1,3 +1,4 @@
+import { activityType } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { isZORPlus } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'
@@ -5,12 +6,10 @@ import { activeItems, fromVendor, inItemOrder, itemOrder, newLines, sortsByGroup
 
 /** Lines from what was scanned and counted in a store visit. */
 
-const PRODUCT_SCAN = 3
-const RACK_SCAN = 5
 
 const scanned = (visit: number): Sql => sql`FROM cActivityResult result
   JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId
-    AND result.cAccountStartEndTimeId = ${visit} AND result.cActivityTypeId = ${PRODUCT_SCAN}
+    AND result.cAccountStartEndTimeId = ${visit} AND result.cActivityTypeId = ${activityType.productScan}
   JOIN cItem i ON i.cItemId = detail.cItemId AND i.active = 1 JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId`
 
 const item = raw('i.cItemId')
@@ -69,7 +68,8 @@ const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
   FROM cActivityResult result
   JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId
   AND result.cAccountStartEndTimeId = ${visit}
-    AND result.cActivityTypeId IN (${PRODUCT_SCAN}, ${RACK_SCAN}) AND (detail.resultValue = 1 OR detail.miscValue = 0)
+    AND result.cActivityTypeId IN (${activityType.productScan}, ${activityType.rackAuthorization})
+    AND (detail.resultValue = 1 OR detail.miscValue = 0)
   JOIN cActivityRackXref rack ON rack.cActivityRackXrefId = result.miscId AND rack.cActivityId = result.cActivityId
   JOIN cItemRetailRackLocationItemXref position ON position.cItemId = detail.cItemId
     AND position.cItemRetailRackLocationXrefId = rack.cItemRetailRackLocationXrefId
