@@ -1,31 +1,9 @@
 /**
- * What is there from the start: the ground's own commands and records, and the screens that
- * each room builds on first use.
+ * What is there from the start: the ground's own commands and records, and the screens that each room builds on first
+ * use. A room's `screens.ts` is found by its name.
  */
 import './database/generalDataMappings'
 import './database/models'
 import './sync/syncMembers'
-import './features/activities/screens'
-import './features/catalog/screens'
-import './features/chat/screens'
-import './features/clock/screens'
-import './features/customers/screens'
-import './features/documentSearch/screens'
-import './features/files/screens'
-import './features/mail/screens'
-import './features/map/screens'
-import './features/messages/screens'
-import './features/notes/screens'
-import './features/orders/screens'
-import './features/payments/screens'
-import './features/printing/screens'
-import './features/products/screens'
-import './features/reports/screens'
-import './features/routes/screens'
-import './features/settings/screens'
-import './features/stock/screens'
-import './features/tasks/screens'
-import './features/tools/screens'
-import './features/visits/screens'
-import './features/warehouse/screens'
-import './sync/screens'
+
+import.meta.glob('./{sync,features/*}/screens.ts', { eager: true })

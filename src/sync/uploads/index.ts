@@ -1,7 +1,7 @@
 /** What was recorded in the field, and how it reaches the office. */
 import './jobs'
 import './stockMessage'
-import './userConfig'
+import './userConfigData'
 
 export { countPending, getPending, queueUploads, type Choice } from './pending'
 export type { PendingLists, PendingRecord } from './pendingTypes'
