@@ -33,6 +33,19 @@ const commandFunctions = {
   },
 }
 
+/** What the app finds by the name of its file: elsewhere nobody would load it, and a tap would do nothing. */
+const foundIn = { registerCommands: /Data(Mappings)?\.ts$/, buildOnFirstUse: /screens\.ts$/ }
+
+const foundByName = {
+  create: (context) => ({
+    CallExpression({ callee }) {
+      const name = Object.hasOwn(foundIn, callee.name ?? '') && foundIn[callee.name]
+      if (!name || name.test(context.filename)) return
+      context.report({ node: callee, message: `It is found only in a file whose name fits ${name}.` })
+    },
+  }),
+}
+
 const LONGEST = 120
 
 /** Longer lines hide what stands at their end. */
@@ -108,5 +121,5 @@ const captions = {
 
 export default {
   meta: { name: 'house' },
-  rules: { 'command-functions': commandFunctions, captions, 'line-length': lineLength },
+  rules: { 'command-functions': commandFunctions, 'found-by-name': foundByName, captions, 'line-length': lineLength },
 }

@@ -5,7 +5,7 @@ import {
 } from './generalData'
 import { doneVCF, getImageByPkIdVCF, insertedIdVCF, searchContactseMailsVCF } from './generalDataResult'
 
-const generalCommands = {
+const generalCommands = registerCommands({
   resetTblSeq: command([resetTblSeqBCF], doneVCF),
   clearTableData: command([clearTableDataBCF], doneVCF),
   saveGPSData: command([saveGPSDataBCF], doneVCF),
@@ -14,8 +14,7 @@ const generalCommands = {
   dbCleanUp: command([dbCleanUpBCF], doneVCF),
   getImageByPkId: command([getImageByPkIdBCF], getImageByPkIdVCF),
   searchContactseMails: command([searchContactseMailsBCF], searchContactseMailsVCF),
-}
+})
 declare module '../framework/commands' {
   interface Commands extends CommandsOf<typeof generalCommands> {}
 }
-registerCommands(generalCommands)

@@ -87,11 +87,10 @@ function loadConfigValuesResultsVCF([{ rows }]: [QueryResult]): number {
   return store.size
 }
 
-const settingsCommands = {
+const settingsCommands = registerCommands({
   saveSetting: command([updateSettingBCF], (): void => {}),
   loadConfigValues: command([loadConfigValuesBCF], loadConfigValuesResultsVCF),
-}
+})
 declare module '../framework/commands' {
   interface Commands extends CommandsOf<typeof settingsCommands> {}
 }
-registerCommands(settingsCommands)

@@ -1,9 +1,8 @@
 /**
  * Named commands. A room's table says what each command does:
  *
- *     export const customerCommands = { searchContacts: command([searchContactsBCF], searchContactsVCF) }
+ *     const customerCommands = registerCommands({ searchContacts: command([searchContactsBCF], searchContactsVCF) })
  *     declare module './commands' { interface Commands extends CommandsOf<typeof customerCommands> {} }
- *     registerCommands(customerCommands)
  *
  * Business functions run in order, each seeing the results before it; the view function turns them into the answer.
  */
@@ -80,7 +79,7 @@ export const mapCommandToValCF = (name: string, fn: Validation) => append(valida
 /** Under a command's name for refused requests, under "runFailure" for functions that throw. */
 export const mapCommandToECF = (name: string, fn: ErrorFunction) => append(errorMap, name, fn)
 
-export function registerCommands(table: Record<string, Command<never, unknown>>): void {
+export function registerCommands<Table extends Record<string, Command<never, unknown>>>(table: Table): Table {
   for (const [name, { steps, view }] of Object.entries(table)) {
     // A module that is loaded anew while developing replaces its commands instead of running them twice.
     businessMap.delete(name)
@@ -88,6 +87,7 @@ export function registerCommands(table: Record<string, Command<never, unknown>>)
     steps.forEach((step) => mapCommandToBCF(name, step))
     mapCommandToVCF(name, view)
   }
+  return table
 }
 
 const isKnown = (name: string): boolean => businessMap.has(name) || viewMap.has(name)

@@ -1,8 +1,10 @@
 /**
- * Everything that rooms share by name: screens, the shell, record stores. A room declares what it adds:
+ * Everything that rooms share by name: screens, the shell, record stores. A room's `screens.ts` says what it adds:
  *
- *     declare module './zorRovo' { interface Members { Customers: Card } }
- *     buildOnFirstUse('Customers', async () => (await import('./frmCustomers')).frmCustomers())
+ *     const screens = buildOnFirstUse({
+ *       Customers: async (): Promise<Card> => (await import('./frmCustomers')).frmCustomers(),
+ *     })
+ *     declare module './zorRovo' { interface Members extends ScreensOf<typeof screens> {} }
  */
 // oxlint-disable-next-line typescript/no-empty-object-type
 export interface Members {}
@@ -11,11 +13,17 @@ export interface Members {}
 export const ZORRovo: Partial<Members> = {}
 
 type Name = keyof Members
-const builders = new Map<Name, () => Promise<unknown>>()
+type Builder = () => Promise<unknown>
+const builders = new Map<string, Builder>()
 const building = new Map<Name, Promise<unknown>>()
 
-export function buildOnFirstUse<N extends Name>(name: N, build: () => Promise<Members[N]>): void {
-  builders.set(name, build)
+export type ScreensOf<Builders extends Record<string, Builder>> = {
+  [Name in keyof Builders]: Awaited<ReturnType<Builders[Name]>>
+}
+
+export function buildOnFirstUse<Builders extends Record<string, Builder>>(screens: Builders): Builders {
+  for (const [name, build] of Object.entries(screens)) builders.set(name, build)
+  return screens
 }
 
 export async function load<N extends Name>(name: N): Promise<Members[N]> {

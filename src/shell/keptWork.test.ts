@@ -26,7 +26,7 @@ function createForm(name: string) {
       shown.push(typed)
     },
   })
-  buildOnFirstUse(owner, async () => ({ resume: keeper.reopen }) as never)
+  buildOnFirstUse({ [owner]: async () => ({ resume: keeper.reopen }) })
   return { ...keeper, form, owner, setting: keptSetting(owner) }
 }
 

@@ -108,12 +108,11 @@ async function deleteActivityHistoryByIdBCF(officeResultId: number): Promise<Que
   return database.setData(sql`DELETE FROM cActivityResultDetailHistory WHERE cActivityResultIdH1 = ${officeResultId}`)
 }
 
-const adHocCommands = {
+const adHocCommands = registerCommands({
   getActivityAdHock: command([getActivityAdHockBCF], getActivityAdHockVCF),
   deleteActivityHistoryById: command([deleteActivityHistoryByIdBCF], (): void => {}),
-}
+})
 
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof adHocCommands> {}
 }
-registerCommands(adHocCommands)

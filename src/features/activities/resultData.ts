@@ -139,12 +139,11 @@ export async function deleteActivityDetailBCF({ activity }: { activity: Activity
   ).executeSetDataScript()
 }
 
-const resultCommands = {
+const resultCommands = registerCommands({
   saveActivityDetail: command([saveActivityDetailBCF], doneVCF),
   saveScans: command([saveScansBCF], ([isStored]: [boolean]): boolean => isStored),
   deleteActivityDetail: command([deleteActivityDetailBCF], doneVCF),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof resultCommands> {}
 }
-registerCommands(resultCommands)

@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { FoundOnShelf } from '../catalog/screens'
 import type { OpenActivity } from './openActivity'
@@ -38,32 +38,25 @@ export interface CommitmentScreen extends Card {
   resume(): Promise<void>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    ActivityDetail: ActivityDetail
-    /** The questions of the open activity. */
-    ActivityDetailSurvey: Card
-    /** The products of a scan. */
-    ActivityScanDetail: ScanScreen
-    CommitmentSurvey: CommitmentScreen
-    RackMgr: RackScreen
-    /** The products of one rack, and on how many of its kind each lacks. */
-    RackMgrMulti: Card
-    RackMgrEdit: Card
-    /** What chains want on their racks. */
-    RetailAuthGrid: Card
-    /** What a store gains by a change of its products. It opens over the screen on show. */
-    IRICalculator: { show(): Promise<void> }
-  }
-}
 const survey = () => import('./frmSurvey')
-buildOnFirstUse('ActivityDetail', async () => (await survey()).activityDetail)
-buildOnFirstUse('ActivityDetailSurvey', async () => (await survey()).surveyCard)
-buildOnFirstUse('ActivityScanDetail', async () => (await import('./scans/frmScan')).frmScan())
-buildOnFirstUse('CommitmentSurvey', async () => (await import('./commitments/frmCommitment')).frmActivityCommSurvey())
 const racks = () => import('./racks/frmRacks')
-buildOnFirstUse('RackMgr', async () => (await racks()).rackList)
-buildOnFirstUse('RackMgrMulti', async () => (await racks()).openRack)
-buildOnFirstUse('RackMgrEdit', async () => (await racks()).rackEditor)
-buildOnFirstUse('RetailAuthGrid', async () => (await import('./racks/frmRetailAuthGrid')).frmRetailAuthGrid())
-buildOnFirstUse('IRICalculator', async () => (await import('./profit/frmIRICalculator')).frmIRICalculator())
+
+const screens = buildOnFirstUse({
+  ActivityDetail: async (): Promise<ActivityDetail> => (await survey()).activityDetail,
+  /** The questions of the open activity. */
+  ActivityDetailSurvey: async (): Promise<Card> => (await survey()).surveyCard,
+  /** The products of a scan. */
+  ActivityScanDetail: async (): Promise<ScanScreen> => (await import('./scans/frmScan')).frmScan(),
+  CommitmentSurvey: async (): Promise<CommitmentScreen> =>
+    (await import('./commitments/frmCommitment')).frmActivityCommSurvey(),
+  RackMgr: async (): Promise<RackScreen> => (await racks()).rackList,
+  /** The products of one rack, and on how many of its kind each lacks. */
+  RackMgrMulti: async (): Promise<Card> => (await racks()).openRack,
+  RackMgrEdit: async (): Promise<Card> => (await racks()).rackEditor,
+  /** What chains want on their racks. */
+  RetailAuthGrid: async (): Promise<Card> => (await import('./racks/frmRetailAuthGrid')).frmRetailAuthGrid(),
+  /** What a store gains by a change of its products. It opens over the screen on show. */
+  IRICalculator: async (): Promise<{ show(): Promise<void> }> =>
+    (await import('./profit/frmIRICalculator')).frmIRICalculator(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

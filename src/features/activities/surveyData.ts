@@ -70,7 +70,7 @@ async function getAuditQuestionsBCF(cAuditId: number): Promise<QueryResult> {
     WHERE cAuditId = ${cAuditId} AND active = 1 ORDER BY name`)
 }
 
-const surveyCommands = {
+const surveyCommands = registerCommands({
   getActivityResultDetailById: command([getActivityResultDetailByIdBCF], getActivityResultDetailByIdVCF),
   getResultState: command([getResultStateBCF], ([found]: [QueryResult]): number | undefined =>
     found.rows[0] ? Number(found.rows[0][0]) : undefined,
@@ -81,9 +81,8 @@ const surveyCommands = {
   saveActivityLegendXref: command([saveActivityLegendXrefBCF], (): void => {}),
   getRatingSKUCount: command([getRatingSKUCountBCF], ([found]: [QueryResult]): number => Number(found.rows[0][0])),
   getAuditQuestions: command([getAuditQuestionsBCF], ([found]: [QueryResult]): AuditQuestion[] => found.records()),
-}
+})
 
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof surveyCommands> {}
 }
-registerCommands(surveyCommands)

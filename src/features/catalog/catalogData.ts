@@ -115,12 +115,11 @@ export function getItemPromoDataVCF([found]: [QueryResult]): Promotion[] {
     }))
 }
 
-const catalogCommands = {
+const catalogCommands = registerCommands({
   searchCatalog: command([searchCatalogBCF], searchCatalogResultsVCF),
   getItemPromoData: command([getItemPromoDataBCF], getItemPromoDataVCF),
-}
+})
 
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof catalogCommands> {}
 }
-registerCommands(catalogCommands)

@@ -192,14 +192,13 @@ export function getItemLaminateVCF([found, config]: [QueryResult, QueryResult]):
   }
 }
 
-const laminateCommands = {
+const laminateCommands = registerCommands({
   getItemLaminateByActivities: command([getItemLaminatesByActivitiesBCF], ([found]: [QueryResult]): Laminate[] =>
     found.records(),
   ),
   getItemLaminate: command([getItemLaminateBCF, getItemLaminateConfigBCF], getItemLaminateVCF),
-}
+})
 
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof laminateCommands> {}
 }
-registerCommands(laminateCommands)

@@ -1,5 +1,5 @@
 import type { Product } from '../../database/models'
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { ProductBadge, Quantities } from '../products/quantities'
 import type { ScannedProduct } from './laminateData'
 
@@ -64,13 +64,9 @@ export interface Presentations {
   show(by?: HTMLElement): Promise<void>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    ProductCatalog: ProductCatalog
-    ActivityScan: ItemLaminates
-    Presentations: Presentations
-  }
-}
-buildOnFirstUse('ProductCatalog', async () => (await import('./frmCatalog')).frmCatalog())
-buildOnFirstUse('ActivityScan', async () => (await import('./frmItemLaminate')).frmItemLaminate())
-buildOnFirstUse('Presentations', async () => (await import('./frmPresentations')).frmPresentations())
+const screens = buildOnFirstUse({
+  ProductCatalog: async (): Promise<ProductCatalog> => (await import('./frmCatalog')).frmCatalog(),
+  ActivityScan: async (): Promise<ItemLaminates> => (await import('./frmItemLaminate')).frmItemLaminate(),
+  Presentations: async (): Promise<Presentations> => (await import('./frmPresentations')).frmPresentations(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -112,14 +112,13 @@ function getChatLogVCF([found]: [QueryResult, QueryResult]): ChatEntry[] {
 
 const doneVCF = (): void => {}
 
-const chatCommands = {
+const chatCommands = registerCommands({
   getChatContacts: command([getChatContactsBCF], getChatContactsVCF),
   addChatContacts: command([addChatContactsBCF], doneVCF),
   getChatLog: command([readChatLogBCF, markReadBCF], getChatLogVCF),
   saveChatLog: command([saveChatLogBCF], doneVCF),
   setChatContactUnread: command([setUnreadBCF], doneVCF),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof chatCommands> {}
 }
-registerCommands(chatCommands)

@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Publish } from './channelMessage'
 
 export interface Chat {
@@ -31,11 +31,8 @@ export interface ScreenSharing {
   endSupportConnection(): void
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    chat: Chat
-    SendScreenConfig: ScreenSharing
-  }
-}
-buildOnFirstUse('chat', async () => (await import('./frmChat')).frmChat())
-buildOnFirstUse('SendScreenConfig', async () => (await import('./frmSupportTools')).frmSupportTools())
+const screens = buildOnFirstUse({
+  chat: async (): Promise<Chat> => (await import('./frmChat')).frmChat(),
+  SendScreenConfig: async (): Promise<ScreenSharing> => (await import('./frmSupportTools')).frmSupportTools(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -78,7 +78,7 @@ it.each<[string, () => void]>([
 it('shows nothing to an agent who ends it while the sharing is loaded for the first time', async () => {
   let loaded!: () => void
   delete ZORRovo.SendScreenConfig
-  buildOnFirstUse('SendScreenConfig', () => new Promise((resolve) => (loaded = () => resolve(sharing))))
+  buildOnFirstUse({ SendScreenConfig: () => new Promise((resolve) => (loaded = () => resolve(sharing))) })
   said('support', 1)
   await vi.waitFor(() => expect(loaded).toBeDefined())
   said('support', 2)

@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 
 export interface ClockPanel {
@@ -11,13 +11,9 @@ export interface ManualEntry {
   enterTime(): Promise<boolean>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    TimeSheet: Card
-    TimeSheetClockIn: ClockPanel
-    TimesheetLog: ManualEntry
-  }
-}
-buildOnFirstUse('TimeSheet', async () => (await import('./frmTimeSheet')).frmTimeSheet())
-buildOnFirstUse('TimeSheetClockIn', async () => (await import('./frmClockIn')).frmClockIn())
-buildOnFirstUse('TimesheetLog', async () => (await import('./frmTimesheetLog')).frmTimesheetLog())
+const screens = buildOnFirstUse({
+  TimeSheet: async (): Promise<Card> => (await import('./frmTimeSheet')).frmTimeSheet(),
+  TimeSheetClockIn: async (): Promise<ClockPanel> => (await import('./frmClockIn')).frmClockIn(),
+  TimesheetLog: async (): Promise<ManualEntry> => (await import('./frmTimesheetLog')).frmTimesheetLog(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -82,13 +82,12 @@ function getEmployeeTimeVCF([found]: [QueryResult]): TimeSheet[] {
   }))
 }
 
-const timeCommands = {
+const timeCommands = registerCommands({
   saveEmployeeTime: command([saveEmployeeTimeBCF], saveEmployeeTimeVCF),
   clockOut: command([clockOutBCF], doneVCF),
   getEmployeeTimeType: command([getEmployeeTimeTypeBCF], getEmployeeTimeTypeVCF),
   getEmployeeTime: command([getEmployeeTimeBCF], getEmployeeTimeVCF),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof timeCommands> {}
 }
-registerCommands(timeCommands)

@@ -135,13 +135,12 @@ async function getCustomFieldByAccountBCF({ cAccountId }: { cAccountId: number }
 
 const getCustomFieldByAccountVCF = ([fields]: [QueryResult]): (Choice & { code: string })[] => fields.records()
 
-const customFieldCommands = {
+const customFieldCommands = registerCommands({
   getCustomFieldFilters: command(
     [getCustomFieldBCF, getCustomFieldOptionBCF, getCustomFieldOptionValuesBCF],
     getCustomFieldFiltersVCF,
   ),
   getCustomFieldByAccount: command([getCustomFieldByAccountBCF], getCustomFieldByAccountVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof customFieldCommands> {} }
-registerCommands(customFieldCommands)

@@ -90,14 +90,13 @@ function getActivityGroupVCF([groups]: [QueryResult]): void {
   ZORRovo.ActivityGroup?.load(groups.records())
 }
 
-const customerChoicesCommands = {
+const customerChoicesCommands = registerCommands({
   getCities: command([getCitiesBCF], getCitiesResultsVCF),
   getStaties: command([getStatiesBCF], getStatiesResultsVCF),
   getStatus: command([getStatusBCF], getStatusVCF),
   getSalesRep: command([getSalesRepBCF], getSalesRepVCF),
   getChildAccounts: command([getChildAccountsBCF], getChildAccountsVCF),
   getActivityGroup: command([getActivityGroupBCF], getActivityGroupVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof customerChoicesCommands> {} }
-registerCommands(customerChoicesCommands)

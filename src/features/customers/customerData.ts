@@ -139,13 +139,12 @@ async function updateCustomerBCF(change: CustomerEntry & { cAccountId: number })
   return database.setData(update('cAccount', row, sql`cAccountId = ${change.cAccountId}`))
 }
 
-const customerCommands = {
+const customerCommands = registerCommands({
   getCustomerById: command([getCustomerByIdBCF, searchContactsMiscBCF], getCustomerByIdResultVCF),
   getCustomerDetails: command([getCustomerByIdBCF, searchContactsMiscBCF], getCustomerDetailsVCF),
   saveNewCustomer: command([saveNewCustomerBCF], doneVCF),
   updateCustomer: command([updateCustomerBCF], doneVCF),
   deleteNewCustomer: command([deleteNewCustomerBCF], doneVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof customerCommands> {} }
-registerCommands(customerCommands)

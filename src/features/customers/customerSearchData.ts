@@ -199,10 +199,9 @@ function getDistributorsVCF([found]: [QueryResult]): Distributor[] {
   ]
 }
 
-const customerSearchCommands = {
+const customerSearchCommands = registerCommands({
   searchContacts: command([searchContactsBCF, searchContactsMiscBCF], searchContactsVCF),
   getDistributors: command([getDistributorsBCF], getDistributorsVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof customerSearchCommands> {} }
-registerCommands(customerSearchCommands)

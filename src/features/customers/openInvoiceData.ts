@@ -92,10 +92,9 @@ function getCustomerStatementVCF([found]: [QueryResult]): CustomerStatement {
   return statement
 }
 
-const openInvoiceCommands = {
+const openInvoiceCommands = registerCommands({
   getOpenInvoicesByAccount: command([getOpenInvoicesByAccountBCF], getOpenInvoicesByAccountVCF),
   getCustomerStatement: command([getOpenInvoicesByAccountBCF], getCustomerStatementVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof openInvoiceCommands> {} }
-registerCommands(openInvoiceCommands)

@@ -1,5 +1,5 @@
 import type { Contact } from '../../database/models'
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 
 export interface CustomerDetail extends Card {
@@ -15,16 +15,11 @@ export interface Statement extends Card {
   OpenStatement(cAccountId: number, asPopUp?: boolean): Promise<void>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Customers: Card
-    CustomerDetail: CustomerDetail
-    /** The notes and call log of the customer on show. */
-    CustomerDetailNote: Card
-    Statement: Statement
-  }
-}
-buildOnFirstUse('Customers', async () => (await import('./frmCustomers')).frmCustomers())
-buildOnFirstUse('CustomerDetail', async () => (await import('./frmCustomerDetail')).frmCustomerDetail())
-buildOnFirstUse('CustomerDetailNote', async () => (await import('./frmCustomerNotes')).frmCustomerNotes())
-buildOnFirstUse('Statement', async () => (await import('./frmStatement')).frmStatement())
+const screens = buildOnFirstUse({
+  Customers: async (): Promise<Card> => (await import('./frmCustomers')).frmCustomers(),
+  CustomerDetail: async (): Promise<CustomerDetail> => (await import('./frmCustomerDetail')).frmCustomerDetail(),
+  /** The notes and call log of the customer on show. */
+  CustomerDetailNote: async (): Promise<Card> => (await import('./frmCustomerNotes')).frmCustomerNotes(),
+  Statement: async (): Promise<Statement> => (await import('./frmStatement')).frmStatement(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -163,12 +163,11 @@ const getCustomerDetailVCF = ([found]: [QueryResult]): {
 }[] =>
   found.records()
 
-const documentSearchCommands = {
+const documentSearchCommands = registerCommands({
   searchOrders: command([searchOrdersBCF], searchOrdersVCF),
   getOrder: command([getOrderBCF], getOrderVCF),
   getOrderTotals: command([getOrderTotalsBCF], displayOrderTotalsVCF),
   getCustomerDetail: command([getCustomerDetailBCF], getCustomerDetailVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof documentSearchCommands> {} }
-registerCommands(documentSearchCommands)

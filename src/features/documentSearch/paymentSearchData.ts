@@ -42,9 +42,8 @@ const searchPaymentsVCF = ([found]: [QueryResult]): Search[] =>
     status: Lang.trans(row.status),
   }))
 
-const paymentSearchCommands = {
+const paymentSearchCommands = registerCommands({
   searchPayments: command([searchPaymentsBCF], searchPaymentsVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof paymentSearchCommands> {} }
-registerCommands(paymentSearchCommands)

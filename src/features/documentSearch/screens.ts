@@ -1,4 +1,4 @@
-import { buildOnFirstUse, load } from '../../framework/zorRovo'
+import { buildOnFirstUse, load, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { PendingPOItem } from './purchaseOrders'
 
@@ -11,6 +11,8 @@ export interface DocumentSearchScreen extends Card {
   pickPurchaseOrder(picked: (items: PendingPOItem[]) => unknown): Promise<void>
 }
 
-declare module '../../framework/zorRovo' { interface Members { SearchResult: DocumentSearchScreen; Route: Card } }
-buildOnFirstUse('SearchResult', async () => (await import('./frmDocumentSearch')).frmDocumentSearch())
-buildOnFirstUse('Route', async () => (await load('SearchResult')).route)
+const screens = buildOnFirstUse({
+  SearchResult: async (): Promise<DocumentSearchScreen> => (await import('./frmDocumentSearch')).frmDocumentSearch(),
+  Route: async (): Promise<Card> => (await load('SearchResult')).route,
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -149,13 +149,12 @@ export async function getImageMapBCF({ type }: { type: number }): Promise<QueryR
     FROM cImageMap WHERE active = 1 AND cImageMapTypeId = ${type}`)
 }
 
-const documentCommands = {
+const documentCommands = registerCommands({
   getFiles: command([getFoldersBCF, getFilesBCF], getFilesVCF),
   getItemFiles: command([getItemFilesBCF], ([found]: [QueryResult]): ItemFile[] => found.records()),
   getImageMap: command([getImageMapBCF], ([found]: [QueryResult]): ImageMap[] => found.records()),
-}
+})
 
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof documentCommands> {}
 }
-registerCommands(documentCommands)

@@ -163,13 +163,12 @@ export async function photoDeletion(visit: number): Promise<{ statements: Sql[];
   }
 }
 
-const photoCommands = {
+const photoCommands = registerCommands({
   getPhotos: command([getPhotosBCF], ([found]: [QueryResult]): Photo[] => found.records()),
   saveFile: command([saveFileBCF], ([cFileId]: [number]): number => cFileId),
   deleteFile: command([deleteFileBCF], doneVCF),
-}
+})
 
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof photoCommands> {}
 }
-registerCommands(photoCommands)

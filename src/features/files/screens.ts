@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 
 /** Whose photos are shown. */
@@ -40,11 +40,8 @@ export interface FileManager {
   isVideo(opening: FilesOpening): Promise<void>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Camera: Camera
-    FileManager: FileManager
-  }
-}
-buildOnFirstUse('Camera', async () => (await import('./frmCamera')).frmCamera())
-buildOnFirstUse('FileManager', async () => (await import('./frmFileManager')).frmFileManager())
+const screens = buildOnFirstUse({
+  Camera: async (): Promise<Camera> => (await import('./frmCamera')).frmCamera(),
+  FileManager: async (): Promise<FileManager> => (await import('./frmFileManager')).frmFileManager(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

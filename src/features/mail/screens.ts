@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 
 export interface MailRequest {
   to?: string
@@ -20,11 +20,8 @@ export interface SupportTools {
   show(): void
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    eMail: MailScreen
-    Support: SupportTools
-  }
-}
-buildOnFirstUse('eMail', async () => (await import('./frmMail')).frmMail())
-buildOnFirstUse('Support', async () => (await import('./frmSupport')).frmSupport())
+const screens = buildOnFirstUse({
+  eMail: async (): Promise<MailScreen> => (await import('./frmMail')).frmMail(),
+  Support: async (): Promise<SupportTools> => (await import('./frmSupport')).frmSupport(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

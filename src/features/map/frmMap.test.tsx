@@ -50,7 +50,7 @@ it('opens one order however often it is asked, and leads back from it', async ()
     main.switchCards(order)
   })
   const order = { id: 'Order', view: () => null, openOver } as Partial<OrderScreen> as OrderScreen
-  buildOnFirstUse('Order', () => new Promise((resolve) => setTimeout(resolve, 50, order)))
+  buildOnFirstUse({ Order: () => new Promise((resolve) => setTimeout(resolve, 50, order)) })
   const map = await frmMap()
   void map.initMap([customer])
   await map.initMap([{ ...customer, cAccountId: 8, address: '', city: '', state: '', latitude: 0 }, customer])

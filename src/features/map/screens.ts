@@ -1,5 +1,5 @@
 import type { Contact } from '../../database/models'
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 
 export interface MapScreen extends Card {
@@ -10,5 +10,7 @@ export interface MapScreen extends Card {
   initMap(shown: Contact | readonly Contact[]): Promise<void>
 }
 
-declare module '../../framework/zorRovo' { interface Members { Map: MapScreen } }
-buildOnFirstUse('Map', async () => (await import('./frmMap')).frmMap())
+const screens = buildOnFirstUse({
+  Map: async (): Promise<MapScreen> => (await import('./frmMap')).frmMap(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

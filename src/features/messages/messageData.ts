@@ -48,11 +48,10 @@ async function countUnreadBCF(): Promise<QueryResult> {
 const saveMessageVCF = ([, counted]: [QueryResult, QueryResult]): void =>
   slots.setIconBadge('Messages', Number(counted.rows[0][0]))
 
-const messageCommands = {
+const messageCommands = registerCommands({
   getMessages: command([getMessagesBCF], getMessagesResultsVCF),
   saveMessage: command([saveMessageBCF, countUnreadBCF], saveMessageVCF),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof messageCommands> {}
 }
-registerCommands(messageCommands)

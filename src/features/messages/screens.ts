@@ -1,7 +1,7 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 
-declare module '../../framework/zorRovo' {
-  interface Members { Messages: Card }
-}
-buildOnFirstUse('Messages', async () => (await import('./frmMessages')).frmMessages())
+const screens = buildOnFirstUse({
+  Messages: async (): Promise<Card> => (await import('./frmMessages')).frmMessages(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -2,13 +2,12 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import * as data from './noteData'
 import * as view from './noteDataResult'
 
-const noteCommands = {
+const noteCommands = registerCommands({
   saveNote: command([data.saveNoteBCF], view.saveNoteVCF),
   getNotesByType: command([data.getNotesByTypeBCF], view.getNotesByTypeVCF),
   saveLog: command([data.saveLogBCF], view.saveLogVCF),
   getLogStatus: command([data.getLogStatusBCF], view.getLogStatusVCF),
   getLastLogVisit: command([data.getLastLogVisitBCF], view.getLastLogVisitVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof noteCommands> {} }
-registerCommands(noteCommands)

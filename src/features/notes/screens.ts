@@ -1,6 +1,6 @@
 import type { JSX } from 'solid-js'
 import type { RecordStore } from '../../database/recordStore'
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { ListedNote } from './noteDataResult'
 
 export interface Notes {
@@ -22,11 +22,8 @@ export interface LogVisit {
   isClosed(cAccountId: number): Promise<boolean>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Notes: Notes
-    LogVisit: LogVisit
-  }
-}
-buildOnFirstUse('Notes', async () => (await import('./frmNotes')).frmNotes())
-buildOnFirstUse('LogVisit', async () => (await import('./frmLogs')).frmLogs())
+const screens = buildOnFirstUse({
+  Notes: async (): Promise<Notes> => (await import('./frmNotes')).frmNotes(),
+  LogVisit: async (): Promise<LogVisit> => (await import('./frmLogs')).frmLogs(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -8,7 +8,7 @@ import { getOrderItemXrefBCF, getOrderItemXrefResultsVCF } from './lines/lineSou
 import * as prices from './prices/priceData'
 import * as view from './prices/priceResult'
 
-export const orderCommands = {
+const orderCommands = registerCommands({
   saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),
   deleteOrderReq: command([data.deleteOrderReqBCF], doneVCF),
   getOrderItemXref: command([getOrderItemXrefBCF], getOrderItemXrefResultsVCF),
@@ -33,7 +33,6 @@ export const orderCommands = {
   get5_50Discounts: command([prices.getMinPriceLevelsBCF], view.get5_50DiscountsVCF),
   getItemSpecialDiscount: command([prices.getItemSpecialDiscountBCF], view.getItemSpecialDiscountVCF),
   getCustomerPrices: command([prices.getCustomerPricesBCF], view.getCustomerPricesVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof orderCommands> {} }
-registerCommands(orderCommands)

@@ -26,9 +26,9 @@ beforeEach(async () => {
   await openCompany()
   screen = useShell()
   ZORRovo.Order = fakeCard('Order') as unknown as typeof ZORRovo.Order
-  for (const name of ['Products', 'Customers'] as const) buildOnFirstUse(name, async () => fakeCard(name))
+  for (const name of ['Products', 'Customers']) buildOnFirstUse({ [name]: async () => fakeCard(name) })
   const editList = fakeCard('OrderEditList')
-  buildOnFirstUse('OrderEditList', async () => ({ ...editList, editAllItems: () => ZORRovo.Main!.switchCards(editList) }))
+  buildOnFirstUse({ OrderEditList: async () => ({ ...editList, editAllItems: () => ZORRovo.Main!.switchCards(editList) }) })
   model = createOrder()
 })
 afterEach(forgetSettings)

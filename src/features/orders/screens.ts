@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { Line } from '../documents/types'
 import type { PriceChoice } from './prices/priceResult'
@@ -57,15 +57,14 @@ export interface LineEditorScreen extends Card {
   openItemXref(cItemXrefId: number, leave: () => void): void
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Order: OrderScreen
-    OrderEditList: EditAllScreen
-    OrderItemXref: LineEditorScreen
-    PriceLevels: { getPriceLevels(cItemId: number, shownPrice?: number): Promise<PriceChoice | undefined> }
-  }
+interface PriceLevels {
+  getPriceLevels(cItemId: number, shownPrice?: number): Promise<PriceChoice | undefined>
 }
-buildOnFirstUse('Order', async () => (await import('./frmOrder')).frmOrder())
-buildOnFirstUse('PriceLevels', async () => ({ getPriceLevels: (await import('./prices/pricePickers')).getPriceLevels }))
-buildOnFirstUse('OrderEditList', async () => (await import('./editing/frmEditAll')).frmOrderItemListEdit())
-buildOnFirstUse('OrderItemXref', async () => (await import('./editing/frmLineEditor')).frmOrderItemEdit())
+
+const screens = buildOnFirstUse({
+  Order: async (): Promise<OrderScreen> => (await import('./frmOrder')).frmOrder(),
+  OrderEditList: async (): Promise<EditAllScreen> => (await import('./editing/frmEditAll')).frmOrderItemListEdit(),
+  OrderItemXref: async (): Promise<LineEditorScreen> => (await import('./editing/frmLineEditor')).frmOrderItemEdit(),
+  PriceLevels: async (): Promise<PriceLevels> => import('./prices/pricePickers'),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -197,7 +197,7 @@ async function getPaymentTypeBCF(): Promise<QueryResult> {
   return database.getData(sql`SELECT cPaymentTypeId AS Id, name FROM cPaymentType WHERE active = 1 ORDER BY name`)
 }
 
-const paymentCommands = {
+const paymentCommands = registerCommands({
   savePayment: command([savePaymentBCF], ([cPaymentId]: [number]): number => cPaymentId),
   deletePaymentById: command([deletePaymentByIdBCF], ([wasKnown]: [boolean]): boolean => wasKnown),
   getPaymentById: command([getPaymentByIdBCF, getApplicationsBCF], getPaymentByIdVCF),
@@ -205,7 +205,6 @@ const paymentCommands = {
   getPaymentByPkSource: command([getPaymentByPkSourceBCF], getPaymentByPkSourceVCF),
   getUnpaidAmount: command([getUnpaidAmountBCF], getUnpaidAmountVCF),
   getPaymentType: command([getPaymentTypeBCF], ([found]: [QueryResult]): PaymentType[] => found.records()),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof paymentCommands> {} }
-registerCommands(paymentCommands)

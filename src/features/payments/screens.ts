@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Application } from './payment'
 
 export type PaymentOpening =
@@ -24,7 +24,7 @@ export interface PaymentScreen {
   resume(): Promise<void>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members { PaymentEdit: PaymentScreen }
-}
-buildOnFirstUse('PaymentEdit', async () => (await import('./frmPayment')).frmPayment())
+const screens = buildOnFirstUse({
+  PaymentEdit: async (): Promise<PaymentScreen> => (await import('./frmPayment')).frmPayment(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

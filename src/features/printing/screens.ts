@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 import type { CommitmentRecap } from '../activities/commitments/recap'
 import type { PaymentReceipt } from '../payments/receipt'
@@ -16,11 +16,8 @@ export interface Printing {
   printCommSrv(recap: CommitmentRecap): string
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Print: Printing
-    PrinterSettings: Card
-  }
-}
-buildOnFirstUse('Print', async () => (await import('./printing')).printing)
-buildOnFirstUse('PrinterSettings', async () => (await import('./frmPrinter')).frmPrinter())
+const screens = buildOnFirstUse({
+  Print: async (): Promise<Printing> => (await import('./printing')).printing,
+  PrinterSettings: async (): Promise<Card> => (await import('./frmPrinter')).frmPrinter(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -4,7 +4,7 @@ import { getItemByCodeResultVCF, getItemPricesVCF, searchProductsResultsVCF } fr
 import * as lookups from './productLookups'
 import * as view from './productLookupsResult'
 
-const productCommands = {
+const productCommands = registerCommands({
   searchProducts: command([searchProductsBCF, searchProductsMiscBCF], searchProductsResultsVCF),
   getItemByCode: command([searchProductsBCF], getItemByCodeResultVCF),
   getItemPrices: command([getItemPricesBCF], getItemPricesVCF),
@@ -19,7 +19,6 @@ const productCommands = {
   getItemSalesHistoryById: command([lookups.getItemSalesHistoryByIdBCF], view.getItemSalesHistoryByIdVCF),
   getRMAItems: command([lookups.getRMAItemsBCF], view.getRMAItemsVCF),
   getItemsOnSale: command([lookups.getItemsOnSaleBCF], view.getItemsOnSaleVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof productCommands> {} }
-registerCommands(productCommands)

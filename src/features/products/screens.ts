@@ -1,12 +1,9 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Products: Card
-    /** Shows the product at `lpIndex` of `ProductsStore`. */
-    ProductDetail: Card
-  }
-}
-buildOnFirstUse('Products', async () => (await import('./frmProducts')).frmProducts())
-buildOnFirstUse('ProductDetail', async () => (await import('./frmProductDetail')).frmProductDetail())
+const screens = buildOnFirstUse({
+  Products: async (): Promise<Card> => (await import('./frmProducts')).frmProducts(),
+  /** Shows the product at `lpIndex` of `ProductsStore`. */
+  ProductDetail: async (): Promise<Card> => (await import('./frmProductDetail')).frmProductDetail(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -17,9 +17,8 @@ export async function saveReportBCF({ title, nameFile }: SavedReport): Promise<Q
     VALUES (${ownKey('cFile')}, ${fileType.report}, 0, ${title}, ${nameFile}, '', 1, 0)`)
 }
 
-const savedReportCommands = { saveReport: command([saveReportBCF], doneVCF) }
+const savedReportCommands = registerCommands({ saveReport: command([saveReportBCF], doneVCF) })
 
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof savedReportCommands> {}
 }
-registerCommands(savedReportCommands)

@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 import type { SalesKind } from './salesReport'
 
@@ -16,17 +16,11 @@ export interface ServerReportsScreen extends Card {
   showServerReports(leadBack: () => void): Promise<void>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Reports: Card
-    InventoryControl: Card
-    Sales: SalesScreen
-    CallSync: CallSyncScreen
-    Kelbrants: ServerReportsScreen
-  }
-}
-buildOnFirstUse('Reports', async () => (await import('./frmReports')).frmReports())
-buildOnFirstUse('InventoryControl', async () => (await import('./frmInventoryControl')).frmInventoryControl())
-buildOnFirstUse('Sales', async () => (await import('./frmSales')).frmSales())
-buildOnFirstUse('CallSync', async () => (await import('./frmCallSync')).frmCallSync())
-buildOnFirstUse('Kelbrants', async () => (await import('./frmKelbrants')).frmKelbrants())
+const screens = buildOnFirstUse({
+  Reports: async (): Promise<Card> => (await import('./frmReports')).frmReports(),
+  InventoryControl: async (): Promise<Card> => (await import('./frmInventoryControl')).frmInventoryControl(),
+  Sales: async (): Promise<SalesScreen> => (await import('./frmSales')).frmSales(),
+  CallSync: async (): Promise<CallSyncScreen> => (await import('./frmCallSync')).frmCallSync(),
+  Kelbrants: async (): Promise<ServerReportsScreen> => (await import('./frmKelbrants')).frmKelbrants(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -3,7 +3,7 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import * as data from './routeData'
 import { getRouteMembersVCF, getRoutesResultsVCF } from './routeDataResult'
 
-const routeCommands = {
+const routeCommands = registerCommands({
   getRoutes: command([data.getRoutesBCF], getRoutesResultsVCF),
   addRoute: command([data.addRouteBCF], doneVCF),
   deleteRoute: command([data.deleteRouteBCF], doneVCF),
@@ -11,7 +11,6 @@ const routeCommands = {
   deleteRouteXref: command([data.deleteRouteXrefBCF], doneVCF),
   getRouteMembers: command([data.getRouteMembersBCF], getRouteMembersVCF),
   saveRouteXrefSort: command([data.saveRouteXrefSortBCF], doneVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof routeCommands> {} }
-registerCommands(routeCommands)

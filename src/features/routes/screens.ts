@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 
 export interface RouteManager extends Card {
@@ -6,5 +6,7 @@ export interface RouteManager extends Card {
   createNewRoute(accountIds: number[]): void
 }
 
-declare module '../../framework/zorRovo' { interface Members { RouteMgr: RouteManager } }
-buildOnFirstUse('RouteMgr', async () => (await import('./frmRouteMgr')).frmRouteMgr())
+const screens = buildOnFirstUse({
+  RouteMgr: async (): Promise<RouteManager> => (await import('./frmRouteMgr')).frmRouteMgr(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -1,7 +1,7 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 
-declare module '../../framework/zorRovo' {
-  interface Members { Settings: Card }
-}
-buildOnFirstUse('Settings', async () => (await import('./frmSettings')).frmSettings())
+const screens = buildOnFirstUse({
+  Settings: async (): Promise<Card> => (await import('./frmSettings')).frmSettings(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

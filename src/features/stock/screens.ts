@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 
 export interface ListedItem {
@@ -11,14 +11,11 @@ export interface ProductInventory extends Card {
   updateProductInventoryDetail(product: ListedItem, cWarehouseId?: number): Promise<void>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Inventory: Card
-    ProductInventory: ProductInventory
-    /** Changes what employees owe or hold; for inventory managers. */
-    AdjustTransaction: Card
-  }
-}
-buildOnFirstUse('Inventory', async () => (await import('./frmInventory')).frmInventory())
-buildOnFirstUse('ProductInventory', async () => (await import('./frmProductInventory')).frmProductInventory())
-buildOnFirstUse('AdjustTransaction', async () => (await import('./frmAdjustTransaction')).frmAdjustTransaction())
+const screens = buildOnFirstUse({
+  Inventory: async (): Promise<Card> => (await import('./frmInventory')).frmInventory(),
+  ProductInventory: async (): Promise<ProductInventory> =>
+    (await import('./frmProductInventory')).frmProductInventory(),
+  /** Changes what employees owe or hold; for inventory managers. */
+  AdjustTransaction: async (): Promise<Card> => (await import('./frmAdjustTransaction')).frmAdjustTransaction(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -48,14 +48,13 @@ async function getItemInventoryHistoryBCF({ cItemId, cWarehouseId }: ItemHistory
 
 const getItemInventoryHistoryVCF = ([found]: [QueryResult]): StockMovement[] => found.records<Row>().map(toMovement)
 
-export const stockCommands = {
+const stockCommands = registerCommands({
   resetInventory: command([resetInventoryBCF], doneVCF),
   getWarehouse: command([getWarehouseBCF], getWarehouseVCF),
   getItemInventoryHistory: command([getItemInventoryHistoryBCF], getItemInventoryHistoryVCF),
   getInventoryControl: command([report.getInventoryControlBCF], view.getInventoryControlVCF),
   getInventoryControlDeals: command([report.getInventoryControlDealsBCF], view.getInventoryControlDealsVCF),
   getInvoiceActivityItems: command([report.getInvoiceActivityItemsBCF], view.getInvoiceActivityItemsVCF),
-}
+})
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof stockCommands> {} }
-registerCommands(stockCommands)

@@ -90,15 +90,14 @@ async function getFindingsBCF(cAccountStartEndTimeId: number): Promise<QueryResu
     FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue) ORDER BY cActivityTypeId, questionName, name`)
 }
 
-const findingCommands = {
+const findingCommands = registerCommands({
   saveFindingNote: command([saveFindingNoteBCF], doneVCF),
   getFindingNote: command([getFindingNoteBCF], ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')),
   deleteFindings: command([deleteFindingsBCF], doneVCF),
   getFindings: command([getFindingsBCF], ([found]: [QueryResult]): TaskLine[] =>
     found.records<Partial<TaskLine>>().map(makeLine),
   ),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof findingCommands> {}
 }
-registerCommands(findingCommands)

@@ -1,5 +1,5 @@
 import type { Contact } from '../../database/models'
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { VisitOfKind } from '../visits/screens'
 import type { TaskLine } from './task'
@@ -30,11 +30,8 @@ export interface TaskList extends Card {
   returnTo(): () => unknown
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    EditTask: TaskEditor
-    Tasks: TaskList
-  }
-}
-buildOnFirstUse('EditTask', async () => (await import('./frmEditTask')).frmEditTask())
-buildOnFirstUse('Tasks', async () => (await import('./frmTasks')).frmTasks())
+const screens = buildOnFirstUse({
+  EditTask: async (): Promise<TaskEditor> => (await import('./frmEditTask')).frmEditTask(),
+  Tasks: async (): Promise<TaskList> => (await import('./frmTasks')).frmTasks(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

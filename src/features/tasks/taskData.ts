@@ -138,7 +138,7 @@ async function getNewTasksBCF(): Promise<QueryResult> {
 /** The menu says how many wait for their user. */
 const getNewTasksVCF = ([found]: [QueryResult]): void => slots.setIconBadge('Tasks', Number(found.rows[0][0]))
 
-const taskCommands = {
+const taskCommands = registerCommands({
   searchTask: command([searchTaskBCF, countTasksBCF], searchTaskVCF),
   getTaskById: command([getTaskByIdBCF], getTaskByIdVCF),
   getTaskDetail: command([getTaskDetailBCF], getTaskDetailVCF),
@@ -151,8 +151,7 @@ const taskCommands = {
     found.records<Person>().at(0),
   ),
   getNewTasks: command([getNewTasksBCF], getNewTasksVCF),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof taskCommands> {}
 }
-registerCommands(taskCommands)

@@ -142,15 +142,14 @@ async function deleteTaskDetailBCF(cTaskDetailId: number): Promise<void> {
   await script.executeSetDataScript()
 }
 
-const savingCommands = {
+const savingCommands = registerCommands({
   getTaskNumber: command([getTaskNumberBCF], ([found]: [QueryResult]): TaskNumber | undefined =>
     found.records<TaskNumber>().at(0),
   ),
   saveTask: command([saveTaskBCF], ([cTaskId]: [number]): number => cTaskId),
   deleteTask: command([deleteTaskBCF], doneVCF),
   deleteTaskDetail: command([deleteTaskDetailBCF], doneVCF),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof savingCommands> {}
 }
-registerCommands(savingCommands)

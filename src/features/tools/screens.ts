@@ -1,7 +1,7 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui'
 
-declare module '../../framework/zorRovo' {
-  interface Members { Tools: Card }
-}
-buildOnFirstUse('Tools', async () => (await import('./frmTools')).frmTools())
+const screens = buildOnFirstUse({
+  Tools: async (): Promise<Card> => (await import('./frmTools')).frmTools(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -1,4 +1,4 @@
-import { buildOnFirstUse } from '../../framework/zorRovo'
+import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { OpenActivity } from '../activities/openActivity'
 
@@ -29,13 +29,9 @@ export interface AccountPhotosScreen extends Card {
   showAccountPhotos(cAccountId: number, leadBack: () => void): Promise<void>
 }
 
-declare module '../../framework/zorRovo' {
-  interface Members {
-    Activity: VisitScreen
-    ActivityAdHoc: AdHocScreen
-    AccountPhotos: AccountPhotosScreen
-  }
-}
-buildOnFirstUse('Activity', async () => (await import('./frmActivity')).frmActivity())
-buildOnFirstUse('ActivityAdHoc', async () => (await import('./frmActivityAdHoc')).frmActivityAdHoc())
-buildOnFirstUse('AccountPhotos', async () => (await import('./frmAccountPhotos')).frmAccountPhotos())
+const screens = buildOnFirstUse({
+  Activity: async (): Promise<VisitScreen> => (await import('./frmActivity')).frmActivity(),
+  ActivityAdHoc: async (): Promise<AdHocScreen> => (await import('./frmActivityAdHoc')).frmActivityAdHoc(),
+  AccountPhotos: async (): Promise<AccountPhotosScreen> => (await import('./frmAccountPhotos')).frmAccountPhotos(),
+})
+declare module '../../framework/zorRovo' { interface Members extends ScreensOf<typeof screens> {} }

@@ -159,13 +159,12 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
   return { isRefused: false }
 }
 
-const visitCommands = {
+const visitCommands = registerCommands({
   getAccountActivity: command([getAccountActivityBCF, getAccountStartEndTimeIdBCF], getAccountActivityResultsVCF),
   getActivityOrders: command([searchOrdersBCF, getActivityCreditsBCF], getActivityOrdersVCF),
   saveAccountStartEndTimeId: command([saveAccountStartEndTimeIdBCF], doneVCF),
   deleteActivity: command([deleteActivityBCF], ([deleted]: [DeletedVisit]): DeletedVisit => deleted),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof visitCommands> {}
 }
-registerCommands(visitCommands)

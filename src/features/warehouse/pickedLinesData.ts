@@ -70,13 +70,12 @@ function fulfillOrderSentVCF([, answer]: [QueryResult, string]): number {
   }
 }
 
-const pickedLineCommands = {
+const pickedLineCommands = registerCommands({
   getLocalOrderItemXref: command([getLocalOrderItemXrefBCF], getLocalOrderItemXrefVCF),
   saveOrderItemXref: command([saveOrderItemXrefBCF], doneVCF),
   deleteLocalOrderItemXref: command([deleteLocalOrderItemXrefBCF], doneVCF),
   fulfillOrder: command([fulfillOrderBCF, fulfillOrderSendBCF], fulfillOrderSentVCF),
-}
+})
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof pickedLineCommands> {}
 }
-registerCommands(pickedLineCommands)

@@ -25,7 +25,6 @@ async function updateConfigSendBCF([name, value, userId, changedBy]: Change): Pr
 
 const updateConfigSentVCF = ([isConfirmed]: [boolean]): boolean => isConfirmed
 
-export const uploadCommands = { updateUserConfig: command([updateConfigSendBCF], updateConfigSentVCF) }
+const uploadCommands = registerCommands({ updateUserConfig: command([updateConfigSendBCF], updateConfigSentVCF) })
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof uploadCommands> {} }
-registerCommands(uploadCommands)

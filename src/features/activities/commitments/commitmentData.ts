@@ -119,7 +119,7 @@ async function forgetRecapBCF({ cActivityResultId, recipients }: Recap): Promise
     WHERE cActivityResultId = ${cActivityResultId} AND recipients = ${recipients}`)
 }
 
-const commitmentCommands = {
+const commitmentCommands = registerCommands({
   getCommitmentLines: command([getCommitmentLinesBCF], getCommitmentLinesVCF),
   getCommSrvVendors: command([getCommSrvVendorsBCF], ([found]: [QueryResult]): Offer[] => found.records()),
   getCommitmentNotes: command([getCommitmentNotesBCF], ([found]: [QueryResult]): CommitmentNotes | undefined =>
@@ -128,9 +128,8 @@ const commitmentCommands = {
   saveCommitment: command([saveCommitmentBCF], ([isStored]: [boolean]): boolean => isStored),
   saveRecipients: command([saveRecipientsBCF], doneVCF),
   forgetRecap: command([forgetRecapBCF], doneVCF),
-}
+})
 
 declare module '../../../framework/commands' {
   interface Commands extends CommandsOf<typeof commitmentCommands> {}
 }
-registerCommands(commitmentCommands)

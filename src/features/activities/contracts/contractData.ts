@@ -138,16 +138,15 @@ async function saveContractBCF(signed: SignedContract): Promise<QueryResult> {
   return database.getData(sql`SELECT miscId FROM cActivityResult WHERE cActivityResultId = ${result}`)
 }
 
-const contractCommands = {
+const contractCommands = registerCommands({
   getContractData: command([getContractDataBCF], ([found]: [QueryResult]): FieldDefinition[] => found.records()),
   getContractNumber: command([getContractNumberBCF], getContractNumberVCF),
   getUnamendedCopy: command([getUnamendedCopyBCF], ([found]: [QueryResult]): SignedCopy | undefined =>
     found.records<SignedCopy>()[0],
   ),
   saveContract: command([saveContractBCF], ([found]: [QueryResult]): number => Number(found.rows[0][0])),
-}
+})
 
 declare module '../../../framework/commands' {
   interface Commands extends CommandsOf<typeof contractCommands> {}
 }
-registerCommands(contractCommands)

@@ -10,11 +10,10 @@ async function getIRIProductsBCF(manufacturerId: number): Promise<QueryResult> {
     FROM cItem WHERE active = 1 AND miscAmount > 0 AND manufacturerId = ${manufacturerId} ORDER BY miscAmount DESC`)
 }
 
-const profitCommands = {
+const profitCommands = registerCommands({
   getIRIProducts: command([getIRIProductsBCF], ([found]: [QueryResult]): SoldProduct[] => found.records()),
-}
+})
 
 declare module '../../../framework/commands' {
   interface Commands extends CommandsOf<typeof profitCommands> {}
 }
-registerCommands(profitCommands)

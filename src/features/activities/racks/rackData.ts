@@ -235,7 +235,7 @@ async function deleteActivityRackXrefBCF({ cActivityRackXrefId: id, cAccountId }
     .executeSetDataScript()
 }
 
-const rackCommands = {
+const rackCommands = registerCommands({
   getActivityGrid: command([getActivityGridBCF], ([found]: [QueryResult]): number => Number(found.rows[0]?.[0] ?? 0)),
   getItemRetailAuthGrid: command([getItemRetailAuthGridBCF], choicesVCF),
   getItemRetailLocation: command([getItemRetailLocationBCF], choicesVCF),
@@ -250,9 +250,8 @@ const rackCommands = {
   getActivityRackXrefByaId: command([getActivityRackXrefByaIdBCF], choicesVCF),
   saveActivityRackXref: command([saveActivityRackXrefBCF], doneVCF),
   deleteActivityRackXref: command([deleteActivityRackXrefBCF], doneVCF),
-}
+})
 
 declare module '../../../framework/commands' {
   interface Commands extends CommandsOf<typeof rackCommands> {}
 }
-registerCommands(rackCommands)

@@ -61,7 +61,7 @@ async function getCustomScanQuestionBCF(cActivityId: number): Promise<QueryResul
     WHERE cActivityId = ${cActivityId} AND lineNumber = 1 AND cActivityDetail.active = 1`)
 }
 
-const scanCommands = {
+const scanCommands = registerCommands({
   getScanLines: command([getScanLinesBCF], getScanLinesVCF),
   getItemRetailStatus: command([getItemRetailStatusBCF], ([found]: [QueryResult]): OfferedStatus[] => found.records()),
   getScanCategories: command([getScanCategoriesBCF], ([found]: [QueryResult]): Category[] => found.records()),
@@ -69,9 +69,8 @@ const scanCommands = {
     [getCustomScanQuestionBCF],
     ([found]: [QueryResult]): { cActivityLegendId: number; name: string } | undefined => found.records<never>()[0],
   ),
-}
+})
 
 declare module '../../../framework/commands' {
   interface Commands extends CommandsOf<typeof scanCommands> {}
 }
-registerCommands(scanCommands)
