@@ -3,14 +3,12 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { getBase64Image } from '../device/pictures'
 import { device } from '../framework/environment'
-import { encodePairs, get, postForm } from '../framework/http'
+import { postForm } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
-import { Lang } from '../lang/lang'
-import { addressOf, askOffice, procedure, readDocument, ReplyProblem, type Row } from './protocol'
+import { addressOf } from './protocol'
 import { saveSettings } from './saveSettings'
 
 const PATIENCE = 10_000
-const CALL_PATIENCE = 60_000
 
 /** The last probe found a network. */
 export const connection = { isconnected: false }
@@ -30,46 +28,6 @@ export async function checkConnection(): Promise<boolean> {
   const mayBeOnline = globalThis.navigator?.onLine !== false
   const isOnline = mayBeOnline && (device.platform === 'desktop' || (await checkUrl(config.probeAddress)))
   return (connection.isconnected = isOnline)
-}
-
-/** The answer of one of the office's stored procedures, as it came. */
-const callProcedure = async (spName: string, params: (string | number)[], patience: number): Promise<string> =>
-  askOffice('General', { after: procedure(spName, params), timeout: patience })
-
-function rowsIn(answer: string): Row[] {
-  const { Result } = readDocument(answer)
-  if (!Array.isArray(Result)) throw new ReplyProblem(Lang.trans('The reply holds no rows'))
-  return Result
-}
-
-/** Runs one that answers with rows. */
-export async function runDBScript(
-  spName: string,
-  params: (string | number)[],
-  patience = CALL_PATIENCE,
-): Promise<Row[]> {
-  return rowsIn(await callProcedure(spName, params, patience))
-}
-
-/** Reads one of the lists that the office gives out by address only. */
-export async function readList(
-  table: string,
-  spName: string,
-  params: (string | number)[],
-  timeout = CALL_PATIENCE,
-): Promise<Row[]> {
-  const query = encodePairs([...procedure(spName, params), ['table', table]])
-  return rowsIn((await get(`${addressOf(session.webservice)}?${query}${session.loginData}`, { timeout })).text)
-}
-
-/** Runs one that writes: no rows or an empty answer mean that it has. */
-export async function runDBChange(
-  spName: string,
-  params: (string | number)[],
-  patience = CALL_PATIENCE,
-): Promise<Row[]> {
-  const answer = await callProcedure(spName, params, patience)
-  return answer.trim() ? (readDocument(answer).Result ?? []) : []
 }
 
 /** Tells other users something on their devices. */

@@ -1,8 +1,10 @@
 import { formatDate, formatStock } from '../database/formats'
 import { getInventoryAdjusmentTypeName } from '../lang/typeNames'
-import { askOffice, procedure, readResultSets, ReplyProblem, type Row } from './protocol'
+import { readSets } from './procedures'
+import type { Row } from './protocol'
 
-const PATIENCE = 60_000
+/** The office looks through weeks of movements. */
+export const PATIENCE = 60_000
 
 export interface StockMovement {
   Id: number
@@ -29,10 +31,6 @@ export async function getItemInventoryHistoryData(
   cWarehouseId: number,
   days: number,
 ): Promise<StockMovement[]> {
-  const after = procedure('spInventoryItemGetLast', [cItemId, cWarehouseId, days])
-  const text = await askOffice('InventoryItemGetLast', { after, timeout: PATIENCE })
-  // An unreadable answer must not pass for a product without movements.
-  const { sets: [movements], problems } = readResultSets(text)
-  if (!movements) throw new ReplyProblem(problems[0])
-  return movements.Result.map(toMovement)
+  const params = [cItemId, cWarehouseId, days]
+  return (await readSets('InventoryItemGetLast', 'spInventoryItemGetLast', params, PATIENCE)).map(toMovement)
 }

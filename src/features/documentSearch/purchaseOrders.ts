@@ -1,7 +1,7 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
 import { dayAfter } from '../../framework/values'
-import { askOffice, procedure, readResultSets, ReplyProblem, type Row } from '../../sync/protocol'
+import { readSets } from '../../sync/procedures'
 import { documentType } from '../documents/documentTypes'
 
 /** Purchase orders whose goods are still to arrive. Only the office knows them. */
@@ -20,17 +20,6 @@ export interface PendingPOItem {
   unitPrice: number
 }
 
-/** The office searches years of orders, often over a slow line. */
-export const PATIENCE = 30_000
-
-async function rowsOf(kind: string, spName: string, params: (string | number)[]): Promise<Row[]> {
-  const text = await askOffice(kind, { after: procedure(spName, params), timeout: PATIENCE })
-  const { sets, problems } = readResultSets(text)
-  // An unreadable answer must not pass for no orders.
-  if (problems.length) throw new ReplyProblem(problems[0])
-  return sets.flatMap(({ Result }) => Result)
-}
-
 /** Orders are placed long before their goods come, so the search looks far around the chosen days. */
 const [DAYS_BEFORE, DAYS_AFTER] = [730, 365]
 const EVERY_KIND = 0
@@ -38,7 +27,7 @@ const EVERY_KIND = 0
 /** The days are YYYY-MM-DD. */
 export async function getAllPOPending(startDate: string, endDate: string): Promise<Search[]> {
   const window = [dayAfter(startDate, -DAYS_BEFORE), dayAfter(endDate, DAYS_AFTER)]
-  const rows = await rowsOf('cPO', 'sp_wb_getAllPOPending', [EVERY_KIND, '', ...window])
+  const rows = await readSets('cPO', 'sp_wb_getAllPOPending', [EVERY_KIND, '', ...window])
   return rows.map((row) => ({
     OrderReqId: Number(row.cPoId),
     OrderTypeId: documentType.purchase,
@@ -50,7 +39,7 @@ export async function getAllPOPending(startDate: string, endDate: string): Promi
 }
 
 export async function getPOItemsToReceive(cPOId: number): Promise<PendingPOItem[]> {
-  const rows = await rowsOf('cPOItems', 'sp_wb_GetPOItemsToReceive', [cPOId])
+  const rows = await readSets('cPOItems', 'sp_wb_GetPOItemsToReceive', [cPOId])
   return rows.map((row) => ({
     cPOItemXrefId: Number(row.cPOItemXrefId),
     cAccountId: Number(row.cAccountId),

@@ -11,9 +11,10 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openDocumentOver } from '../../shell/openScreen'
+import { askingOffice } from '../../sync/procedures'
 import { createRequests, type Option } from '../../ui'
 import { documentType, documentTypes } from '../documents/documentTypes'
-import { getAllPOPending, getPOItemsToReceive, PATIENCE, type PendingPOItem } from './purchaseOrders'
+import { getAllPOPending, getPOItemsToReceive, type PendingPOItem } from './purchaseOrders'
 
 /** Payments are offered beside the types of documents. */
 const PAYMENTS = 30
@@ -87,9 +88,6 @@ const firstForm = () => ({
 })
 
 type Form = ReturnType<typeof firstForm>
-
-/** Longer than the request itself waits: its own failure says more. */
-const askingOffice = { timeout: PATIENCE + 1000 }
 
 /** Lists the documents of this device, or for whoever receives goods the office's purchase orders. */
 export function createDocumentSearch() {

@@ -6,10 +6,10 @@ import { dayAfter, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
 import { main } from '../../shell/main'
+import { askingOffice, readList } from '../../sync/procedures'
 import type { Row } from '../../sync/protocol'
-import { readList } from '../../sync/smallRequests'
 import { createRequests, type Option } from '../../ui'
-import { askingOffice, PATIENCE, readPeople } from './office'
+import { readPeople } from './office'
 
 /** The lists of the report, by what the office is asked for and what a row leads to. */
 export const levels = {
@@ -72,10 +72,7 @@ export function createCallSync() {
     const params = [
       levels[level].type, startDate, dayAfter(endDate, 1), rep || GetSetting('cContactId'), account, detail,
     ]
-    const rows = await ask(
-      () => readList('activityResultAll', 'spSearchActivityResultAll', params, PATIENCE),
-      askingOffice,
-    )
+    const rows = await ask(() => readList('activityResultAll', 'spSearchActivityResultAll', params), askingOffice)
     return { level, account, rows }
   }
 

@@ -7,7 +7,7 @@ import { frmCallSync } from './frmCallSync'
 
 const ACCOUNTS = 40
 const office = vi.hoisted(() => ({ readList: vi.fn() }))
-vi.mock('../../sync/smallRequests', () => office)
+vi.mock('../../sync/procedures', async (original) => ({ ...(await original<object>()), ...office }))
 vi.mock('../../shell/loginGate', () => ({ checkLoginCredentials: async () => true }))
 
 it('the way back from the records of a visit leads to its place in the list', async () => {

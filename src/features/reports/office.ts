@@ -8,19 +8,15 @@ import { handleRequest } from '../../framework/commands'
 import { encodePairs, HttpFailure, isSafeAddress, postForm, type Fields } from '../../framework/http'
 import { GetRamdomNumber } from '../../framework/values'
 import { Lang } from '../../lang/lang'
+import { PATIENCE, readList } from '../../sync/procedures'
 import { askOffice, procedure, readRowLists, ReplyProblem, type Row } from '../../sync/protocol'
-import { readList } from '../../sync/smallRequests'
 import { Refusal, type Option } from '../../ui'
 
 /** What the reports ask of the office. */
 
-export const PATIENCE = 30_000
-/** Longer than the request itself waits: its own failure says more. */
-export const askingOffice = { timeout: PATIENCE + 1000 }
-
 /** The user, and whose work the user may look at. */
 export async function readPeople(): Promise<Option[]> {
-  const people = await readList('EmployeeOrgTree', 'spGetEmployeeOrgTree', [GetSetting('cContactId')], PATIENCE)
+  const people = await readList('EmployeeOrgTree', 'spGetEmployeeOrgTree', [GetSetting('cContactId')])
   return people.map(({ Id, name }) => ({ value: String(Id), label: String(name) }))
 }
 

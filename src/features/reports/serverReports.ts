@@ -3,9 +3,10 @@ import { logError } from '../../framework/nativeMessages'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { isConnected } from '../../shell/loginGate'
+import { askingOffice, waitingFor } from '../../sync/procedures'
 import type { Row } from '../../sync/protocol'
 import { createRequests, listgeneralOptions, warn, type Option } from '../../ui'
-import { askingOffice, openReport, readCatalogue, readParameters, readPeople, SAVING, storeReport } from './office'
+import { openReport, readCatalogue, readParameters, readPeople, SAVING, storeReport } from './office'
 import { asksForPeople, chosenValues, fieldsFor, viewerKeys, type ReportField } from './reportForm'
 
 interface Form {
@@ -107,7 +108,7 @@ export function createServerReports() {
       if (!(await isConnected())) return
       if (!isSaved) return openReport(keys)
       const title = copyName.trim() || String(report!.name)
-      await openFile(await save(() => storeReport(keys, title), undefined, { timeout: SAVING + 1000 }), title)
+      await openFile(await save(() => storeReport(keys, title), undefined, { ...waitingFor(SAVING) }), title)
     },
   }
 }

@@ -6,6 +6,7 @@ import { encodePairs, postForm } from '../../framework/http'
 import { readNumber } from '../../framework/utilities'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, type Phrase } from '../../lang/lang'
+import { waitingFor } from '../../sync/procedures'
 import { addressOf, procedure, readDocument, type Row } from '../../sync/protocol'
 import { createRequests, inform, warn, type Option } from '../../ui'
 
@@ -84,7 +85,7 @@ export function createFundTransaction() {
     setForm(emptyForm)
     ZORRovo.Main?.showSecondButton(Lang.trans('Save'), save)
     await ask(() => Promise.all([loadEmployees(), loadTypes()]), {
-      message: Lang.trans('Connecting'), timeout: PATIENCE + 1000,
+      message: Lang.trans('Connecting'), ...waitingFor(PATIENCE),
     })
   }
 

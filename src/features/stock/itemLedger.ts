@@ -5,13 +5,12 @@ import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
-import { getItemInventoryHistoryData, type StockMovement } from '../../sync/stockHistory'
+import { waitingFor } from '../../sync/procedures'
+import { getItemInventoryHistoryData, PATIENCE, type StockMovement } from '../../sync/stockHistory'
 import { createRequests, popUpOptionsShow } from '../../ui'
 import { products } from '../products/state'
 import type { ListedItem } from './screens'
 
-/** Longer than the request itself, whose failure says more than a time-out. */
-const PATIENCE = 65_000
 const WEEKS = [2, 3, 4, 6, 8, 10, 12]
 
 export const searchText = (): string => fill(Lang.trans('Search {} Central'), isQEL || isBOJ ? 'QEL' : 'ZOR')
@@ -58,7 +57,7 @@ export function createItemLedger() {
     // What the device knows must not pass for the office's answer.
     setLedger({ movements: [], isRead: false })
     try {
-      const asked = { message: Lang.trans('Connecting'), timeout: PATIENCE }
+      const asked = { message: Lang.trans('Connecting'), ...waitingFor(PATIENCE) }
       setLedger({ movements: await ask(() => getItemInventoryHistoryData(cItemId, cWarehouseId, days), asked) })
     } finally {
       setLedger({ isRead: true })

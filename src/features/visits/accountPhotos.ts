@@ -9,9 +9,9 @@ import { addDays, dayAfter, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
 import { main } from '../../shell/main'
-import { ReplyProblem, type Row } from '../../sync/protocol'
-import { runDBScript } from '../../sync/smallRequests'
-import { createRequests, listgeneralOptions, Refusal, type ListOption } from '../../ui'
+import { askingOffice, PATIENCE, runDBScript, told } from '../../sync/procedures'
+import type { Row } from '../../sync/protocol'
+import { createRequests, listgeneralOptions, type ListOption } from '../../ui'
 
 export interface AccountPhoto {
   Id: number
@@ -22,23 +22,14 @@ export interface AccountPhoto {
   container: string
 }
 
-const PATIENCE = 30_000
-/** Longer than the request itself waits: its own failure says more. */
-const askingOffice = { timeout: PATIENCE + 1000 }
 const DAYS = 180
 const SIZE = 1024
 
 export const lastDays = () => ({ startDate: localDay(addDays(-DAYS)), endDate: localDay() })
 const ownId = (): number => Number(GetSetting('cContactId'))
 
-async function rowsOf(procedure: string, params: (string | number)[]): Promise<Row[]> {
-  try {
-    return await runDBScript(procedure, params, PATIENCE)
-  } catch (failure) {
-    if (!(failure instanceof ReplyProblem)) throw failure
-    throw new Refusal(`${Lang.trans('Error getting data, please try again!')} (${failure.message})`)
-  }
-}
+const rowsOf = (procedure: string, params: (string | number)[]): Promise<Row[]> =>
+  told(Lang.trans('Error getting data, please try again!'), () => runDBScript(procedure, params, PATIENCE))
 
 const toPhoto = (row: Row): AccountPhoto => ({
   Id: Number(row.Id),

@@ -1,27 +1,17 @@
 import { GetSetting } from '../../database/settings'
 import { Lang } from '../../lang/lang'
-import { ReplyProblem, type Row } from '../../sync/protocol'
-import { runDBChange, runDBScript } from '../../sync/smallRequests'
-import { Refusal } from '../../ui'
+import { runDBChange, runDBScript, told, waitingFor } from '../../sync/procedures'
+import type { Row } from '../../sync/protocol'
 
 /** The warehouse's data are the office's own: each screen reads and changes them there. */
 
 /** A warehouse has dead spots: whoever waits for an answer there wants to know soon that none comes. */
 const PATIENCE = 15_000
-/** For a step that asks twice. Longer than the requests themselves wait: their own failure says more. */
-export const askingOffice = { timeout: 2 * PATIENCE + 1000 }
+/** For a step that asks twice. */
+export const askingOffice = waitingFor(2 * PATIENCE)
 
 export const documentKind = { order: 1, invoice: 2 } as const
 export type DocumentKind = (typeof documentKind)[keyof typeof documentKind]
-
-/** An answer that can't be read is told in the words of what was asked. */
-export async function told<T>(words: string, work: () => Promise<T>): Promise<T> {
-  try {
-    return await work()
-  } catch (failure) {
-    throw failure instanceof ReplyProblem ? new Refusal(`${words} (${failure.message})`) : failure
-  }
-}
 
 type Params = (string | number)[]
 export const read = (procedure: string, params: Params): Promise<Row[]> =>
