@@ -7,12 +7,13 @@ import { GetSetting } from '../../../database/settings'
 import { lastDocument, noteDocument } from '../../../database/slotNotes'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { database, DBScript } from '../../../framework/dataAccess'
-import { list, sql, type Sql, type SqlValue } from '../../../framework/sql'
+import { list, sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import { documentType, documentTypes, isInventoryType } from '../../documents/documentTypes'
 import { movesStock, stockMovement } from '../../documents/stockMovement'
 import type { DocumentHeader, Line, NewCustomer } from '../../documents/types'
 import { movePayments } from '../../payments/paymentData'
+import { headerRow, lineRow } from './documentColumns'
 
 /** A document as it is to stand in the database. */
 export interface DocumentToSave {
@@ -46,41 +47,13 @@ const lastId = (table: 'OrderReq' | 'ItemXref'): Sql => sql`(SELECT seq FROM sql
 const uploadCode = ({ OrderTypeId, email }: DocumentHeader, sendsMail: boolean): string =>
   `${OrderTypeId === documentType.invoice ? 2 : 1}${sendsMail && email ? 1 : 0}0`
 
-const textColumns = [
-  'CompanyName', 'ContactName', 'BillTo', 'ShipTo', 'refNumber', 'miscTxt', 'cAccountMisc1', 'CustomerPO', 'Memo',
-  'email', 'fax',
-] as const
-const numberColumns = [
-  'OrderTypeId', 'cStatusId', 'cAccountId', 'cContactId', 'taxAmount', 'discountAmount', 'totalAmount',
-  'cDistributorId', 'misc2Id',
-] as const
-
-function headerColumns({ header, sendsMail }: DocumentToSave): RowOf<'OrderReq'> {
-  const filled = (names: readonly (keyof DocumentHeader)[], empty: SqlValue) =>
-    Object.fromEntries(names.map((name) => [name, (header[name] as SqlValue) || empty]))
-  return {
-    ...filled(textColumns, null),
-    ...filled(numberColumns, 0),
-    ShipDate: header.ShipDate || null,
-    OrderReqDate: header.OrderReqDate,
-    accountStartEndTimeId: header.accountStartEndTimeId || null,
-    toPrint: header.toPrint === 0 ? 0 : 1,
-    void: 0,
-    SyncFlag: uploadCode(header, sendsMail),
-    cUserDeviceId: GetSetting('cUserDeviceId') || null,
-    [header.OrderReqId ? 'modifyDateTime' : 'insertDateTime']: iZOR.now(),
-  }
-}
-
-const lineColumns = (line: Line): RowOf<'ItemXref'> => ({
-  ItemStatusId: line.ItemStatusId, name: line.name, qty: line.qty, misc: line.misc, unitPrice: line.price,
-  origPrice: line.origPrice, discount: line.discount, miscAmount: line.miscAmount, cWarehouseId: line.cWarehouseId,
-  cUnitTypeId: line.cUnitTypeId,
-})
-
-const newLineColumns = (line: Line): RowOf<'ItemXref'> => ({
-  ...lineColumns(line), itemlinenumber: line.itemlinenumber, code: line.code, upcCode: line.upcCode,
-  cItemId: line.cItemId, packSize: line.packSize, parentId: line.parentId,
+const rowOf = ({ header, sendsMail }: DocumentToSave): RowOf<'OrderReq'> => ({
+  ...headerRow(header),
+  toPrint: header.toPrint === 0 ? 0 : 1,
+  void: 0,
+  SyncFlag: uploadCode(header, sendsMail),
+  cUserDeviceId: GetSetting('cUserDeviceId') || null,
+  [header.OrderReqId ? 'modifyDateTime' : 'insertDateTime']: iZOR.now(),
 })
 
 /** Goods that arrive and goods that are counted lie in the warehouse that the document names. */
@@ -102,21 +75,21 @@ function postings(line: Line, id: number | Sql, header: DocumentHeader): Sql[] {
 function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const { header, unchanged, changed, added, removed, customer } = document
   const isNew = !header.OrderReqId
-  const columns = headerColumns(document)
+  const row = rowOf(document)
   const signature = getImageSql({
     drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: signatureOf.document,
   })
   return [
     // From then on its payments say what was paid.
     ...(isNew
-      ? [countOn(), insert('OrderReq', { ...columns, paymentAmount: 0 })]
-      : [update('OrderReq', columns, sql`OrderReqId = ${id}`), movePayments(header.OrderReqId, accountIdOf(header))]),
+      ? [countOn(), insert('OrderReq', { ...row, paymentAmount: 0 })]
+      : [update('OrderReq', row, sql`OrderReqId = ${id}`), movePayments(header.OrderReqId, accountIdOf(header))]),
     ...removed.flatMap((line) => takeBack(line)),
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,
-    ...changed.map((line) => update('ItemXref', lineColumns(line), sql`ItemXrefId = ${line.cItemXrefId}`)),
+    ...changed.map((line) => update('ItemXref', lineRow(line), sql`ItemXrefId = ${line.cItemXrefId}`)),
     ...[...unchanged, ...changed].flatMap((line) => postings(line, line.cItemXrefId, header)),
     ...added.flatMap((line) => [
-      insert('ItemXref', { OrderReqId: id, ...newLineColumns(line) }), ...postings(line, lastId('ItemXref'), header),
+      insert('ItemXref', { OrderReqId: id, ...lineRow(line) }), ...postings(line, lastId('ItemXref'), header),
     ]),
     ...(signature ? [signature] : []),
     ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),

@@ -24,10 +24,8 @@ export type LineSource =
 
 /** Also lines whose item has left the catalogue: the office gets them, so the totals count them. */
 const storedLines = (OrderReqId: number): Sql => sql`
-  SELECT x.ItemXrefId AS cItemXrefId, x.OrderReqId, x.ItemStatusId, x.itemlinenumber, x.code, x.upcCode, x.name,
-  x.cItemId, x.qty, x.misc,
-    x.unitPrice AS price, x.origPrice, x.discount, x.miscAmount, x.packSize, x.cUnitTypeId, x.cWarehouseId, x.parentId,
-    i.msrp, i.inSpecial, i.unitWeight AS weight, i.grossWeight, i.priceLock
+  SELECT x.*, x.ItemXrefId AS cItemXrefId, x.unitPrice AS price, i.msrp, i.inSpecial, i.unitWeight AS weight,
+    i.grossWeight, i.priceLock
   FROM ItemXref x LEFT JOIN cItem i ON i.cItemId = x.cItemId LEFT JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
   WHERE x.OrderReqId = ${OrderReqId}
   ORDER BY x.cWarehouseId, x.ItemStatusId,
