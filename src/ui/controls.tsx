@@ -110,21 +110,40 @@ interface ChoiceProps<T extends Option = Option> {
   label: string
   options: T[]
   value: string | number
+  /** How a value reads that the options no longer have: a status that was given up, somebody who has left. */
+  stored?: string
   disabled?: boolean
   onChange: (value: string) => unknown
 }
 
-const Choices = (props: ChoiceProps): JSX.Element => (
-  <>
-    <select id={props.id} aria-label={props.label} disabled={props.disabled}
-      onChange={({ currentTarget }) => runAction(() => props.onChange(currentTarget.value))}>
-      <For each={props.options}>
-        {({ value, label }) => <option value={value} selected={String(value) === String(props.value)}>{label}</option>}
-      </For>
-    </select>
-    <Icon name="choose" size={18} />
-  </>
-)
+function Choices(props: ChoiceProps): JSX.Element {
+  const isChosen = ({ value }: Option): boolean => String(value) === String(props.value)
+  /** Until the options are there, nobody knows a name for what is chosen. */
+  function unlisted(): string {
+    if (props.stored || !props.options.length) return props.stored ?? ''
+    return Number(props.value) === 0 ? Lang.trans('SELECTTXT') : String(props.value)
+  }
+  /** What was picked but not taken isn't shown either. */
+  async function choose(select: HTMLSelectElement): Promise<void> {
+    try {
+      await props.onChange(select.value)
+    } finally {
+      select.value = String(props.value)
+    }
+  }
+  return (
+    <>
+      <select id={props.id} aria-label={props.label} disabled={props.disabled}
+        onChange={({ currentTarget }) => runAction(() => choose(currentTarget))}>
+        <Show when={!props.options.some(isChosen)}><option value={props.value} selected>{unlisted()}</option></Show>
+        <For each={props.options}>
+          {(option) => <option value={option.value} selected={isChosen(option)}>{option.label}</option>}
+        </For>
+      </select>
+      <Icon name="choose" size={18} />
+    </>
+  )
+}
 
 /** A select that stands beside other controls. */
 export const SelectBox = (props: ChoiceProps): JSX.Element => <span class="box selectBox"><Choices {...props} /></span>
@@ -222,7 +241,7 @@ export function SwitchField(props: SwitchProps): JSX.Element {
 }
 
 /** A few choices side by side, one of them taken. */
-export function Segmented(props: Omit<ChoiceProps, 'disabled'>): JSX.Element {
+export function Segmented(props: Omit<ChoiceProps, 'disabled' | 'stored'>): JSX.Element {
   const name = createUniqueId()
   return (
     <fieldset id={props.id} class="segmented" aria-label={props.label}>

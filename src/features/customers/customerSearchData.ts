@@ -30,6 +30,8 @@ export interface CustomerSearch {
   customCustFilter?: CustomFilter[]
   /** Only accounts visited on this day (YYYY-MM-DD) or later. */
   lastvisit?: string
+  /** An account that is found in any case, also one that was given up. */
+  alsoAccount?: number
 }
 
 const EARTH_RADIUS_MILES = 3963
@@ -114,7 +116,8 @@ function conditions(search: CustomerSearch): Sql {
   if (cContactTypeId === contactType.vendor) {
     all.push(sql`cAccountId IN (SELECT cAccountId FROM cItemVendor UNION SELECT cVendorId FROM cItemChainCode)`)
   }
-  return joinSql(all, ' AND ')
+  const found = joinSql(all, ' AND ')
+  return search.alsoAccount ? sql`(${found}) OR cAccountId = ${search.alsoAccount}` : found
 }
 
 interface Page {

@@ -111,8 +111,10 @@ export async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
       ${timeOf(id, 'cOrderCallGroupLog', 'LogDate', LogDate)}, ${SyncFlag}, ${markOf(id, 'cOrderCallGroupLog')})`)
 }
 
-export async function getLogStatusBCF(): Promise<QueryResult> {
-  return database.getData('SELECT cOrderCallGroupStatusId AS Id, name FROM cOrderCallGroupStatus WHERE active = 1')
+/** `reasonId` is an entry's own: it keeps its name, although the office may have given it up. */
+export async function getLogStatusBCF({ reasonId }: { reasonId: number }): Promise<QueryResult> {
+  return database.getData(sql`SELECT cOrderCallGroupStatusId AS Id, name FROM cOrderCallGroupStatus
+    WHERE active = 1 OR cOrderCallGroupStatusId = ${reasonId}`)
 }
 
 interface LogWanted {

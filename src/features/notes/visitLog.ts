@@ -26,7 +26,7 @@ export function createVisitLog() {
   async function initLogStatus(id: number, note = '', reasonId = 0, LogDate: string | null = null): Promise<void> {
     const [check, reasons] = await ask(() => Promise.all([
       handleRequest('getLastLogVisit', { cAccountId: notes.selectAccountId, cOrderCallGroupLogId: id }),
-      handleRequest('getLogStatus'),
+      handleRequest('getLogStatus', { reasonId }),
     ]))
     if (check === visitCheck.closed) return
     if (!id && check === visitCheck.editToday) {

@@ -56,11 +56,6 @@ const LONGEST_MEMO = 245
 
 export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
   const isInvoice = (): boolean => typeIs(documentType.invoice)
-  const choices = () => optionsOf(model.screen.choices)
-  /** A document that names none yet doesn't look as if it did. */
-  const options = () => (choices().some(({ value }) => value === order.orderReq.cDistributorId)
-    ? choices()
-    : [{ value: 0, label: '' }, ...choices()])
   return (
     <div class="stack">
       <FormGroup>
@@ -86,8 +81,9 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
         </Show>
         <Show when={choiceLabel(openType())}>
           {(label) => (
-            <SelectField id="ddOrdDist" label={label()} options={options()} value={order.orderReq.cDistributorId}
-              disabled={order.bReadOnly} onChange={(id) => chooseNamed(Number(id), model.screen.choices)} />
+            <SelectField id="ddOrdDist" label={label()} options={optionsOf(model.screen.choices)}
+              value={order.orderReq.cDistributorId} disabled={order.bReadOnly}
+              onChange={(id) => chooseNamed(Number(id), model.screen.choices)} />
           )}
         </Show>
       </FormGroup>

@@ -12,12 +12,14 @@ import * as view from './reportDataResult'
 export interface WarehousesParams {
   /** Only these; all when left out. */
   warehouses?: number[]
+  /** One that a document names: it is there in any case, also when it was given up. */
+  named?: number
 }
 
-async function getWarehouseBCF({ warehouses }: WarehousesParams): Promise<QueryResult> {
+async function getWarehouseBCF({ warehouses, named = 0 }: WarehousesParams): Promise<QueryResult> {
   const wanted = warehouses ? sql`AND cWarehouseId IN (${list(warehouses)})` : raw('')
-  return database.getData(sql`SELECT cWarehouseId AS Id, Code AS code, name FROM cWarehouse WHERE active = 1 ${wanted}
-    ORDER BY name`)
+  return database.getData(sql`SELECT cWarehouseId AS Id, Code AS code, name FROM cWarehouse
+    WHERE (active = 1 ${wanted}) OR cWarehouseId = ${named} ORDER BY name`)
 }
 
 export interface Warehouse {

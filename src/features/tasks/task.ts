@@ -10,6 +10,8 @@ export const taskPriority = { high: 1, normal: 2, low: 3 } as const
 
 /** Tasks name people by their contact's number. */
 export const userId = (): number => Number(GetSetting('cContactId'))
+/** Whom a task is for that nobody else was given. */
+export const toUser = () => ({ assignedTo: userId(), assignedToName: GetSetting('SalesRepName') })
 
 const task = {
   /** 0 before it is stored, below 0 until the office has it. */

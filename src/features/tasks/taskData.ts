@@ -108,10 +108,17 @@ async function saveTaskNoteBCF({ cTaskId, note }: { cTaskId: number; note: strin
   return database.setData(noteInsertion(cTaskId, note))
 }
 
-const namesOf = (table: 'cTaskStatus' | 'cTaskPriority') => async (): Promise<QueryResult> =>
-  database.getData(sql`SELECT ${raw(table)}Id AS Id, name FROM ${raw(table)} WHERE active = 1 ORDER BY Id`)
-const getTaskStatusBCF: () => Promise<QueryResult> = namesOf('cTaskStatus')
-const getTaskPriorityBCF: () => Promise<QueryResult> = namesOf('cTaskPriority')
+interface ForTask {
+  /** What this one has is named as well, although the office may have given it up. */
+  cTaskId?: number
+}
+const namesOf = (table: 'cTaskStatus' | 'cTaskPriority') => async ({ cTaskId = 0 }: ForTask): Promise<QueryResult> => {
+  const [names, id] = [raw(table), raw(`${table}Id`)]
+  return database.getData(sql`SELECT ${id} AS Id, name FROM ${names}
+    WHERE active = 1 OR ${id} = (SELECT ${id} FROM cTask WHERE cTaskId = ${cTaskId}) ORDER BY Id`)
+}
+const getTaskStatusBCF: (task: ForTask) => Promise<QueryResult> = namesOf('cTaskStatus')
+const getTaskPriorityBCF: (task: ForTask) => Promise<QueryResult> = namesOf('cTaskPriority')
 const namesVCF = ([found]: [QueryResult]): General[] => found.records()
 
 /** How a question can be answered. */

@@ -5,7 +5,7 @@ import { isBOJ } from '../../framework/environment'
 import { setISO8601 } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import type { NewTask } from './screens'
-import { makeTask, userId, type Task } from './task'
+import { makeTask, toUser, userId, type Task } from './task'
 
 const EIGHT_WEEKS = 56
 
@@ -18,7 +18,7 @@ export async function draftTask({ cTaskTypeId, name, customer }: NewTask): Promi
   return makeTask({
     cTaskTypeId, name, cTaskNo: `${GetSetting('TaskPrefix')}-${Lang.trans('New')}`,
     createdBy: userId(), createdByName: GetSetting('SalesRepName'),
-    assignedTo: rep?.Id ?? userId(), assignedToName: rep?.name ?? GetSetting('SalesRepName'),
+    ...(rep ? { assignedTo: rep.Id, assignedToName: rep.name } : toUser()),
     taskDateTime: now, insertDateTime: now, dueDateTime: stampOf(due),
     cAccountId: customer?.cAccountId ?? 0, accountName: customer?.name ?? '', lastVisit: customer?.lastVisit ?? '',
   })

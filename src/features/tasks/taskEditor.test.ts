@@ -159,3 +159,22 @@ it('a picked status leads the task on, and another priority is noted at once', a
     'Changed Status from New to Started',
   ])
 })
+
+it('a task that nobody was given to is its user\'s, who can start it at once', async () => {
+  await database.setData('UPDATE cTask SET assignedTo = NULL, assignedToName = NULL')
+  await editor.openTask(TASK, opening)
+  expect([opened.task.assignedTo, opened.isChanged]).toEqual([ME, false])
+  await editor.start()
+  expect([user.read, await stored('cTaskStatusId, assignedTo, assignedToName')]).toEqual([
+    [],
+    [taskStatus.started, ME, 'Irene'],
+  ])
+})
+
+it('what the office has given up keeps its name on the tasks that have it', async () => {
+  await database.setData('UPDATE cTaskStatus SET active = 0')
+  await editor.newTask({ cTaskTypeId: taskType.toDo, name: 'To-Do' }, opening)
+  expect(editor.screen.statuses).toEqual([])
+  await editor.openTask(TASK, opening)
+  expect(editor.screen.statuses).toEqual([{ Id: taskStatus.new, name: 'New' }])
+})

@@ -13,7 +13,7 @@ import { openScreen } from '../../shell/openScreen'
 import { askYesNo, createRequests, inform } from '../../ui'
 import { addNote, change, followNumber, inTurn, opened, reopenTask, rules, setOpened, show, touch } from './openTask'
 import type { TaskEditor, TaskOpening } from './screens'
-import { taskStatus, taskType, userId, type Task, type TaskLine, type TaskNote } from './task'
+import { taskStatus, taskType, toUser, userId, type Task, type TaskLine, type TaskNote } from './task'
 import { draftTask } from './taskDraft'
 import { createTaskLines } from './taskLines'
 import { taskProblem } from './taskRules'
@@ -64,10 +64,10 @@ export function createTaskEditor() {
 
   const showCard = (): void => main().switchCards(ZORRovo.EditTask, screen.title)
 
-  async function loadChoices(): Promise<void> {
+  async function loadChoices(cTaskId = 0): Promise<void> {
     const [priorities, statuses, people] = await Promise.all([
-      handleRequest('getTaskPriority'),
-      handleRequest('getTaskStatus'),
+      handleRequest('getTaskPriority', { cTaskId }),
+      handleRequest('getTaskStatus', { cTaskId }),
       handleRequest('getSalesRep', { cContactTypeId: contactType.salesRep, exceptContactId: userId() }),
     ])
     setScreen({ priorities, statuses, people })
@@ -89,10 +89,11 @@ export function createTaskEditor() {
   }
 
   const openTask: TaskEditor['openTask'] = async (cTaskId, way) => {
-    const [found] = await ask(() => Promise.all([readTask(cTaskId), loadChoices()]))
+    const [found] = await ask(() => Promise.all([readTask(cTaskId), loadChoices(cTaskId)]))
     if (!found) return inform(Lang.trans('no_rec_fnd'))
-    show({ ...found, visit: way.visit })
-    showOver(way, found.task.cTaskNo)
+    const { task: stored, lines } = found
+    show({ task: { ...stored, ...(!stored.assignedTo && toUser()) }, stored, lines, visit: way.visit })
+    showOver(way, stored.cTaskNo)
   }
 
   const newTask: TaskEditor['newTask'] = async (wanted, way) => {
@@ -103,7 +104,8 @@ export function createTaskEditor() {
   }
 
   async function resume(): Promise<void> {
-    await Promise.all([reopenTask(), loadChoices()])
+    await reopenTask()
+    await loadChoices(opened.task.cTaskId)
     const { visit, task } = opened
     const goBack = visit ? await (await load('Activity')).returnTo(visit) : (await load('Tasks')).returnTo()
     showOver({ leadBack: () => main().showBackButton('', goBack) }, task.cTaskId ? task.cTaskNo : newTaskTitle())

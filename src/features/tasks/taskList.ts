@@ -56,7 +56,7 @@ export function createTaskList() {
       statuses: [
         { Id: anyStatus.all, name: Lang.trans('-- All --') },
         { Id: anyStatus.open, name: Lang.trans('Open Only') },
-        ...(await handleRequest('getTaskStatus')),
+        ...(await handleRequest('getTaskStatus', {})),
       ],
     })
     await Promise.all([tasks.run({ page: tasks.list.search.page }), handleRequest('getNewTasks')])

@@ -3,7 +3,6 @@ import { iZOR } from '../../../database/iZOR'
 import { Lang, type Phrase } from '../../../lang/lang'
 import { SelectField } from '../../../ui'
 import { EntryField, marked } from './EntryField'
-import type { Choices } from './billing'
 import { HOME } from './billingBlock'
 import { countries, states } from './billingChoices'
 import { withCountry } from './customerEntry'
@@ -37,10 +36,6 @@ const rows: Row[] = [
   { field: 'country', id: 'txtAddrCountry', phrase: 'Country', isRequired: true },
 ]
 
-/** Accounts from the office may name countries that the list doesn't have. */
-const withStored = (choices: Choices, value: string): Choices =>
-  (choices.some((choice) => choice.value === value) ? choices : [{ value, label: value }, ...choices])
-
 interface AddressProps {
   values: AddressValues
   isBilling?: boolean
@@ -68,12 +63,12 @@ export function AddressFields(props: AddressProps): JSX.Element {
           }>
             <Match when={field === 'country'}>
               <SelectField id={idOf(id)} label={marked(label, isRequired)}
-                options={withStored(countries(), value(field))} value={value(field)} disabled={props.disabled}
+                options={countries()} value={value(field)} disabled={props.disabled}
                 onChange={(country) => props.onEnter(withCountry({ country: value('country') }, country))} />
             </Match>
             <Match when={field === 'state' && sellsAbroad && isHome()}>
               <SelectField id={idOf('ddAddrState')} label={marked(label, isRequired)}
-                options={withStored(states(), value(field))} value={value(field)} disabled={props.disabled}
+                options={states()} value={value(field)} disabled={props.disabled}
                 onChange={(state) => props.onEnter({ state })} />
             </Match>
           </Switch>

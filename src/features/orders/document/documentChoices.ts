@@ -41,8 +41,9 @@ async function warehousesFor(type: number, named: number): Promise<DocumentChoic
   const { warehouses: kind = 'all', party } = documentTypes[type]
   const seesAll = type === documentType.transferSwap || (iZOR.isInventoryManager() && party === 'house')
   const own = [iZOR.getWarehouseId(), iZOR.getWarehouse2Id()]
-  const warehouses = await handleRequest('getWarehouse', seesAll ? {} : { warehouses: [...own, named] })
-  return warehouses.filter(({ name }) => kind === 'all' || name.includes('FREE-') === (kind === 'onlyFree'))
+  const warehouses = await handleRequest('getWarehouse', { named, warehouses: seesAll ? undefined : own })
+  return warehouses.filter(({ Id, name }) =>
+    Id === named || kind === 'all' || name.includes('FREE-') === (kind === 'onlyFree'))
 }
 
 export async function choicesFor({ OrderTypeId: type, cDistributorId }: DocumentHeader): Promise<DocumentChoice[]> {
@@ -51,7 +52,9 @@ export async function choicesFor({ OrderTypeId: type, cDistributorId }: Document
   if (select === 'reason') return rmaReasons()
   if (select === 'toWarehouse' || select === 'warehouse') return warehousesFor(type, cDistributorId)
   const cContactTypeId = isQEL || isBOJ ? contactType.vendor : contactType.distributor
-  return handleRequest('getDistributors', { filterBy: 0, filterValue: '', cContactTypeId })
+  return handleRequest('getDistributors', {
+    filterBy: 0, filterValue: '', cContactTypeId, alsoAccount: cDistributorId,
+  })
 }
 
 /** The warehouse whose products are offered, one of `warehouseFilter`, or 0 for all products. */

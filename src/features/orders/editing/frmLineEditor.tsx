@@ -15,7 +15,9 @@ import { hasPrices, order, typeIs } from '../document/document'
 import { PriceCell } from '../lines/PriceCell'
 import { Quantity } from '../lines/Quantity'
 import { changeUnit, setPrice } from '../lines/lineChanges'
-import { isLocked, priceEntry, typesOtherAmounts, unitChoices, type AmountEntry } from '../lines/lineEditing'
+import {
+  isLocked, priceEntry, statusName, typesOtherAmounts, unitChoices, unitName, type AmountEntry,
+} from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { TierSheet } from '../prices/TierSheet'
 import { discountEntry, pickDiscount, pickName, picksName } from '../prices/pricePickers'
@@ -122,7 +124,7 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
         </Row>
         <Show when={showsUnitType(props.line)}>
           <SelectField id="cUnitTypeId" label={Lang.trans('Unit Type')}
-            options={optionsOf(unitChoices())} value={props.line.cUnitTypeId}
+            options={optionsOf(unitChoices())} value={props.line.cUnitTypeId} stored={unitName(props.line)}
             disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
         </Show>
         <Row label={Lang.trans(iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : 'Pack_Size')}>
@@ -135,7 +137,8 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
         <Misc line={props.line} model={props.model} />
         <Show when={showsStatus(props.line)}>
           <SelectField id="itemstatus" label={iZOR.showReasonCodes() ? Lang.trans('Code') : Lang.trans('Status')}
-            options={statuses()} value={props.line.ItemStatusId} disabled={isLocked(props.line)}
+            options={statuses()} value={props.line.ItemStatusId} stored={statusName(props.line)}
+            disabled={isLocked(props.line)}
             onChange={(status) => change({ ItemStatusId: Number(status) })} />
         </Show>
         <Show when={editor.note}><Row label={Lang.trans('Notes')}><p id="orditemnote">{editor.note}</p></Row></Show>

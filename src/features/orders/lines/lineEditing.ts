@@ -1,6 +1,7 @@
 import { MAIN_WAREHOUSE } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { isBOJ, isQEL } from '../../../framework/environment'
+import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line } from '../../documents/types'
@@ -50,6 +51,10 @@ export const reasons = (): LineStatus[] => [
   { cItemStatusId: 1, name: '--' }, { cItemStatusId: 9, name: Lang.trans('Temporary') },
   { cItemStatusId: 10, name: Lang.trans('Permanent') },
 ]
+
+/** Of a line whose status isn't one of those to choose from. */
+export const statusName = ({ ItemStatusId }: Line): string | undefined =>
+  ZORRovo.ItemStatus?.records.find(({ cItemStatusId }) => cItemStatusId === ItemStatusId)?.name
 
 /** Broken cases are sold only where the company allows it, and doesn't count everything in cases. */
 export const mayChangeUnit = (line: Line): boolean =>

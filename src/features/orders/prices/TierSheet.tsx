@@ -4,7 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, SelectField, Sheet } from '../../../ui'
 import { PriceCell } from '../lines/PriceCell'
-import { reasons } from '../lines/lineEditing'
+import { reasons, statusName } from '../lines/lineEditing'
 import type { PricePickers } from './pricePickers'
 import './tierSheet.css'
 
@@ -34,7 +34,8 @@ export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {
               </label>
               <SelectField label={Lang.trans('Code')}
                 options={reasons().map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))}
-                value={edited().ItemStatusId} onChange={(reason) => pickers.chooseReason(Number(reason))} />
+                value={edited().ItemStatusId} stored={statusName(edited())}
+                onChange={(reason) => pickers.chooseReason(Number(reason))} />
             </FormGroup>
             <footer class="sheetButtons">
               <Button look="action" onPress={pickers.close}>{Lang.trans('Cancel')}</Button>
