@@ -6,7 +6,7 @@ import { useMemoryDatabase } from '../../testing/memoryDatabase'
 import { loadLanguage } from '../../lang/lang'
 import '../../ui/styles/index.css'
 import { frmNotes } from './frmNotes'
-import './noteDataMappings'
+import './noteData'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 

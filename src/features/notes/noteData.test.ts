@@ -7,7 +7,6 @@ import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { DELETED, WAITING } from './noteData'
-import './noteDataMappings'
 
 beforeEach(async () => {
   await useMemoryDatabase()

@@ -1,10 +1,14 @@
 import { gpsKinds } from '../../database/accountCodes'
+import { formatDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
+import { upsert } from '../../database/rows'
+import { command, registerCommands } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
 
-/** 1 comes from the office and is shown with the customer, 2 was written on a device, 4 belongs to a photo or file. */
+/** Notes on a customer, and the log of the calls there. */
+
 export const WAITING = 1
 export const DELETED = -1
 
@@ -34,7 +38,7 @@ const timeOf = (id: number, table: NotesTable, column: string, time: string): Sq
 const markOf = (id: number, table: NotesTable): Sql =>
   sql`(SELECT mayHaveArrived FROM ${raw(table)} WHERE ${raw(table)}Id = ${id})`
 
-export interface SavedNote {
+interface SavedNote {
   /** 0 for a new note. */
   cNoteId: number
   cNoteGroupId: number
@@ -47,18 +51,31 @@ export interface SavedNote {
   opened?: string | null
 }
 
-export async function saveNoteBCF(
+async function saveNoteBCF(
   { cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag, opened = null }: SavedNote,
 ): Promise<QueryResult> {
   // The office writes its times in its own way, so the text has to tell.
   const id = idOf(cNoteId, 'cNote', sql`cAccountId = ${cAccountId} AND cNoteTypeId = ${cNoteTypeId} AND note = ${opened}
     AND SyncFlag <> ${DELETED}`)
   const date = !noteDate || noteDate === 'null' ? iZOR.now() : noteDate
-  return database.setData(sql`INSERT OR REPLACE INTO cNote (cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId,
-    noteDate, SyncFlag, mayHaveArrived)
-    VALUES (${id}, ${cNoteGroupId}, ${cAccountId}, ${note}, ${cNoteTypeId},
-    ${timeOf(cNoteId, 'cNote', 'noteDate', date)}, ${SyncFlag},
-      ${markOf(cNoteId, 'cNote')})`)
+  return database.setData(upsert('cNote', {
+    cNoteId: id, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate: timeOf(cNoteId, 'cNote', 'noteDate', date),
+    SyncFlag, mayHaveArrived: markOf(cNoteId, 'cNote'),
+  }))
+}
+
+const saveNoteVCF = ([saved]: [QueryResult], { cNoteId }: SavedNote): number => saved.insertedID ?? cNoteId
+
+/** A note or an entry of the call log, as the notes list shows it. */
+export interface ListedNote {
+  Id: number
+  description: string | null
+  /** Why the customer was visited; a note has none. */
+  status: string | null
+  type: ' Note ' | ' Log '
+  date: string | null
+  /** The note's group or the reason's id. */
+  statusId: number
 }
 
 interface NotesWanted {
@@ -67,7 +84,7 @@ interface NotesWanted {
 }
 
 /** The account's notes of one type and its whole call log, newest first. */
-export async function getNotesByTypeBCF({ cAccountId, cNoteTypeId }: NotesWanted): Promise<QueryResult> {
+async function getNotesByTypeBCF({ cAccountId, cNoteTypeId }: NotesWanted): Promise<QueryResult> {
   return database.getData(sql`
     SELECT cNoteId AS Id, note AS description, NULL AS status, ' Note ' AS type, noteDate AS date,
     cNoteGroupId AS statusId
@@ -78,7 +95,9 @@ export async function getNotesByTypeBCF({ cAccountId, cNoteTypeId }: NotesWanted
     ORDER BY date DESC`)
 }
 
-export interface SavedLog {
+const getNotesByTypeVCF = ([found]: [QueryResult]): ListedNote[] => found.records()
+
+interface SavedLog {
   /** 0 for a new entry. */
   cOrderCallGroupLogId: number
   cOrderCallGroupStatusId: number
@@ -92,7 +111,7 @@ export interface SavedLog {
   opened?: string | null
 }
 
-export async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
+async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
   const {
     cOrderCallGroupLogId: id, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag,
     opened = null,
@@ -104,18 +123,28 @@ export async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
       .executeSetDataScript()
   }
   const storedId = idOf(id, 'cOrderCallGroupLog', sql`cAccountId = ${cAccountId} AND LogDate = ${opened}`)
-  return database.setData(sql`INSERT OR REPLACE INTO cOrderCallGroupLog
-    (cOrderCallGroupLogId, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note, LogDate, SyncFlag,
-    mayHaveArrived)
-    VALUES (${storedId}, ${cOrderCallGroupStatusId}, ${cOrderCallGroupStatus}, ${cAccountId}, ${note},
-      ${timeOf(id, 'cOrderCallGroupLog', 'LogDate', LogDate)}, ${SyncFlag}, ${markOf(id, 'cOrderCallGroupLog')})`)
+  return database.setData(upsert('cOrderCallGroupLog', {
+    cOrderCallGroupLogId: storedId, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note,
+    LogDate: timeOf(id, 'cOrderCallGroupLog', 'LogDate', LogDate), SyncFlag,
+    mayHaveArrived: markOf(id, 'cOrderCallGroupLog'),
+  }))
+}
+
+const saveLogVCF = ([saved]: [QueryResult], { cOrderCallGroupLogId }: SavedLog): number =>
+  saved.insertedID ?? cOrderCallGroupLogId
+
+export interface LogReason {
+  Id: number
+  name: string
 }
 
 /** `reasonId` is an entry's own: it keeps its name, although the office may have given it up. */
-export async function getLogStatusBCF({ reasonId }: { reasonId: number }): Promise<QueryResult> {
+async function getLogStatusBCF({ reasonId }: { reasonId: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT cOrderCallGroupStatusId AS Id, name FROM cOrderCallGroupStatus
     WHERE active = 1 OR cOrderCallGroupStatusId = ${reasonId}`)
 }
+
+const getLogStatusVCF = ([reasons]: [QueryResult]): LogReason[] => reasons.records()
 
 interface LogWanted {
   cAccountId: number
@@ -124,10 +153,31 @@ interface LogWanted {
 }
 
 /** The entry that decides whether the wanted one may be written: itself, or one of today. */
-export async function getLastLogVisitBCF({ cAccountId, cOrderCallGroupLogId }: LogWanted): Promise<QueryResult> {
+async function getLastLogVisitBCF({ cAccountId, cOrderCallGroupLogId }: LogWanted): Promise<QueryResult> {
   const wanted = cOrderCallGroupLogId
     ? sql`cOrderCallGroupLogId = ${cOrderCallGroupLogId}`
     : sql`LogDate >= ${iZOR.now().slice(0, 10)}`
   return database.getData(sql`SELECT LogDate, SyncFlag FROM cOrderCallGroupLog
     WHERE cAccountId = ${cAccountId} AND ${wanted} ORDER BY LogDate DESC LIMIT 1`)
 }
+
+/** Whether a customer's visit may be logged: one entry a day, which is closed once the office has it. */
+export const visitCheck = { open: 0, editToday: 1, closed: 2 } as const
+type VisitCheck = (typeof visitCheck)[keyof typeof visitCheck]
+
+function getLastLogVisitVCF([found]: [QueryResult]): VisitCheck {
+  const [entry] = found.records<{ LogDate: string; SyncFlag: number }>()
+  if (!entry) return visitCheck.open
+  if (entry.SyncFlag === WAITING && formatDate(entry.LogDate) === formatDate(new Date())) return visitCheck.editToday
+  return entry.SyncFlag === 0 ? visitCheck.closed : visitCheck.open
+}
+
+const noteCommands = registerCommands({
+  saveNote: command([saveNoteBCF], saveNoteVCF),
+  getNotesByType: command([getNotesByTypeBCF], getNotesByTypeVCF),
+  saveLog: command([saveLogBCF], saveLogVCF),
+  getLogStatus: command([getLogStatusBCF], getLogStatusVCF),
+  getLastLogVisit: command([getLastLogVisitBCF], getLastLogVisitVCF),
+})
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof noteCommands> {} }

@@ -6,8 +6,7 @@ import { handleRequest } from '../../framework/commands'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { createRequests } from '../../ui'
-import { DELETED, WAITING } from './noteData'
-import type { ListedNote } from './noteDataResult'
+import { DELETED, WAITING, type ListedNote } from './noteData'
 import { notes } from './state'
 
 /** The group of the notes that are written on a device. */

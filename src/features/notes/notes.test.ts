@@ -4,7 +4,7 @@ import { clearSettings } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
-import './noteDataMappings'
+import './noteData'
 import { createNotes, type NotesModel } from './noteEditor'
 import { createVisitLog } from './visitLog'
 

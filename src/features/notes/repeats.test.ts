@@ -6,7 +6,6 @@ import { database } from '../../framework/dataAccess'
 import { saveGPSData } from '../../shell/devices/gps'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import { WAITING } from './noteData'
-import './noteDataMappings'
 
 const device = vi.hoisted(() => ({ found: (_: object): void => {} }))
 vi.mock('../../device/position', () => ({ takeFix: () => new Promise((resolve) => (device.found = resolve)) }))

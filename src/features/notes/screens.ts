@@ -1,7 +1,7 @@
 import type { JSX } from 'solid-js'
 import type { RecordStore } from '../../database/recordStore'
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
-import type { ListedNote } from './noteDataResult'
+import type { ListedNote } from './noteData'
 
 export interface Notes {
   NotesStore: RecordStore<ListedNote>

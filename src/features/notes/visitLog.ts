@@ -7,8 +7,7 @@ import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { saveGPSData } from '../../shell/devices/gps'
 import { createRequests, inform, tell } from '../../ui'
-import { DELETED, WAITING } from './noteData'
-import { visitCheck, type LogReason } from './noteDataResult'
+import { DELETED, visitCheck, WAITING, type LogReason } from './noteData'
 import { notes } from './state'
 
 /** The pop-up that logs today's visit to a customer: one entry a day, open to changes until the office has it. */

@@ -4,7 +4,6 @@ import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { TEMPORARY } from './routeData'
-import './routeDataMappings'
 
 const members = async (columns: string) =>
   (await database.getData(`SELECT ${columns} FROM cRouteXref ORDER BY cRouteId DESC, abs(cRouteXrefId)`)).rows

@@ -1,4 +1,8 @@
+import { doneVCF } from '../../database/generalDataResult'
+import type { General } from '../../database/models'
 import { ownKey } from '../../database/ownKey'
+import { pick, upsert } from '../../database/rows'
+import { command, registerCommands } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { list, sql, type Sql } from '../../framework/sql'
 
@@ -14,14 +18,25 @@ const markRemoved = (members: Sql): Sql =>
 const dropLocal = (members: Sql): Sql =>
   sql`DELETE FROM cRouteXref WHERE ${members} AND (cRouteXrefId < 0 OR SyncFlag = ${TEMPORARY})`
 
+export interface Route extends Pick<General, 'Id' | 'name'> {
+  /** Its place among the routes. */
+  miscId: number
+  /** How many customers it has. */
+  miscId2: number
+  /** -1 marks a temporary route. */
+  code: number
+}
+
 /** Routes in their order, each with the number of its customers who are still active. */
-export async function getRoutesBCF(): Promise<QueryResult> {
+async function getRoutesBCF(): Promise<QueryResult> {
   return database.getData(sql`
     SELECT cRouteId AS Id, name, sortId AS miscId, SyncFlag AS code,
       (SELECT count(DISTINCT link.cAccountId) FROM cRouteXref link JOIN cAccount USING (cAccountId)
         WHERE link.cRouteId = cRoute.cRouteId AND link.active = 1 AND cAccount.active = 1) AS miscId2
     FROM cRoute WHERE active = 1 ORDER BY sortId, name`)
 }
+
+const getRoutesResultsVCF = ([routes]: [QueryResult]): Route[] => routes.records()
 
 interface SavedRoute {
   cRouteId: number
@@ -32,17 +47,17 @@ interface SavedRoute {
 }
 
 /** Its members become temporary or permanent with it; otherwise those of a route made permanent would never be sent. */
-export async function addRouteBCF({ cRouteId, name, sortId, active, SyncFlag }: SavedRoute): Promise<QueryResult> {
+async function addRouteBCF(route: SavedRoute): Promise<QueryResult> {
+  const { cRouteId, SyncFlag } = route
   const isTemporary = SyncFlag === TEMPORARY
   return new DBScript()
-    .addStatement(sql`INSERT OR REPLACE INTO cRoute (cRouteId, name, sortId, active, SyncFlag)
-      VALUES (${cRouteId}, ${name}, ${sortId}, ${active}, ${SyncFlag})`)
+    .addStatement(upsert('cRoute', pick(route, ['cRouteId', 'name', 'sortId', 'active', 'SyncFlag'])))
     .addStatement(sql`UPDATE cRouteXref SET SyncFlag = ${isTemporary ? TEMPORARY : WAITING}
       WHERE cRouteId = ${cRouteId} AND SyncFlag = ${isTemporary ? WAITING : TEMPORARY}`)
     .executeSetDataScript()
 }
 
-export async function deleteRouteBCF({ cRouteId }: Pick<SavedRoute, 'cRouteId'>): Promise<QueryResult> {
+async function deleteRouteBCF({ cRouteId }: Pick<SavedRoute, 'cRouteId'>): Promise<QueryResult> {
   const route = sql`cRouteId = ${cRouteId}`
   return new DBScript()
     .addStatement(sql`UPDATE cRoute SET active = 0, SyncFlag = ${WAITING} WHERE ${route} AND ${isKept}`)
@@ -60,7 +75,7 @@ interface AddedMembers {
 }
 
 /** Adds each customer once, behind the last one of the whole route. */
-export async function addRouteXrefBCF({ cRouteId, accountIds, SyncFlag }: AddedMembers): Promise<QueryResult> {
+async function addRouteXrefBCF({ cRouteId, accountIds, SyncFlag }: AddedMembers): Promise<QueryResult> {
   const script = new DBScript()
   for (const cAccountId of accountIds) {
     script.addStatement(sql`INSERT INTO cRouteXref (cRouteXrefId, cRouteId, cAccountId, sortId, active, SyncFlag)
@@ -79,7 +94,7 @@ interface RemovedMembers {
   accountIds: number[]
 }
 
-export async function deleteRouteXrefBCF({ cRouteId, accountIds }: RemovedMembers): Promise<QueryResult> {
+async function deleteRouteXrefBCF({ cRouteId, accountIds }: RemovedMembers): Promise<QueryResult> {
   const members = sql`cRouteId = ${cRouteId} AND cAccountId IN (${list(accountIds)})`
   return new DBScript().addStatement(markRemoved(members)).addStatement(dropLocal(members)).executeSetDataScript()
 }
@@ -90,19 +105,21 @@ export interface Member {
 }
 
 /** Everybody on the route in its order, also customers whom the lists hide. */
-export async function getRouteMembersBCF({ cRouteId }: Pick<SavedRoute, 'cRouteId'>): Promise<QueryResult> {
+async function getRouteMembersBCF({ cRouteId }: Pick<SavedRoute, 'cRouteId'>): Promise<QueryResult> {
   return database.getData(sql`SELECT cAccountId, min(sortId) AS sortId FROM cRouteXref
     WHERE cRouteId = ${cRouteId} AND active = 1 GROUP BY cAccountId
     ORDER BY sortId, (SELECT min(account.rowid) FROM cAccount account
     WHERE account.cAccountId = cRouteXref.cAccountId)`)
 }
 
+const getRouteMembersVCF = ([members]: [QueryResult]): Member[] => members.records()
+
 interface SortedMembers {
   cRouteId: number
   members: Member[]
 }
 
-export async function saveRouteXrefSortBCF({ cRouteId, members }: SortedMembers): Promise<QueryResult> {
+async function saveRouteXrefSortBCF({ cRouteId, members }: SortedMembers): Promise<QueryResult> {
   return new DBScript()
     .addRows(
       `UPDATE cRouteXref SET sortId = ?, SyncFlag = iif(SyncFlag = ${TEMPORARY}, ${TEMPORARY}, ${WAITING})
@@ -111,3 +128,15 @@ export async function saveRouteXrefSortBCF({ cRouteId, members }: SortedMembers)
     )
     .executeSetDataScript()
 }
+
+const routeCommands = registerCommands({
+  getRoutes: command([getRoutesBCF], getRoutesResultsVCF),
+  addRoute: command([addRouteBCF], doneVCF),
+  deleteRoute: command([deleteRouteBCF], doneVCF),
+  addRouteXref: command([addRouteXrefBCF], doneVCF),
+  deleteRouteXref: command([deleteRouteXrefBCF], doneVCF),
+  getRouteMembers: command([getRouteMembersBCF], getRouteMembersVCF),
+  saveRouteXrefSort: command([saveRouteXrefSortBCF], doneVCF),
+})
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof routeCommands> {} }

@@ -4,8 +4,7 @@ import { bGetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
 import { createRequests } from '../../ui'
-import { TEMPORARY, WAITING } from './routeData'
-import type { Route } from './routeDataResult'
+import { TEMPORARY, WAITING, type Route } from './routeData'
 
 export const routeType = { temporary: 1, permanent: 2 } as const
 
