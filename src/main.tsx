@@ -7,6 +7,7 @@ import { appId, appName } from './framework/environment'
 import { keepAppOffline } from './framework/offline'
 import { onProblem } from './framework/problems'
 import { openStoredDatabase } from './framework/storedDatabase'
+import { ZORRovo } from './framework/zorRovo'
 import { loadLanguage } from './lang/lang'
 import { buildHomeMenu } from './shell/homeMenu'
 import { keepThroughClosing } from './shell/keptWork'
@@ -16,7 +17,7 @@ import { ShellView } from './shell/ShellView'
 import { StartFailure } from './shell/StartFailure'
 import { readyLoadApp } from './shell/startUp'
 import { applyTheme } from './shell/theme'
-import { dropEchoes, showFailure } from './ui'
+import { dropEchoes, hearScanners, showFailure } from './ui'
 import './rooms'
 import './ui/styles/index.css'
 
@@ -57,6 +58,7 @@ async function open(): Promise<void> {
   loadCommandsWith(() => import('./commands'))
   onProblem(showFailure)
   dropEchoes()
+  hearScanners(() => ZORRovo.Main?.ui.currentCard)
   keepThroughClosing()
   render(() => <App />, document.body)
 }

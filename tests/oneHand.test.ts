@@ -19,7 +19,8 @@ it('an order of three usual products takes eight taps, one more by search two an
 
   await page.locator('#btnItemSearch').click()
   await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('txtProductFilterBy')
-  await page.keyboard.type('Risotto')
+  // At once, as a scanner would, it would be a barcode.
+  await page.keyboard.type('Risotto', { delay: 60 })
   await page.locator('#ItemList .listRow').filter({ hasText: 'Risotto' }).first().click()
   await expect.poll(() => page.evaluate(() => document.activeElement?.classList.contains('numberCell'))).toBe(true)
   await page.keyboard.type('12')

@@ -22,9 +22,9 @@ describe('a scanner that types like a keyboard', () => {
 
   it('begins its code anew after typed text', () => {
     const reader = createScanReader()
-    expect(reader.add('7', 1000)).toBe(true)
+    reader.add('7', 1000)
+    expect([reader.goesOn(1150), reader.goesOn(1400), reader.finish()]).toEqual([true, false, undefined])
     for (const [index, key] of [...'12345'].entries()) reader.add(key, 1400 + index * 10)
-    expect(reader.finish()).toBe('12345')
-    expect(reader.finish()).toBeUndefined()
+    expect([reader.finish(), reader.finish(), reader.goesOn(1441)]).toEqual(['12345', undefined, false])
   })
 })

@@ -11,16 +11,12 @@ export function createScanReader() {
   let first = 0
   let last = 0
   return {
-    /** True when the key begins something new. */
-    add(key: string, time: number): boolean {
-      const isNew = !text || time - last > PAUSE
-      if (isNew) {
-        text = ''
-        first = time
-      }
+    /** Whether a key belongs to those before it. */
+    goesOn: (time: number): boolean => text !== '' && time - last <= PAUSE,
+    add(key: string, time: number): void {
+      if (!text) first = time
       text += key
       last = time
-      return isNew
     },
     /** The code that ended here, or undefined when a person typed. */
     finish(): string | undefined {

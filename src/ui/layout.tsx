@@ -1,9 +1,10 @@
-import { createEffect, For, on, onCleanup, Show, type JSX, type ParentProps } from 'solid-js'
+import { createEffect, For, on, onCleanup, onMount, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { Button } from './controls'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'
+import { takeScans, type TakeCode } from './scans'
 
 /** What a card shows: controls on top, a scrolling body, a bar at the bottom. */
 export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Element }>): JSX.Element {
@@ -117,10 +118,12 @@ interface SheetProps extends ParentProps {
   /** The whole screen on a phone. */
   full?: boolean
   closeLabel?: string
-  /** Nothing is typed into it: a tap beside it closes it, wherever it stands. */
+  /** Nothing is typed into it: a tap beside it closes it, wherever it stands, and scans go to the screen beneath. */
   light?: boolean
   /** What the sheet holds stays there while it is closed. */
   keepsContent?: boolean
+  /** Takes what is scanned while it is open; the screen beneath gets nothing of it. */
+  onScan?: TakeCode
   onClose: () => unknown
 }
 
@@ -152,6 +155,7 @@ export function Sheet(props: SheetProps): JSX.Element {
     // Otherwise its first field would get the focus, and bring up the keyboard before anyone has asked for it.
     if (props.by || props.light) dialog.focus()
   })
+  onMount(() => { if (props.onScan) takeScans(dialog, props.onScan) })
   // Taken off the page while it is open, it would not give the focus back.
   onCleanup(() => dialog.close())
   const close = (): void => runAction(props.onClose)
@@ -169,8 +173,8 @@ export function Sheet(props: SheetProps): JSX.Element {
   }
   return (
     <dialog ref={dialog} id={props.id} tabIndex={-1} class="sheet"
-      classList={{ byButton: !!props.by, centred: !props.by, full: props.full }} aria-label={props.title}
-      onCancel={stepBack} onClose={stay}
+      classList={{ byButton: !!props.by, centred: !props.by, full: props.full, light: props.light }}
+      aria-label={props.title} onCancel={stepBack} onClose={stay}
       onClick={(event) => {
         if (event.target === dialog && (props.by || props.light) && isBeside(event, dialog)) close()
       }}>

@@ -5,7 +5,6 @@ import { Button, clickSound, SearchField } from './controls'
 import type { IconName } from './icons'
 import { Sheet } from './layout'
 import { searchOptions, type ListOption } from './options'
-import { ignoreScans } from './strayKeys'
 
 /** Lists that are longer can be searched. */
 const SHORT = 6
@@ -83,9 +82,7 @@ interface ListProps {
 function createWalk(rowsOf: () => HTMLElement[]) {
   // Not the search field, which would bring up the keyboard over the list.
   onMount(() => queueMicrotask(() => rowsOf().find(({ tabIndex }) => tabIndex === 0)?.focus()))
-  const ignoreScan = ignoreScans()
   return (event: KeyboardEvent): void => {
-    ignoreScan(event)
     const rows = rowsOf()
     const at = rows.indexOf(document.activeElement as HTMLElement)
     const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: rows.length - 1 }[event.key]

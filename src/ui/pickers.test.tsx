@@ -67,17 +67,6 @@ it('the arrow keys walk from the chosen option', async () => {
   expect(await choice).toEqual([{ Id: 3, name: 'Chur' }])
 })
 
-it('a scanner chooses nothing from a list that is open', async () => {
-  const choice = listgeneralOptions({ options: towns })
-  await expect.poll(() => document.activeElement?.textContent).toBe('Aarau')
-  const press = (key: string): boolean =>
-    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
-  expect([...'4006381', 'Enter'].map(press).at(-1), 'the option hears no Enter').toBe(false)
-  await new Promise((resolve) => setTimeout(resolve, 200))
-  await userEvent.keyboard('{Enter}')
-  expect(await choice).toEqual([towns[0]])
-})
-
 it('a button list keeps its order and answers with the button pressed', async () => {
   const choice = popUpOptionsShow([{ Id: 1, name: 'Unit' }, { Id: 2, name: 'Case' }], 1)
   await expect.poll(() => page.getByRole('dialog').getByRole('button').elements().map((button) => button.textContent)).toEqual(['Unit', 'Case'])

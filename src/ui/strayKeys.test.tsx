@@ -23,14 +23,11 @@ function answers(isTyped: boolean, ...keys: [key: string, time: number, repeat?:
   return isHeard
 }
 
-const scan: [string, number][] = [...'4006381'].map((key, index) => [key, 900 + index * 8])
-
 it.each<[string, boolean, boolean, ...[string, number, boolean?][]]>([
   ['Enter, once the question was read', true, false, ['Enter', 900]],
   ['the second half of a double press', false, false, ['Enter', 200]],
   ['a key that is held from before', false, false, ['Enter', 900, true]],
-  ['the end of a scan', false, false, ...scan, ['Enter', 964]],
-  ['a blank inside a scan', false, false, ...scan, [' ', 964]],
+  ['a blank of a typed text', true, true, [' ', 200]],
   ['Enter behind a typed text', true, true, ['5', 900], ['Enter', 960]],
 ])('%s answers: %s', (_, isHeard, isTyped, ...keys) => expect(answers(isTyped, ...keys)).toBe(isHeard))
 

@@ -1,6 +1,4 @@
 import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
-import { iZOR } from '../../database/iZOR'
-import { hearScans, scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
@@ -22,17 +20,6 @@ import { createOrder, type OrderModel, type OrderTab } from './orderModel'
 import './orders.css'
 import type { OrderScreen } from './screens'
 import { SaveButton, TotalTab } from './totalTab'
-
-/** While lines can be added, whatever is scanned becomes one. */
-function startScanner(model: OrderModel): void {
-  if (model.screen.tab !== 'items' || order.bReadOnly) return scanner?.hide()
-  hearScans(model.entry.scanned)
-}
-
-/** Where the user has chosen so, the first product is scanned without a tap on the button, too. */
-function scanFirst(): void {
-  if (iZOR.EnableScannerBT2() && !order.bReadOnly && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) scanner?.scan(0)
-}
 
 /** What a tab still lacks as its user goes on, while the customer is there to be asked. */
 function missingOn(tab: OrderTab): string | undefined {
@@ -58,11 +45,7 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
     const title = orderTitle(order.orderReq)
     if (ZORRovo.Main?.ui.currentCard === ZORRovo.Order) ZORRovo.Main?.ui.navigationBar.setTitle(title)
   })
-  createEffect(on(() => [screen.tab, order.bReadOnly], ([tab], before) => {
-    keyPad.hide()
-    startScanner(model)
-    if (tab === 'items' && before?.[0] !== tab) scanFirst()
-  }, { defer: true }))
+  createEffect(on(() => [screen.tab, order.bReadOnly], keyPad.hide, { defer: true }))
   return (
     <Page bottom={
       <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab}
@@ -94,15 +77,13 @@ export function frmOrder(): OrderScreen {
   return {
     id: 'Order',
     view: () => <OrderView model={model} />,
-    onShow: () => {
-      main().showThirdButton(Lang.trans('Menu'), showOrderMenu)
-      startScanner(model)
-    },
+    onShow: () => main().showThirdButton(Lang.trans('Menu'), showOrderMenu),
     onHide: () => {
       endEdit()
       keyPad.hide()
-      scanner?.hide()
     },
+    // While lines can be added, whatever is scanned becomes one.
+    scans: () => (model.screen.tab === 'items' && !order.bReadOnly ? model.entry.scanned : 'refused'),
     initOrder: model.initOrder,
     openOver: model.openOver,
     openInVisit: model.openInVisit,

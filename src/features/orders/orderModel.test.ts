@@ -104,7 +104,7 @@ describe('entering products', () => {
     await model.entry.add()
     expect(quantities()).toEqual([['A2', 4]])
     await set({ UPCAutoAddOne: 'true' })
-    await Promise.all(['7601', '7601', 'unknown', '7602'].map(model.entry.scanned))
+    await Promise.all(['7601', '7601', 'unknown', '7602'].map((code) => model.entry.scanned(code)))
     expect(quantities()).toEqual([['A2', 5], ['A1', 2]])
   })
 })

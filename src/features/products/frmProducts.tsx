@@ -95,7 +95,7 @@ function ProductsView({ model }: { model: ProductList }): JSX.Element {
 export function frmProducts(): Card {
   const model = createProductList()
   return {
-    id: 'Products', view: () => <ProductsView model={model} />, onShow: model.activate, onHide: model.deactivate,
-    readAhead: model.readAhead,
+    id: 'Products', view: () => <ProductsView model={model} />, onShow: model.activate, readAhead: model.readAhead,
+    scans: () => model.scanned,
   }
 }

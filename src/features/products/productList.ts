@@ -1,7 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
-import { scanner } from '../../device/scanner'
 import { playTock } from '../../device/sounds'
 import { handleRequest } from '../../framework/commands'
 import { device, isZOR } from '../../framework/environment'
@@ -43,8 +42,6 @@ export function createProductList() {
     if ((shell.callbackfn || warehouse) && !comesBack) startAfresh()
     comesBack = false
     setStock({ warehouse })
-    scanner?.isOn(undefined, searching.scanned)
-    scanner?.show()
     if (warehouse) {
       setStock({ warehouses: await handleRequest('getWarehouse', {}) })
       tellWarehouse()
@@ -52,8 +49,6 @@ export function createProductList() {
     const steps = [refresh, () => handleRequest('getItemGroup')]
     for (const step of searching.isByCategory() ? steps.toReversed() : steps) await step()
   }
-
-  const deactivate = (): void => scanner?.hide()
 
   async function pickWarehouse(): Promise<void> {
     const chosen = await popUpOptionsShow(stock.warehouses, stock.warehouse)
@@ -114,7 +109,7 @@ export function createProductList() {
   }
 
   return {
-    ...searching, stock, activate, deactivate, warehouseName, pickWarehouse, countStock, ItemListTap, showPic,
+    ...searching, stock, activate, warehouseName, pickWarehouse, countStock, ItemListTap, showPic,
     showPriceLevels,
   }
 }

@@ -1,5 +1,4 @@
 import { bGetSetting } from '../../database/settings'
-import { dropScanner, initScanner } from '../../device/scanner'
 import { device, isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { restartRequired } from '../../shell/restart'
@@ -34,8 +33,6 @@ export async function chooseScanner(kind: string): Promise<void> {
   const flags = Object.fromEntries(kinds.map(({ value, setting }) => [setting, value === kind]))
   // Only a scanner that types can be armed again after each product.
   await saveSettings(kind === 'BT' ? flags : { ...flags, [FOCUS]: false })
-  if (kind === OFF) dropScanner()
-  else initScanner()
   if (kind === 'Cam' && !isIPad()) return
   if (kind === 'Cam') await warn(Lang.trans('ipad_camera'))
   await restartRequired()

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { GetSetting } from '../../database/settings'
-import { scanner } from '../../device/scanner'
 import { setDevice, setEdition } from '../../framework/environment'
 import { loadLanguage } from '../../lang/lang'
 import { forgetSettings, openCompany, set } from '../../testing/company'
@@ -53,16 +52,16 @@ it('the scanner that types keeps its focus; every other choice takes it away', a
   setDevice('ios-phone')
   const { choose, chosen } = choiceCards().Scanner
   const inUse = (): string | undefined => settingSections()[1].rows.flatMap((row) => ('value' in row && row.opens === 'Scanner' ? [row.value!()] : []))[0]
-  const state = (): unknown[] => [chosen(), GetSetting('EnableScannerBT2'), inUse(), !!scanner]
+  const state = (): unknown[] => [chosen(), GetSetting('EnableScannerBT2'), inUse()]
   await set({ EnableScannerBT2: 'true', EnableScannerCam: 'false' })
-  expect(state()).toEqual(['Off', 'true', 'Bluetooth', false])
+  expect(state()).toEqual(['Off', 'true', 'Bluetooth'])
   user.says = 'no'
   await choose('BT')
-  expect(state()).toEqual(['BT', 'true', 'Bluetooth', true])
+  expect(state()).toEqual(['BT', 'true', 'Bluetooth'])
   await choose('Cam')
-  expect([state(), user.read]).toEqual([['Cam', 'false', 'Camera', true], ['gen_msg_93']])
+  expect([state(), user.read]).toEqual([['Cam', 'false', 'Camera'], ['gen_msg_93']])
   await choose('Off')
-  expect(state()).toEqual(['Off', 'false', 'switched_off', false])
+  expect(state()).toEqual(['Off', 'false', 'switched_off'])
 })
 
 it('language and theme outlive the database, and come with a restart', async () => {

@@ -1,5 +1,4 @@
 import { createMemo, createSignal, For, type JSX } from 'solid-js'
-import { scanner } from '../../device/scanner'
 import { roundMoney } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -149,7 +148,8 @@ function InvoicesView({ model, parameters }: { model: Loading; parameters: LoadP
 }
 
 const TruckConfirmation = ({ model }: { model: Loading }): JSX.Element => (
-  <Sheet id="ScanTruck" title={Lang.trans('Scan')} open={model.confirmation.isOpen} onClose={model.closeConfirmation}>
+  <Sheet id="ScanTruck" title={Lang.trans('Scan')} open={model.confirmation.isOpen}
+    onScan={model.scanTruck} onClose={model.closeConfirmation}>
     <FormGroup>
       <SelectField label={Lang.trans('Truck')} options={truckOptions(model.confirmation.trucks, '')}
         value={model.confirmation.truck}
@@ -183,7 +183,7 @@ export function frmLoadTruck(): WorkList {
       </CountingView>
     ),
     onShow: () => void setShowing((count) => count + 1),
-    onHide: () => scanner?.hide(),
+    scans: model.work.scans,
   }
   return {
     id: 'LoadTruckSummary', view: () => <SummaryView model={summary} />, onShow: summary.activate,

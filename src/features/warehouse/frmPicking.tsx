@@ -1,6 +1,5 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { formatDate } from '../../database/formats'
-import { scanner } from '../../device/scanner'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
@@ -133,7 +132,8 @@ export function frmPicking(): WorkList {
       </CountingView>
     ),
     onShow: () => void setShowing((count) => count + 1),
-    onHide: () => scanner?.hide(),
+    // What the office has taken is counted no more.
+    scans: () => (model.work.more().isFulfilled ? 'refused' : model.work.scans()),
   }
   return {
     id: 'PickingList', view: () => <PickingView model={model} />, onShow: model.startSearchAgain,

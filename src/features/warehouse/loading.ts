@@ -2,7 +2,6 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { playScan } from '../../device/sounds'
-import { hearScans } from '../../device/scanner'
 import { device } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -162,7 +161,7 @@ export function createLoading() {
     const failed = await work.send(async () => {
       await markLoaded()
       return sendLines()
-    }, (missing) => !missing.length, MINUTES)
+    }, MINUTES)
     if (failed.length) return warn(fill(Lang.trans('not_stored'), failed.map(({ itemName }) => itemName).join(', ')))
     const { refused } = work.more()
     await work.end()
@@ -171,11 +170,7 @@ export function createLoading() {
     if (refused.length) await inform(refusal(refused.join(',')))
   }
 
-  function closeConfirmation(): void {
-    if (!confirmation.isOpen) return
-    setConfirmation({ isOpen: false })
-    work.listen()
-  }
+  const closeConfirmation = (): void => setConfirmation({ isOpen: false })
 
   function scanTruck(code: string): void {
     const truck = confirmation.trucks.find((one) => [one.barCode, one.code, String(one.Id)].includes(code))
@@ -189,7 +184,6 @@ export function createLoading() {
     if (!iZOR.EnableScanner()) return completeLoadTruck()
     const trucks = await ask(readTrucks, askingOffice)
     setConfirmation({ isOpen: true, trucks, truck: 0 })
-    hearScans(scanTruck)
   }
 
   const refreshInvoices = async (): Promise<void> =>
@@ -205,7 +199,7 @@ export function createLoading() {
 
   return {
     invoices, place, confirmation, work, openTruck, open, finish, completeLoadTruck, refreshInvoices, closeConfirmation,
-    chooseTruck: (truck: number): void => setConfirmation({ truck }),
+    scanTruck, chooseTruck: (truck: number): void => setConfirmation({ truck }),
   }
 }
 

@@ -1,7 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
-import { scanner } from '../../device/scanner'
 import { handleRequest } from '../../framework/commands'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -96,7 +95,6 @@ export function createPicking() {
     }),
     async resumed({ isFulfilled, orders: picked }) {
       if (!isFulfilled) return
-      scanner?.hide()
       await settled(documentKind.order, picked.map(({ id }) => id))
       await staging.open()
     },
@@ -116,7 +114,7 @@ export function createPicking() {
     const outcome = await work.send(async () => {
       await work.saveLines()
       return handleRequest('fulfillOrder', { orders: ids })
-    }, (answer) => answer > 0, askingOffice.timeout)
+    }, askingOffice.timeout)
     if (outcome <= 0) {
       return tell(`${Lang.trans('Error')}: ${outcome}`, Lang.trans('Error fulfilling order please try again!'))
     }

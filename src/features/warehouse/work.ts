@@ -1,7 +1,6 @@
 import { createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
-import { hearScans, scanner } from '../../device/scanner'
 import { reportProblem } from '../../framework/problems'
 import { createTurns } from '../../framework/turns'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -10,7 +9,7 @@ import { keepWork, keptSetting } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
-import { confirm, createRequests, inform, runAction, warn } from '../../ui'
+import { confirm, createRequests, inform, runAction, warn, type Scans } from '../../ui'
 import { createCounting, type CountLine } from './counting'
 import { goOnWith, lock, settled, unlock, type LockedDocument } from './locks'
 import { askingOffice, documentKind, type DocumentKind } from './office'
@@ -63,7 +62,11 @@ const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) 
 export function createWork<More extends object>(job: Job<More>) {
   const { ask } = createRequests()
   const { inTurn } = createTurns()
-  const [work, setWork] = createStore({ isRunning: false, isViewOnly: true, documents: [] as LockedDocument[] })
+  const [work, setWork] = createStore({
+    isRunning: false, isViewOnly: true, documents: [] as LockedDocument[],
+    /** Nothing is counted while the counts are on their way: the office would get the older ones. */
+    isSending: false,
+  })
   const [more, setMore] = createSignal(job.begin())
   let revision = 0
   let unsaved = new Map<number, CountLine>()
@@ -104,16 +107,11 @@ export function createWork<More extends object>(job: Job<More>) {
     return text.length > LONGEST_TITLE ? `${text.slice(0, LONGEST_TITLE)}...` : text
   }
 
-  /** A camera opens again for the next code. */
-  function scanned(code: string): void {
+  function scanned(code: string, scanNext: () => void): void {
     counting.scan(code)
-    if (main().ui.currentCard === ZORRovo[job.card]) scanner?.scan(0)
+    scanNext()
   }
-
-  function listen(): void {
-    if (work.isViewOnly) return scanner?.hide()
-    hearScans(scanned)
-  }
+  const scans = (): Scans => (work.isViewOnly || work.isSending ? 'refused' : scanned)
 
   function showCard(): void {
     if (main().ui.currentCard === ZORRovo[job.card]) return main().ui.navigationBar.setTitle(title())
@@ -173,7 +171,6 @@ export function createWork<More extends object>(job: Job<More>) {
     setMore(() => job.begin())
     revision++
     showCard()
-    listen()
     job.mark?.(ids())
     await keepNow()
   }
@@ -200,7 +197,6 @@ export function createWork<More extends object>(job: Job<More>) {
     job.mark?.([])
     await keepNow()
     await job.store?.drop(ended)
-    scanner?.hide()
   }
 
   async function giveUp(next: () => void): Promise<void> {
@@ -225,7 +221,6 @@ export function createWork<More extends object>(job: Job<More>) {
     job.mark?.(ids())
     job.addSteps(more())
     showCard()
-    listen()
     // The start of the app waits for this, and not for the office.
     runAction(() => job.resumed?.(more()))
   }
@@ -239,16 +234,12 @@ export function createWork<More extends object>(job: Job<More>) {
     await readList()
   }
 
-  /** Nothing is counted while the counts are on their way: the office would get the older ones. */
-  async function send<T>(task: () => Promise<T>, isDone: (answer: T) => boolean, timeout: number): Promise<T> {
-    scanner?.hide()
-    let isOver = false
+  async function send<T>(task: () => Promise<T>, timeout: number): Promise<T> {
+    setWork({ isSending: true })
     try {
-      const answer = await ask(task, { timeout })
-      isOver = isDone(answer)
-      return answer
+      return await ask(task, { timeout })
     } finally {
-      if (!isOver) listen()
+      setWork({ isSending: false })
     }
   }
 
@@ -263,11 +254,11 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   return {
-    work, more, know, counting, ids, open, resume, refresh, end, listen, send, isReady, saveLines,
+    work, more, know, counting, ids, open, resume, refresh, end, scans, send, isReady, saveLines,
     /** From looking to counting. */
     take: (): Promise<void> => open(work.documents, false),
     settled: (done: number[]): Promise<unknown> => settled(job.kind, done),
   }
 }
 
-export type Work = Pick<ReturnType<typeof createWork<object>>, 'work' | 'counting' | 'take' | 'listen'>
+export type Work = Pick<ReturnType<typeof createWork<object>>, 'work' | 'counting' | 'take'>

@@ -1,12 +1,32 @@
-import { For, Show, type JSX } from 'solid-js'
+import { createEffect, createMemo, For, onCleanup, Show, type JSX } from 'solid-js'
 import { nativeRequests } from '../../device/nativeRequests'
-import { scanButton, scanner } from '../../device/scanner'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup } from '../../ui'
+import { Button, FormGroup, Icon } from '../../ui'
 import { callTimeBtn } from './callTimer'
 import './devices.css'
+import { chosenScanner, wantsScans } from './scanner'
 
-const scanOrStop = (): void => (scanner?.isOn() ? scanner.disable() : scanner?.scan())
+/** On screens that want codes: opens the camera, or says that the scanner is on. */
+function ScanButton(): JSX.Element {
+  const scanner = createMemo(() => (wantsScans() ? chosenScanner() : undefined))
+  createEffect(() => {
+    const listen = scanner()?.listen
+    listen?.(true)
+    onCleanup(() => listen?.(false))
+  })
+  const label = Lang.trans('Scanner')
+  return (
+    <Show when={scanner()} keyed>
+      {({ scan }) => (
+        scan
+          ? <Button id="scanButton" icon="barcode" label={label} onPress={scan} />
+          : <span id="scannerOn" class="button danger iconOnly" role="img" aria-label={label}>
+            <Icon name="barcode" />
+          </span>
+      )}
+    </Show>
+  )
+}
 
 /** What the devices add to the toolbar: the clock of a visit, and the scanner. */
 export const DeviceButtons = (): JSX.Element => (
@@ -14,10 +34,7 @@ export const DeviceButtons = (): JSX.Element => (
     <Show when={callTimeBtn.isShown}>
       <output id="callTimeBtn" classList={{ red: callTimeBtn.isRed }}>{callTimeBtn.text}</output>
     </Show>
-    <Show when={scanButton.isShown}>
-      <Button id="scanButton" icon="barcode" look={scanButton.isRed ? 'danger' : 'plain'} label={Lang.trans('Scanner')}
-        onPress={scanOrStop} />
-    </Show>
+    <ScanButton />
   </>
 )
 

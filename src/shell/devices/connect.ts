@@ -1,12 +1,10 @@
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
-import { isAppLocal } from '../../device/features'
 import { onNotification } from '../../device/notifications'
-import { initScanner, scanner } from '../../device/scanner'
 import { openSpeakerOnTouch, playTock, setKeySound } from '../../device/sounds'
 import { device } from '../../framework/environment'
 import { okToSend, sendNextMessage } from '../../framework/nativeMessages'
-import { keyPad } from '../../ui'
+import { keyPad, takeCode } from '../../ui'
 import { onClick } from '../../ui/controls'
 import { backgroundFN, foregroundFN } from './callTimer'
 import { damagedFiles, missingFile } from './documentFiles'
@@ -16,7 +14,7 @@ import { deviceRegistered, gotPushNotification, registerDevice } from './push'
 
 /** What a native container around the page calls by name. */
 const forContainer = {
-  scanned: (code: string): void => scanner?.onChange(code),
+  scanned: (code: string): void => takeCode(code),
   okToSend, sendNextMessage, damagedFiles, missingFile, addPrinterBT, totalPrintersBT, printFailed, deviceRegistered,
   gotPushNotification,
 }
@@ -29,7 +27,6 @@ export function connectDevices(): void {
   onClick(playTock)
   keyPad.onKey(() => playTock(true))
   onNotification(foregroundFN, backgroundFN)
-  if (isAppLocal() && iZOR.EnableScanner()) initScanner()
   if (device.platform === 'ios') registerDevice()
   if (GetSetting('cAccountId') && iZOR.GPSEnabled()) void getGeo()
 }

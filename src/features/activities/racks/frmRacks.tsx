@@ -1,6 +1,5 @@
 import type { JSX } from 'solid-js'
 import { documentType } from '../../../database/documentCodes'
-import { hearScans, scanner } from '../../../device/scanner'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
@@ -107,12 +106,11 @@ export const openRack: Card = {
   view: () => <OpenRack model={model} onNewOrder={() => documents.createInvoice(documentType.order)} />,
   onShow() {
     if (scan.isReadOnly) return
-    hearScans(model.scanProduct)
     main().showThirdButton(Lang.trans('Menu'), () =>
       showScanMenu({ lines: allLines, statuses: state.statuses, save: saveAndLeave, saving: model.saving }),
     )
   },
-  onHide: () => scanner?.hide(),
+  scans: () => (scan.isReadOnly ? 'refused' : model.scanProduct),
 }
 
 export const rackEditor: Card = {

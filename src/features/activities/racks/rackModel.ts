@@ -167,7 +167,6 @@ export function createRacks() {
 
   /** The product is there: each scan says so of one rack more. */
   function scanProduct(code: string): void {
-    if (scan.isReadOnly) return
     const found = products().filter(({ lines: [{ upcCode }] }) => upcCode === code)
     const product = found.find(unitToScan) ?? found[0]
     playScan(!product)

@@ -125,7 +125,6 @@ export function frmScan(): ScanScreen {
     resume: model.resume,
     onShow() {
       if (scan.isReadOnly) return
-      model.activate()
       main().showThirdButton(Lang.trans('Menu'), () =>
         showScanMenu({
           lines: model.shown,
@@ -135,6 +134,6 @@ export function frmScan(): ScanScreen {
         }),
       )
     },
-    onHide: model.deactivate,
+    scans: () => (scan.isReadOnly ? 'refused' : model.searchUPC),
   }
 }

@@ -2,7 +2,6 @@ import { createMemo, createRoot } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { GetSetting } from '../../../database/settings'
-import { hearScans, scanner } from '../../../device/scanner'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
@@ -125,7 +124,7 @@ export function createScan() {
 
   /** The product is there: one scan, and the next. */
   function searchUPC(code: string): void {
-    if (!code || scan.isReadOnly) return
+    if (!code) return
     keyPad.hide()
     // What is picked next would go to the product before.
     choose(undefined)
@@ -184,8 +183,6 @@ export function createScan() {
     saving,
     saveOpened,
     saveChanges,
-    activate: (): void => hearScans(searchUPC),
-    deactivate: () => scanner?.hide(),
     ...entry,
     searchUPC,
     showLine,

@@ -167,6 +167,7 @@ export function frmOrderItemListEdit(): EditAllScreen {
   const model = createEditAll()
   return {
     id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate, onHide: keyPad.hide,
+    scans: () => 'refused',
     editAllItems: model.editAllItems,
   }
 }

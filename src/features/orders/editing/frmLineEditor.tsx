@@ -175,6 +175,7 @@ export function frmOrderItemEdit(): LineEditorScreen {
   const model = createLineEditor(async () => (await load('Order')).showSearchProducts())
   return {
     id: 'OrderItemXref', view: () => <LineEditorView model={model} />, onHide: keyPad.hide,
+    scans: () => 'refused',
     openItemXref: model.openItemXref,
   }
 }

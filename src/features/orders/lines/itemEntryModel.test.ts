@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { dropScanner, hearScans } from '../../../device/scanner'
 import { addRows } from '../../../testing/memoryDatabase'
 import '../../products/productDataMappings'
 import { products } from '../../products/state'
@@ -91,7 +90,7 @@ it.each([['sale', 1, 11], ['credit', 0, -10]] as const)('shows in mode %s a depo
 it('takes back what was scanned for return', async () => {
   await set({ UPCAutoAddOne: 'true' })
   model.setScanMode('credit')
-  await Promise.all(['7601', '7601'].map(model.scanned))
+  await Promise.all(['7601', '7601'].map((code) => model.scanned(code)))
   expect(shown()).toEqual([[1, -2, 10, 2]])
 })
 
@@ -106,17 +105,12 @@ it('looks for free goods in their own warehouse, and for others in the usual one
 })
 
 it.each([['false', 1], ['true', 0]])('goes back to the code of the next product unless that is to be scanned: %s', async (EnableScannerBT2, calls) => {
-  vi.stubGlobal('addEventListener', () => {})
-  vi.stubGlobal('removeEventListener', () => {})
   await set({ EnableScannerBT: 'true', EnableScannerBT2 })
-  hearScans(model.scanned)
   const before = model.entry.focus.calls
   model.typeCode('A1')
   await model.typeQuantity('2')
   await model.add()
   expect([shown(), model.entry.focus.calls - before]).toEqual([[[1, 2, 10, 1]], calls])
-  dropScanner()
-  vi.unstubAllGlobals()
 })
 
 it('says which barcode no product has, until the next one', async () => {

@@ -3,12 +3,10 @@ import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
 import { bGetSetting, GetSetting } from '../../../database/settings'
-import { scanner } from '../../../device/scanner'
 import { playNumber, playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { getNumber } from '../../../framework/utilities'
 import { fill } from '../../../framework/values'
-import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { confirm, runAction, warn } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
@@ -64,15 +62,13 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     focus('quantity')
   }
 
-  /** The next product comes as the last one did, or is scanned in any case where the user has chosen so. */
+  let scanNext = (): void => {}
+
+  /** The next product comes as the last one did, unless the user has chosen to scan all of them. */
   function askForNext(by: Entered['by']): void {
     if (typeIs(documentType.rma)) return
-    if (scanner && (by === 'scan' || iZOR.EnableScannerBT2()) && ZORRovo.Main?.ui.currentCard === ZORRovo.Order) {
-      scanner.scan(0)
-    } else {
-      scanner?.isOn(true)
-      if (by === 'code' && !entry.product) focus('code')
-    }
+    if (by === 'scan') scanNext()
+    else if (by === 'code' && !entry.product && !iZOR.EnableScannerBT2()) focus('code')
   }
 
   /** Returns are counted in single units. */
@@ -215,7 +211,8 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
    * A scanned barcode: the product becomes a line at once, or waits for its quantity. Scans come
    * faster than lines are priced.
    */
-  const scanned = (code: string): Promise<void> => inTurn(async () => {
+  const scanned = (code: string, next = (): void => {}): Promise<void> => inTurn(async () => {
+    scanNext = next
     if (order.bReadOnly || !(await checkDistSelected())) return
     const found = await find(searchBy.upc, code)
     setEntry({ unknown: found ? '' : code })

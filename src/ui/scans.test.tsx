@@ -1,0 +1,160 @@
+import { createSignal, type JSX } from 'solid-js'
+import { render } from 'solid-js/web'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { cdp, page, userEvent } from 'vitest/browser'
+import * as sounds from '../device/sounds'
+import {
+  askText, Button, confirm, DateField, hearScanners, keyPad, KeyPadView, ListRow, listgeneralOptions, MessageBox, NumberField, OptionsView,
+  PasswordField, SearchField, Segmented, SelectField, Sheet, SwitchField, TextField, TimeField, type Card, type Scans,
+} from './'
+import './styles/index.css'
+
+vi.mock('../device/sounds', { spy: true })
+
+const CODE = '4006381333931'
+/** What the screen hears of its controls and of the scanner. */
+let heard: unknown[] = []
+const hear = (what: unknown): unknown => heard.push(what)
+let scans: Scans | undefined
+const card: Card = { id: 'Screen', view: () => null, get scans() { return scans && (() => scans!) } }
+const error = vi.mocked(sounds.playScan)
+
+let dispose = (): void => {}
+function show(view: () => JSX.Element): void {
+  dispose()
+  dispose = render(() => <><main>{view()}</main><OptionsView /><KeyPadView /><MessageBox /></>, document.body)
+}
+beforeAll(() => hearScanners(() => card))
+beforeEach(() => {
+  heard = []
+  scans = undefined
+  error.mockClear()
+})
+afterEach(() => {
+  keyPad.disable()
+  dispose()
+  dispose = () => {}
+})
+
+/** Keys keep their own time, in milliseconds, however late a busy machine hears of them. */
+async function type(text: string, pauses: number[], ends: string[]): Promise<void> {
+  let timestamp = Date.now() / 1000
+  const keys = [...[...text].map((key) => ({ key, text: key })), ...ends.map((key) => ({ key, text: '\r' }))]
+  for (const [index, key] of keys.entries()) {
+    timestamp += pauses[index % pauses.length] / 1000
+    for (const kind of ['keyDown', 'keyUp'] as const) await cdp().send('Input.dispatchKeyEvent', { type: kind, timestamp, ...key })
+  }
+}
+const scan = (code = CODE, ends = ['Enter']): Promise<void> => type(code, [8], ends)
+const focused = (): HTMLInputElement => document.activeElement as HTMLInputElement
+
+const options = [{ value: 1, label: 'One' }, { value: 4, label: '4' }]
+const onEnter = (): unknown => hear('Enter')
+const field = { label: 'It', onInput: hear, onEnter }
+
+it.each<[control: string, view: () => JSX.Element, holds: string, code?: string]>([
+  ['a number', () => <NumberField {...field} value={12} />, '12'],
+  ['a number with the keypad', () => { keyPad.enable(); return <NumberField {...field} value={12} /> }, '12'],
+  ['a day', () => <DateField {...field} value="2026-12-24" />, '2026-12-24'],
+  ['an empty day', () => <DateField {...field} value="" />, ''],
+  ['a time', () => <TimeField {...field} value="08:30" />, '08:30'],
+  ['a choice', () => <SelectField label="It" options={options} value={1} onChange={hear} />, '1'],
+  // A blank presses them as soon as the key is released.
+  ['a switch', () => <SwitchField label="It" checked={false} onChange={hear} />, 'on', '400 638 1333'],
+  ['a few choices', () => <Segmented label="It" options={options} value={4} onChange={hear} />, 'on', '400 638 1333'],
+  ['a button', () => <Button onPress={() => hear('pressed')}>It</Button>, '', '400 638 1333'],
+  ['a row', () => <ListRow onPress={() => hear('pressed')}>It</ListRow>, '', '400 638 1333'],
+])('a code that is typed into %s changes and presses nothing', async (_, view, holds, code = CODE) => {
+  for (const [wanted, expected, errors] of [[undefined, [], 0], ['refused', [], 1], [hear, [code], 1]] as const) {
+    scans = wanted
+    show(view)
+    document.querySelector<HTMLElement>('main :is(input, select, button)')!.focus()
+    await scan(code)
+    expect([heard, error.mock.calls.length, focused().value, focused().validity.badInput]).toEqual([expected, errors, holds, false])
+  }
+})
+
+it.each<[control: string, view: () => JSX.Element, end: unknown]>([
+  ['a text', () => <TextField {...field} value="" />, 'Enter'],
+  ['a password', () => <PasswordField {...field} value="" />, 'Enter'],
+  ['a search', () => <SearchField label="It" value="" onSearch={(text, isAsked) => hear(isAsked && text)} />, CODE],
+])('a code that is typed into %s is text with its Enter, unless the screen wants it', async (_, view, end) => {
+  for (const wanted of [undefined, 'refused'] as const) {
+    scans = wanted
+    show(view)
+    document.querySelector('input')!.focus()
+    await scan()
+    expect([focused().value, heard.at(-1), error.mock.calls.length]).toEqual([CODE, end, 0])
+  }
+  ;[heard, scans] = [[], hear]
+  show(view)
+  document.querySelector('input')!.focus()
+  await scan()
+  expect([focused().value, heard]).toEqual(['', [CODE]])
+})
+
+/** Opens what lies over the screen, with the cursor where it goes by itself. */
+async function open(view: () => JSX.Element, ask: () => unknown): Promise<void> {
+  show(view)
+  ask()
+  // A message hears no key before anybody can have read it.
+  await new Promise((resolve) => setTimeout(resolve, 450))
+}
+
+it.each<[over: string, ask: () => Promise<unknown>]>([
+  ['a message', async () => hear(await confirm('Info', 'Go on?'))],
+  ['a list', async () => hear(await listgeneralOptions({ options: [{ Id: 4, name: 'Four' }] }))],
+  ['a question for a number', async () => hear(await askText('Info', 'How many?', '4', true))],
+])('%s is answered by no scan; that goes to the screen beneath', async (_, ask) => {
+  scans = hear
+  await open(() => null, ask)
+  await scan()
+  expect(heard).toEqual([CODE])
+  await page.getByRole('button', { name: /Cancel|No/ }).click()
+  await expect.poll(() => heard.length).toBe(2)
+})
+
+it('a question for a text is answered with a scan, also over a screen that wants codes', async () => {
+  scans = hear
+  await open(() => null, async () => hear(await askText('Info', 'Which one?')))
+  await scan()
+  await expect.poll(() => heard).toEqual([CODE])
+})
+
+it('a sheet keeps scans from the screen beneath, or takes them itself', async () => {
+  scans = () => hear('beneath')
+  const [isOpen, setOpen] = createSignal(true)
+  await open(() => <Sheet open={isOpen()} onClose={() => setOpen(false)}><Button onPress={() => hear('OK')}>OK</Button></Sheet>, () => {})
+  await scan()
+  expect([heard, error.mock.calls]).toEqual([[], [[true]]])
+  await open(() => <Sheet open onScan={hear} onClose={() => {}}><TextField {...field} value="" /></Sheet>, () => {})
+  await scan()
+  expect(heard).toEqual([CODE])
+})
+
+it.each<[scanner: string, pauses: number[], ends: string[]]>([
+  ['ends its codes with nothing', [8], []],
+  ['ends them with two keys', [8], ['Tab', 'Enter']],
+  ['comes in lumps', [0, 0, 0, 0, 90], ['Enter']],
+])('a scanner that %s presses nothing', async (_, pauses, ends) => {
+  scans = hear
+  show(() => <Button onPress={() => hear('pressed')}>It</Button>)
+  document.querySelector('button')!.focus()
+  await type(CODE, pauses, ends)
+  await expect.poll(() => heard).toEqual([CODE])
+  expect(focused().textContent).toBe('It')
+})
+
+it('what a quick typist types is heard, before Enter and before the next tap, and replaces what was marked', async () => {
+  scans = hear
+  const number = (): unknown => hear('tapped')
+  show(() => <><NumberField {...field} value={12} /><Button onPress={number}>Save</Button></>)
+  const input = page.getByLabelText('It')
+  ;(input.element() as HTMLInputElement).select()
+  await scan()
+  await type('4125', [60], ['Enter'])
+  expect(heard).toEqual([CODE, '4125', 'Enter'])
+  await type('7', [0], [])
+  await userEvent.click(page.getByRole('button', { name: 'Save' }))
+  expect(heard.slice(3)).toEqual(['41257', 'tapped'])
+})
