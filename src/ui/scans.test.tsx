@@ -102,7 +102,7 @@ async function open(view: () => JSX.Element, ask: () => unknown): Promise<void> 
 }
 
 it.each<[over: string, ask: () => Promise<unknown>]>([
-  ['a message', async () => hear(await confirm('Info', 'Go on?'))],
+  ['a message', async () => hear(await confirm('final', 'Info', 'Go on?'))],
   ['a list', async () => hear(await listgeneralOptions({ options: [{ Id: 4, name: 'Four' }] }))],
   ['a question for a number', async () => hear(await askText('Info', 'How many?', '4', true))],
 ])('%s is answered by no scan; that goes to the screen beneath', async (_, ask) => {
