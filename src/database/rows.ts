@@ -8,6 +8,10 @@ export type RowOf<Table extends TableName> = Partial<Record<ColumnOf<Table>, Sql
 export const pick = <Row, Name extends keyof Row>(record: Row, names: readonly Name[]): Pick<Row, Name> =>
   Object.fromEntries(names.map((name) => [name, record[name]])) as Pick<Row, Name>
 
+/** What a SELECT gives under each name. */
+export const selected = (columns: Record<string, Sql>): Sql =>
+  joinSql(Object.entries(columns).map(([name, value]) => sql`${value} AS ${raw(name)}`))
+
 type Way = 'INSERT' | 'INSERT OR REPLACE'
 
 const into = (way: Way, table: TableName, names: readonly string[], values: Sql): Sql =>

@@ -6,7 +6,8 @@ import type { Contact } from '../../database/models'
 import {
   enteredColumns, NEW_ACCOUNT, newCustomer, temporaryId, type CustomerEntry, type NewCustomerEntry,
 } from '../../database/newAccounts'
-import { update } from '../../database/rows'
+import { selected, update } from '../../database/rows'
+import type { ColumnOf } from '../../database/schema'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
@@ -45,15 +46,19 @@ function taxRate(): Sql {
 /** Whole days, whatever the hour of the visit was. */
 const daysToNextVisit = sql`julianday(substr(lastVisit, 1, 10)) + 7 * nullif(frequency, '') - julianday(date('now'))`
 
+/** What no column of the account holds. A search adds place and distance, and its next step the custom fields. */
+type WorkedOut = Exclude<keyof Contact, ColumnOf<'cAccount'> | 'sortId' | 'distance' | 'custom'>
+
 /** Lists leave the next visit out unless the company plans by it. */
-export const accountColumns = (withNextVisit = bGetSetting('ShowCustomerFreq')): Sql => sql`
-  cContactId, cAccountId, name, contact, refNumber,
-  address, address2, city, state, zipCode, country, latitude, longitude, phone, fax, email,
-  parentId, frequency, lastVisit, prevVisit, isPrimary,
-  (SELECT max(note) FROM cNote
-    WHERE cNoteTypeId = ${noteType.office} AND cNote.cAccountId = cAccount.cAccountId) AS notes,
-  tax1Exempt, tax2Exempt, ${taxRate()} AS taxRate, terms, miscText, creditLine, balance,
-  cStatusId, cInvoiceTemplateId, customerId, miscVal1, ${withNextVisit ? daysToNextVisit : sql`''`} AS frequencyDays`
+export function accountColumns(withNextVisit = bGetSetting('ShowCustomerFreq')): Sql {
+  const workedOut: Record<WorkedOut, Sql> = {
+    notes: sql`(SELECT max(note) FROM cNote
+      WHERE cNoteTypeId = ${noteType.office} AND cNote.cAccountId = cAccount.cAccountId)`,
+    taxRate: taxRate(),
+    frequencyDays: withNextVisit ? daysToNextVisit : sql`''`,
+  }
+  return sql`cAccount.*, ${selected(workedOut)}`
+}
 
 /** Reps and statuses belong to one contact of the account. */
 export type CustomerValue = FieldValue & { cContactId: number | null }

@@ -1,5 +1,6 @@
 import { iZOR } from '../../../database/iZOR'
-import { joinSql, raw, sql, type Sql } from '../../../framework/sql'
+import { selected } from '../../../database/rows'
+import { raw, sql, type Sql } from '../../../framework/sql'
 
 /** Every source of lines is a query of the same columns. `i` is the item, `g` its group. */
 const usualColumns = {
@@ -24,7 +25,7 @@ type LineColumns = Record<string, Sql> & Partial<Record<keyof typeof usualColumn
 /** Lines for a new document. */
 export function newLines(columns: LineColumns, from: Sql, order: Sql): Sql {
   const all: LineColumns = { ...usualColumns, cWarehouseId: sql`${iZOR.getWarehouseId()}`, ...columns }
-  return sql`SELECT ${joinSql(Object.entries(all).map(([name, value]) => sql`${value} AS ${raw(name)}`))} ${from}
+  return sql`SELECT ${selected(all)} ${from}
     ORDER BY ${order}`
 }
 
