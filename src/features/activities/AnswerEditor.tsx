@@ -1,7 +1,8 @@
-import { For, onCleanup, onMount, Show, Switch, Match, type JSX } from 'solid-js'
+import { For, onCleanup, onMount, Show, type Component, type JSX } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
 import { Lang } from '../../lang/lang'
 import { Button, keyPad, Pager, runAction, Sheet, TextArea, typesNumber } from '../../ui'
-import { kindOf } from './answerKinds'
+import { kindOf, type Control, type EditorControl } from './answerKinds'
 import type { Answering } from './answering'
 import type { Question } from './lines'
 import { opened } from './openActivity'
@@ -35,7 +36,12 @@ function Earlier(props: { question: Question }): JSX.Element {
   )
 }
 
-const YesNo = ({ model }: { model: Answering }): JSX.Element => (
+interface Asked {
+  model: Answering
+  question: Question
+}
+
+const YesNo = ({ model }: Asked): JSX.Element => (
   <div class="yesNo">
     <Button id="btnYes" look="confirm" onPress={() => model.answer(1)}>
       {Lang.trans('Yes')}
@@ -49,7 +55,7 @@ const YesNo = ({ model }: { model: Answering }): JSX.Element => (
 /** Whoever comes to the question types at once. */
 const focus = (field: HTMLElement): void => onMount(() => field.focus())
 
-function NumberEntry({ model, question }: { model: Answering; question: Question }): JSX.Element {
+function NumberEntry({ model, question }: Asked): JSX.Element {
   onCleanup(keyPad.hide)
   return (
     <label class="box numberEntry">
@@ -70,7 +76,7 @@ function NumberEntry({ model, question }: { model: Answering; question: Question
 /** The office keeps no more characters. */
 const LONGEST_ANSWER = 512
 
-function TextEntry({ model, question }: { model: Answering; question: Question }): JSX.Element {
+function TextEntry({ model, question }: Asked): JSX.Element {
   let place!: HTMLDivElement
   onMount(() => place.querySelector('textarea')?.focus())
   return (
@@ -86,10 +92,13 @@ function TextEntry({ model, question }: { model: Answering; question: Question }
   )
 }
 
+const controls: Record<EditorControl, Component<Asked>> = { yesNo: YesNo, number: NumberEntry, text: TextEntry }
+
 /** One question after the other, each with the control that its answer needs. */
 export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
   const { current } = model
   const control = (question: Question) => kindOf(question).control
+  const entryOf = (question: Question) => (controls as Partial<Record<Control, Component<Asked>>>)[control(question)]
   /** The Enter key stores, as the button does; with Shift it begins a new line. */
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.key !== 'Enter' || event.shiftKey || !(event.target as Element).matches('input, textarea')) return
@@ -112,17 +121,7 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
               {current()!.details}
             </h3>
             <Earlier question={current()!} />
-            <Switch>
-              <Match when={control(current()!) === 'yesNo'}>
-                <YesNo model={model} />
-              </Match>
-              <Match when={control(current()!) === 'number'}>
-                <NumberEntry model={model} question={current()!} />
-              </Match>
-              <Match when={control(current()!) === 'text'}>
-                <TextEntry model={model} question={current()!} />
-              </Match>
-            </Switch>
+            <Dynamic component={entryOf(current()!)} model={model} question={current()!} />
           </div>
         </Show>
         {/* The field keeps the focus: the keypad would go, and take the buttons from under the finger. */}

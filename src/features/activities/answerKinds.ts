@@ -11,14 +11,15 @@ export interface Option {
   name: string
 }
 
-/**
- * What each control hands over: a button's value, a typed text, a count, whether something was drawn, the chosen
- * options.
- */
-export interface Entries {
+/** What the controls of the answer editor hand over: a button's value, or what was typed. */
+interface EditorEntries {
   yesNo: 0 | 1
   number: string
   text: string
+}
+
+/** What else answers a question: a count, whether something was drawn, the chosen options. */
+export interface Entries extends EditorEntries {
   photos: number
   signature: boolean
   option: Option[]
@@ -27,6 +28,7 @@ export interface Entries {
   none: never
 }
 export type Control = keyof Entries
+export type EditorControl = keyof EditorEntries
 
 /** A number outside the bounds of its question. */
 export const OUT_OF_RANGE = 'out of range'

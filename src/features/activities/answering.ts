@@ -8,7 +8,7 @@ import { openFile } from '../../shell/devices/documentFiles'
 import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
 import { main } from '../../shell/main'
 import { askText, confirm, listgeneralOptions, openSignature, warn } from '../../ui'
-import { chosenIds, kindOf, type Control, type Entries, type Option } from './answerKinds'
+import { chosenIds, kindOf, type Control, type EditorControl, type Entries, type Option } from './answerKinds'
 import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { noteFinding, photographFinding } from './findings'
 import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
@@ -58,6 +58,8 @@ const leadsToCommitment = (question: Question): boolean =>
   !question.parentId &&
   !!kindOf(question).opensCommitment &&
   question.resultValue === 1
+
+type Asker = (question: Question) => unknown
 
 /** Walks the user through the questions, one at a time. */
 export function createAnswering(showSurvey: () => void, openCommitment: () => unknown) {
@@ -203,7 +205,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   }
 
   /** How questions are asked that the editor has no control for. */
-  const askers: Partial<Record<Control, (question: Question) => unknown>> = {
+  const askers: Record<Exclude<Control, EditorControl>, Asker> & Partial<Record<EditorControl, undefined>> = {
     photos: askPhotos,
     signature: askSignature,
     option: (question) => askOption(question),
