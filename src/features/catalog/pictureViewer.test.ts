@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { openCompany, product } from '../../testing/company'
 import { user } from '../../testing/user'
 import '../files/documentData'
-import '../products/productDataMappings'
+import '../products/productData'
 import { createPictureViewer } from './pictureViewer'
 
 const held = new Map<number, number>()

@@ -3,7 +3,7 @@ import { formatDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
 import { upsert } from '../../database/rows'
-import { command, registerCommands } from '../../framework/commands'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
 

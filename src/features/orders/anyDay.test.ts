@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import '../../database/generalDataMappings'
-import '../products/productDataMappings'
+import '../products/productData'
 import '../stock/stockData'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import { resetDB } from '../../sync/syncSetup'

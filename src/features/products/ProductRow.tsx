@@ -7,7 +7,7 @@ import { getStockNumber } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { Badge, Icon, ListRow, runAction } from '../../ui'
 import { ProductPicture } from './ProductPicture'
-import type { ListedProduct } from './productDataResult'
+import type { ListedProduct } from './productSearchData'
 import type { ProductList } from './productList'
 import './products.css'
 

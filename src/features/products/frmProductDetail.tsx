@@ -4,7 +4,7 @@ import { Lang } from '../../lang/lang'
 import { Button, Page, runAction, startsAtTop, type Card } from '../../ui'
 import { swipes } from '../../ui/swipe'
 import { PictureButton } from './ProductPicture'
-import type { ListedProduct } from './productDataResult'
+import type { ListedProduct } from './productSearchData'
 import { createProductDetail, detailRows, type ProductDetail } from './productDetail'
 import './products.css'
 

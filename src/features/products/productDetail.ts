@@ -10,7 +10,7 @@ import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
 import { openPictures } from './pictures'
-import type { ListedProduct } from './productDataResult'
+import type { ListedProduct } from './productSearchData'
 import { products } from './state'
 
 interface DetailRow {

@@ -1,5 +1,5 @@
 import { iZOR } from '../../database/iZOR'
-import type { ListedProduct } from './productDataResult'
+import type { ListedProduct } from './productSearchData'
 
 /** The letter that a product stands under in a list with groups. */
 export function groupOf({ category, code, name }: ListedProduct): string {

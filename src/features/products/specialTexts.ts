@@ -1,7 +1,22 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import { fill } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
-import type { SpecialRow } from './productLookups'
+
+/** A promotion with its item. */
+export interface SpecialRow {
+  cItemSpecialId: number
+  cItemId: number
+  cCalculationTypeId: number
+  name: string | null
+  amount: number | null
+  miscAmount: number | null
+  endDate: string | null
+  refNumber: string | null
+  note: string | null
+  listPrice: number | null
+  itemCode: string | null
+  itemName: string | null
+}
 
 type Amount = (value: number | null) => string
 const money: Amount = (value) => formatMoney(value)

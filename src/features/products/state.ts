@@ -1,7 +1,7 @@
 import { RecordStore } from '../../database/recordStore'
 import { ZORRovo } from '../../framework/zorRovo'
 import type { CustomFilter } from '../customFields/customFilter'
-import type { ListedProduct } from './productDataResult'
+import type { ListedProduct } from './productSearchData'
 import type { Quantities } from './quantities'
 
 /** The document that products are picked for. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { ZORRovo } from '../../../framework/zorRovo'
-import '../../products/productDataMappings'
+import '../../products/productData'
 import { order, setOrder } from '../document/document'
 import { openDocument } from '../document/opening'
 import { saveDocument } from '../document/saving'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { addRows } from '../../../testing/memoryDatabase'
-import '../../products/productDataMappings'
+import '../../products/productData'
 import { products } from '../../products/state'
 import { loadLines, openDocument } from '../document/opening'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'

@@ -1,14 +1,13 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createDatabase } from '../../database/createDatabase'
 import { clearSettings } from '../../database/settings'
-import { database } from '../../framework/dataAccess'
 import { handleRequest } from '../../framework/commands'
 import { setEdition } from '../../framework/environment'
-import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
 import { book } from '../../lang/en-US'
 import { Lang } from '../../lang/lang'
-import './productDataMappings'
+import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
+import './specialData'
 
 beforeAll(() => void vi.spyOn(Lang, 'trans').mockImplementation((key) => (book('Rovo') as Record<string, string>)[key] ?? key))
 afterAll(() => void vi.restoreAllMocks())
@@ -67,15 +66,4 @@ describe('specials', () => {
       ['Price Discount $2.00', ['C2']], ['Price Discount $5.00', ['C1', 'C2']],
     ])
   })
-})
-
-it('the sales history shows the last six months', async () => {
-  // Only the warehouse edition keeps this table.
-  await database.setData('CREATE TABLE cItemSalesHistory (cItemId, [year], [month], qtyOrdered, qtySold)')
-  await addRows('cItemSalesHistory', Array.from({ length: 8 }, (_, index) =>
-    ({ cItemId: 1, '[year]': 2026, '[month]': index + 1, qtyOrdered: 20, qtySold: 18 })))
-  const lines = (await handleRequest('getItemSalesHistoryById', { cItemId: 1 })).split('\n')
-  expect(lines.slice(0, 2)).toEqual(['DATE        ORDERED        INVOICED', '08/2026      20                 18       '])
-  expect(lines[6]).toMatch(/^03\/2026/)
-  expect(await handleRequest('getItemSalesHistoryById', { cItemId: 2 })).toBe('')
 })

@@ -7,7 +7,7 @@ import { handleRequest } from '../../framework/commands'
 import { setEdition } from '../../framework/environment'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
-import './productDataMappings'
+import './productData'
 import type { ProductSearch } from './productRequest'
 import { productFilter, searchBy } from './searchCodes'
 

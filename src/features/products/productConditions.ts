@@ -1,0 +1,73 @@
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting } from '../../database/settings'
+import { isZOR } from '../../framework/environment'
+import { joinSql, sql, type Sql } from '../../framework/sql'
+import { isAttribute, passesFilter } from '../customFields/customFieldData'
+import { fieldsOf } from '../customFields/fieldCodes'
+import { priceSources } from './priceSources'
+import type { ProductRequest, ProductSearch } from './productRequest'
+import { productFilter, searchBy } from './searchCodes'
+
+/** Which products a search finds, as conditions on item `i`. */
+
+/** "red wine" also finds a red table wine: the first three blanks stand for anything. */
+function nameContains(text: string): Sql {
+  const [first, second, third, ...rest] = text.split(' ')
+  const words = [first, second, third, rest.length ? rest.join(' ') : undefined].filter((word) => word !== undefined)
+  return sql`i.name LIKE ${`%${words.join('%')}%`}`
+}
+
+const everything = sql`TRUE`
+
+const parentUpc = sql`(SELECT upcCode FROM cItem parent
+  WHERE parent.cItemId = i.parentId AND parent.active = 1 AND parent.parentId = 0)`
+
+const searchConditions: Record<string, (text: string, request: ProductRequest) => Sql> = {
+  [searchBy.all]: (text) => (text ? sql`(${nameContains(text)} OR i.code LIKE ${`%${text}%`})` : everything),
+  [searchBy.category]: (text) => sql`i.cItemGroupId = ${Number(text) || 0}`,
+  [searchBy.code]: (text, { selectedDistId, isExactCode }) =>
+    selectedDistId || isExactCode ? sql`i.code = ${text} COLLATE NOCASE` : sql`i.code LIKE ${`${text}%`}`,
+  [searchBy.name]: nameContains,
+  [searchBy.id]: (text) => sql`i.cItemId = ${Number(text)}`,
+  [searchBy.upc]: (text, { isEOrder }) =>
+    (isEOrder ? sql`${text} IN (i.upcCode, ${parentUpc})` : sql`i.upcCode = ${text}`),
+}
+
+/** All of the company's own fields count, but only the last of the attributes. */
+function customConditions({ customPrFilter = [] }: ProductSearch): Sql {
+  const lastAttribute = customPrFilter.findLast(isAttribute)
+  const applied = customPrFilter.filter((filter) => !isAttribute(filter) || filter === lastAttribute)
+  return joinSql([everything, ...applied.map((filter) => passesFilter(fieldsOf.items, 'i', filter))], ' AND ')
+}
+
+const filterConditions: Record<number, (search: ProductSearch) => Sql> = {
+  [productFilter.inStock]: () => sql`i.inStock > 0`,
+  [productFilter.over50]: () => sql`i.inStock >= 50`,
+  [productFilter.over100]: () => sql`i.inStock >= 100`,
+  [productFilter.outOfStock]: () => sql`i.inStock <= 0`,
+  [productFilter.withPhoto]: () => sql`i.imageName <> ''`,
+  [productFilter.onSale]: () => sql`i.inSpecial = 1`,
+  [productFilter.isNew]: () => sql`i.isNew = 1`,
+  [productFilter.custom]: customConditions,
+}
+
+/** Whose ledger tells an item's stock: a child's is kept with its parent. */
+export const stockItem = (): Sql => (isZOR ? sql`iif(i.parentId > 0, i.parentId, i.cItemId)` : sql`i.cItemId`)
+
+export function conditions(request: ProductRequest): Sql {
+  const { isRMA, isCredit, warehouse, filterBy, filterValue } = request
+  const filter = Number(request.prodFilter) || productFilter.off
+  const all = [
+    searchConditions[filterBy]?.(String(filterValue ?? ''), request) ?? everything,
+    filterConditions[filter]?.(request) ?? everything,
+    ...priceSources(request).flatMap(({ onlyItems }) => (onlyItems ? [sql`i.cItemId IN (${onlyItems})`] : [])),
+  ]
+  if (!isCredit || !bGetSetting('CreditAllowOnInactive')) all.push(sql`i.active = ${filter !== productFilter.inactive}`)
+  if (isCredit && iZOR.creditParentItemsOnly()) all.push(sql`i.parentId = 0`)
+  if (!isRMA) all.push(sql`i.isPriceLevel IS NOT 1`)
+  if (warehouse > 0) {
+    all.push(sql`EXISTS (SELECT 1 FROM cInventoryItem WHERE cItemId = ${stockItem()} AND cWarehouseId = ${warehouse})`)
+  }
+  if (warehouse < 0) all.push(sql`i.inventory = 1`)
+  return joinSql(all, ' AND ')
+}
