@@ -20,7 +20,8 @@ export const lastSyncKeys = [
   'lastItemPromoCalSync', 'lastItemSalesHistory', 'lastItemSync', 'lastItemVendorSync', 'lastMessageSync',
   'lastNoteSync', 'lastPriceSync', 'lastRMAItemSync', 'lastRefTableSync', 'lastRouteSync', 'lastTaskSync',
   'lastTaxRateSync',
-]
+] as const
+export type LastSync = (typeof lastSyncKeys)[number]
 
 /**
  * Empties the database for a new start, in one transaction with the marks that make the next

@@ -73,7 +73,10 @@ export interface Column {
 export const columnDefinitions = (table: TableName): Column[] =>
   Object.entries(tables[table]).map(([name, type]) => ({ name, type }))
 
-export const columnsOf = (table: TableName): string[] => Object.keys(tables[table])
+/** Of one table by their own names, of any as texts. */
+type NamesOf<Table extends TableName> = (TableName extends Table ? string : ColumnOf<Table>)[]
+export const columnsOf = <Table extends TableName>(table: Table): NamesOf<Table> =>
+  Object.keys(tables[table]) as NamesOf<Table>
 
 export const creation = (table: TableName): string => {
   const columns = columnDefinitions(table).map(({ name, type }) => `${name} ${type}`)

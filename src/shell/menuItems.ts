@@ -43,8 +43,40 @@ function tasksText(): Phrase {
   return isLintorPM ? 'Projects' : 'Tasks'
 }
 
-/** Every item that a home menu can hold. */
-const items = () => ({
+/** The menus in their order. */
+const StructureZOR = [
+  'Customers', 'RouteMgr', 'NewOrder', 'NewInvoice', 'NewQuote', 'NewCredit', 'NewRMA', 'Synchronize', 'Search',
+  'Products', 'NewTransfer', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos', 'Map', 'Tools',
+  'Support',
+] as const
+const StructureYUT = ['Picking', 'LoadTruck', 'Receive', ...StructureZOR] as const
+const StructureQEL = [
+  'Customers', 'RouteMgr', 'Synchronize', 'Tasks', 'Inventory', 'TimeSheet', 'Search', 'Chat', 'Messages',
+  'IRICalculator', 'Reports', 'Presentations', 'Documents', 'Videos', 'Map', 'Tools', 'Support',
+] as const
+const StructureZORPlus = [
+  'Customers', 'RouteMgr', 'Synchronize', 'Search', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos',
+  'Map', 'Tools', 'Support',
+] as const
+const StructureBOJ = [
+  'Dashboard', 'Customers', 'Map', 'RouteMgr', 'Tasks', 'Synchronize', 'Search', 'TimeSheet', 'Reports',
+  'Presentations', 'Documents', 'Videos', 'Tools', 'Support',
+] as const
+const StructureLintorPM = [
+  'Customers', 'Tasks', 'Synchronize', 'Search', 'Reports', 'Documents', 'Map', 'Tools', 'Support',
+] as const
+
+function structure() {
+  if (isQEL) return StructureQEL
+  if (isLintorPM) return StructureLintorPM
+  if (isZORPlus) return StructureZORPlus
+  if (isYUT) return StructureYUT
+  return isBOJ ? StructureBOJ : StructureZOR
+}
+type ItemId = ReturnType<typeof structure>[number]
+
+/** Every item of these menus. */
+const items = (): Record<ItemId, Item> => ({
   Picking: { text: 'mainPicking', icon: 'list', hue: 140, opens: 'PickingList' },
   LoadTruck: { text: 'mainLoadTruck', icon: 'truck', hue: 25, opens: 'LoadTruckSummary' },
   Receive: { text: 'mainReceive', icon: 'download', hue: 265, opens: 'Order' },
@@ -83,9 +115,7 @@ const items = () => ({
   Support: {
     text: 'mainSupport', icon: 'support', hue: 275, opens: async () => (await load('Support')).show(), forAll: true,
   },
-}) satisfies Record<string, Item>
-
-type ItemId = keyof ReturnType<typeof items>
+})
 
 /** Settings, an unfinished visit and an unfinished picking have buttons of their own beside the title. */
 const otherScreens: Record<string, Opens | undefined> = {
@@ -100,42 +130,11 @@ export function opensFor(id: string): Opens | undefined {
   return Object.hasOwn(known, id) ? known[id].opens : otherScreens[id]
 }
 
-/** The menus in their order. */
-const StructureZOR: ItemId[] = [
-  'Customers', 'RouteMgr', 'NewOrder', 'NewInvoice', 'NewQuote', 'NewCredit', 'NewRMA', 'Synchronize', 'Search',
-  'Products', 'NewTransfer', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos', 'Map', 'Tools',
-  'Support',
-]
-const StructureYUT: ItemId[] = ['Picking', 'LoadTruck', 'Receive', ...StructureZOR]
-const StructureQEL: ItemId[] = [
-  'Customers', 'RouteMgr', 'Synchronize', 'Tasks', 'Inventory', 'TimeSheet', 'Search', 'Chat', 'Messages',
-  'IRICalculator', 'Reports', 'Presentations', 'Documents', 'Videos', 'Map', 'Tools', 'Support',
-]
-const StructureZORPlus: ItemId[] = [
-  'Customers', 'RouteMgr', 'Synchronize', 'Search', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos',
-  'Map', 'Tools', 'Support',
-]
-const StructureBOJ: ItemId[] = [
-  'Dashboard', 'Customers', 'Map', 'RouteMgr', 'Tasks', 'Synchronize', 'Search', 'TimeSheet', 'Reports',
-  'Presentations', 'Documents', 'Videos', 'Tools', 'Support',
-]
-const StructureLintorPM: ItemId[] = [
-  'Customers', 'Tasks', 'Synchronize', 'Search', 'Reports', 'Documents', 'Map', 'Tools', 'Support',
-]
-
-function structure(): ItemId[] {
-  if (isQEL) return StructureQEL
-  if (isLintorPM) return StructureLintorPM
-  if (isZORPlus) return StructureZORPlus
-  if (isYUT) return StructureYUT
-  return isBOJ ? StructureBOJ : StructureZOR
-}
-
 export type MenuItem = Item & { id: ItemId }
 
 /** What this user may use, in this edition, on this device. */
 export function homeMenuItems(): MenuItem[] {
-  const known: Record<ItemId, Item> = items()
+  const known = items()
   return structure()
     .map((id) => ({ id, ...known[id] }))
     .filter(({ forAll, isShown = true }) => (shell.isPLOV ? forAll : isShown))

@@ -2,6 +2,7 @@ import { signatureOf } from '../../database/accountCodes'
 import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import { insert, pick, rowsOf, update, upsert } from '../../database/rows'
+import { columnsOf } from '../../database/schema'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, sql, type Sql } from '../../framework/sql'
@@ -10,39 +11,11 @@ import { activityStatus } from './activityTypes'
 import { DRAWN, type StoredLine } from './lines'
 import type { ActivityResult } from './openActivity'
 
-const resultColumns = [
-  'cActivityResultId',
-  'cAccountId',
-  'cActivityId',
-  'cActivityGroupId',
-  'cActivityTypeId',
-  'cActivityStatusId',
-  'cActivityCycleId',
-  'cAccountStartEndTimeId',
-  'name',
-  'cImpActivityResultId',
-  'miscId',
-  'startDateTime',
-  'endDateTime',
-  'modifyDateTime',
-  'insertDateTime',
-  'SyncFlag',
-] as const satisfies (keyof ActivityResult)[]
+const resultColumns = columnsOf('cActivityResult')
 
-const lineColumns = [
-  'cActivityDetailId',
-  'resultValueTypeId',
-  'cItemId',
-  'resultValue',
-  'resultValue2',
-  'miscValue',
-  'miscValue2',
-  'resultValueDisplay',
-  'resultValue2Display',
-  'code',
-  'auditValue',
-  'auditValueDisplay',
-] as const satisfies (keyof StoredLine)[]
+type LineKey = 'cActivityResultDetailId' | 'cActivityResultId'
+const lineColumns = columnsOf('cActivityResultDetail').filter((name): name is Exclude<typeof name, LineKey> =>
+  name !== 'cActivityResultDetailId' && name !== 'cActivityResultId')
 
 function storeLine(result: number, line: StoredLine): Sql {
   const { cActivityResultDetailId: key } = line

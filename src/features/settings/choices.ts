@@ -4,6 +4,7 @@ import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { doRefresh, restartRequired } from '../../shell/restart'
 import { chooseTheme, chosenTheme, type Theme } from '../../shell/theme'
+import type { OwnChoice } from '../../sync/login/login'
 import { tell, type Option } from '../../ui'
 import { chooseScanner, chosenScanner, scannerChoices, scannerSwitches } from './scannerChoice'
 import type { Switch } from './switches'
@@ -24,7 +25,7 @@ const same = (values: (string | number)[]): Option[] =>
   values.map((value) => ({ value: String(value), label: String(value) }))
 
 /** `follows` is what the new value needs to take effect. */
-const inSetting = (key: string, follows?: () => unknown) => ({
+const inSetting = (key: OwnChoice, follows?: () => unknown) => ({
   chosen: () => GetSetting(key),
   async choose(value: string): Promise<void> {
     await SaveSetting(key, value)

@@ -2,6 +2,7 @@ import { bGetSetting } from '../../database/settings'
 import { device, isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { restartRequired } from '../../shell/restart'
+import type { OwnChoice } from '../../sync/login/login'
 import { saveSettings } from '../../sync/saveSettings'
 import { warn, type Option } from '../../ui'
 import { switchOf, type Switch } from './switches'
@@ -9,7 +10,7 @@ import { switchOf, type Switch } from './switches'
 const FOCUS = 'EnableScannerBT2'
 
 /** Each kind has a setting of its own, of which one is on. All but the camera go by their makers' names. */
-const kinds: { value: string; name?: string; setting: string }[] = [
+const kinds: { value: string; name?: string; setting: OwnChoice }[] = [
   { value: 'Cam', setting: 'EnableScannerCam' },
   { value: 'BT', name: 'Bluetooth/HID', setting: 'EnableScannerBT' },
   { value: 'KS', name: 'Koamtac', setting: 'EnableScannerKS' },

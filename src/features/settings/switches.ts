@@ -1,4 +1,5 @@
 import { bGetSetting, SaveSetting } from '../../database/settings'
+import type { OwnChoice } from '../../sync/login/login'
 
 /** What is on or off. */
 export interface Switch {
@@ -9,7 +10,7 @@ export interface Switch {
 }
 
 /** `follows` is what the new value needs to take effect. */
-export const switchOf = (key: string, follows?: (on: boolean) => unknown): Pick<Switch, 'isOn' | 'turn'> => ({
+export const switchOf = (key: OwnChoice, follows?: (on: boolean) => unknown): Pick<Switch, 'isOn' | 'turn'> => ({
   isOn: () => bGetSetting(key),
   async turn(on) {
     await SaveSetting(key, String(on))

@@ -1,5 +1,6 @@
 import { doneVCF } from '../../database/generalDataResult'
 import { rowsOf } from '../../database/rows'
+import { columnsOf, type ColumnOf } from '../../database/schema'
 import { session } from '../../database/state'
 import { XMLWriter } from '../../database/xmlWriter'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -11,11 +12,8 @@ import { addressOf, readDocument } from '../../sync/protocol'
 
 /** The lines of the orders that are being picked, with what was picked so far: they outlive the page. */
 
-const columns = [
-  'cOrderItemXrefId', 'cOrderItemStatusId', 'cOrderId', 'cItemId', 'itemCode', 'upcCode', 'itemName', 'packSize',
-  'unitTypeCode', 'quantity', 'qtySent', 'grossWeight', 'location', 'cStatusId', 'SyncFlag',
-] as const
-export type PickedLine = Record<(typeof columns)[number], SqlValue>
+const columns = columnsOf('cOrderItemXref')
+export type PickedLine = Record<ColumnOf<'cOrderItemXref'>, SqlValue>
 
 interface OrdersParams {
   orders: number[]

@@ -1,4 +1,4 @@
-import { NEVER } from '../../database/generalData'
+import { NEVER, type LastSync } from '../../database/generalData'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
 import { session } from '../../database/state'
@@ -23,7 +23,7 @@ export interface Download {
   /** The request's kind. */
   kind: string
   /** The setting that holds the office's time of the last complete download. */
-  lastSync?: string
+  lastSync?: LastSync
   minutes: number
   /** Stands above the area's lines in the log. */
   header?: Phrase

@@ -1,3 +1,4 @@
+import type { LastSync } from '../../database/generalData'
 import { iZOR } from '../../database/iZOR'
 import { session } from '../../database/state'
 import { documents } from '../../device/documents'
@@ -56,7 +57,7 @@ function withdrawPictures(script: DBScript, rows: Row[]): void {
   ]))
 }
 
-const listedFiles = (area: string, log: Phrase): SetOf<'cFile'> => ({
+const listedFiles = (area: LastSync, log: Phrase): SetOf<'cFile'> => ({
   table: 'cFile', area, log: [log],
   // A desktop page keeps no files.
   select: ({ Result }) => (isAppLocal() ? Result.filter(({ fId }) => Number(fId) > 0) : []),

@@ -1,3 +1,4 @@
+import type { LastSync } from '../../database/generalData'
 import { stampOf } from '../../database/iZOR'
 import type { ColumnOf, TableName } from '../../database/schema'
 import type { DBScript } from '../../framework/dataAccess'
@@ -22,7 +23,7 @@ export type LogText = [phrase: Phrase, number?: number]
 export interface StoredSet {
   table: TableName
   /** The setting with the date of the data area that the set belongs to; some sets belong to none. */
-  area?: string
+  area?: LastSync
   log: LogText
   /** Where every column comes from: the row's short name, or a rule. The table's key comes first. */
   columns: Record<string, Source>
@@ -53,7 +54,7 @@ export const setsOf = <Tables extends Record<string, TableName>>(
 ): Record<string, StoredSet> => sets
 
 export interface UpdatedSet {
-  area?: string
+  area?: LastSync
   log?: LogText
   /** Changes rows that are there; the values in the order of the placeholders. */
   update: string

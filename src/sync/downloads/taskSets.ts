@@ -2,7 +2,7 @@ import type { Row } from '../protocol'
 import { always, emptyIsNull, named, notSent, setsOf } from './setForm'
 
 const inStep = always(0)
-const [tasks, contracts, audits] = ['lastTaskSync', 'lastContractSync', 'lastAuditSync']
+const [tasks, contracts, audits] = ['lastTaskSync', 'lastContractSync', 'lastAuditSync'] as const
 
 /** When a row was made and changed, and by which database. */
 const catalogue = {

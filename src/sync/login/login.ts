@@ -79,7 +79,8 @@ const ownChoices = [
   'AutoSaveActivities', 'ClickSoundEnable', 'DateFormat', 'pagerSize', 'pagerSizeScan', 'orderRetention',
   'ScannerNumberVoice', 'EnableScannerBT', 'EnableScannerBT2', 'EnableScannerCam', 'EnableScannerKS', 'EnableScannerLP',
   'EnableScannerSO', 'CheckInventory', 'ShowInventory', 'OrderShowTemplate', 'KeyPadEnabled', 'DefaultOrderQty',
-]
+] as const
+export type OwnChoice = (typeof ownChoices)[number]
 
 /**
  * The office may begin with a value for them, and change it later. The same once more doesn't undo what the user chose.

@@ -17,6 +17,7 @@ import { HOUSE, loadLines } from '../document/opening'
 import { lines } from '../lines/lines'
 import { followCustomer, usesTemplate } from '../lines/ownPrice'
 import { HOME } from './billingBlock'
+import { emptyEntry } from './customerEntry'
 
 /** What the account tab needs of the order screen. */
 interface OrderScreenParts {
@@ -25,10 +26,7 @@ interface OrderScreenParts {
   showItems: () => void
 }
 
-const emptyCustomer = (): NewCustomer => ({
-  name: '', contact: '', address: '', address2: '', city: '', state: '', zipCode: '', phone: '', fax: '', email: '',
-  country: iZOR.isMorv() ? HOME : 'US',
-})
+const emptyCustomer = (): NewCustomer => ({ ...emptyEntry, country: iZOR.isMorv() ? HOME : 'US' })
 
 /** A document of a store visit is for the store that was visited. */
 export const isAccountFixed = (): boolean => order.bReadOnly || order.orderReq.accountStartEndTimeId > 0

@@ -12,10 +12,11 @@ import { billingOf, billingOfAccount, billingText, countryOf, HOME, withBilling 
  * The details of a customer as they are typed: of a new one on the document, or of a known one that the user corrects.
  */
 
-const fields = [
-  'name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'fax', 'email', 'terms',
-  'miscText',
-] as const
+export const emptyEntry: Required<NewCustomer> = {
+  name: '', contact: '', address: '', address2: '', city: '', state: '', zipCode: '', country: '', phone: '', fax: '',
+  email: '', terms: '', miscText: '',
+}
+const fields = Object.keys(emptyEntry) as (keyof NewCustomer)[]
 
 /** A customer's entry, read back from its account. */
 export const entryOf = (account: Contact): NewCustomer =>
