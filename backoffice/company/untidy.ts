@@ -62,6 +62,15 @@ function addOwnPrices({ cCustomerPrice, cCustomerTemplate }: Rows): void {
   for (const row of cCustomerTemplate as Value[][]) row[8] = prices.get(`${row[1]} ${row[2]}`) ?? row[8]
 }
 
+/** A task is in a status that was given up since, and another one was never given to anybody. */
+function addLooseEnds({ cTask, cTaskStatus }: Rows): void {
+  const tasks = cTask as Record<string, Value>[]
+  const cTaskStatusId = cTaskStatus.length + 1
+  cTaskStatus.push([cTaskStatusId, 'On hold', 0])
+  Object.assign(tasks[7], { cTaskStatusId })
+  Object.assign(tasks[8], { cTaskStatusId: 1, assignedTo: 0, assignedToName: '' })
+}
+
 /** Makes a company as untidy as real ones are. */
 export function untidy(filled: Rows): Rows {
   const accounts = filled.cAccount as Account[]
@@ -72,6 +81,7 @@ export function untidy(filled: Rows): Rows {
   notes.push([notes.length + 1, 1, customers[1].cAccountId, oddNote, 1, day(9)])
   Object.assign((filled.cItem as Account[]).at(-1)!, { note: 'Sold in 6" boxes <new> ^| ask first' })
   addOwnPrices(filled)
+  addLooseEnds(filled)
   addTimes(filled)
   return filled
 }
