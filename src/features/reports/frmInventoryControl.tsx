@@ -6,7 +6,7 @@ import { Lang, type Phrase } from '../../lang/lang'
 import {
   Button, ColumnList, DateField, FormGroup, Page, Pager, Segmented, Sheet, startsAtTop, type Card, type Column,
 } from '../../ui'
-import type { ControlledItem, Deal } from '../stock/reportDataResult'
+import type { ControlledItem, Deal } from '../stock/inventoryControlData'
 import { createInventoryControl, type ControlTab, type InventoryControlModel } from './inventoryControl'
 import './reports.css'
 

@@ -7,7 +7,7 @@ import { AddFloatingPoints, dayAfter, localDay } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { createRequests, popUpOptionsShow } from '../../ui'
-import type { ControlledItem, Deal, InventoryControl, InventoryDeals } from '../stock/reportDataResult'
+import type { ControlledItem, Deal, InventoryControl, InventoryDeals } from '../stock/inventoryControlData'
 
 export type ControlTab = 'control' | 'deals' | 'summary'
 type Quantity = 'salesQty' | 'purchasedQty' | 'movedQty' | 'exchangeQty'

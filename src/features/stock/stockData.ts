@@ -1,15 +1,15 @@
+import { documentType } from '../../database/documentCodes'
 import { doneVCF } from '../../database/generalDataResult'
+import { iZOR } from '../../database/iZOR'
+import { currentStock, post, type Movement } from '../../database/stockLedger'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
-import { database, type QueryResult } from '../../framework/dataAccess'
+import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { list, raw, sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import type { Row } from '../../sync/protocol'
 import { toMovement, type StockMovement } from '../../sync/stockHistory'
-import { resetInventoryBCF } from './ledgerReset'
-import * as report from './reportData'
-import * as view from './reportDataResult'
 
-export interface WarehousesParams {
+interface WarehousesParams {
   /** Only these; all when left out. */
   warehouses?: number[]
   /** One that a document names: it is there in any case, also when it was given up. */
@@ -34,7 +34,7 @@ function getWarehouseVCF([found]: [QueryResult]): Warehouse[] {
   return warehouses.length ? warehouses : [{ Id: 1, code: '', name: `${Lang.trans('Warehouse')} 1` }]
 }
 
-export interface ItemHistoryParams {
+interface ItemHistoryParams {
   cItemId: number
   cWarehouseId: number
 }
@@ -50,13 +50,35 @@ async function getItemInventoryHistoryBCF({ cItemId, cWarehouseId }: ItemHistory
 
 const getItemInventoryHistoryVCF = ([found]: [QueryResult]): StockMovement[] => found.records<Row>().map(toMovement)
 
+/** The office may have counted these: it never answered. */
+export const unanswered = raw('OrderId IS NULL AND coalesce(mayHaveArrived, 0) = 1')
+
+/** The device's entries of documents that the office can't know yet, in the order in which they were written. */
+const unsentMovements = sql`
+  SELECT cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind, pkId AS line, ledger.cItemId AS item,
+  ledger.cWarehouseId AS warehouse,
+    quantity, OrderTypeId = ${documentType.physicalCount} AS isCount, ledger.refNumber
+  FROM cInventoryItem ledger JOIN ItemXref ON ItemXrefId = pkId JOIN OrderReq USING (OrderReqId)
+  WHERE cInventoryItemId < 0 AND void = 0 AND (OrderReq.SyncFlag = 1 OR OrderId IS NULL) AND NOT (${unanswered})
+  ORDER BY cInventoryItemId DESC`
+
+/**
+ * The office's ledger has come. What the device has counted itself goes, and what is still to
+ * be sent moves the new stock.
+ */
+async function resetInventoryBCF(): Promise<void> {
+  const unsent = (await database.getData(unsentMovements)).records<Movement>()
+  const script = new DBScript()
+  script.addStatement('DELETE FROM cInventoryItem WHERE cInventoryItemId < 0')
+  script.addStatement(sql`UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), iZOR.getWarehouseId())}`)
+  script.addStatements(unsent.flatMap(post))
+  await script.executeSetDataScript()
+}
+
 const stockCommands = registerCommands({
   resetInventory: command([resetInventoryBCF], doneVCF),
   getWarehouse: command([getWarehouseBCF], getWarehouseVCF),
   getItemInventoryHistory: command([getItemInventoryHistoryBCF], getItemInventoryHistoryVCF),
-  getInventoryControl: command([report.getInventoryControlBCF], view.getInventoryControlVCF),
-  getInventoryControlDeals: command([report.getInventoryControlDealsBCF], view.getInventoryControlDealsVCF),
-  getInvoiceActivityItems: command([report.getInvoiceActivityItemsBCF], view.getInvoiceActivityItemsVCF),
 })
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof stockCommands> {} }

@@ -14,7 +14,7 @@ import { deleteResults } from '../activities/resultData'
 import { searchOrdersBCF } from '../documentSearch/documentSearchData'
 import { photoDeletion } from '../files/photoData'
 import { deletionOf, type DocumentToDelete } from '../orders/document/orderData'
-import { getActivityCreditsBCF } from '../stock/reportData'
+import { getActivityCreditsBCF } from '../stock/visitItemsData'
 import { makeActivity, type Activity } from './activity'
 import { getAccountActivityBCF, type ListRequest } from './activityListData'
 

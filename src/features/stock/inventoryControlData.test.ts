@@ -3,8 +3,8 @@ import { createDatabase } from '../../database/createDatabase'
 import { clearSettings, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
-import { getActivityCreditsBCF } from './reportData'
-import './stockData'
+import './inventoryControlData'
+import { getActivityCreditsBCF } from './visitItemsData'
 
 const [INVOICE, CREDIT, PURCHASE] = [2, 4, 10]
 const endDate = '2026-03-10'

@@ -1,0 +1,207 @@
+import { documentType, lineStatus, unitType } from '../../database/documentCodes'
+import { formatMoney, formatStock } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
+import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { database, type QueryResult } from '../../framework/dataAccess'
+import { sql } from '../../framework/sql'
+import { AddFloatingPoints, roundMoney } from '../../framework/values'
+import { Lang } from '../../lang/lang'
+
+/** How the stock came about, from the ledger and the documents that the office hasn't accepted yet. */
+
+const isPending = sql`(document.SyncFlag = 1 OR document.OrderId IS NULL OR document.OrderId = '')`
+const isUnits = sql`line.cUnitTypeId = ${unitType.units}`
+
+/** A special that takes a named amount off a case. */
+const DEAL = 6
+/** Where an entry of the ledger comes from. */
+const [opening, purchase, sale, transfer] = [0, 1, 2, 3]
+const [invoiced, exchanged] = [10, 11]
+/** The office marks opening entries with it. */
+const OPENING_KEY = 1
+
+interface ControlParams {
+  /** YYYY-MM-DD: the day after the last one that counts. */
+  endDate: string
+  cWarehouseId: number
+}
+
+/**
+ * How each item's stock came about. Entries count cases, and so do prices. What is left isn't worth less because some
+ * of it was sold for less: else the funds would change with the synchronisation, when the sale is no longer pending.
+ */
+async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams): Promise<QueryResult> {
+  return database.getData(sql`
+    WITH entry AS (
+      SELECT ledger.cItemId, cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind, ledger.pkId,
+      ledger.quantity,
+        line.unitPrice, line.unitPrice - coalesce(line.discount, 0) AS soldFor, line.ItemStatusId AS status,
+        line.ItemXrefId IS NOT NULL AND ${isPending} AS isPending
+      FROM cInventoryItem ledger
+      LEFT JOIN ItemXref line ON line.ItemXrefId = ledger.pkId AND line.cItemId = ledger.cItemId
+      LEFT JOIN OrderReq document ON document.OrderReqId = line.OrderReqId
+      WHERE ledger.cWarehouseId = ${cWarehouseId} AND cInventoryItemDate <= ${endDate}
+    ), moved AS (
+      SELECT cItemId,
+        max(unitPrice) FILTER (WHERE source = ${purchase}) AS purchasePrice,
+        max(unitPrice) FILTER (WHERE source = ${sale} AND isPending) AS salePrice,
+        sum(quantity) FILTER (WHERE source = ${purchase}) AS purchased,
+        -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${invoiced}) AS sales,
+        -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${exchanged}) AS exchange,
+        sum(quantity) FILTER (WHERE source = ${transfer} AND pkId IS NOT ${OPENING_KEY}) AS adjustment,
+        -sum(quantity * soldFor) FILTER (WHERE source = ${sale} AND isPending
+        AND status = ${lineStatus.sale}) AS totalSales,
+        sum(quantity * unitPrice) FILTER (WHERE source = ${purchase} AND isPending) AS totalPurchase
+      FROM entry GROUP BY cItemId
+    )
+    SELECT cItem.cItemId, cItem.code, cItem.name, packSize, purchased, sales, exchange, adjustment, totalSales,
+    totalPurchase,
+      coalesce(purchasePrice, (
+        SELECT max(price) FROM cItemVendor JOIN cAccount USING (cAccountId)
+        WHERE cItemVendor.cItemId = cItem.cItemId AND price > 0.1 AND cItemVendor.active = 1 AND cAccount.active = 1
+      ), listPrice, salePrice, 0) AS price,
+      coalesce((
+        SELECT runningQty FROM cInventoryItem first
+        WHERE first.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemSourceId = ${opening}
+        AND pkId = ${OPENING_KEY}
+          AND cInventoryItemDate < ${iZOR.now()}
+        ORDER BY cInventoryItemDate, cInventoryItemId LIMIT 1
+      ), 0) AS start
+    FROM cItem JOIN cItemGroup USING (cItemGroupId) LEFT JOIN moved USING (cItemId)
+    WHERE cItem.cItemId IN (SELECT cItemId FROM cInventoryItem)
+    ORDER BY cItemGroup.name, cItem.name`)
+}
+
+interface ControlRow {
+  cItemId: number
+  code: string
+  name: string
+  packSize: number
+  price: number
+  start: number
+  purchased: number | null
+  sales: number | null
+  exchange: number | null
+  adjustment: number | null
+  totalSales: number | null
+  totalPurchase: number | null
+}
+
+export interface ControlledItem {
+  cItemId: number
+  code: string
+  name: string
+  price: number
+  packSize: number
+  startQty: string | number
+  /** A plain number; nothing when there was no purchase. */
+  purchasedQty: number | ''
+  totalQty: number
+  salesQty: string | number
+  exchangeQty: string | number
+  movedQty: string | number
+  endingQty: string | number
+  purchaseAmount: string
+  totalAmount: string
+}
+
+export interface InventoryControl {
+  items: ControlledItem[]
+  totalSales: number
+  totalPurchase: number
+  inventoryValue: number
+}
+
+/** Items without any stock or sale stay out of the list, but not out of the totals. */
+function getInventoryControlVCF([found]: [QueryResult]): InventoryControl {
+  const control: InventoryControl = { items: [], totalSales: 0, totalPurchase: 0, inventoryValue: 0 }
+  for (const row of found.records<ControlRow>()) {
+    const { cItemId, code, name, packSize, price, start } = row
+    const [purchased, sales, exchange, moved] = [
+      row.purchased, row.sales, row.exchange, row.adjustment,
+    ].map((quantity) => quantity ?? 0)
+    const totalQty = AddFloatingPoints(start, purchased)
+    const ending = roundMoney(totalQty - sales - exchange + moved, 4)
+    control.totalSales = AddFloatingPoints(control.totalSales, row.totalSales ?? 0)
+    control.totalPurchase = AddFloatingPoints(control.totalPurchase, row.totalPurchase ?? 0)
+    control.inventoryValue = AddFloatingPoints(control.inventoryValue, roundMoney(ending * price, 4))
+    if (![start, purchased, totalQty, sales, moved, ending, exchange].some((quantity) => quantity > 0)) continue
+    control.items.push({
+      cItemId, code, name, price, packSize, totalQty,
+      startQty: formatStock(start, packSize), purchasedQty: row.purchased ?? '', salesQty: formatStock(sales, packSize),
+      exchangeQty: formatStock(exchange, packSize, true), movedQty: formatStock(moved, packSize, true),
+      endingQty: formatStock(ending, packSize), purchaseAmount: formatMoney(price),
+      totalAmount: formatMoney(roundMoney(ending * price)),
+    })
+  }
+  return control
+}
+
+interface DealsParams {
+  /** YYYY-MM-DD: the day after the last one that counts. */
+  endDate: string
+}
+
+/** What customers got on the company's account: deals, and goods exchanged by the piece. */
+async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<QueryResult> {
+  const ofInvoices = sql`JOIN OrderReq document ON document.OrderReqId = line.OrderReqId
+    AND document.OrderTypeId = ${documentType.invoice}
+    AND ${isPending} AND void IS NOT 1 AND OrderReqDate <= ${endDate}`
+  return database.getData(sql`
+    SELECT special.name AS name, sum(iif(${isUnits}, line.qty * 1.0 / max(line.packSize, 1), line.qty)) AS quantity,
+      line.discount AS price, 1 AS block
+    FROM ItemXref line ${ofInvoices}
+    JOIN cItemSpecial special ON special.cItemSpecialId = line.misc AND special.cItemId = line.cItemId
+    AND cCalculationTypeId = ${DEAL}
+    WHERE line.discount > 0 GROUP BY line.discount, special.name
+    UNION ALL
+    SELECT max(line.name), -sum(line.qty), round(max(line.unitPrice) * 1.0 / max(max(line.packSize), 1), 4), 2
+    FROM ItemXref line ${ofInvoices}
+    WHERE line.ItemStatusId = ${lineStatus.exchanged} AND ${isUnits} GROUP BY line.cItemId
+    ORDER BY block, name`)
+}
+
+interface DealRow {
+  name: string
+  quantity: number
+  price: number
+  block: 1 | 2
+}
+
+export interface Deal {
+  name: string
+  /** A heading has a name only. */
+  totalQty?: number
+  price?: string
+  totalAmount?: string
+}
+
+export interface InventoryDeals {
+  deals: Deal[]
+  totalDeals: number
+  totalExchange: number
+}
+
+function getInventoryControlDealsVCF([found]: [QueryResult]): InventoryDeals {
+  const rows = found.records<DealRow>()
+  /** Deals are paid by the case and to the cent, exchanged pieces to a hundredth of it. */
+  const decimals = { 1: 2, 2: 4 }
+  const ofBlock = (wanted: DealRow['block']): DealRow[] => rows.filter(({ block }) => block === wanted)
+  const amountOf = ({ quantity, price, block }: DealRow): number =>
+    roundMoney(quantity * roundMoney(price, decimals[block]))
+  const list = (wanted: DealRow['block']): Deal[] => ofBlock(wanted).map((row) => ({
+    name: row.name, totalQty: row.quantity, price: formatMoney(row.price, decimals[wanted]),
+    totalAmount: formatMoney(amountOf(row)),
+  }))
+  const total = (wanted: DealRow['block']): number => AddFloatingPoints(0, ...ofBlock(wanted).map(amountOf))
+  const exchanges = list(2)
+  const heading = exchanges.length ? [{ name: Lang.trans('EXCHANGE PRODUCT') }] : []
+  return { deals: [...list(1), ...heading, ...exchanges], totalDeals: total(1), totalExchange: total(2) }
+}
+
+const inventoryControlCommands = registerCommands({
+  getInventoryControl: command([getInventoryControlBCF], getInventoryControlVCF),
+  getInventoryControlDeals: command([getInventoryControlDealsBCF], getInventoryControlDealsVCF),
+})
+
+declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof inventoryControlCommands> {} }
