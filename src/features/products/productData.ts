@@ -1,10 +1,10 @@
 import { inHand } from '../../database/models'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { joinSql, list, raw, sql } from '../../framework/sql'
+import { list, sql } from '../../framework/sql'
 import { priceOf } from './priceSources'
 import { readRequest, type ProductSearch } from './productRequest'
-import { ownColumns, searchProductsBCF, shared, type ListedProduct, type ProductRow } from './productSearchData'
+import { searchProductsBCF, shared, type ListedProduct, type ProductRow } from './productSearchData'
 
 /** One product, looked up to reckon with, and what items cost a customer. */
 
@@ -14,8 +14,7 @@ export interface ItemParams {
 
 /** An active item with its list price, whoever it is for. */
 async function getProductByIdBCF({ cItemId }: ItemParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT ${joinSql(ownColumns.map((name) => raw(`i.${name}`)))},
-      i.name AS itemName, g.name AS itemGroup, i.listPrice, i.inStock, i.note
+  return database.getData(sql`SELECT i.*, i.name AS itemName, g.name AS itemGroup
     FROM cItem i JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId WHERE i.active = 1 AND i.cItemId = ${cItemId}`)
 }
 
@@ -35,8 +34,6 @@ function getItemByCodeResultVCF([found]: [QueryResult]): FoundProduct | undefine
     category: row.itemGroup ?? '',
     price: row.listPrice ?? 0,
     miscAmount: row.miscAmount ?? 0,
-    cItemRatingId: row.cItemRatingId,
-    expectedDate: row.expectedDate,
   }
   Object.assign(inHand.selectedItem, product)
   return product

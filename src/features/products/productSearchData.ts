@@ -1,6 +1,8 @@
 import { formatPrice, formatStock } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import type { Product } from '../../database/models'
+import { selected } from '../../database/rows'
+import { columnsOf } from '../../database/schema'
 import { GetSetting } from '../../database/settings'
 import { newestMovementFirst } from '../../database/stockLedger'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -41,14 +43,12 @@ export interface ProductRow {
   [column: string]: SqlValue | undefined
 }
 
-export const ownColumns = [
-  'cItemId', 'code', 'msrp', 'miscAmount', 'upcCode', 'packSize', 'inSpecial', 'imageName', 'cItemRatingId', 'parentId',
-  'expectedDate', 'unitType', 'minPrice', 'isNew', 'unitWeight', 'grossWeight', 'tax1Exempt', 'tax2Exempt', 'priceLock',
-]
+/** What the item itself says, whatever it is asked for. */
+const itemColumns = Object.fromEntries(columnsOf('cItem').map((name) => [name, raw(`i.${name}`)]))
 
 /** The columns of a found product; lists can be ordered by any of them. */
 const productColumns = (request: ProductRequest): Record<string, Sql> => ({
-  ...Object.fromEntries(ownColumns.map((name) => [name, raw(`i.${name}`)])),
+  ...itemColumns,
   itemName: sql`i.name`,
   itemGroup: request.isRMA
     ? sql`'INV#: ' || found.invoiceId || ', DATE: ' || substr(found.invoiceDate, 1, 10)`
@@ -88,8 +88,7 @@ export async function searchProductsBCF(search: ProductSearch): Promise<QueryRes
       SELECT i.rowid AS id, ${bought}, ${joinSql(keys.map((key, index) => sql`${key} AS ${raw(`key${index}`)}`))}
       FROM cItem i JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId ${request.isRMA ? returnable(request) : raw('')}
       WHERE ${conditions(request)})
-    SELECT ${joinSql(Object.entries(columns).map(([name, value]) => sql`${value} AS ${raw(name)}`))},
-    ${total} AS totalRecords
+    SELECT ${selected(columns)}, ${total} AS totalRecords
     FROM (SELECT * FROM found ORDER BY ${order} LIMIT ${size} OFFSET ${(search.itemCurrPage || 0) * size}) found
     JOIN cItem i ON i.rowid = found.id JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
     ORDER BY ${order}`)
@@ -141,23 +140,13 @@ const lowest = (price: number | null, minPrice: number | null): number | null =>
 
 /** What is shown of a product wherever it was found. */
 export const shared = (row: ProductRow) => ({
-  cItemId: row.cItemId,
+  ...row,
   code: row.code ?? '',
-  upcCode: row.upcCode,
-  packSize: row.packSize,
   msrp: row.msrp || 0,
-  inSpecial: row.inSpecial,
   inStock: formatStock(row.inStock, row.packSize),
   imageName: row.imageName as string | null,
   note: row.note ?? null,
-  parentId: row.parentId,
-  unitType: row.unitType,
   minPrice: lowest(row.listPrice, row.minPrice),
-  isNew: row.isNew,
-  unitWeight: row.unitWeight,
-  grossWeight: row.grossWeight,
-  tax1Exempt: row.tax1Exempt,
-  tax2Exempt: row.tax2Exempt,
   priceLock: Number(row.priceLock === 1),
 })
 
