@@ -1,3 +1,4 @@
+import { device } from '../framework/environment'
 import { setISO8601, twoDigits } from '../framework/utilities'
 import { Lang } from '../lang/lang'
 import { bGetSetting, GetSetting } from './settings'
@@ -77,6 +78,9 @@ export function formatDay(value: Dated): string {
   if (!date) return ''
   return dayFormatter(Lang.locale()).format(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()))
 }
+
+/** In the columns of a list: a phone has no room for the year. */
+export const formatListDay = (value: Dated): string => (device.isPhone ? formatDay(value) : formatDate(value))
 
 /** Ten digits read in groups; numbers of other countries stay as they were written. */
 export const formatPhone = (phone: string | null | undefined): string =>

@@ -15,7 +15,7 @@ const columns = (): Column<Shop>[] => [
   { heading: 'Town', cell: ({ town }) => town, width: '4rem', phone: 2, isShown: !hidesTown },
   { heading: 'Shop', cell: ({ name }) => name, width: '1fr', phone: 1, isStrong: true },
   { heading: 'Outstanding', cell: ({ owes }) => <b>{owes}</b>, width: '3rem', phone: 2, isAtEnd: true },
-  { heading: 'Since', cell: () => '2019', width: '3rem', isExtra: true },
+  { heading: 'Since', cell: () => '2019', width: '3rem', phone: false, isBelow: true },
 ]
 
 let dispose = (): void => {}
@@ -23,7 +23,11 @@ beforeEach(() => {
   hidesTown = false
   setListed(shops)
   const view = () => (
-    <main class="page"><ColumnList each={listed()} columns={columns}>{(cells) => <div class="listRow">{cells}</div>}</ColumnList></main>
+    <main class="page" style="height: 600px">
+      <div class="body">
+        <ColumnList each={listed()} columns={columns}>{(cells) => <div class="listRow">{cells}</div>}</ColumnList>
+      </div>
+    </main>
   )
   dispose = render(view, document.body)
 })
@@ -34,12 +38,30 @@ const places = () => [...document.querySelectorAll('.columns')].map((row) =>
   [...row.children].map((cell) => cell.getBoundingClientRect()).filter(({ width, height }) => width && height))
 
 it('cells of a column stand below each other and their heading, whatever they hold', async () => {
+  for (const width of [800, 1000]) {
+    await page.viewport(width, 600)
+    const rows = places()
+    expect(rows.map((row) => row.length)).toEqual([4, 4, 4])
+    for (const row of rows) expect(row.map(({ x }) => Math.round(x))).toEqual(rows[1].map(({ x }) => Math.round(x)))
+  }
+})
+
+it('where there is no room beside the others, a column stands below its neighbour', async () => {
+  const isBelow = () => places().map((row) => row[3].top >= row[2].bottom && row[3].left === row[2].left)
   await page.viewport(800, 600)
-  const rows = places()
-  expect(rows.map((row) => row.length)).toEqual([3, 3, 3])
-  for (const row of rows) expect(row.map(({ x }) => Math.round(x))).toEqual(rows[1].map(({ x }) => Math.round(x)))
+  expect(isBelow()).toEqual([true, true, true])
   await page.viewport(1000, 600)
-  expect(places().map((row) => row.length)).toEqual([4, 4, 4])
+  expect(isBelow()).toEqual([false, false, false])
+})
+
+it('the headings stay in sight', async () => {
+  await page.viewport(800, 600)
+  setListed(Array.from({ length: 50 }, () => ({ ...shops[1] })))
+  const body = document.querySelector('.body')!
+  body.scrollTo({ top: 900 })
+  const [[town]] = places()
+  expect(town.top).toBeGreaterThanOrEqual(body.getBoundingClientRect().top)
+  expect(document.elementFromPoint(town.x + 2, town.y + 2)?.textContent).toBe('Town')
 })
 
 it('no word of a heading is broken, however narrow its column', async () => {

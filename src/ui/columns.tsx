@@ -7,16 +7,16 @@ export interface Column<Item> {
   cell: (item: Item) => JSX.Element
   /** "5.25rem" follows the size of text; "2fr" is a share of the room that is left, and on a phone takes all of it. */
   width: string
-  /** The line on which a phone shows it. Without one, a phone leaves it out. */
-  phone?: 1 | 2 | 3
+  /** The line on which a phone shows it; false for what would be too much there. */
+  phone: 1 | 2 | 3 | false
   /** What stands there around the value, since no heading says what it is: "#Lines: {}". */
   phoneText?: string
   /** A name or a sum: it catches the eye. */
   isStrong?: boolean
   /** Stands at the end of its column, and of its line. */
   isAtEnd?: boolean
-  /** Only large tablets have room for it. */
-  isExtra?: boolean
+  /** Where there is no room for all beside each other, it stands below the column before it. */
+  isBelow?: boolean
   isShown?: boolean
 }
 
@@ -25,22 +25,29 @@ const HEADING = 13
 const REM = 16
 let ruler: CanvasRenderingContext2D | undefined
 
-/** In rem. A word that is broken in the middle is hard to read, and each language has its own long ones. */
-function longestWord(heading: string): number {
+/** In rem. */
+function widthOf(heading: string): number {
   if (!ruler) {
     ruler = document.createElement('canvas').getContext('2d')!
     ruler.font = `${HEADING}px ${getComputedStyle(document.body).fontFamily}`
   }
-  const widths = heading.split(/[\s/\u00AD-]+/).map((word) => ruler!.measureText(word).width)
-  return Math.ceil(Math.max(...widths)) / REM
+  return Math.ceil(ruler.measureText(heading).width) / REM
 }
 
-const track = ({ width, heading }: { width: string; heading: string }): string =>
-  (width.endsWith('fr') ? `minmax(0, ${width})` : `max(${width}, ${longestWord(heading)}rem)`)
+/** A word that is broken in the middle is hard to read, and each language has its own long ones. */
+const longestWord = (heading: string): number => Math.max(...heading.split(/[\s/\u00AD-]+/).map(widthOf))
 
-function classesOf<Item>({ width, phone, isStrong, isAtEnd, isExtra }: Column<Item>): string {
+/** Of columns that stand below each other, each heading is one line, or nobody sees where the next one begins. */
+function track<Item>(stack: Column<Item>[]): string {
+  const share = stack.find(({ width }) => width.endsWith('fr'))
+  if (share) return `minmax(0, ${share.width})`
+  const room = stack.length > 1 ? widthOf : longestWord
+  return `max(${stack.flatMap(({ width, heading }) => [width, `${room(heading)}rem`]).join(', ')})`
+}
+
+function classesOf<Item>({ width, phone, isStrong, isAtEnd }: Column<Item>, place?: 'above' | 'below'): string {
   const classes = {
-    [`line${phone}`]: phone, room: width.endsWith('fr'), strong: isStrong, atEnd: isAtEnd, extra: isExtra,
+    [`line${phone}`]: phone, room: width.endsWith('fr'), strong: isStrong, atEnd: isAtEnd, [`${place}`]: place,
   }
   return Object.keys(classes).filter((name) => classes[name]).join(' ')
 }
@@ -48,10 +55,18 @@ function classesOf<Item>({ width, phone, isStrong, isAtEnd, isExtra }: Column<It
 /** What all rows of a list have in common, worked out once for all of them. */
 function layOut<Item>(columns: Column<Item>[]) {
   const shown = columns.filter(({ isShown = true }) => isShown)
-  const usual = shown.filter(({ isExtra }) => !isExtra)
+  const stacks: Column<Item>[][] = []
+  for (const column of shown) {
+    if (column.isBelow && stacks.at(-1)?.length === 1) stacks.at(-1)!.push(column)
+    else stacks.push([column])
+  }
+  const places = ['above', 'below'] as const
+  const besideEachOther = shown.map((column) => track([column]))
   return {
-    style: `--columns: ${usual.map(track).join(' ')}; --all-columns: ${shown.map(track).join(' ')}`,
-    columns: shown.map((column) => ({ ...column, classes: classesOf(column) })),
+    class: stacks.length < shown.length ? 'columns stacked' : 'columns',
+    style: `--columns: ${stacks.map(track).join(' ')}; --all-columns: ${besideEachOther.join(' ')}`,
+    columns: stacks.flatMap((stack) => stack.map((column, index) =>
+      ({ ...column, classes: classesOf(column, stack[1] && places[index]) }))),
   }
 }
 
@@ -59,17 +74,17 @@ type Layout<Item> = ReturnType<typeof layOut<Item>>
 
 /** Its cells are constants: a row is made once for its record, and cells that watch for changes cost time. */
 function Row<Item>(props: { layout: Layout<Item>; item: Item }): JSX.Element {
-  const { layout: { style, columns }, item } = props
-  const cells = columns.map(({ classes, cell, phoneText = '{}' }) => {
+  const { layout, item } = props
+  const cells = layout.columns.map(({ classes, cell, phoneText = '{}' }) => {
     const [before, after] = phoneText.split('{}')
     const content = cell(item)
     return <span class={classes} data-before={before} data-after={after}>{content}</span>
   })
-  return <span class="columns" style={style}>{cells}</span>
+  return <span class={layout.class} style={layout.style}>{cells}</span>
 }
 
 const Heading = <Item,>(props: { layout: Layout<Item> }): JSX.Element => (
-  <div class="columns heading" style={props.layout.style} aria-hidden="true">
+  <div class={`${props.layout.class} heading`} style={props.layout.style} aria-hidden="true">
     {props.layout.columns.map(({ classes, heading }) => <span class={classes}>{heading}</span>)}
   </div>
 )

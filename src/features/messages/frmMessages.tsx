@@ -16,7 +16,7 @@ const columns = (): Column<Message>[] => [
     heading: `[#] ${Lang.trans('Subject')}`, cell: ({ cMessageId, subject }) => `[${cMessageId}] ${subject}`,
     width: '1fr', phone: 1, isStrong: true,
   },
-  { heading: Lang.trans('Date1'), cell: ({ startDate }) => formatDate(startDate), width: '7.5rem' },
+  { heading: Lang.trans('Date1'), cell: ({ startDate }) => formatDate(startDate), width: '7.5rem', phone: false },
   {
     heading: Lang.trans('Status'), width: '6.5rem', phone: 1, isAtEnd: true,
     cell: (message) => <Badge tone={isRead(message) ? undefined : 'red'}>{message.cMessageStatus}</Badge>,

@@ -55,16 +55,17 @@ function countColumns(
     </Show>
   )
   return [
+    { heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 2, isStrong: true },
+    { heading: Lang.trans('Item Code'), cell: ({ itemCode }) => itemCode, width: '4.25rem', phone: 2 },
     {
-      heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 2, phoneText: '[{}]',
-      isStrong: true,
-    },
-    {
-      heading: Lang.trans('Item Code'), cell: ({ itemCode }) => itemCode, width: '4.25rem', phone: 2, phoneText: '[{}]',
+      heading: document, cell: ({ documentId }) => documentId, width: '3.5rem', phone: 2, phoneText: '#{}',
+      isBelow: true,
     },
     { heading: Lang.trans('Item Name'), cell: ({ itemName }) => itemName, width: '1fr', phone: 1, isStrong: true },
-    { heading: document, cell: ({ documentId }) => documentId, width: '3.5rem', phone: 2, phoneText: '#{}' },
-    { heading: Lang.trans('UPC_Code'), cell: ({ upcCode }) => formatUPC(upcCode), width: '8rem', isExtra: true },
+    {
+      heading: Lang.trans('UPC_Code'), cell: ({ upcCode }) => formatUPC(upcCode), width: '8rem', phone: 2,
+      isBelow: true,
+    },
     {
       heading: '', width: '2.75rem', phone: 3,
       cell: (line) => (
@@ -86,10 +87,10 @@ function countColumns(
   ]
 }
 
-/** The line that a scan has reached comes into view. */
+/** The line that a scan has reached stands in the middle, with what comes next below it. */
 function follow({ list }: Counting, element: HTMLElement): void {
   createEffect(on(() => list.current, (current) => {
-    if (current >= 0) element.querySelectorAll('.countLine')[current]?.scrollIntoView({ block: 'nearest' })
+    if (current >= 0) element.querySelectorAll('.countLine')[current]?.scrollIntoView({ block: 'center' })
   }))
 }
 

@@ -67,17 +67,12 @@ function SummaryView({ model }: { model: SummaryModel }): JSX.Element {
 const tones: Record<number, 'yellow' | 'green'> = { [invoiceStatus.loading]: 'yellow', [invoiceStatus.loaded]: 'green' }
 
 const invoiceColumns = (): Column<Invoice>[] => [
-  {
-    heading: Lang.trans('InvoiceNo'), cell: ({ id }) => id, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true,
-  },
-  {
-    heading: Lang.trans('AccountNo'), cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2,
-    phoneText: '[{}]',
-  },
+  { heading: Lang.trans('InvoiceNo'), cell: ({ id }) => id, width: '4rem', phone: 2, isStrong: true },
+  { heading: Lang.trans('AccountNo'), cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 3 },
   { heading: Lang.trans('Customer'), cell: ({ accountName }) => accountName, width: '2fr', phone: 1, isStrong: true },
   {
     heading: Lang.trans('Address'), cell: ({ shipToAddress }) => formatShipTo(shipToAddress), width: '2fr',
-    isExtra: true,
+    phone: 2, isBelow: true,
   },
   {
     heading: Lang.trans('Units'), cell: ({ totalUnits }) => totalUnits, width: '3rem', phone: 3,
@@ -93,9 +88,12 @@ const invoiceColumns = (): Column<Invoice>[] => [
   },
   {
     heading: Lang.trans('Status'), cell: ({ status, statusName }) => <Badge tone={tones[status]}>{statusName}</Badge>,
-    width: '6.5rem', phone: 2, isAtEnd: true,
+    width: '6.5rem', phone: 1, isAtEnd: true,
   },
-  { heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 3, isAtEnd: true },
+  {
+    heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 1, isAtEnd: true,
+    isBelow: true,
+  },
 ]
 
 function PlanSheet({ model }: { model: LoadParameters }): JSX.Element {

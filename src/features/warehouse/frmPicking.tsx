@@ -1,5 +1,5 @@
 import { createSignal, Show, type JSX } from 'solid-js'
-import { formatDate } from '../../database/formats'
+import { formatListDay } from '../../database/formats'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
@@ -14,28 +14,25 @@ import type { Staging } from './staging'
 import './warehouse.css'
 
 const orderColumns = (): Column<WarehouseOrder>[] => [
-  { heading: Lang.trans('OrderNo'), cell: ({ id }) => id, width: '4rem', phone: 2, phoneText: '[{}]', isStrong: true },
-  {
-    heading: Lang.trans('Account #'), cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2,
-    phoneText: '[{}]',
-  },
+  { heading: Lang.trans('OrderNo'), cell: ({ id }) => id, width: '4rem', phone: 2, isStrong: true },
+  { heading: Lang.trans('Account #'), cell: ({ cAccountId }) => cAccountId, width: '4.5rem', phone: 2 },
   { heading: Lang.trans('Customer'), cell: ({ accountName }) => accountName, width: '2fr', phone: 1, isStrong: true },
   {
     heading: Lang.trans('Address'), cell: ({ shipToAddress }) => formatShipTo(shipToAddress), width: '2fr',
-    isExtra: true,
+    phone: 3, isBelow: true,
   },
-  { heading: Lang.trans('Truck Route'), cell: ({ truckName }) => truckName, width: '1fr', phone: 3 },
+  { heading: Lang.trans('Truck Route'), cell: ({ truckName }) => truckName, width: '1fr', phone: 2 },
   {
-    heading: Lang.trans('Order Date'), cell: ({ cOrderDate }) => formatDate(cOrderDate), width: '5.75rem',
-    isExtra: true,
+    heading: Lang.trans('Order Date'), cell: ({ cOrderDate }) => formatListDay(cOrderDate), width: '5.75rem',
+    phone: 2, isAtEnd: true,
   },
   {
-    heading: Lang.trans('Ship_Date'), cell: ({ shipDate }) => formatDate(shipDate), width: '5.75rem', phone: 3,
-    isAtEnd: true,
+    heading: Lang.trans('Ship_Date'), cell: ({ shipDate }) => formatListDay(shipDate), width: '5.75rem', phone: 3,
+    phoneText: '→ {}', isAtEnd: true, isBelow: true,
   },
   {
     heading: Lang.trans('Items/Qty'), cell: ({ numberOfItems, totalQuantity }) => `${numberOfItems} / ${totalQuantity}`,
-    width: '4.5rem', phone: 2, isAtEnd: true, isStrong: true,
+    width: '4.5rem', phone: 1, isAtEnd: true, isStrong: true,
   },
 ]
 

@@ -63,21 +63,24 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
         </>
       ),
     },
-    { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, isExtra: true, cell: ({ lines: [{ code }] }) => code },
     {
-      heading: Lang.trans('UPC'),
+      heading: `${Lang.trans('Code')} / ${Lang.trans('UPC')}`,
       width: '9rem',
       phone: 2,
+      isBelow: true,
       cell: ({ lines: [line] }) => (
         <>
-          {formatUPC(line.upcCode)} <span class="rackPlace">{place(line)}</span>
+          <span class="scanCode">{line.code}</span> {formatUPC(line.upcCode)}{' '}
+          <span class="rackPlace">{place(line)}</span>
         </>
       ),
     },
     {
       heading: Lang.trans('Entry OS'),
       width: '3.5rem',
-      isExtra: true,
+      phone: 2,
+      phoneText: `${Lang.trans('Entry OS')} {}`,
+      isAtEnd: true,
       isShown: counts && iZOR.showEntryDist(),
       cell: (product) => <>{lackedOnEntry(product) || ''}</>,
     },

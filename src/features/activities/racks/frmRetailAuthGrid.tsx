@@ -147,7 +147,7 @@ const columns = (model: Browser): Column<AuthorizedProduct>[] => [
     phoneText: `${Lang.trans('Location')}: {}`,
     cell: ({ row, col }) => (row ? col : ''),
   },
-  { heading: Lang.trans('Manufacturer'), width: '1fr', isExtra: true, cell: ({ manufacturer }) => manufacturer },
+  { heading: Lang.trans('Manufacturer'), width: '1fr', phone: 2, cell: ({ manufacturer }) => manufacturer },
   {
     heading: Lang.trans('CasePack'),
     width: '4rem',

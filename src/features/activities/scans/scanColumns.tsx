@@ -96,6 +96,7 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
   const history = ([3, 2, 1] as const).map((n): Column<ScanLine> => ({
     heading: `H${n}`,
     width: '2.25rem',
+    phone: false,
     cell: (line) => line[`resultValueDisplayH${n}`],
     isShown: !isCustom && (n === 1 || !iZOR.isManufacturer()),
   }))
@@ -125,6 +126,7 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
       heading: `${Lang.trans('Code')} / ${Lang.trans('UPC')}`,
       width: '8rem',
       phone: 2,
+      isBelow: true,
       cell: (line) => (
         <>
           <span class="scanCode">{line.code}</span> {formatUPC(line.upcCode)}
@@ -134,25 +136,39 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
     {
       heading: Lang.trans(iZOR.showScanManufacturer() ? 'Manufacturer' : 'Category'),
       width: '1fr',
-      isExtra: true,
+      phone: false,
       cell: (line) => (iZOR.showScanManufacturer() ? line.manufacturer : line.legendname),
     },
     ...history,
     {
       heading: Lang.trans(scan.isEntry ? 'Exit' : 'Entry'),
       width: '3rem',
+      phone: false,
       isShown: sides,
       cell: (line) => <>{scan.isEntry ? line.resultValueDisplay : line.resultValue2Display}</>,
     },
     {
       heading: '%',
       width: '3.5rem',
+      phone: false,
       isShown: isCustom,
       cell: (line) =>
         isShared(line) && line.miscValueH3 !== '' && <Badge tone={tones[line.miscValueH3]}>{line.miscValueH3}%</Badge>,
     },
-    { heading: '', width: '4rem', isShown: isCustom, cell: (line) => isShared(line) && line.miscValue2H3 },
-    { heading: 'H3', width: '2.25rem', isShown: isCustom, cell: ({ resultValueH3 }) => resultValueH3 || '' },
+    {
+      heading: '',
+      width: '4rem',
+      phone: false,
+      isShown: isCustom,
+      cell: (line) => isShared(line) && line.miscValue2H3,
+    },
+    {
+      heading: 'H3',
+      width: '2.25rem',
+      phone: false,
+      isShown: isCustom,
+      cell: ({ resultValueH3 }) => resultValueH3 || '',
+    },
     {
       heading: Lang.trans(isBOJ ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty'),
       width: '4.25rem',
