@@ -14,7 +14,7 @@ async function start(settings: Record<string, string> = {}): Promise<void> {
   await createDatabase()
   await handleRequest('loadConfigValues')
   for (const [key, value] of Object.entries(settings)) await SaveSetting(key, value)
-  await checkDbVersion()
+  await checkDbVersion(async () => [])
 }
 
 beforeEach(async () => void (await useMemoryDatabase()))

@@ -5,7 +5,7 @@ import { raw, sql, type Sql } from '../framework/sql'
 import {
   createDatabase, createDbIndexes, hasColumn, hasThisLayout, noteThisLayout, storedColumns,
 } from './createDatabase'
-import { NEVER } from './generalData'
+import { NEVER, type LastSync } from './generalData'
 import { iZOR } from './iZOR'
 import { rebuildContractLinks, rebuildTasks } from './rebuildTables'
 import { columnDefinitions, tablesOfEdition, type TableName } from './schema'
@@ -32,8 +32,14 @@ const fills: Partial<Record<TableName, Record<string, string>>> = {
   ItemXref: { origPrice: 'unitPrice', parentId: '0' },
 }
 
-/** Adds every column that a stored table lacks, each with its fill, table by table, and the indexes that need them. */
-export async function completeTables(): Promise<void> {
+/** The data areas whose downloads fill these columns; the ground knows no downloads. */
+export type AreasFilling = (table: TableName, columns: string[]) => Promise<LastSync[]>
+
+/**
+ * Adds every column that a stored table lacks, each with its fill, table by table, and the indexes that need them. What
+ * the office knows of them comes with the next synchronisation: it sends their areas in full.
+ */
+export async function completeTables(areasFilling: AreasFilling): Promise<void> {
   if (await hasThisLayout()) return
   const stored = await storedColumns()
   for (const table of tablesOfEdition()) {
@@ -50,7 +56,10 @@ export async function completeTables(): Promise<void> {
       const fill = fills[table]?.[name]
       if (fill) script.addStatement(`UPDATE ${table} SET ${name} = ${fill} WHERE ${name} IS NULL`)
     }
+    const areas = await areasFilling(table, missing.map(({ name }) => name))
+    for (const area of areas) script.addStatements(settingStatements({ name: area, value: NEVER }))
     await script.executeSetDataScript()
+    for (const area of areas) rememberSetting(area, NEVER)
   }
   await createDbIndexes()
   await noteThisLayout()
@@ -167,7 +176,7 @@ async function firstRun(): Promise<void> {
 }
 
 /** Brings a database that an older build made, and its settings, to what this build expects. */
-export async function checkDbVersion(): Promise<void> {
+export async function checkDbVersion(areasFilling: AreasFilling): Promise<void> {
   if (!settingsCount()) return
   const version = GetSetting('version')
   for (const [key, value] of Object.entries(defaults)) if (!GetSetting(key)) await SaveSetting(key, value)
@@ -175,7 +184,7 @@ export async function checkDbVersion(): Promise<void> {
   if (!version) await firstRun()
   const storedBuild = Number(version || currentbuild)
   // Steps read and fill columns that only newer tables have.
-  await completeTables()
+  await completeTables(areasFilling)
   for (const [build, ...actions] of steps) {
     if (!(storedBuild < build)) continue
     for (const action of actions) await action()

@@ -53,6 +53,16 @@ it('brings the tables of an older build up to date before the first synchronisat
   await addRows('cAccount', [{ cContactId: 1, customerId: 501, cInvoiceTemplateId: 1 }])
 })
 
+it('asks the office in full for an area that has a new column, and for no other', async () => {
+  for (const column of ['cAccount DROP COLUMN terms', 'cNote DROP COLUMN mayHaveArrived']) await database.setData(`ALTER TABLE ${column}`)
+  await database.setData('PRAGMA user_version = 7')
+  await restart()
+  expect(['lastCustSync', 'lastNoteSync', 'lastRouteSync'].map(GetSetting)).toEqual([NEVER, COMPLETE, COMPLETE])
+  await SaveSetting('lastCustSync', COMPLETE)
+  await restart()
+  expect(GetSetting('lastCustSync')).toBe(COMPLETE)
+})
+
 it('marks the specials at the next start when the page was closed before the run came to it', async () => {
   const always = { active: 1, startDate: '2000-01-01', endDate: '2100-01-01' }
   await addRows('cItem', [{ cItemId: 1 }])

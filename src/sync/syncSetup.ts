@@ -2,7 +2,7 @@ import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
 import { NEVER } from '../database/generalData'
 import { iZOR } from '../database/iZOR'
-import { checkDbVersion, completeTables } from '../database/migrations'
+import { checkDbVersion, completeTables, type AreasFilling } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { noteSlot } from '../database/slotNotes'
 import { session, slots } from '../database/state'
@@ -25,6 +25,10 @@ import { countUnsent } from './unsent'
 
 const PAGE_SIZE = '50'
 
+/** Only a start that finds columns missing needs to know. */
+const areasFilling: AreasFilling = async (table, columns) =>
+  (await import('./downloads/resultSets')).areasFilling(table, columns)
+
 /** Once at start-up, with the settings loaded. A database that was never synchronised starts from its tables alone. */
 export async function Init(): Promise<void> {
   if (!settingsCount()) throw new Refusal(Lang.trans('err_loading_cfg'))
@@ -34,11 +38,11 @@ export async function Init(): Promise<void> {
   session.syncFlag = Number.parseInt(GetSetting('syncFlag'), 10)
   if (session.syncFlag === -1) {
     await createDatabase()
-    await completeTables()
+    await completeTables(areasFilling)
     if (!GetSetting('lastCustSync')) await saveSettings(neverSynchronised)
   }
   // Before the company is set up this also writes the first run's settings.
-  if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion()
+  if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion(areasFilling)
   noteSlot()
   if (isAppLocal() && (await keepOwnDocuments().catch(logError))) await fetchFilesAnew()
   // Without their marks, products in special would be sold at the full price.

@@ -1,4 +1,5 @@
 import { config } from '../../config'
+import type { LastSync } from '../../database/generalData'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import type { TableName } from '../../database/schema'
 import { GetSetting } from '../../database/settings'
@@ -277,6 +278,11 @@ const companySets = setsOf({
 export const storedSets: Record<string, StoredSet> = {
   ...companySets, ...activitySets, ...fileSets, ...stockSets, ...taskSets,
 }
+
+/** Whose downloads bring these columns, of which a device in use has nothing yet. */
+export const areasFilling = (table: TableName, columns: string[]): LastSync[] =>
+  Object.values(storedSets).flatMap((set) =>
+    (set.area && set.table === table && columns.some((name) => set.columns[name] !== notSent) ? [set.area] : []))
 
 /** Rows that are gone at the office, by their keys. */
 const deleted = (table: TableName, log: Phrase): UpdatedSet => ({
