@@ -19,8 +19,7 @@ it('an order of three usual products takes eight taps, one more by search two an
 
   await page.locator('#btnItemSearch').click()
   await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('txtProductFilterBy')
-  // At once, as a scanner would, it would be a barcode.
-  await page.keyboard.type('Risotto', { delay: 60 })
+  await page.keyboard.type('Risotto')
   await page.locator('#ItemList .listRow').filter({ hasText: 'Risotto' }).first().click()
   await expect.poll(() => page.evaluate(() => document.activeElement?.classList.contains('numberCell'))).toBe(true)
   await page.keyboard.type('12')

@@ -16,15 +16,18 @@ describe('a scanner that types like a keyboard', () => {
   it.each([
     ['is told by its speed', '4006381333931', [8], '4006381333931'],
     ['may deliver its keys in lumps', '4006381333931', [0, 0, 0, 0, 90], '4006381333931'],
-    ['is no fast typist', '10025', [70], undefined],
-    ['is no quick pair of keys', '24', [5], undefined],
+    ['is no fast typist', '1002567', [70], undefined],
+    ['types no quantity', '2400', [5], undefined],
+    ['types no amount', '1240.50', [5], undefined],
+    ['types no word', 'Risotto', [5], undefined],
+    ['may type letters', 'TRUCK002', [5], 'TRUCK002'],
   ])('%s', (_, text, pauses, code) => expect(type(text, ...pauses)).toBe(code))
 
   it('begins its code anew after typed text', () => {
     const reader = createScanReader()
     reader.add('7', 1000)
     expect([reader.goesOn(1150), reader.goesOn(1400), reader.finish()]).toEqual([true, false, undefined])
-    for (const [index, key] of [...'12345'].entries()) reader.add(key, 1400 + index * 10)
-    expect([reader.finish(), reader.finish(), reader.goesOn(1441)]).toEqual(['12345', undefined, false])
+    for (const [index, key] of [...'123456'].entries()) reader.add(key, 1400 + index * 10)
+    expect([reader.finish(), reader.finish(), reader.goesOn(1451)]).toEqual(['123456', undefined, false])
   })
 })

@@ -1,5 +1,5 @@
-/** A code is at least this long. */
-const SHORTEST = 4
+/** No word and no amount: some keyboards type these at once, for an abbreviation. Nor is any code shorter. */
+const CODE = /^(?=.*\d)(?!\d+[.,]\d+$).{6,}$/
 /** After a longer pause between two keys something new begins. In milliseconds, as all here. */
 export const PAUSE = 150
 /** On average a scanner is faster; Bluetooth delivers its keys in lumps. Nobody types like this. */
@@ -22,7 +22,7 @@ export function createScanReader() {
     finish(): string | undefined {
       const typed = text
       text = ''
-      return typed.length >= SHORTEST && last - first <= FASTEST_TYPING * (typed.length - 1) ? typed : undefined
+      return CODE.test(typed) && last - first <= FASTEST_TYPING * (typed.length - 1) ? typed : undefined
     },
   }
 }

@@ -32,7 +32,7 @@ export function createTypedField(field: Field): TypedField {
       if (!held.size || !field.isConnected) return
       // Whatever has taken the focus meanwhile may have put back what the screen knew.
       if (field.value !== typed) field.value = typed
-      for (const type of held) field.dispatchEvent(new Event(type, { bubbles: true }))
+      for (const type of held) field.dispatchEvent(new InputEvent(type, { bubbles: true }))
     },
     putBack() {
       field.value = before
