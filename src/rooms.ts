@@ -1,8 +1,7 @@
 /**
- * What is there from the start: the ground's own commands and records, and the screens that each room builds on first
+ * What is there from the start: the ground's own records, and the screens that each room builds on first
  * use. A room's `screens.ts` is found by its name.
  */
-import './database/generalDataMappings'
 import './database/models'
 import './sync/syncMembers'
 

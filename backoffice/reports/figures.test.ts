@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import '../../src/commands'
-import '../../src/database/generalDataMappings'
 import { GetSetting } from '../../src/database/settings'
 import { session } from '../../src/database/state'
 import { reportPage } from '../../src/features/reports/office'

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest'
-import '../../src/database/generalDataMappings'
 import { columnsOf, type TableName } from '../../src/database/schema'
 import { database } from '../../src/framework/dataAccess'
 import { addRows } from '../../src/testing/memoryDatabase'

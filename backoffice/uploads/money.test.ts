@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import '../../src/commands'
-import '../../src/database/generalDataMappings'
 import { iZOR } from '../../src/database/iZOR'
 import { createInventoryControl } from '../../src/features/reports/inventoryControl'
 import { database } from '../../src/framework/dataAccess'

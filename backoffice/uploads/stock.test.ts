@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import '../../src/database/generalDataMappings'
 import { SaveSetting } from '../../src/database/settings'
 import { database } from '../../src/framework/dataAccess'
 import { addRows } from '../../src/testing/memoryDatabase'

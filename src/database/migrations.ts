@@ -5,8 +5,8 @@ import { raw, sql, type Sql } from '../framework/sql'
 import {
   createDatabase, createDbIndexes, hasColumn, hasThisLayout, noteThisLayout, storedColumns,
 } from './createDatabase'
-import { NEVER, type LastSync } from './generalData'
 import { iZOR } from './iZOR'
+import { NEVER, type LastSync } from './lastSync'
 import { rebuildContractLinks, rebuildTasks } from './rebuildTables'
 import { columnDefinitions, tablesOfEdition, type TableName } from './schema'
 import { GetSetting, rememberSetting, SaveSetting, settingsCount, settingStatements } from './settings'

@@ -45,6 +45,9 @@ export function command<const Steps extends readonly BusinessFunction[], Answer>
   return { steps, view: view as ViewFunction }
 }
 
+/** The view function of commands whose caller only needs to know that they are done. */
+export const doneVCF = (): void => {}
+
 /** Every command of the app; each room adds its own. */
 // oxlint-disable-next-line typescript/no-empty-object-type
 export interface Commands {}

@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest'
-import '../database/generalDataMappings'
 import { iZOR } from '../database/iZOR'
 import { clearSettings } from '../database/settings'
 import { database } from '../framework/dataAccess'

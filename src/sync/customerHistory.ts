@@ -1,4 +1,4 @@
-import { NEVER } from '../database/generalData'
+import { NEVER } from '../database/lastSync'
 import { SaveSetting } from '../database/settings'
 import { isBOJ } from '../framework/environment'
 import { load } from '../framework/zorRovo'

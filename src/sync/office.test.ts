@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import '../database/generalDataMappings'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { database } from '../framework/dataAccess'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { NEVER } from '../database/generalData'
+import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'

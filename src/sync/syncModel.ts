@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import { NEVER } from '../database/generalData'
+import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { isNewAccountsEnabled } from '../device/features'

@@ -1,5 +1,5 @@
 import { config } from '../config'
-import { NEVER } from '../database/generalData'
+import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'

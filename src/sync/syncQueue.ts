@@ -1,4 +1,4 @@
-import { NEVER } from '../database/generalData'
+import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'

@@ -1,4 +1,4 @@
-import { lastSyncKeys, NEVER } from '../database/generalData'
+import { lastSyncKeys, NEVER } from '../database/lastSync'
 
 export interface LogLine {
   text: string

@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { config } from '../config'
-import { lastSyncKeys, NEVER } from '../database/generalData'
-import '../database/generalDataMappings'
+import { lastSyncKeys, NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
 import { clearSettings, GetSetting, SaveSetting } from '../database/settings'
 import { session, slots } from '../database/state'

@@ -1,6 +1,6 @@
 import { config } from '../config'
 import { createDatabase } from '../database/createDatabase'
-import { NEVER } from '../database/generalData'
+import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
 import { checkDbVersion, completeTables, type AreasFilling } from '../database/migrations'
 import { GetSetting, SaveSetting, settingsCount } from '../database/settings'

@@ -1,5 +1,4 @@
 import { beforeEach, expect, it } from 'vitest'
-import '../database/generalDataMappings'
 import type { TableName } from '../database/schema'
 import { GetSetting, SaveSetting } from '../database/settings'
 import { handleRequest } from '../framework/commands'

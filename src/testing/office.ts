@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 import { createDatabase } from '../database/createDatabase'
-import { lastSyncKeys, NEVER } from '../database/generalData'
+import { lastSyncKeys, NEVER } from '../database/lastSync'
 import { clearSettings, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { setEdition } from '../framework/environment'

@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
-import '../../database/generalDataMappings'
 import { openSurvey, storeCheck } from '../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { user } from '../../testing/user'

@@ -1,9 +1,8 @@
 import { signatureOf } from '../../database/accountCodes'
-import { doneVCF } from '../../database/generalDataResult'
-import { iZOR } from '../../database/iZOR'
 import { insert, pick, rowsOf, update, upsert } from '../../database/rows'
 import { columnsOf } from '../../database/schema'
-import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { deleteSignatures, signatureId, storeSignature } from '../../database/signatureData'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, sql, type Sql } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
@@ -25,19 +24,14 @@ function storeLine(result: number, line: StoredLine): Sql {
     : insert('cActivityResultDetail', row)
 }
 
-export function storeSignature(result: number, drawing?: string): Sql[] {
-  const own = sql`pkTypeId = ${signatureOf.result} AND pkId = ${result}`
-  if (drawing === undefined) return []
-  if (!drawing) return [sql`DELETE FROM cImage WHERE ${own}`]
-  return [
-    sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE ${own}`,
-    sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime)
-      SELECT ${signatureOf.result}, ${result}, ${drawing}, 1, ${iZOR.now()}
-      WHERE NOT EXISTS (SELECT 1 FROM cImage WHERE ${own})`,
-    sql`UPDATE cActivityResultDetail SET resultValue = (SELECT cImageId FROM cImage WHERE ${own})
-      WHERE cActivityResultId = ${result} AND resultValue = ${DRAWN}`,
-  ]
-}
+/** The answer that stands for the signature gets the picture's number. */
+export const signResult = (result: number, drawing?: string): Sql[] => [
+  ...storeSignature(signatureOf.result, result, drawing),
+  ...(drawing
+    ? [sql`UPDATE cActivityResultDetail SET resultValue = ${signatureId(signatureOf.result, result)}
+        WHERE cActivityResultId = ${result} AND resultValue = ${DRAWN}`]
+    : []),
+]
 
 export interface ResultToSave {
   activity: ActivityResult
@@ -52,7 +46,7 @@ export function storeResult({ activity, lines, signature }: ResultToSave): Sql[]
   return [
     upsert('cActivityResult', pick(activity, resultColumns)),
     ...lines.map((line) => storeLine(result, line)),
-    ...storeSignature(result, signature),
+    ...signResult(result, signature),
     forgetKept('ActivityDetail'),
   ]
 }
@@ -97,7 +91,7 @@ export async function saveScansBCF(scans: WholeResult[]): Promise<boolean> {
 export const deleteResults = (chosen: Sql): Sql[] => {
   const results = sql`SELECT cActivityResultId FROM cActivityResult WHERE (${chosen})`
   return [
-    sql`DELETE FROM cImage WHERE pkTypeId = ${signatureOf.result} AND pkId IN (${results})`,
+    deleteSignatures(signatureOf.result, results),
     sql`DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${results})`,
     sql`DELETE FROM cActivityResultMisc WHERE cActivityResultId IN (${results})`,
     // The customer still gets the recap of a commitment that the office has.

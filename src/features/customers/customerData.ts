@@ -1,6 +1,5 @@
 import { contactType, noteType } from '../../database/accountCodes'
 import { formatPhone } from '../../database/formats'
-import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import {
@@ -9,7 +8,7 @@ import {
 import { selected, update } from '../../database/rows'
 import type { ColumnOf } from '../../database/schema'
 import { bGetSetting, GetSetting } from '../../database/settings'
-import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ } from '../../framework/environment'
 import { joinSql, list, sql, type Sql, type SqlValue } from '../../framework/sql'

@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import '../../database/generalDataMappings'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { iZOR } from '../../database/iZOR'
 import { unzip } from '../../device/zip'

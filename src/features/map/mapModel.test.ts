@@ -1,7 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
-import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { clearSettings } from '../../database/settings'

@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import '../../database/generalDataMappings'
 import { slots } from '../../database/state'
 import { database } from '../../framework/dataAccess'
 import { handleRequest } from '../../framework/commands'

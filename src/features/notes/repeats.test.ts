@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest'
 import { gpsKinds, noteType } from '../../database/accountCodes'
-import '../../database/generalDataMappings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { saveGPSData } from '../../shell/devices/gps'

@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import '../../database/generalDataMappings'
 import '../products/productData'
 import '../stock/stockData'
 import { useSampleOffice } from '../../testing/sampleOffice'

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { config } from '../../config'
 import { formatMoney } from '../../database/formats'
-import { lastSyncKeys } from '../../database/generalData'
+import { lastSyncKeys } from '../../database/lastSync'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { session } from '../../database/state'

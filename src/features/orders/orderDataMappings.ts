@@ -1,5 +1,4 @@
-import { doneVCF } from '../../database/generalDataResult'
-import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import type { QueryResult } from '../../framework/dataAccess'
 import { getSpecialsBCF, type Special } from '../documents/specials'
 import { saveOrderReqBCF, type SavedDocument } from './document/documentScript'

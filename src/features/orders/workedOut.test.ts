@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import '../../commands'
 import { formatMoney } from '../../database/formats'
-import '../../database/generalDataMappings'
 import { handleRequest } from '../../framework/commands'
 import { rows } from '../../testing/company'
 import { useSampleOffice } from '../../testing/sampleOffice'

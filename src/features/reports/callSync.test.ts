@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest'
 import '../../commands'
-import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'

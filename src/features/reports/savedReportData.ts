@@ -1,7 +1,6 @@
-import { doneVCF } from '../../database/generalDataResult'
 import { ownKey } from '../../database/ownKey'
 import { fileType } from '../../device/storedFiles'
-import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 

@@ -1,6 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import '../../commands'
-import '../../database/generalDataMappings'
 import { session } from '../../database/state'
 import { database } from '../../framework/dataAccess'
 import { useSampleOffice } from '../../testing/sampleOffice'

@@ -1,8 +1,7 @@
-import { doneVCF } from '../../database/generalDataResult'
 import type { General } from '../../database/models'
 import { ownKey } from '../../database/ownKey'
 import { pick, upsert } from '../../database/rows'
-import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { list, sql, type Sql } from '../../framework/sql'
 

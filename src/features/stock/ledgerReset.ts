@@ -1,4 +1,4 @@
-import { NEVER } from '../../database/generalData'
+import { NEVER } from '../../database/lastSync'
 import { bGetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'

@@ -1,7 +1,6 @@
 import { questionType } from '../../database/activityCodes'
-import { doneVCF } from '../../database/generalDataResult'
 import { iZOR } from '../../database/iZOR'
-import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql } from '../../framework/sql'
 import { makeLine, type TaskLine } from './task'

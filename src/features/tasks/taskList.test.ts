@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import '../../database/generalDataMappings'
 import { database } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
 import { openCompany } from '../../testing/company'

@@ -1,6 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import '../../commands'
-import '../../database/generalDataMappings'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'

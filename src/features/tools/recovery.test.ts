@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import '../../database/generalDataMappings'
 import { config } from '../../config'
 import { iZOR } from '../../database/iZOR'
 import { zip } from '../../device/zip'

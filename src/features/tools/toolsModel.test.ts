@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import '../../database/generalDataMappings'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { setDevice } from '../../framework/environment'

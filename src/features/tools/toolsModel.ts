@@ -1,5 +1,5 @@
 import { config } from '../../config'
-import { retentionWeeks } from '../../database/generalData'
+import { retentionWeeks } from '../../database/tableData'
 import { iZOR } from '../../database/iZOR'
 import { isAndroidLocal, isCatalogEnabled, syncFiles } from '../../device/features'
 import { handleRequest } from '../../framework/commands'

@@ -1,7 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import '../../commands'
 import { iZOR } from '../../database/iZOR'
-import '../../database/generalDataMappings'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { localDay } from '../../framework/values'
 import { fetchOfficePhoto } from '../../shell/devices/officePhoto'

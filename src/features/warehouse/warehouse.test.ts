@@ -10,7 +10,6 @@ import { createLoading } from './loading'
 import { lock, releaseUnused } from './locks'
 import { documentKind, setStatus } from './office'
 import { createPicking } from './picking'
-import '../../database/generalDataMappings'
 import '../../commands'
 import './pickedLinesData'
 

@@ -1,4 +1,4 @@
-import { NEVER } from '../../database/generalData'
+import { NEVER } from '../../database/lastSync'
 import { database } from '../../framework/dataAccess'
 import type { Fields } from '../../framework/http'
 import { askOffice, readResultSets } from '../protocol'

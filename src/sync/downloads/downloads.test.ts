@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { config } from '../../config'
-import { NEVER } from '../../database/generalData'
+import { NEVER } from '../../database/lastSync'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'

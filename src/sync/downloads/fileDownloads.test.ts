@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest'
-import '../../database/generalDataMappings'
 import { localName, storedPath } from '../../device/storedFiles'
 import { database } from '../../framework/dataAccess'
 import { isPicture, transfersOf } from './fileNames'

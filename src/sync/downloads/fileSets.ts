@@ -1,4 +1,4 @@
-import type { LastSync } from '../../database/generalData'
+import type { LastSync } from '../../database/lastSync'
 import { iZOR } from '../../database/iZOR'
 import { session } from '../../database/state'
 import { documents } from '../../device/documents'

@@ -1,5 +1,5 @@
 import { config } from '../../config'
-import type { LastSync } from '../../database/generalData'
+import type { LastSync } from '../../database/lastSync'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import type { TableName } from '../../database/schema'
 import { GetSetting } from '../../database/settings'

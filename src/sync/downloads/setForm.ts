@@ -1,4 +1,4 @@
-import type { LastSync } from '../../database/generalData'
+import type { LastSync } from '../../database/lastSync'
 import { stampOf } from '../../database/iZOR'
 import type { ColumnOf, TableName } from '../../database/schema'
 import type { DBScript } from '../../framework/dataAccess'

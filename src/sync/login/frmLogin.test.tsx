@@ -1,7 +1,6 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import '../../database/generalDataMappings'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { loadLanguage } from '../../lang/lang'
 import { BusyOverlay, MessageBox } from '../../ui'

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { config } from '../../config'
-import '../../database/generalDataMappings'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { session } from '../../database/state'
 import { keepOwnDocuments } from '../../device/documents'

@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest'
 import { config } from '../../config'
-import '../../database/generalDataMappings'
 import { iZOR } from '../../database/iZOR'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'

@@ -1,12 +1,11 @@
-import { doneVCF } from '../../../database/generalDataResult'
 import { iZOR } from '../../../database/iZOR'
-import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import type { Recap } from '../../../sync/emailFiles'
 import type { ActivityResult } from '../openActivity'
-import { replaceResults, storeSignature } from '../resultData'
+import { replaceResults, signResult } from '../resultData'
 import type { CommitmentLine, CommitmentNotes, Offer } from './commitment'
 
 interface CommitmentWanted {
@@ -96,7 +95,7 @@ async function saveCommitmentBCF(saved: CommitmentToSave): Promise<boolean> {
   const { activity, lines, notes, signature, isChanged, recap } = saved
   const { cActivityResultId: result } = activity
   return replaceResults([{ activity, lines }], [
-    ...storeSignature(result, signature),
+    ...signResult(result, signature),
     storeNotes(result, notes),
     ...(isChanged ? storeRecap(recap) : []),
     forgetKept('CommitmentSurvey'),

@@ -1,7 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import '../../../commands'
 import { activityType } from '../../../database/activityCodes'
-import '../../../database/generalDataMappings'
 import { iZOR } from '../../../database/iZOR'
 import '../../../database/models'
 import { SaveSetting } from '../../../database/settings'

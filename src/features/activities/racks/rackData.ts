@@ -1,6 +1,5 @@
 import { formatStock } from '../../../database/formats'
-import { doneVCF } from '../../../database/generalDataResult'
-import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { isBOJ } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'

@@ -1,9 +1,9 @@
 import { signatureOf } from '../../../database/accountCodes'
-import { getImageSql } from '../../../database/generalData'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf, newCustomer } from '../../../database/newAccounts'
 import { insert, update, type RowOf } from '../../../database/rows'
 import { GetSetting } from '../../../database/settings'
+import { signatureId, storeSignature } from '../../../database/signatureData'
 import { lastDocument, noteDocument } from '../../../database/slotNotes'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { database, DBScript } from '../../../framework/dataAccess'
@@ -76,9 +76,6 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   const { header, unchanged, changed, added, removed, customer } = document
   const isNew = !header.OrderReqId
   const row = rowOf(document)
-  const signature = getImageSql({
-    drawing: document.signature, cImageId: header.cImageId, pkId: id, pkTypeId: signatureOf.document,
-  })
   return [
     // From then on its payments say what was paid.
     ...(isNew
@@ -91,7 +88,7 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
     ...added.flatMap((line) => [
       insert('ItemXref', { OrderReqId: id, ...lineRow(line) }), ...postings(line, lastId('ItemXref'), header),
     ]),
-    ...(signature ? [signature] : []),
+    ...storeSignature(signatureOf.document, id, document.signature || undefined),
     ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),
     forgetKept('Order'),
   ]
@@ -109,8 +106,7 @@ export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDo
   // Asked for before the script has run: what stands behind it in the queue sees its ids and not those of a later save.
   const [, head, ids] = await Promise.all([
     script.executeSetDataScript(),
-    database.getData(sql`SELECT ${id} AS OrderReqId,
-      (SELECT max(cImageId) FROM cImage WHERE pkTypeId = ${signatureOf.document} AND pkId = ${id}) AS cImageId`),
+    database.getData(sql`SELECT ${id} AS OrderReqId, ${signatureId(signatureOf.document, id)} AS cImageId`),
     database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${id}
       ORDER BY ItemXrefId DESC LIMIT ${document.added.length}`),
   ])

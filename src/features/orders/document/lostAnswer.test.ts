@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import '../../../database/generalDataMappings'
 import { handleRequest } from '../../../framework/commands'
 import { database } from '../../../framework/dataAccess'
 import { addRows } from '../../../testing/memoryDatabase'

@@ -1,5 +1,6 @@
 import { signatureOf } from '../../../database/accountCodes'
 import { GetSetting } from '../../../database/settings'
+import { deleteSignatures } from '../../../database/signatureData'
 import { lastDocument } from '../../../database/slotNotes'
 import { takeBack } from '../../../database/stockLedger'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
@@ -42,7 +43,7 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
       AND (${isVoided(document)} OR (OrderId IS NULL AND mayHaveArrived = 1) OR ${awaitsPayment(OrderReqId)})`,
     sql`DELETE FROM OrderReq WHERE OrderReqId = ${OrderReqId} AND void IS NOT 1`,
     sql`DELETE FROM ItemXref WHERE OrderReqId = ${OrderReqId} AND ${isGone}`,
-    sql`DELETE FROM cImage WHERE pkTypeId = ${signatureOf.document} AND pkId = ${OrderReqId} AND ${isGone}`,
+    deleteSignatures(signatureOf.document, sql`SELECT ${OrderReqId} WHERE ${isGone}`),
     ...deletePaymentsOf(OrderReqId),
   ]
   // What the office has booked in its warehouses stays booked.

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import '../../../database/generalDataMappings'
 import { iZOR } from '../../../database/iZOR'
 import { GetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'

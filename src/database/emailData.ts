@@ -1,17 +1,9 @@
-import type { QueryResult } from '../framework/dataAccess'
+import { command, registerCommands, type CommandsOf } from '../framework/commands'
+import { database, type QueryResult } from '../framework/dataAccess'
 
-/** For commands whose caller only needs to know that they are done. */
-export const doneVCF = (): void => {}
-
-export const insertedIdVCF = ([saved]: [QueryResult]): number | null => saved.insertedID
-
-interface StoredImage {
-  cImageId: number
-  /** As a data URL. */
-  image: string
+async function searchContactseMailsBCF(): Promise<QueryResult> {
+  return database.getData("SELECT name, email, contact FROM cAccount WHERE email <> ''")
 }
-
-export const getImageByPkIdVCF = ([found]: [QueryResult]): StoredImage | undefined => found.records<StoredImage>().at(0)
 
 interface EMailChoice {
   Id: number
@@ -22,7 +14,7 @@ interface EMailChoice {
 }
 
 /** A company has tens of thousands of customers: its rows are read as they are, without an object for each. */
-export function searchContactseMailsVCF([found]: [QueryResult]): EMailChoice[] {
+function searchContactseMailsVCF([found]: [QueryResult]): EMailChoice[] {
   const choices: EMailChoice[] = []
   for (const [Id, [name, address, contact]] of found.rows.entries()) {
     const email = String(address)
@@ -32,3 +24,9 @@ export function searchContactseMailsVCF([found]: [QueryResult]): EMailChoice[] {
   }
   return choices
 }
+
+const emailCommands = registerCommands({
+  searchContactseMails: command([searchContactseMailsBCF], searchContactseMailsVCF),
+})
+
+declare module '../framework/commands' { interface Commands extends CommandsOf<typeof emailCommands> {} }

@@ -4,8 +4,7 @@ import { database } from '../framework/dataAccess'
 import { setEdition } from '../framework/environment'
 import { addRows, useMemoryDatabase } from '../testing/memoryDatabase'
 import { createDatabase } from './createDatabase'
-import { getImageSql, retentionWeeks } from './generalData'
-import './generalDataMappings'
+import { retentionWeeks } from './tableData'
 import { GetSetting, SaveSetting } from './settings'
 
 const rows = async (query: string) => (await database.getData(query)).rows
@@ -86,34 +85,7 @@ describe('the clean-up', () => {
   })
 })
 
-it('a position of an account moves all its contacts', async () => {
-  await addRows('cAccount', [{ cContactId: 1, cAccountId: 501 }, { cContactId: 2, cAccountId: 501 }, { cContactId: 3, cAccountId: 502 }])
-  await handleRequest('saveGPSData', [6, 501, 47.4, 8.5, '2026-12-22T10:00:00+01:00', 1])
-  expect(await rows('SELECT latitude FROM cAccount ORDER BY cContactId')).toEqual([[47.4], [47.4], [null]])
-  expect(await rows('SELECT pkTypeId, pkId, SyncFlag FROM cGPSData')).toEqual([[6, 501, 1]])
-})
-
-it('a signature takes the place of an earlier one', async () => {
-  const [owner, of] = [{ pkId: 7, pkTypeId: 1 }, [7, 1] as [number, number]]
-  expect(getImageSql({ ...owner, drawing: '', cImageId: 0 })).toBeUndefined()
-  await database.setData(getImageSql({ ...owner, drawing: 'data:first', cImageId: 0 })!)
-  const { cImageId } = (await handleRequest('getImageByPkId', of))!
-  await database.setData(getImageSql({ ...owner, drawing: 'data:second', cImageId })!)
-  expect(await handleRequest('getImageByPkId', of)).toMatchObject({ cImageId, image: 'data:second' })
-  expect(await handleRequest('getImageByPkId', [7, 2])).toBeUndefined()
-})
-
 it('document numbers go on from the one that the office names', async () => {
   for (const counter of ['2500', '3000']) await handleRequest('resetTblSeq', ['OrderReq', counter])
   expect((await database.setData("INSERT INTO OrderReq (CompanyName) VALUES ('Adler')")).insertedID).toBe(3001)
-})
-
-it('offers e-mail addresses that can be one', async () => {
-  await addRows('cAccount', [
-    { cContactId: 1, name: 'Adler', email: '@home', contact: 'Anna Meier' }, { cContactId: 2, name: 'Bär', email: 'b@baer.example', contact: 'Eva' },
-    { cContactId: 3, name: 'Café', email: 'c@cafe.example', contact: 'Clara' },
-  ])
-  expect(await handleRequest('searchContactseMails')).toEqual([
-    { Id: 1, code: 'b@baer.example', name: 'Bär\nb@baer.example' }, { Id: 2, code: 'c@cafe.example', name: 'Clara - Café\nc@cafe.example' },
-  ])
 })
