@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { columnsOf, tables, type TableName } from '../../database/schema'
 import { SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'
@@ -65,6 +66,16 @@ const areas = Object.values(import.meta.glob<Area>('./*Kinds.ts', { eager: true 
 it.each(areas.filter(([name]) => name.endsWith('Kinds')))('all %s have a job that sends them', (_, area) => {
   const forgotten = Object.keys(area).filter((name) => !Object.values(kinds).includes(area[name]))
   expect(forgotten).toEqual([])
+})
+
+/** Their rows go up with others, by a request of their own, or not at all. */
+const withoutKind = [
+  'cConfig', 'cAccount', 'cImage', 'cItemFileXref', 'cOrderItemXref', 'cInvoice', 'cActivityLegendXref', 'cActivityResultBak', 'cTaskDetail',
+]
+it('every table that marks what waits has a kind that sends it', () => {
+  const sent = [...withoutKind, ...Object.values(kinds).flatMap(({ table, lines }) => [table, lines?.table])]
+  const marked = Object.keys(tables).filter((table) => columnsOf(table as TableName).some((name) => /^syncflag$/i.test(name)))
+  expect(marked.filter((table) => !sent.includes(table))).toEqual([])
 })
 
 const time = '2024-05-02T09:30:00+02:00'

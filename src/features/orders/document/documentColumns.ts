@@ -5,6 +5,7 @@ import type { DocumentHeader, Line } from '../../documents/types'
 /** Only the screen needs it, or it is written by others: the save itself, the office, payments, the signature. */
 const NOT_STORED = 'not stored'
 
+/** A field without a column of its name can only be one of these. */
 type HeaderFields = {
   [Field in keyof DocumentHeader]: typeof NOT_STORED | (Field extends ColumnOf<'OrderReq'> ? null | 0 : never)
 }
