@@ -5,6 +5,22 @@ afterEach(() => {
   vi.resetModules()
 })
 
+it('a choice counts for its edition alone, also one that was made while all shared one', async () => {
+  const stored = new Map([['dbName', 'QELRovo2']])
+  vi.stubGlobal('localStorage', { getItem: (key: string) => stored.get(key) ?? null, setItem: (key: string, value: string) => stored.set(key, value) })
+  const open = async (edition: number) => {
+    vi.resetModules()
+    const { setEdition } = await import('./environment')
+    setEdition(edition)
+    return import('./databaseSlot')
+  }
+  const [ZOR, QEL] = [1, 2]
+  ;(await open(ZOR)).chooseSlot(3)
+  expect([(await open(ZOR)).databaseName(), (await open(QEL)).databaseName()]).toEqual(['ZORRovo3', 'QELRovo2'])
+  ;(await open(QEL)).chooseSlot(1)
+  expect([(await open(ZOR)).databaseName(), (await open(QEL)).databaseName()]).toEqual(['ZORRovo3', 'QELRovo'])
+})
+
 it.each([
   ['nothing', null, 'ZORRovo', ''],
   ['the main database', 'ZORRovo', 'ZORRovo', ''],

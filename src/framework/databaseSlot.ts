@@ -6,12 +6,13 @@ import { appShortName } from './environment'
 export const slotNames = ['main_db', 'second_db', 'third_db', 'fourth_db'] as const
 export const MAIN_SLOT = 1
 
-const CHOSEN = 'dbName'
+/** Where the editions of a device once shared one choice: the last one counts until its edition makes another. */
+const SHARED = 'dbName'
+const CHOSEN = `${SHARED} ${appShortName}`
 const nameOf = (slot: number): string => appShortName + (slot === MAIN_SLOT ? '' : slot)
 
-/** The main one also where another edition has chosen one of its own. */
 function chosenSlot(): number {
-  const chosen = globalThis.localStorage?.getItem(CHOSEN)
+  const chosen = globalThis.localStorage?.getItem(CHOSEN) ?? globalThis.localStorage?.getItem(SHARED)
   return slotNames.findIndex((_, index) => nameOf(index + 1) === chosen) + 1 || MAIN_SLOT
 }
 
