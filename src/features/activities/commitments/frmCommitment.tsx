@@ -251,6 +251,7 @@ export function frmActivityCommSurvey(): CommitmentScreen {
     view: () => <CommitmentView model={model} />,
     onShow: () => main().showThirdButton(Lang.trans('Menu'), model.showMenu),
     onHide: keyPad.hide,
+    scans: () => 'refused',
     initActivityCommSurvey: model.initActivityCommSurvey,
     resume: model.resume,
   }
