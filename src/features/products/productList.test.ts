@@ -123,9 +123,12 @@ it('shows the stock of a warehouse while it is asked for', async () => {
 })
 
 it('finds a scanned product, and looks for the next one as usual', async () => {
-  const { scanned, list, activate } = await startedList()
+  const { scanned, list, activate, enter } = await startedList()
   await scanned('763')
   expect([shown(), list.filterBy]).toEqual([['Cider'], searchBy.upc])
+  await enter({ text: 'al' })
+  expect([shown(), list.filterBy]).toEqual([['Ale'], searchBy.all])
+  await scanned('763')
   shell.callbackfn = () => undefined
   await activate()
   expect([shown(), list.filterBy, list.text]).toEqual([['Ale', 'Beer'], searchBy.all, ''])

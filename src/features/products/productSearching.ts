@@ -83,8 +83,16 @@ export function createProductSearching() {
     await run({ filterBy, filterValue })
   }
 
+  /** No barcode has letters: whoever types a name behind a scan looks for it as usual. */
+  function leaveScan(text: string): void {
+    if (list.filterBy !== searchBy.upc || !/\p{L}/u.test(text)) return
+    const usual = storedSearchBy()
+    setList({ filterBy: usual === searchBy.category ? searchBy.all : usual })
+  }
+
   /** What a control holds, and whether it asks for a search even if that is the last one. */
   function enter(value: { text: string } | { category: string }, again = false): Promise<void> {
+    if ('text' in value) leaveScan(value.text)
     setList(value)
     return search(again)
   }
