@@ -42,11 +42,14 @@ describe('a new device', () => {
 })
 
 it('quick presses of the back button never leave the app', async () => {
-  const { page, start } = await company().newDevice()
+  const { page, start, press } = await company().newDevice()
+  const place = (): Promise<number> => page.evaluate(() => Number(history.state))
   await start()
   await page.getByRole('button', { name: 'Next' }).waitFor()
-  const place = (): Promise<number> => page.evaluate(() => Number(history.state))
+  const untouched = await place()
+  await press('Next')
   const before = await place()
+  expect(before - untouched, 'steps that Safari doesn\'t skip').toBeGreaterThan(3)
   await page.evaluate(() => { for (let press = 0; press < 3; press++) history.back() })
   await expect.poll(place).toBe(before - 3)
   await page.locator('#menuCustomers').waitFor()

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { photograph } from './camera'
+import { choosePhoto, photograph } from './camera'
 import { CameraFailure } from './cameraFailure'
 import { smallCopy } from './pictures'
 
@@ -37,4 +37,19 @@ it('whoever gives up has no photo', async () => {
 it.each([['NotAllowedError', 'refused'], ['NotFoundError', 'missing']])('%s is told as: %s', async (name, reason) => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('no', name))
   await expect(photograph('Take Photo')).rejects.toEqual(new CameraFailure(reason as 'refused'))
+})
+
+it('the field of the album stands in the page until its user has chosen, and is hidden', async () => {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 64, height: 48 })
+  const album = new DataTransfer()
+  album.items.add(new File([await new Promise<Blob>((done) => { canvas.toBlob((image) => done(image!)) })], 'shelf.png'))
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {})
+  const field = () => document.querySelector<HTMLInputElement>('input[type=file]')
+  for (const [answer, type] of [['change', 'image/jpeg'], ['cancel', undefined]]) {
+    const photo = choosePhoto()
+    expect(field()!.checkVisibility()).toBe(false)
+    field()!.files = album.files
+    field()!.dispatchEvent(new Event(answer!))
+    expect([(await photo)?.type, field()]).toEqual([type, null])
+  }
 })

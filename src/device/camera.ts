@@ -144,13 +144,16 @@ const photographHere = (title: string): Promise<Blob | undefined> =>
 /** A photo that the device has already, or the one that its own camera app takes now. */
 export async function choosePhoto(isTakenNow = false): Promise<Blob | undefined> {
   const field = document.createElement('input')
-  Object.assign(field, { type: 'file', accept: 'image/*' })
+  Object.assign(field, { type: 'file', accept: 'image/*', hidden: true })
   if (isTakenNow) field.setAttribute('capture', 'environment')
+  // Safari may forget a field that stands nowhere, and with it the photo that its user is still looking for.
+  document.body.append(field)
   const photo = await new Promise<File | undefined>((resolve) => {
     field.onchange = () => resolve(field.files?.[0])
     field.oncancel = () => resolve(undefined)
     field.click()
   })
+  field.remove()
   return photo && toJpeg(photo)
 }
 

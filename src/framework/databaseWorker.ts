@@ -3,11 +3,19 @@ import { liveFile, recover } from './databaseRecovery'
 import { DatabaseFailure, Engine, type FailureReason, type Job, type JobResult } from './engine'
 import { pause } from './pause'
 
+interface OpenRequest {
+  open: string
+  engine?: WebAssembly.Module
+  /** It was open before: if its files are gone, no empty database may take their place. */
+  isKnown?: boolean
+}
+
 export type WorkerRequest =
-  | { open: string; engine?: WebAssembly.Module }
+  | OpenRequest
   | { job: Job }
   | { recover: Blob }
   | { copy: true }
+  | { end: true }
 export type WorkerReply = { result?: JobResult; file?: Blob; failure?: { message: string; reason: FailureReason } }
 
 const POOL = 'rovo'
@@ -38,7 +46,7 @@ interface OpenFile {
   db: Database
 }
 
-async function openFile(sqlite: Sqlite3Static, name: string): Promise<OpenFile> {
+async function openFile(sqlite: Sqlite3Static, name: string, isKnown = false): Promise<OpenFile> {
   const deadline = Date.now() + PATIENCE
   // Without `preserveOnInitFailure` the pool deletes the stored data when it can't open it.
   const options = {
@@ -47,6 +55,7 @@ async function openFile(sqlite: Sqlite3Static, name: string): Promise<OpenFile> 
   for (;;) {
     try {
       const pool = await sqlite.installOpfsSAHPoolVfs(options)
+      if (isKnown && !pool.getFileCount()) throw new Error('The data are gone')
       return { pool, db: new pool.OpfsSAHPoolDb(liveFile(pool, name)) }
     } catch (cause) {
       // Whoever reads that the browser keeps no data clears it, and with it the work of the day.
@@ -57,8 +66,23 @@ async function openFile(sqlite: Sqlite3Static, name: string): Promise<OpenFile> 
   }
 }
 
-/** The page asks for nothing else before this has succeeded. */
-let opened: OpenFile & { name: string; engine: Engine }
+interface OpenDatabase extends OpenFile {
+  name: string
+  engine: Engine
+}
+
+let opened: OpenDatabase | undefined
+
+/** A full device still lets its files be read. */
+function isClosed({ pool, db }: OpenDatabase): boolean {
+  try {
+    // That reads the first bytes, whatever is in memory.
+    new pool.OpfsSAHPoolDb(db.filename).close()
+    return false
+  } catch {
+    return true
+  }
+}
 
 interface EngineOptions {
   instantiateWasm: (imports: WebAssembly.Imports, done: (engine: WebAssembly.Instance) => void) => void
@@ -71,9 +95,9 @@ const withCompiled = (engine: WebAssembly.Module): EngineOptions => ({
   instantiateWasm: (imports, done) => done(new WebAssembly.Instance(engine, imports)),
 })
 
-async function open(name: string, engine?: WebAssembly.Module): Promise<void> {
+async function open({ open: name, engine, isKnown }: OpenRequest): Promise<void> {
   const [sqlite] = await Promise.all([startEngine(engine && withCompiled(engine)), claim(`${name}-database`)])
-  const { pool, db } = await openFile(sqlite, name)
+  const { pool, db } = await openFile(sqlite, name, isKnown)
   // Larger pages and a cache of 32 MB: half of a download's time goes into writing pages.
   db.exec(
     'PRAGMA page_size = 16384; PRAGMA cache_size = -32768; PRAGMA temp_store = MEMORY; PRAGMA locking_mode = EXCLUSIVE',
@@ -81,31 +105,36 @@ async function open(name: string, engine?: WebAssembly.Module): Promise<void> {
   opened = { name, pool, db, engine: new Engine(sqlite, db) }
 }
 
+async function use({ name, pool, db, engine }: OpenDatabase, request: WorkerRequest): Promise<WorkerReply> {
+  if ('job' in request) return { result: engine.run(request.job) }
+  if ('recover' in request) await recover(pool, name, db, request.recover)
+  // Between two jobs the file is whole.
+  if ('copy' in request) return { file: new Blob([pool.exportFile(liveFile(pool, name)) as Uint8Array<ArrayBuffer>]) }
+  if ('end' in request) {
+    opened = undefined
+    db.close()
+  }
+  return {}
+}
+
 async function answer(request: WorkerRequest): Promise<WorkerReply> {
+  const isOpening = 'open' in request
   try {
-    if ('open' in request) {
-      await open(request.open, request.engine)
-      return {}
-    }
-    if ('recover' in request) {
-      const { name, pool, db } = opened
-      await recover(pool, name, db, request.recover)
-      return {}
-    }
-    if ('copy' in request) {
-      // Between two jobs the file is whole.
-      const { name, pool } = opened
-      return { file: new Blob([pool.exportFile(liveFile(pool, name)) as Uint8Array<ArrayBuffer>]) }
-    }
-    return { result: opened.engine.run(request.job) }
+    if (!isOpening) return await use(opened!, request)
+    await open(request)
+    return {}
   } catch (failure) {
-    const reason = failure instanceof DatabaseFailure ? failure.reason : 'statement'
-    return { failure: { message: failure instanceof Error ? failure.message : String(failure), reason } }
+    const message = failure instanceof Error ? failure.message : String(failure)
+    if (!isOpening && (!opened || isClosed(opened))) return { failure: { message, reason: 'closed' } }
+    return { failure: { message, reason: failure instanceof DatabaseFailure ? failure.reason : 'statement' } }
   }
 }
 
 /** Answers go out in the order of the requests, whichever takes longer. */
 let last = Promise.resolve()
 addEventListener('message', ({ data }: MessageEvent<WorkerRequest>) => {
-  last = last.then(async () => postMessage(await answer(data)))
+  last = last.then(async () => {
+    postMessage(await answer(data))
+    if ('end' in data) close()
+  })
 })

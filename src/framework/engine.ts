@@ -19,10 +19,11 @@ export interface JobResult {
   rowsAffected: number
 }
 
-export type FailureReason = 'statement' | 'full' | 'elsewhere' | 'refused'
+export type FailureReason = 'statement' | 'full' | 'elsewhere' | 'refused' | 'closed'
 
 /**
- * `full`: the device has no room; `elsewhere`: another tab holds the data; `refused`: the browser keeps no data for us.
+ * `full`: the device has no room; `elsewhere`: another tab holds the data; `refused`: the browser keeps no data for us;
+ * `closed`: it has closed the files, or deleted them.
  */
 export class DatabaseFailure extends Error {
   constructor(message: string, readonly reason: FailureReason = 'statement') {

@@ -39,3 +39,61 @@ it('does not take a full device for a browser that keeps no data', async () => {
     await cdp().send('Storage.overrideQuotaForOrigin', { origin: location.origin })
   }
 })
+
+/** In every worker that opens a database while it is there, `close` does to the files what browsers do. */
+function useClosedFiles() {
+  const browser = new BroadcastChannel('browser')
+  const closeOnDemand = `
+    const { prototype } = FileSystemFileHandle
+    const { createSyncAccessHandle } = prototype
+    const open = []
+    prototype.createSyncAccessHandle = async function () {
+      const file = await createSyncAccessHandle.call(this)
+      open.push(file)
+      return file
+    }
+    const browser = new BroadcastChannel('browser')
+    browser.onmessage = () => { for (const file of open) file.close(); browser.postMessage('closed') }`
+  const asScript = (text: string) => URL.createObjectURL(new Blob([text], { type: 'text/javascript' }))
+  const RealWorker = Worker
+  globalThis.Worker = new Proxy(RealWorker, {
+    construct: (made, [script, options]: [URL, WorkerOptions]) =>
+      new made(asScript(`import '${asScript(closeOnDemand)}'; import '${script.href}'`), options),
+  })
+  return {
+    close: () => new Promise((resolve) => { browser.onmessage = resolve; browser.postMessage('close') }),
+    stop() { globalThis.Worker = RealWorker; browser.close() },
+  }
+}
+
+it('opens files again that the browser has closed, and does once and in order what it was asked meanwhile', async () => {
+  const browser = useClosedFiles()
+  try {
+    const run = await openStoredDatabase(`${name}-closed`)
+    const add = (shop: string) => run({ kind: 'script', statements: [{ sql: 'INSERT INTO shop VALUES (?)', params: [shop] }] })
+    const shops = async () => (await run({ kind: 'query', statement: { sql: 'SELECT name FROM shop' } })).rows!.flat()
+    await run({ kind: 'script', statements: [{ sql: 'CREATE TABLE shop (name TEXT)' }] })
+    await add('Adler')
+    await browser.close()
+    const [, before] = await Promise.all([add('Bär'), shops(), add('Café')])
+    expect([before, await shops()]).toEqual([['Adler', 'Bär'], ['Adler', 'Bär', 'Café']])
+    await browser.close()
+    await expect(run({ kind: 'change', statement: { sql: "DELETE FROM shop WHERE name = 'Café'" } })).resolves.toMatchObject({ rowsAffected: 1 })
+
+    await browser.close()
+    await (await navigator.storage.getDirectory()).removeEntry(`${name}-closed`, { recursive: true })
+    await expect(add('Dorn'), 'what the browser has deleted').rejects.toMatchObject({ reason: 'closed' })
+  } finally {
+    browser.stop()
+  }
+})
+
+it('leaves its file to the next page as soon as its own is left, after the last of what was to be kept', async () => {
+  const run = await openStoredDatabase(`${name}-left`)
+  await run({ kind: 'script', statements: [{ sql: 'CREATE TABLE shop (name TEXT)' }] })
+  addEventListener('visibilitychange', () => void run({ kind: 'change', statement: { sql: "INSERT INTO shop VALUES ('Adler')" } }), { once: true })
+  dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+  const next = await openStoredDatabase(`${name}-left`)
+  expect((await next({ kind: 'query', statement: { sql: 'SELECT name FROM shop' } })).rows).toEqual([['Adler']])
+})

@@ -4,31 +4,120 @@ import type { WorkerReply, WorkerRequest } from './databaseWorker'
 import { DatabaseFailure, type JobResult } from './engine'
 
 interface Waiting {
+  request: WorkerRequest
   resolve: (reply: WorkerReply) => void
   reject: (failure: DatabaseFailure) => void
+  /** Asked of another worker again, because the files of the first were closed. */
+  isRepeated?: boolean
 }
 
-let recoverInto: ((file: Blob) => Promise<void>) | undefined
-let copyOpen: (() => Promise<Blob>) | undefined
+/** Where that fails the worker tries by itself, and says what is wrong. */
+const compileEngine = (): Promise<WebAssembly.Module | undefined> =>
+  WebAssembly.compileStreaming(fetch(engineFile)).catch(() => undefined)
+
+/** One database and the worker that holds its files. */
+class Connection {
+  private readonly waiting: Waiting[] = []
+  private engine: WebAssembly.Module | undefined
+  private worker = this.startWorker()
+
+  constructor(private readonly name: string) {}
+
+  async open(): Promise<void> {
+    // The worker takes as long to start as the engine to load.
+    this.engine = await compileEngine()
+    try {
+      await this.ask({ open: this.name, engine: this.engine })
+    } catch (failure) {
+      this.leave()
+      throw failure
+    }
+  }
+
+  ask(request: WorkerRequest): Promise<WorkerReply> {
+    return new Promise((resolve, reject) => {
+      this.waiting.push({ request, resolve, reject })
+      this.worker.postMessage(request)
+    })
+  }
+
+  /** What is still asked gets no answer. */
+  leave(): void {
+    this.worker.onmessage = null
+    this.worker.terminate()
+  }
+
+  /** The same, after what was asked before. */
+  end(): void {
+    this.worker.onmessage = null
+    this.worker.postMessage({ end: true } satisfies WorkerRequest)
+  }
+
+  private startWorker(): Worker {
+    const worker = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' })
+    worker.onmessage = ({ data }: MessageEvent<WorkerReply>) => this.take(data)
+    worker.onerror = (event) => {
+      const failure = new DatabaseFailure(event.message || 'The database stopped', 'refused')
+      for (const { reject } of this.waiting.splice(0)) reject(failure)
+    }
+    return worker
+  }
+
+  /** The worker answers in the order in which it was asked. */
+  private take(reply: WorkerReply): void {
+    const { failure } = reply
+    if (failure?.reason === 'closed' && !this.waiting[0].isRepeated) return this.reopen()
+    const first = this.waiting.shift()
+    if (failure) first?.reject(new DatabaseFailure(failure.message, failure.reason))
+    else first?.resolve(reply)
+  }
+
+  /** Some browsers close the files of an app that lay in the background. Another worker opens them and goes on. */
+  private reopen(): void {
+    this.leave()
+    this.worker = this.startWorker()
+    const open = { open: this.name, engine: this.engine, isKnown: true }
+    // Where that fails, so does all that follows.
+    this.waiting.unshift({ request: open, resolve: () => {}, reject: () => {} })
+    for (const entry of this.waiting) {
+      entry.isRepeated = true
+      this.worker.postMessage(entry.request)
+    }
+  }
+}
+
+let connection: Connection | undefined
+
+function connected(): Connection {
+  if (!connection) throw new DatabaseFailure('No database is open', 'refused')
+  return connection
+}
 
 /**
  * Puts another database in the place of the open one; when it rejects, the old one is there and goes on. Then the page
  * must start anew: what it still asks for or records belongs to the old database, and gets no answer.
  */
 export async function recoverStoredDatabase(file: Blob): Promise<void> {
-  if (!recoverInto) throw new DatabaseFailure('No database is open', 'refused')
-  await recoverInto(file)
+  const open = connected()
+  await open.ask({ recover: file })
+  open.leave()
 }
 
 /** The open database as a file, whole and as it is at this moment. */
-export async function copyStoredDatabase(): Promise<Blob> {
-  if (!copyOpen) throw new DatabaseFailure('No database is open', 'refused')
-  return copyOpen()
-}
+export const copyStoredDatabase = async (): Promise<Blob> => (await connected().ask({ copy: true })).file!
 
-/** Where that fails the worker tries by itself, and says what is wrong. */
-const compileEngine = (): Promise<WebAssembly.Module | undefined> =>
-  WebAssembly.compileStreaming(fetch(engineFile)).catch(() => undefined)
+/**
+ * Browsers keep a page that was left, and the worker with it: the next page would find the files in use. So the worker
+ * ends, after whatever else the page does when it is hidden. A page that is shown again starts anew.
+ */
+function endWithPage(open: Connection): void {
+  const end = (): void => open.end()
+  addEventListener('pagehide', () => {
+    if (document.hidden) end()
+    else addEventListener('visibilitychange', end, { once: true })
+    addEventListener('pageshow', () => location.reload())
+  }, { once: true })
+}
 
 /** Opens the database that the browser keeps for this app, in a worker of its own. */
 export async function openStoredDatabase(name: string): Promise<EngineLink> {
@@ -36,36 +125,9 @@ export async function openStoredDatabase(name: string): Promise<EngineLink> {
   if (!isSecureContext) throw new DatabaseFailure('An unencrypted address keeps no data', 'refused')
   // Unasked, the browser may clear the data of the day when the device runs short of room.
   navigator.storage.persist().catch(() => false)
-  const worker = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' })
-  // The worker takes as long to start as the engine to load.
-  const engine = compileEngine()
-  const waiting: Waiting[] = []
-  // The worker answers in the order in which it was asked.
-  worker.onmessage = ({ data }: MessageEvent<WorkerReply>) => {
-    const first = waiting.shift()
-    if (data.failure) first?.reject(new DatabaseFailure(data.failure.message, data.failure.reason))
-    else first?.resolve(data)
-  }
-  worker.onerror = (event) => {
-    const failure = new DatabaseFailure(event.message || 'The database stopped', 'refused')
-    for (const { reject } of waiting.splice(0)) reject(failure)
-  }
-  const ask = (request: WorkerRequest) =>
-    new Promise<WorkerReply>((resolve, reject) => {
-      waiting.push({ resolve, reject })
-      worker.postMessage(request)
-    })
-  try {
-    await ask({ open: name, engine: await engine })
-  } catch (failure) {
-    worker.terminate()
-    throw failure
-  }
-  recoverInto = async (file) => {
-    await ask({ recover: file })
-    worker.onmessage = null
-    worker.terminate()
-  }
-  copyOpen = async () => (await ask({ copy: true })).file!
-  return async (job) => (await ask({ job })).result as JobResult
+  const opened = new Connection(name)
+  await opened.open()
+  connection = opened
+  endWithPage(opened)
+  return async (job) => (await opened.ask({ job })).result as JobResult
 }

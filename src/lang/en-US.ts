@@ -1199,6 +1199,7 @@ export const book = (appName: string) => ({
   err_full: 'This device has no room left, so nothing more can be stored. Free some space, then try again: what was recorded before is safe.',
   err_elsewhere: `${appName} is open in another tab or window. Close it there, then try again here.`,
   err_refused: `This browser keeps no data for ${appName}. Private windows and blocked storage are the usual reasons.`,
+  err_closed: `${appName} can no longer reach its data, so nothing was stored. Close it and start it again.`,
   err_unexpected: 'Something went wrong. Please try again.',
   err_outcome: 'No answer yet, so it is unknown whether this was stored. Look for it before you do it again.',
   err_bar: 'The sign "|" can\'t be sent. Please leave it out.',

@@ -88,8 +88,15 @@ export function keepThroughClosing(): void {
   const keep = (): void => { for (const keeper of keepers) void keeper.keep().catch(logError) }
   setInterval(keep, A_SECOND)
   addEventListener('visibilitychange', keep)
-  // The browser asks, in its own words, while something would be lost.
-  addEventListener('beforeunload', (event) => { if (keepers.some(({ isKept }) => !isKept())) event.preventDefault() })
+  // The browser asks, in its own words, while something would be lost. What the page writes later than now, it may not
+  // hand on to the database any more.
+  const ask = (event: Event): void => {
+    keep()
+    if (keepers.some(({ isKept }) => !isKept())) event.preventDefault()
+  }
+  addEventListener('beforeunload', ask)
+  // Shown again, a page that was left loads anew: that is no question.
+  addEventListener('pagehide', () => removeEventListener('beforeunload', ask))
 }
 
 /**

@@ -21,6 +21,7 @@ const databaseWords: Record<FailureReason, Phrase> = {
   full: 'err_full',
   elsewhere: 'err_elsewhere',
   refused: 'err_refused',
+  closed: 'err_closed',
 }
 
 const printerWords: Record<PrinterFailure['reason'], Phrase> = {
