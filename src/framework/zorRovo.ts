@@ -26,7 +26,14 @@ export function buildOnFirstUse<Builders extends Record<string, Builder>>(screen
   return screens
 }
 
+let check: (name: Name) => void = () => {}
+/** Refuses, by throwing, what the user may not open. Every way to another room's screen passes here. */
+export function guardScreens(refuse: (name: Name) => void): void {
+  check = refuse
+}
+
 export async function load<N extends Name>(name: N): Promise<Members[N]> {
+  check(name)
   if (name in ZORRovo) return ZORRovo[name] as Members[N]
   let member = building.get(name) as Promise<Members[N]> | undefined
   if (!member) {

@@ -3,6 +3,7 @@ import { load } from '../framework/zorRovo'
 import type { Card } from '../ui'
 import { drawAhead } from '../ui/icons'
 import type { ScreenName } from './menuItems'
+import { mayOpen } from './rights'
 
 /** What most taps of a day open. */
 const usual: ScreenName[] = [
@@ -17,7 +18,7 @@ export async function loadAhead(): Promise<void> {
   await pause(PAUSE)
   // A tap comes in between.
   for (const _ of drawAhead()) await pause(0)
-  for (const name of usual) {
+  for (const name of usual.filter(mayOpen)) {
     await pause(PAUSE)
     const screen: Card = await load(name)
     await screen.readAhead?.()

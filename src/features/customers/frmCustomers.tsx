@@ -5,6 +5,7 @@ import type { Contact } from '../../database/models'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
+import { mayOpen } from '../../shell/rights'
 import {
   Badge, Button, ColumnList, ListRow, Page, Pager, runAction, SearchField, SelectBox, startsAtTop, type Card,
 } from '../../ui'
@@ -65,7 +66,8 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
           <span class="afterPager">
             {/* Whoever picks several customers needs the way back, and would lose them by a look at the map. */}
             <Show when={customers.selectedCustomersFn}
-              fallback={<Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} />}>
+              fallback={mayOpen('Map')
+                && <Button id="btnCuMap" icon="map" label={Lang.trans('Map')} onPress={model.showMap} />}>
               <Button id="btnCuPicked" look="confirm" onPress={main().ui.onUiBack}>{Lang.trans('Done')}</Button>
             </Show>
           </span>

@@ -7,7 +7,7 @@ import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
 import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
-import { shell } from '../../shell/state'
+import { mayBegin } from '../../shell/rights'
 import { askText, confirm, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { discountName, newTypeName } from '../documents/documentTitle'
 import {
@@ -131,7 +131,7 @@ export function createOrderMenu(model: OrderModel) {
     const limit = OrderId > 0 ? `\n\n${Lang.trans('ord_only_here')}` : ''
     if (!(await confirm('final', Lang.trans('Warning'), question + limit))) return
     await deleteDocument()
-    if (isQEL) return main().ui.onUiBack()
+    if (isQEL || !mayBegin(OrderTypeId)) return main().ui.onUiBack()
     await initOrder({ OrderTypeId, cAccountId })
     // The next document is there to be used, not to be asked about.
     iZOR.orderInProgress(false)
@@ -174,12 +174,14 @@ export function createOrderMenu(model: OrderModel) {
         text: Lang.trans(keyPad.isEnabled() ? 'Disa_key' : 'Ena_key'), isShown: isItems,
         press: switchKeypad,
       },
-      { text: newTypeName(type), isShown: !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(), press: openNext },
+      {
+        text: newTypeName(type), isShown: mayBegin(type) && !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(),
+        press: openNext,
+      },
       { text: Lang.trans('New Cust-Order'), isShown: !!order.newCustomer, press: openForNewCustomer },
       {
-        // As on the home menu, no customer writes credits for themselves.
         text: Lang.trans('NewCredit'),
-        isShown: isZOR && !shell.isPLOV && iZOR.CreditMemoEnabled() && type !== documentType.credit,
+        isShown: isZOR && mayBegin(documentType.credit) && iZOR.CreditMemoEnabled() && type !== documentType.credit,
         press: () => openCredit(documentTypes[type].party === 'customer' ? cAccountId : 0),
       },
       {
@@ -191,7 +193,10 @@ export function createOrderMenu(model: OrderModel) {
         text: Lang.trans('Transfer Purchase'), isShown: type === documentType.purchase && isApproved && OrderId > 0,
         press: () => copyOrder(documentType.transferReimburse),
       },
-      { text: Lang.trans('Copy'), isShown: !isQEL && !isBOJ && !isYUT && OrderReqId > 0, press: () => copyOrder() },
+      {
+        text: Lang.trans('Copy'), isShown: mayBegin(type) && !isQEL && !isBOJ && !isYUT && OrderReqId > 0,
+        press: () => copyOrder(),
+      },
       { text: Lang.trans('Apply_Spe'), isShown: mayChange && isSale, press: () => model.orShowTab(saveWithSpecials) },
       {
         text: discountName(), isShown: mayChange && isSale && bGetSetting('AllowOrderDiscount'),

@@ -8,6 +8,7 @@ import { reportProblem } from '../../../framework/problems'
 import { setISO8601 } from '../../../framework/utilities'
 import { addDays, localDay } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
+import { checkBeginning } from '../../../shell/rights'
 import { Refusal } from '../../../ui/failures'
 import {
   documentType, documentTypes, isInvoiceLike, isNumbered, isStockDocument,
@@ -120,6 +121,7 @@ export const showAgain = async (OrderReqId: number): Promise<void> => showStored
 export function openDocument(opening: Opening): Promise<void> {
   return inTurn(async () => {
     const type = opening.OrderTypeId || documentType.order
+    if (!opening.OrderReqId) checkBeginning(type)
     // Read first: what can't be opened leaves the document in hand as it is.
     const stored = opening.OrderReqId ? await readStored(opening.OrderReqId) : undefined
     setOrder(emptyOrder(type))
