@@ -55,7 +55,7 @@ const isNothing = (text: string): boolean => Number(text) === 0
 /** What is typed on a real keyboard counts too. */
 function follow({ currentTarget }: Event): void {
   const { value } = currentTarget as HTMLInputElement
-  if (value !== state.entry) setState({ ...nothing, entry: value })
+  if (value !== state.entry || state.isGiven) setState({ ...nothing, entry: value })
 }
 
 const isMarked = ({ value, selectionStart, selectionEnd }: HTMLInputElement): boolean =>

@@ -3,7 +3,11 @@ import { render } from 'solid-js/web'
 import { afterEach, expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { AmountField, ChangeField, keyPad, KeyPadView, NumberField } from './'
+import { hearScanners } from './scans'
 import './styles/index.css'
+
+// As in the app: what is typed is told once it is known to be no scanner's.
+hearScanners(() => undefined)
 
 const kinds = { NumberField, AmountField, ChangeField }
 const [value, setValue] = createSignal('')
@@ -21,9 +25,12 @@ async function tapField(kind: keyof typeof kinds, before: string, hasKeypad: boo
 }
 
 const names: Record<string, string> = { '.': 'Point', '/': 'Divide', '-': 'Subtract', '=': 'Equals' }
+/** No faster than people do. */
 async function type(keys: string, hasKeypad: boolean): Promise<void> {
-  if (!hasKeypad) return userEvent.keyboard(keys)
-  for (const key of keys) await userEvent.click(document.querySelector(`.keypad [aria-label="${names[key] ?? key}"]`)!)
+  for (const key of keys) {
+    if (hasKeypad) await userEvent.click(document.querySelector(`.keypad [aria-label="${names[key] ?? key}"]`)!)
+    else await Promise.all([userEvent.keyboard(key), new Promise((resolve) => setTimeout(resolve, 50))])
+  }
 }
 
 const keyboards = [['the keypad', true], ['a keyboard', false]] as const
@@ -36,13 +43,14 @@ it.each(each)('%s: the first key of %s replaces what stands there', async (kind,
   field.setSelectionRange(3, 3)
   await new Promise(requestAnimationFrame)
   await type('100', hasKeypad)
-  expect([field.value, value()]).toEqual(['100', '100'])
+  expect(field.value).toBe('100')
+  await expect.poll(value).toBe('100')
 })
 
 it.each(keyboards)('the same digit as before can be typed twice with %s', async (_, hasKeypad) => {
   await tapField('NumberField', '5', hasKeypad)
   await type('55', hasKeypad)
-  expect(value()).toBe('55')
+  await expect.poll(value).toBe('55')
 })
 
 it('whoever puts the cursor into a number goes on there', async () => {
@@ -51,7 +59,7 @@ it('whoever puts the cursor into a number goes on there', async () => {
   field.setSelectionRange(3, 3)
   await new Promise(requestAnimationFrame)
   await type('5', false)
-  expect(value()).toBe('1205.86')
+  await expect.poll(value).toBe('1205.86')
 })
 
 it.each([
@@ -62,7 +70,8 @@ it.each([
 ] as const)('%s: of %s, %s is taken from a keyboard', async (kind, typed, taken) => {
   const field = await tapField(kind, '', false)
   await type(typed, false)
-  expect([field.value, value()]).toEqual([taken, taken])
+  expect(field.value).toBe(taken)
+  await expect.poll(value).toBe(taken)
 })
 
 it('an amount is rounded where the user sees it, pasted or worked out', async () => {

@@ -17,14 +17,17 @@ export interface NumberTyping {
 
 /** Refuses a typed decimal too many; what was pasted is rounded, where the user sees it. */
 function keepPlaces(field: HTMLInputElement, places: number): void {
-  let before = { value: '', cursor: 0 }
-  field.addEventListener('beforeinput', () => { before = { value: field.value, cursor: field.selectionStart ?? 0 } })
+  const isTooFine = (text: string): boolean => decimalsIn(text) > places
+  field.addEventListener('beforeinput', (event) => {
+    const { value, selectionStart, selectionEnd } = field
+    const next = value.slice(0, selectionStart!) + event.data + value.slice(selectionEnd!)
+    if (event.data?.length === 1 && isTooFine(next)) event.preventDefault()
+  })
   field.addEventListener('input', (event) => {
-    // The keypad refuses by itself: what it multiplies with may be finer.
-    if (!(event instanceof InputEvent) || decimalsIn(field.value) <= places) return
-    const isTyped = field.value.length === before.value.length + 1
-    field.value = isTyped ? before.value : String(roundMoney(readNumber(field.value), places))
-    if (isTyped) field.setSelectionRange(before.cursor, before.cursor)
+    // The keypad's own event is another one: what it multiplies with may be finer.
+    if (event instanceof InputEvent && isTooFine(field.value)) {
+      field.value = String(roundMoney(readNumber(field.value), places))
+    }
   })
 }
 
@@ -32,6 +35,7 @@ function keepPlaces(field: HTMLInputElement, places: number): void {
 export const typesNumber = (
   { hasKeypad = keyPad.isEnabled, keyboard = 'decimal', places, entered }: NumberTyping = {},
 ) => (field: HTMLInputElement): void => {
+  field.dataset.number = ''
   createRenderEffect(() => { field.inputMode = hasKeypad() ? 'none' : keyboard })
   field.addEventListener('focus', () => {
     if (hasKeypad()) keyPad.keyPadFocus(field, { entered, places })
