@@ -6,7 +6,7 @@ import { handleRequest } from '../framework/commands'
 import { onProblem } from '../framework/problems'
 import { buildOnFirstUse } from '../framework/zorRovo'
 import { useMemoryDatabase } from '../testing/memoryDatabase'
-import { forgetKept, keepWork, keptSetting, reopenKept } from './keptWork'
+import { endKept, forgetKept, keepWork, keptSetting, keptSettings, reopenKept } from './keptWork'
 
 /** What is on the screen, the last shown at the end. */
 let shown: string[] = []
@@ -71,4 +71,24 @@ it('no copy is written after the work was stored, and an empty screen leaves non
   expect(await rows()).toEqual([])
   await keep()
   expect([GetSetting(setting), await rows()]).toEqual(['', [['']]])
+})
+
+it('work whose database is emptied leaves no copy, whatever still changes on its screen; what could not be emptied goes on', async () => {
+  const { form, keep, isKept, setting } = createForm('Order')
+  form.typed = 'Two cases'
+  await keep()
+  await expect(endKept(async () => { throw new Error('The disk is full') })).rejects.toThrow()
+  form.typed = 'Three cases'
+  await keep()
+  expect(GetSetting(setting)).toContain('Three')
+
+  await endKept((settings) => Promise.all(Object.entries(settings).map(([name, value]) => SaveSetting(name, value))))
+  form.typed = 'Late answer'
+  await keep()
+  expect([keptSettings(), isKept()]).toEqual([[], true])
+  form.typed = ''
+  await keep()
+  form.typed = 'Of the next user'
+  await keep()
+  expect(GetSetting(setting)).toContain('next')
 })

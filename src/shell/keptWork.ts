@@ -24,6 +24,8 @@ interface KeptWork<Copy> {
   revision?: () => unknown
   /** Those in which the work is stored, if it has its own. */
   turns?: Turns
+  /** What the office holds for it goes back, before the login and the data of its user go. */
+  release?: () => Promise<unknown>
 }
 
 export interface Keeper extends Turns {
@@ -43,7 +45,12 @@ export const forgetKept = (owner: Owner): Sql => sql`DELETE FROM cConfig WHERE n
 /** The settings that hold something, the last one written at the end. */
 export const keptSettings = (): string[] => settingNames().filter((name) => name.startsWith(PREFIX) && GetSetting(name))
 
-const keepers: Keeper[] = []
+interface ListedKeeper extends Keeper, Pick<KeptWork<unknown>, 'owner' | 'release'> {
+  /** What is on the screen belongs to a database that is gone, or doesn't after all. */
+  orphan: (isGone: boolean) => void
+}
+
+const keepers: ListedKeeper[] = []
 
 /** Keeps a copy, a second behind. What stores the work runs in its turn, `inTurn`: no copy is then written after it. */
 export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
@@ -51,13 +58,16 @@ export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
   const setting = keptSetting(owner)
   /** The copy that this page has written or shown again, and how far it has come. */
   let copy = { text: '', revision: undefined as unknown }
+  let isOrphan = false
 
-  const isKept = (): boolean => !isUnsaved() || (copy.text !== '' && copy.revision === revision())
+  const isKept = (): boolean => !isUnsaved() || isOrphan || (copy.text !== '' && copy.revision === revision())
   /** What an earlier page left stays until it has been shown again. */
   const isCopyLeft = (): boolean => copy.text !== '' && GetSetting(setting) === copy.text
 
   /** Cheap while nothing changes, so that it can be asked every second. */
   async function keep(): Promise<void> {
+    isOrphan &&= isUnsaved()
+    if (isOrphan) return
     // Work that is being stored has no number yet: kept now, it would come back as another one.
     if (turns.untilAtRest() || (isUnsaved() ? isKept() : !isCopyLeft())) return
     await turns.inTurn(async () => {
@@ -77,8 +87,24 @@ export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
   })
 
   const keeper = { isKept, keep, reopen, ...turns }
-  keepers.push(keeper)
+  keepers.push({ ...keeper, owner, release: work.release, orphan: (isGone) => { isOrphan = isGone && isUnsaved() } })
   return keeper
+}
+
+/**
+ * All of it goes with its database, which `empty` empties, together with the settings that it is given. No copy is
+ * written from then on, however long the work stays on its screen.
+ */
+export async function endKept(empty: (settings: Record<string, string>) => Promise<unknown>): Promise<void> {
+  await Promise.all(keepers.map(({ release }) => release?.()))
+  for (const { orphan } of keepers) orphan(true)
+  try {
+    const settings = [...keptSettings(), ...keepers.map(({ owner }) => keptSetting(owner))]
+    await empty(Object.fromEntries(settings.map((name) => [name, ''])))
+  } catch (failure) {
+    for (const { orphan } of keepers) orphan(false)
+    throw failure
+  }
 }
 
 const A_SECOND = 1000

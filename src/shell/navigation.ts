@@ -90,6 +90,13 @@ function createNavigation() {
     show(undefined, appName)
   }
 
+  /** Every screen goes, with whatever lies over it. One that is opened again is drawn anew. */
+  function clear(): void {
+    goHome()
+    setCards([])
+    prevcard = undefined
+  }
+
   function showBackButton(title = '', action?: () => unknown): void {
     backBtnFns.push({ textBefore: state.backText, action })
     if (title) setState({ backText: title })
@@ -141,6 +148,7 @@ function createNavigation() {
     switchCards,
     hideButtons,
     goHome,
+    clear,
     showBackButton,
     hasOpener,
     clearBackButton,

@@ -1,5 +1,8 @@
+import { iZOR } from '../database/iZOR'
 import { ZORRovo, type Members } from '../framework/zorRovo'
-import { runAction, warn, type Card } from '../ui'
+import { dropPopUps, runAction, warn, type Card } from '../ui'
+import { endKept } from './keptWork'
+import { doRefresh, isNewPageDue, outdatePage } from './restart'
 
 /** Work on a screen that its user must finish, store or give up before leaving it. */
 interface GuardedWork {
@@ -16,7 +19,10 @@ const works: GuardedWork[] = []
 /** A screen adds its work once, when it is built. */
 export const guardWork = (work: GuardedWork): unknown => works.push(work)
 
-function leaveAll(left: GuardedWork[], next: () => void): void {
+function leaveAll(left: GuardedWork[], goOn: () => void): void {
+  if (isNewPageDue()) return doRefresh()
+  /** Whoever has logged in as somebody else meanwhile isn't led there any more. */
+  const next = (): void => { if (left.every((work) => works.includes(work))) goOn() }
   // First: nobody stores or gives up a document to learn then that the visit under it can't be left.
   const refusal = left.map((work) => work.refusal?.()).find(Boolean)
   if (refusal) return void warn(refusal)
@@ -29,3 +35,18 @@ export const leaveWork = (next: () => void): void => leaveAll(works, next)
 /** For a step back from one screen. */
 export const leaveScreen = (card: Card | undefined, next: () => void): void =>
   leaveAll(works.filter(({ screens }) => screens.some((name) => card && ZORRovo[name] === card)), next)
+
+/**
+ * All work ends at once with the database that it belongs to, which `empty` empties together with the settings that it
+ * is given: nobody is asked, and nothing of it shows. What else this page remembers goes with the page, as soon as a
+ * synchronisation has brought new data. Before the first one there is nothing to end, and the set-up keeps its place.
+ */
+export async function endWork(empty: (settings: Record<string, string>) => Promise<unknown>): Promise<void> {
+  const isAtWork = !iZOR.NewDB()
+  await endKept(empty)
+  if (!isAtWork) return
+  outdatePage()
+  works.length = 0
+  ZORRovo.Main?.clear()
+  dropPopUps()
+}

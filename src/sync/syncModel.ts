@@ -10,7 +10,7 @@ import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getFiles } from '../shell/devices/documentFiles'
 import { checkLoginCredentials, isConnected, logIn } from '../shell/loginGate'
-import { doRefresh } from '../shell/restart'
+import { doRefresh, isNewPageDue } from '../shell/restart'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell, warn } from '../ui'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
@@ -139,6 +139,7 @@ export function createSync(restart = (): void => doRefresh()) {
     const isFirstRun = sync.isNewDB && !GetSetting('lastsyncstatus')
     const wasWatched = sync.showsLog
     if (!NewDB()) await SaveSetting('lastsyncstatus', '1')
+    if (succeeded && isNewPageDue()) return restart()
     if (succeeded) setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
     // Whoever stays here for another run doesn't refresh everything once more.
     setSync({ tab: 'Log', isNewDB: NewDB(), options: optionsOnOpening(sync.options, NewDB()) })

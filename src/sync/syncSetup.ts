@@ -12,10 +12,9 @@ import { resetLocalNotifications } from '../device/notifications'
 import { handleRequest } from '../framework/commands'
 import { isYUT } from '../framework/environment'
 import { logError } from '../framework/nativeMessages'
-import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { stopCallTimer } from '../shell/devices/callTimer'
-import { keptSettings } from '../shell/keptWork'
+import { endWork } from '../shell/unsavedWork'
 import { confirm, Loading, LoadingDone, Refusal } from '../ui'
 import { LoggedIn } from './login/login'
 import { saveSettings } from './saveSettings'
@@ -72,9 +71,8 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
     customerFilter: own('customerFilter', '0'),
     lang: GetSetting('lang') || globalThis.localStorage?.getItem('lang') || 'English',
   }
-  const unfinished =
-    Object.fromEntries([isYUT ? 'pickingOrders' : 'ActivityInProgress', ...keptSettings()].map((name) => [name, '']))
-  await handleRequest('clearTableData', [action, { ...settings, ...unfinished, ...kept }])
+  const inProgress = { [isYUT ? 'pickingOrders' : 'ActivityInProgress']: '' }
+  await endWork((ended) => handleRequest('clearTableData', [action, { ...settings, ...ended, ...inProgress, ...kept }]))
   LoggedIn(false)
   // The open shift is gone: the next user's hours would never be recorded.
   iZOR.IsClockedIn(false)
@@ -82,8 +80,6 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
   stopCallTimer(true)
   resetLocalNotifications()
   for (const id of ['Messages', 'Tasks']) slots.setIconBadge(id, 0)
-  ZORRovo.PendingStore?.clear()
-  ZORRovo.CustomersStore?.clear()
 }
 
 /** What a wipe would lose, as the first part of its question. */

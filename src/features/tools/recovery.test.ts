@@ -11,7 +11,7 @@ import { user } from '../../testing/user'
 import { recoverDatabase } from './recovery'
 
 const doRefresh = vi.hoisted(() => vi.fn())
-vi.mock('../../shell/restart', () => ({ doRefresh }))
+vi.mock('../../shell/restart', async (original) => ({ ...(await original<object>()), doRefresh }))
 const device = vi.hoisted(() => ({ stored: [] as string[], failure: undefined as Error | undefined }))
 vi.mock('../../framework/storedDatabase', () => ({
   async recoverStoredDatabase(file: Blob) {

@@ -11,6 +11,7 @@ import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkOtherUser } from '../../shell/loginGate'
 import { doRefresh } from '../../shell/restart'
+import { endWork } from '../../shell/unsavedWork'
 import { lossWarning } from '../../sync/syncSetup'
 import { confirm, inform, Loading, LoadingDone, Refusal, tell, wordsFor } from '../../ui'
 
@@ -64,7 +65,7 @@ async function replaceDatabase(archive: Blob): Promise<void> {
   const file = await whileReading(() => unzip(archive))
   if (!(await confirm('final', Lang.trans('Warning'), (await loss()) + Lang.trans('recover_ask')))) return
   if (iZOR.isSyncing()) throw new Refusal(Lang.trans('sync_running'))
-  await whileReading(() => recoverStoredDatabase(file))
+  await endWork(() => whileReading(() => recoverStoredDatabase(file)))
   await tell(Lang.trans('Done'), Lang.trans('recover_done'))
   doRefresh()
 }

@@ -94,7 +94,8 @@ export const offeredTools = (): Tool[] => {
     },
     {
       id: 'history', label: Lang.trans('reset_history'), explanation: Lang.trans('reset_history_about'),
-      icon: 'download', isShown: isMerchandising, run: fetchHistory,
+      // An emptied database would then count as synchronised.
+      icon: 'download', isShown: () => isMerchandising() && !iZOR.NewDB(), run: fetchHistory,
     },
     {
       id: 'changePassword', label: Lang.trans('ch_pwd'), explanation: '', icon: 'settings',

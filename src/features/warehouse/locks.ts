@@ -1,5 +1,7 @@
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
+import { session } from '../../database/state'
+import { logError } from '../../framework/nativeMessages'
 import { createTurns } from '../../framework/turns'
 import { keptSetting } from '../../shell/keptWork'
 import { documentKind, setStatus, type DocumentKind } from './office'
@@ -18,6 +20,8 @@ export interface LockedDocument {
 interface Lock extends LockedDocument {
   kind: DocumentKind
   userId: string
+  /** Others give the same numbers to users and documents of their own. */
+  company: string
 }
 
 const SETTING = 'warehouseLocks'
@@ -42,10 +46,14 @@ function isNeeded({ kind, id }: Lock): boolean {
     (!!kept && (JSON.parse(kept) as { documents: LockedDocument[] }).documents.some((one) => one.id === id))
 }
 
+const holder = (): Pick<Lock, 'userId' | 'company'> =>
+  ({ userId: GetSetting('userId'), company: GetSetting('cAccountId') })
+
 /** Answers with those that have gone on, or are somebody else's: there is nothing to give back. */
-async function giveBack(): Promise<number[]> {
+async function giveBack(isToStay = isNeeded): Promise<number[]> {
   const refused: number[] = []
-  let left = noted().filter((lock) => lock.userId === GetSetting('userId') && !isNeeded(lock))
+  const { userId, company } = holder()
+  let left = noted().filter((lock) => lock.userId === userId && lock.company === company && !isToStay(lock))
   while (left.length) {
     const [{ kind, before }] = left
     const isAlike = (lock: Lock): boolean => lock.kind === kind && lock.before === before
@@ -65,22 +73,27 @@ export async function releaseUnused(): Promise<number[] | undefined> {
   if (!noted().length) return []
   try {
     if (!iZOR.LoggedIn()) throw new Error('Nobody is logged in')
-    return await inTurn(giveBack)
+    return await inTurn(() => giveBack())
   } catch {
     clock = setTimeout(() => void releaseUnused(), AGAIN_AFTER)
     return undefined
   }
 }
 
+/** Before the user's data and login go. What the office doesn't answer waits for the user's return. */
+export async function giveAllBack(): Promise<void> {
+  for (const kind of Object.values(documentKind)) inUse[kind] = []
+  if (session.loginData) await inTurn(() => giveBack(() => false)).catch(logError)
+}
+
 /** Locks all of them or none. The answer names those that can't be had. */
 export async function lock(kind: DocumentKind, documents: LockedDocument[]): Promise<number[]> {
   const ids = documents.map(({ id }) => id)
-  const userId = GetSetting('userId')
   try {
     const refused = await inTurn(async () => {
       const others = noted().filter((one) => !isSame(kind, ids)(one))
       await SaveSetting(SETTING, JSON.stringify([
-        ...others, ...documents.map((document) => ({ ...document, kind, userId })),
+        ...others, ...documents.map((document) => ({ ...document, kind, ...holder() })),
       ]))
       inUse[kind] = ids
       const named = await setStatus(kind, ids, lockedStatus[kind])

@@ -11,7 +11,7 @@ import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { confirm, createRequests, inform, runAction, warn, type Scans } from '../../ui'
 import { createCounting, type CountLine } from './counting'
-import { goOnWith, lock, settled, unlock, type LockedDocument } from './locks'
+import { giveAllBack, goOnWith, lock, settled, unlock, type LockedDocument } from './locks'
 import { askingOffice, documentKind, type DocumentKind } from './office'
 
 /** Where counts are kept besides the copy of the work, line by line. */
@@ -124,6 +124,11 @@ export function createWork<More extends object>(job: Job<More>) {
     isUnsaved: () => work.isRunning,
     onScreen: () => ({ documents: work.documents, more: more(), lines: job.store ? undefined : counting.copy() }),
     revision: () => revision,
+    async release() {
+      clearTimeout(clock)
+      unsaved = new Map()
+      await giveAllBack()
+    },
     async show({ documents, more: known, lines }) {
       const found = lines ?? (await job.store!.read(idsOf(documents)))
       counting.load(found)

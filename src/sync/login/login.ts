@@ -117,8 +117,6 @@ function isAnother(id: number, userName: string): boolean {
 export async function Login(
   userName: string, password: string, takeOver = async (): Promise<boolean> => false,
 ): Promise<boolean> {
-  const lastPassword = session.password
-  session.password = password
   const [deviceId, deviceName, version, platform, token] = getdeviceInfo()
   const answer = await askLogin('cUserConfig', userName, password, [
     ['duid', deviceId], ['dname', deviceName], ['dversion', version], ['dos', platform], ['deviceToken', token],
@@ -128,10 +126,7 @@ export async function Login(
   accept(answer)
   const isOtherUser = isAnother(answer.id, userName.trimEnd())
   const wasNew = session.syncFlag === -1
-  if (isOtherUser && !wasNew && !(await takeOver())) {
-    session.password = lastPassword
-    return false
-  }
+  if (isOtherUser && !wasNew && !(await takeOver())) return false
   const own = {
     EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId,
     cEmployeeId: answer.cEId, validLogin: 'true',
@@ -148,6 +143,7 @@ export async function Login(
     ])
   }
   Object.assign(login, { isLogin: true, lastLogin: Date.now() })
+  session.password = password
   iZOR.setLoginData()
   return true
 }
