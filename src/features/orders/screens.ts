@@ -1,7 +1,7 @@
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Card } from '../../ui/card'
 import type { Line } from '../documents/types'
-import type { PriceChoice } from './prices/priceResult'
+import type { PriceChoice } from './prices/priceChoiceData'
 
 /** Adds a back step. */
 export type WayBack = () => void

@@ -4,7 +4,9 @@ import { database } from '../../../framework/dataAccess'
 import { addRows } from '../../../testing/memoryDatabase'
 import { useSampleOffice } from '../../../testing/sampleOffice'
 import { countPending } from '../../../sync/uploads'
-import '../orderDataMappings'
+import '../lines/lineData'
+import './deletionData'
+import './savingData'
 
 const { run, fail, stored } = useSampleOffice()
 // Before its customers are there, a device sends no orders.

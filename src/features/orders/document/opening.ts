@@ -16,7 +16,7 @@ import {
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { entryOf } from '../customer/customerEntry'
-import type { LineSource } from '../lines/lineSources'
+import type { LineSource } from '../lines/lineData'
 import { lines } from '../lines/lines'
 import { recogniseOwnPrices } from '../lines/ownPrice'
 import type { DocumentToOpen } from '../screens'

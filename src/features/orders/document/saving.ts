@@ -15,7 +15,7 @@ import { settleSpecials } from '../lines/lineSpecials'
 import { lines } from '../lines/lines'
 import { isStored, verifyDocument } from './checks'
 import { emptyOrder, isFixed, openType, order, revision, setOrder, totalsOf, typeIs } from './document'
-import type { DocumentToSave, SavedDocument } from './documentScript'
+import type { DocumentToSave, SavedDocument } from './savingData'
 import { showAgain } from './opening'
 import { inTurn, untilAtRest } from './turns'
 

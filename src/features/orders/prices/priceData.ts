@@ -1,16 +1,18 @@
-import { isValidToday } from '../../../database/validToday'
+import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, type QueryResult } from '../../../framework/dataAccess'
 import { sql } from '../../../framework/sql'
-import { getSpecialsBCF } from '../../documents/specials'
+import { entryPrice, getSpecialsBCF, type Special } from '../../documents/specials'
 
-/** Prices that a line can take beside the product's own, and the lists to pick them from. */
+/** Prices that a line can take beside the product's own. */
 
-interface ItemParams {
+export interface ItemParams {
   cItemId: number
 }
-interface AccountParams {
+export interface AccountParams {
   cAccountId: number
 }
+
+const firstNumber = (found: QueryResult): number => Number(found.rows[0]?.[0]) || 0
 
 /** The fixed roles of the company's price levels. */
 const level = { belowCase: 1, fullCase: 2, privileged: 3 } as const
@@ -25,7 +27,7 @@ interface AssignedLevelParams extends ItemParams, AccountParams {
 }
 
 /** An account of several groups counts for the one it joined first. */
-export async function getAssignedPriceLevelBCF({ cAccountId }: AssignedLevelParams): Promise<QueryResult> {
+async function getAssignedPriceLevelBCF({ cAccountId }: AssignedLevelParams): Promise<QueryResult> {
   return database.getData(sql`${groupsOf(cAccountId)} ORDER BY cCustomerGroupAccountXrefId LIMIT 1`)
 }
 
@@ -34,76 +36,57 @@ export function assignedLevel(group: number, isFullCase: boolean): number {
   return isFullCase ? level.fullCase : level.belowCase
 }
 
-export async function getAssignedPriceLevel2BCF(
+async function getAssignedPriceLevel2BCF(
   { cItemId, isFullCase }: AssignedLevelParams, [groups]: [QueryResult],
 ): Promise<QueryResult> {
   return database.getData(sql`SELECT price FROM cItemPriceLevelXref WHERE active = 1 AND cItemId = ${cItemId}
     AND cItemPriceLevelId = ${assignedLevel(Number(groups.rows[0]?.[0] ?? 1), isFullCase)}`)
 }
 
-export async function getParentCurrentTemplatePriceBCF(
+/** 0: no such price, the line keeps its own. */
+const getAssignedPriceLevelVCF = ([, prices]: [QueryResult, QueryResult]): number => firstNumber(prices)
+
+async function getParentCurrentTemplatePriceBCF(
   { cItemId, parentId }: ItemParams & { parentId: number },
 ): Promise<QueryResult> {
   return database.getData(sql`SELECT CurrentPrice FROM cCustomerTemplate
     WHERE cAccountId = ${parentId} AND cItemId = ${cItemId}`)
 }
 
-export async function getItemMinPriceByIdBCF({ cItemId }: ItemParams): Promise<QueryResult> {
+const getParentCurrentTemplatePriceVCF = ([prices]: [QueryResult]): number => firstNumber(prices)
+
+async function getItemMinPriceByIdBCF({ cItemId }: ItemParams): Promise<QueryResult> {
   return database.getData(sql`SELECT minPrice FROM cItem WHERE cItemId = ${cItemId}`)
 }
 
-export async function getItemSpecialPriceBCF(
+const getItemMinPriceByIdVCF = ([prices]: [QueryResult]): number => firstNumber(prices)
+
+async function getItemSpecialPriceBCF(
   { cItemId, cAccountId }: ItemParams & AccountParams & { quantity: number },
 ): Promise<QueryResult> {
   return getSpecialsBCF({ items: [cItemId], cAccountId })
 }
 
-export async function getItemPriceLevelsBCF({ cItemId }: ItemParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT name, price FROM cItemPriceLevel JOIN cItemPriceLevelXref USING (cItemPriceLevelId)
-    WHERE cItemId = ${cItemId} ORDER BY name`)
-}
-
-export async function getCustPriceLevelsBCF({ cAccountId }: ItemParams & AccountParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT name FROM cCustomerGroup JOIN cCustomerGroupAccountXref USING (cCustomerGroupId)
-    WHERE cAccountId = ${cAccountId} ORDER BY cCustomerGroupAccountXrefId`)
-}
-
-/** Groups that belong together share the part of their names before the "-". */
-export async function getCustPriceLevels2BCF(
-  { cItemId }: ItemParams & AccountParams,
-  [groups]: [QueryResult],
-): Promise<QueryResult> {
-  const name = String(groups.rows[0]?.[0] ?? '')
-  const family = name.includes('-') ? name.split('-')[0].trim() : ''
-  return database.getData(sql`SELECT name, newPrice AS price FROM cCustomerGroup
-    JOIN cCustomerGroupPrice USING (cCustomerGroupId)
-    WHERE ${family !== ''} AND cItemId = ${cItemId} AND lower(substr(name, 1, ${family.length})) = lower(${family})
-    ORDER BY newPrice DESC`)
-}
-
-export async function getMinPriceLevelsBCF({ cItemId }: ItemParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT coalesce(listPrice, 0) AS listPrice, coalesce(minPrice, 0) AS minPrice FROM cItem
-    WHERE cItemId = ${cItemId}`)
-}
-
-/** The kinds of special that take something off a line's price; the others set the price itself. */
-export const discountKind = { percent: 2, amount: 6 } as const
-
-export async function getItemSpecialDiscountBCF(
-  { cItemId, cAccountId }: ItemParams & AccountParams,
-): Promise<QueryResult> {
-  return database.getData(sql`SELECT cItemSpecialId AS Id, name, amount AS price, cCalculationTypeId AS miscId
-    FROM cItemSpecial special
-    WHERE active = 1 AND cItemId = ${cItemId} AND ${isValidToday}
-      AND (${cAccountId > 0} OR cCalculationTypeId = ${discountKind.amount})
-      AND NOT EXISTS (SELECT 1 FROM cItemSpecialExclude out
-        WHERE out.active = 1 AND out.cItemSpecialId = special.cItemSpecialId AND out.cAccountId = ${cAccountId || null})
-    ORDER BY endDate, cItemSpecialId`)
-}
+const getItemSpecialPriceVCF = ([found]: [QueryResult], { quantity }: { quantity: number }): number =>
+  entryPrice(found.records<Special>(), quantity)
 
 /** `refNumber` is the customer number that users type. */
-export async function getCustomerPricesBCF({ refNumber }: { refNumber: string }): Promise<QueryResult> {
+async function getCustomerPricesBCF({ refNumber }: { refNumber: string }): Promise<QueryResult> {
   return database.getData(sql`SELECT cItemId AS Id, CurrentPrice AS code
     FROM cAccount account JOIN cCustomerTemplate template USING (cAccountId) JOIN cItem item USING (cItemId)
     WHERE account.refNumber = ${refNumber} AND template.active = 1 AND item.active = 1`)
 }
+
+/** Another customer's prices, by item. */
+const getCustomerPricesVCF = ([found]: [QueryResult]): { Id: number; code: number }[] => found.records()
+
+const priceCommands = registerCommands({
+  getSpecials: command([getSpecialsBCF], ([found]: [QueryResult]): Special[] => found.records()),
+  getItemSpecialPrice: command([getItemSpecialPriceBCF], getItemSpecialPriceVCF),
+  getAssignedPriceLevel: command([getAssignedPriceLevelBCF, getAssignedPriceLevel2BCF], getAssignedPriceLevelVCF),
+  getParentCurrentTemplatePrice: command([getParentCurrentTemplatePriceBCF], getParentCurrentTemplatePriceVCF),
+  getItemMinPriceById: command([getItemMinPriceByIdBCF], getItemMinPriceByIdVCF),
+  getCustomerPrices: command([getCustomerPricesBCF], getCustomerPricesVCF),
+})
+
+declare module '../../../framework/commands' { interface Commands extends CommandsOf<typeof priceCommands> {} }

@@ -12,8 +12,7 @@ import { order } from '../document/document'
 import { changeLine, setPrice } from '../lines/lineChanges'
 import { isLocked, priceEntry, typesOtherAmounts, type AmountEntry } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
-import { discountKind } from './priceData'
-import { CANCEL, type DiscountChoice, type PriceChoice } from './priceResult'
+import { CANCEL, discountKind, type DiscountChoice, type PriceChoice } from './priceChoiceData'
 
 /** Prices and discounts that are chosen from a list instead of typed. */
 

@@ -9,7 +9,7 @@ import '../screens'
 import { forgetSettings, openCompany, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
 import { assignedLevel } from './priceData'
-import { CANCEL, discountSteps } from './priceResult'
+import { CANCEL, discountSteps } from './priceChoiceData'
 
 beforeEach(openCompany)
 afterEach(forgetSettings)

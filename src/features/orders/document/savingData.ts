@@ -6,7 +6,8 @@ import { GetSetting } from '../../../database/settings'
 import { signatureId, storeSignature } from '../../../database/signatureData'
 import { lastDocument, noteDocument } from '../../../database/slotNotes'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
-import { database, DBScript } from '../../../framework/dataAccess'
+import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { list, sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import { documentType, documentTypes, isInventoryType } from '../../documents/documentTypes'
@@ -14,6 +15,25 @@ import { movesStock, stockMovement } from '../../documents/stockMovement'
 import type { DocumentHeader, Line, NewCustomer } from '../../documents/types'
 import { movePayments } from '../../payments/paymentData'
 import { headerRow, lineRow } from './documentColumns'
+
+/** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
+async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
+  return database.getData(sql`SELECT ${GetSetting('OrderCustomReqNumberPrefix')} || (max(seq, ${lastDocument()}) + 1)
+    FROM sqlite_sequence WHERE name = 'OrderReq'`)
+}
+
+const getNewInvoiceNumberVCF = ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')
+
+/** Whether documents or accounts already use this number for a new customer. */
+async function isNewCustomerNumberUsedBCF({ misc2Id, account }: {
+  misc2Id: number
+  account: number
+}): Promise<QueryResult> {
+  return database.getData(sql`SELECT EXISTS (SELECT 1 FROM OrderReq WHERE misc2Id = ${misc2Id})
+    OR EXISTS (SELECT 1 FROM cAccount WHERE cAccountId = ${account} OR cContactId = ${account})`)
+}
+
+const isNewCustomerNumberUsedVCF = ([found]: [QueryResult]): boolean => found.rows[0][0] === 1
 
 /** A document as it is to stand in the database. */
 export interface DocumentToSave {
@@ -95,7 +115,7 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
 }
 
 /** Header, lines, signature, stock and a new customer are stored together or not at all. */
-export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDocument> {
+async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDocument> {
   const id = document.header.OrderReqId || lastId('OrderReq')
   const script = new DBScript()
   // The office may have taken the document while it was open here, or it is gone.
@@ -117,3 +137,11 @@ export async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDo
     lineIds: ids.rows.map(([line]) => Number(line)).reverse(),
   }
 }
+
+const savingCommands = registerCommands({
+  getNewInvoiceNumber: command([getNewInvoiceNumberBCF], getNewInvoiceNumberVCF),
+  isNewCustomerNumberUsed: command([isNewCustomerNumberUsedBCF], isNewCustomerNumberUsedVCF),
+  saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),
+})
+
+declare module '../../../framework/commands' { interface Commands extends CommandsOf<typeof savingCommands> {} }

@@ -1,4 +1,5 @@
 import { currentStock } from '../../../database/stockLedger'
+import { command, doneVCF, registerCommands } from '../../../framework/commands'
 import { database, type QueryResult } from '../../../framework/dataAccess'
 import { isMerchandising, isQEL, isYUT } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'
@@ -91,7 +92,7 @@ function queryOf(source: LineSource): Sql {
   }
 }
 
-export async function getOrderItemXrefBCF(source: LineSource): Promise<QueryResult> {
+async function getOrderItemXrefBCF(source: LineSource): Promise<QueryResult> {
   return database.getData(queryOf(source))
 }
 
@@ -114,7 +115,7 @@ function historyOf({ H1, H2 }: LineRow, { from }: LineSource): Pick<Line, 'H1' |
   return { H1: (isMerchandising() && H1) || '' }
 }
 
-export function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource): Line[] {
+function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource): Line[] {
   const rules = lineRules()
   return found.records<LineRow>().map((row, index) => {
     const isStored = Number(row.cItemXrefId) > 0
@@ -145,3 +146,29 @@ export function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineS
     return line
   })
 }
+
+/** The customer no longer orders the item; the office learns of it. */
+async function deleteFromTemplateBCF({ cItemId, cAccountId }: {
+  cItemId: number
+  cAccountId: number
+}): Promise<QueryResult> {
+  return database.setData(sql`UPDATE cCustomerTemplate SET active = 0, syncFlag = 1
+    WHERE cItemId = ${cItemId} AND cAccountId = ${cAccountId}`)
+}
+
+/** What a line shows of its product. */
+async function getProductImageByIdBCF({ cItemId }: { cItemId: number }): Promise<QueryResult> {
+  return database.getData(sql`SELECT coalesce(imageName, '') AS imageName, coalesce(nullif(note, 'null'), '') AS note
+    FROM cItem WHERE cItemId = ${cItemId}`)
+}
+
+const getProductImageByIdVCF = ([found]: [QueryResult]): { imageName: string; note: string } =>
+  found.records<{ imageName: string; note: string }>()[0] ?? { imageName: '', note: '' }
+
+const lineCommands = registerCommands({
+  getOrderItemXref: command([getOrderItemXrefBCF], getOrderItemXrefResultsVCF),
+  getProductImageById: command([getProductImageByIdBCF], getProductImageByIdVCF),
+  deleteFromTemplate: command([deleteFromTemplateBCF], doneVCF),
+})
+
+declare module '../../../framework/commands' { interface Commands extends CommandsOf<typeof lineCommands> {} }

@@ -1,21 +1,12 @@
 import { signatureOf } from '../../../database/accountCodes'
-import { GetSetting } from '../../../database/settings'
 import { deleteSignatures } from '../../../database/signatureData'
-import { lastDocument } from '../../../database/slotNotes'
 import { takeBack } from '../../../database/stockLedger'
+import { command, doneVCF, registerCommands } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike } from '../../documents/documentTypes'
 import { awaitsPayment, deletePaymentsOf } from '../../payments/paymentData'
-
-/** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
-export async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
-  return database.getData(sql`SELECT ${GetSetting('OrderCustomReqNumberPrefix')} || (max(seq, ${lastDocument()}) + 1)
-    FROM sqlite_sequence WHERE name = 'OrderReq'`)
-}
-
-export const getNewInvoiceNumberVCF = ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')
 
 interface DocumentParams {
   OrderReqId: number
@@ -55,34 +46,12 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
   ]
 }
 
-export async function deleteOrderReqBCF(document: DocumentToDelete): Promise<QueryResult> {
+async function deleteOrderReqBCF(document: DocumentToDelete): Promise<QueryResult> {
   return new DBScript().addStatements([...(await deletionOf(document)), forgetKept('Order')]).executeSetDataScript()
 }
 
-/** The customer no longer orders the item; the office learns of it. */
-export async function deleteFromTemplateBCF({ cItemId, cAccountId }: {
-  cItemId: number
-  cAccountId: number
-}): Promise<QueryResult> {
-  return database.setData(sql`UPDATE cCustomerTemplate SET active = 0, syncFlag = 1
-    WHERE cItemId = ${cItemId} AND cAccountId = ${cAccountId}`)
-}
+const deletionCommands = registerCommands({
+  deleteOrderReq: command([deleteOrderReqBCF], doneVCF),
+})
 
-/** Whether documents or accounts already use this number for a new customer. */
-export async function isNewCustomerNumberUsedBCF({ misc2Id, account }: {
-  misc2Id: number
-  account: number
-}): Promise<QueryResult> {
-  return database.getData(sql`SELECT EXISTS (SELECT 1 FROM OrderReq WHERE misc2Id = ${misc2Id})
-    OR EXISTS (SELECT 1 FROM cAccount WHERE cAccountId = ${account} OR cContactId = ${account})`)
-}
-
-export const isNewCustomerNumberUsedVCF = ([found]: [QueryResult]): boolean => found.rows[0][0] === 1
-
-/** What a line shows of its product. */
-export async function getProductImageByIdBCF({ cItemId }: { cItemId: number }): Promise<QueryResult> {
-  return database.getData(sql`SELECT coalesce(imageName, '') AS imageName, coalesce(nullif(note, 'null'), '') AS note
-    FROM cItem WHERE cItemId = ${cItemId}`)
-}
-export const getProductImageByIdVCF = ([found]: [QueryResult]): { imageName: string; note: string } =>
-  found.records<{ imageName: string; note: string }>()[0] ?? { imageName: '', note: '' }
+declare module '../../../framework/commands' { interface Commands extends CommandsOf<typeof deletionCommands> {} }

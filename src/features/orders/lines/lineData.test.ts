@@ -5,7 +5,7 @@ import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
 import type { Line } from '../../documents/types'
 import { forgetSettings, openCompany, set } from '../../../testing/company'
-import type { LineSource } from './lineSources'
+import type { LineSource } from './lineData'
 
 const load = (source: LineSource): Promise<Line[]> => handleRequest('getOrderItemXref', source)
 const found = async (source: LineSource) => (await load(source)).map(({ cItemId, code, qty, price, misc }) => [cItemId, code, qty, price, misc])
