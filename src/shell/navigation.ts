@@ -4,7 +4,7 @@ import { appName } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
-import { runAction } from '../ui/action'
+import { forgetPresses, runAction } from '../ui/action'
 import { answerBackButton } from './browserBack'
 import { shell } from './state'
 import { leaveScreen } from './unsavedWork'
@@ -65,6 +65,7 @@ function createNavigation() {
 
   function show(card: Card | undefined, title: string): void {
     const last = current()
+    forgetPresses()
     const { activeElement } = document
     // What is left unfinished in a field ends on its own screen.
     if (activeElement instanceof HTMLElement && activeElement.matches(FIELDS)) activeElement.blur()

@@ -1,6 +1,6 @@
 import { createEffect, onCleanup, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { runAction } from './action'
+import { forgetPresses, runAction } from './action'
 import { Button } from './controls'
 
 interface FullScreenProps extends ParentProps {
@@ -20,8 +20,10 @@ interface FullScreenProps extends ParentProps {
 export function FullScreen(props: FullScreenProps): JSX.Element {
   let dialog!: HTMLDialogElement
   createEffect(() => {
-    if (!props.open) dialog.close()
-    else if (!dialog.open) dialog.showModal()
+    if (!props.open) {
+      forgetPresses()
+      dialog.close()
+    } else if (!dialog.open) dialog.showModal()
   })
   onCleanup(() => dialog.close())
   return (

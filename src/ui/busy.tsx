@@ -2,7 +2,7 @@ import { createSignal, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { appName } from '../framework/environment'
 import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
-import { runAction } from './action'
+import { forgetPresses, runAction } from './action'
 import { beforeMessage } from './beforeMessage'
 import { Button } from './controls'
 import { DoneSaving } from './doneSaving'
@@ -60,6 +60,7 @@ export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false,
   clock = setTimeout(() => {
     // The step gave no answer: what waits for it must not read the last one.
     doneSaving.setValue(undefined)
+    forgetPresses()
     releaseNext()
     if (quiet) return
     // The step behind it waits for the same answer.

@@ -1,6 +1,6 @@
 import { createUniqueId, For, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang, type Phrase } from '../lang/lang'
-import { runAction } from './action'
+import { runAction, runPress } from './action'
 import type { Card } from './card'
 import { Icon, type IconName } from './icons'
 import { cancelSearch, search_delay } from './searchDelay'
@@ -21,9 +21,13 @@ interface ButtonProps extends ParentProps {
   label?: string
   /** A count, or true for a dot. */
   badge?: string | number | boolean
+  /** A check mark says that it is done. Its room is kept until then, so that nothing moves under a finger. */
+  isDone?: boolean
   disabled?: boolean
   autofocus?: boolean
   silent?: boolean
+  /** Each tap counts, also while the last one is at work; any other press begins only once until then. */
+  counts?: boolean
   onPress: (event: MouseEvent & { currentTarget: HTMLButtonElement }) => unknown
 }
 
@@ -31,19 +35,45 @@ interface ButtonProps extends ParentProps {
 export function Button(props: ButtonProps): JSX.Element {
   const press = (event: MouseEvent & { currentTarget: HTMLButtonElement }): void => {
     if (!props.silent) clickSound()
-    runAction(() => props.onPress(event))
+    if (props.counts) runAction(() => props.onPress(event))
+    else runPress(event.currentTarget, () => props.onPress(event))
   }
   return (
-    <button type="button" id={props.id} class={`button ${props.look ?? 'plain'}`}
-      classList={{ iconOnly: !props.children }} aria-label={props.label} title={props.children
+    <button type="button" id={props.id} class="button"
+      classList={{ [props.look ?? 'plain']: true, iconOnly: !props.children, done: props.isDone, doable: props.isDone !== undefined }}
+      aria-label={props.label} title={props.children
         ? undefined
         : props.label} disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
       <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
+      <Show when={props.isDone}><Icon name="check" size={17} /></Show>
       {props.children}
       <Show when={props.badge}><span class="dot">{props.badge === true ? '' : props.badge}</span></Show>
     </button>
   )
 }
+
+interface CaptionProps {
+  text: string
+  /** What it says at other times: it keeps the room of the longest, so that nothing beside it moves under a finger. */
+  others: string[]
+}
+
+/** On a button whose caption changes. */
+export const Caption = (props: CaptionProps): JSX.Element =>
+  <span class="caption" data-others={props.others.join('\n')}>{props.text}</span>
+
+interface StepButtonProps extends Pick<ButtonProps, 'disabled' | 'silent' | 'onPress'> {
+  by: 1 | -1
+  /** What there will be one more or one less of. */
+  label: string
+}
+
+export const StepButton = (props: StepButtonProps): JSX.Element => (
+  <Button look="action" counts disabled={props.disabled} silent={props.silent} label={props.label}
+    onPress={props.onPress}>
+    {props.by > 0 ? '+' : '−'}
+  </Button>
+)
 
 /** Whoever opens a list to choose from it knows what to look for. */
 export const beginSearch = ({ id }: Card): void =>

@@ -1,6 +1,6 @@
 import { createSignal, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { Button } from './controls'
+import { Button, Caption } from './controls'
 
 interface DeleteToggleProps {
   id?: string
@@ -14,10 +14,12 @@ interface DeleteToggleProps {
 /** The first tap fills the button with red, the second one acts. */
 export function BtnDeleteToggle(props: DeleteToggleProps): JSX.Element {
   const [isArmed, setArmed] = createSignal(false)
+  const confirm = Lang.trans('Confirm').toUpperCase()
+  const text = (): string => props.text ?? Lang.trans('Delete')
   const press = (): unknown => (setArmed(!isArmed()) ? undefined : props.onPress())
   return (
     <Button id={props.id} look={isArmed() ? 'final' : props.isGoal ? 'confirm' : 'danger'} onPress={press}>
-      {isArmed() ? Lang.trans('Confirm').toUpperCase() : (props.text ?? Lang.trans('Delete'))}
+      <Caption text={isArmed() ? confirm : text()} others={[confirm, text()]} />
     </Button>
   )
 }

@@ -1,29 +1,79 @@
+import { createSignal, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
-import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeAll, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { Button, confirm, dropEchoes, MessageBox } from './'
+import { BtnDeleteToggle, Button, confirm, dropEchoes, MessageBox, StepButton } from './'
 import './styles/index.css'
 
-let answers: boolean[] = []
 let end = (): void => {}
 beforeAll(dropEchoes)
-beforeEach(() => {
-  answers = []
-  const ask = async (): Promise<void> => void answers.push(await confirm('harmless', 'Info', 'No changes allowed afterwards. Go on?'))
-  // Over the whole screen, so that it lies under "Yes" wherever the box comes up.
-  end = render(() => <><section class="card everywhere"><Button onPress={ask}>Save</Button></section><MessageBox /></>, document.body)
-  document.querySelector<HTMLElement>('.everywhere button')!.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%'
+afterEach(async () => {
+  end()
+  // Sooner, the next click would be taken for the second half of the last one.
+  await new Promise((resolve) => { setTimeout(resolve, 400) })
 })
-afterEach(() => end())
+const show = (view: () => JSX.Element): void =>
+  void (end = render(() => <><section class="card">{view()}</section><MessageBox /></>, document.body))
+const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 it('a double click answers no question that it has brought up, and a look later a click does', async () => {
-  const save = page.getByRole('button', { name: 'Save' })
-  await save.click()
-  const yes = page.getByRole('button', { name: 'Yes' })
-  const { x, y, width, height } = yes.element().getBoundingClientRect()
-  await page.getByRole('button', { name: 'No' }).click()
-  await userEvent.dblClick(save, { position: { x: x + width / 2, y: y + height / 2 } })
+  const answers: boolean[] = []
+  const ask = async (): Promise<void> => void answers.push(await confirm('harmless', 'Info', 'No changes allowed afterwards. Go on?'))
+  // Over the whole screen, so that it lies under "Yes" wherever the box comes up.
+  show(() => <div class="everywhere"><Button onPress={ask}>Save</Button></div>)
+  document.querySelector<HTMLElement>('.everywhere button')!.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%'
+  await button('Save').click()
+  const { x, y, width, height } = button('Yes').element().getBoundingClientRect()
+  await button('No').click()
+  await userEvent.dblClick(button('Save'), { position: { x: x + width / 2, y: y + height / 2 } })
   expect(answers).toEqual([false])
-  await yes.click()
+  await button('Yes').click()
   await expect.poll(() => answers).toEqual([false, true])
+})
+
+it('a double click on "Delete" only arms it, and nothing beside it moves', async () => {
+  let deleted = 0
+  show(() => <><BtnDeleteToggle onPress={() => deleted++} /><Button onPress={() => {}}>Beside</Button></>)
+  const place = () => button('Beside').element().getBoundingClientRect().x
+  const before = place()
+  await userEvent.dblClick(button('Delete'))
+  expect([deleted, place()]).toEqual([0, before])
+  await button('CONFIRM').click()
+  expect(deleted).toBe(1)
+})
+
+it('a double click reaches no button that has come where the first one was', async () => {
+  let sent = 0
+  const [isSaved, setSaved] = createSignal(false)
+  show(() => (
+    <>
+      {isSaved() && <Button onPress={() => sent++}>Send</Button>}
+      <Button onPress={() => setSaved(true)}>Save</Button>
+    </>
+  ))
+  await userEvent.dblClick(button('Save'))
+  expect([isSaved(), sent]).toEqual([true, 0])
+  await button('Send').click()
+  expect(sent).toBe(1)
+})
+
+it('quick taps on "+" all count, also while the last one is at work, and in a row that is made anew', async () => {
+  const [count, setCount] = createSignal([0])
+  async function more(): Promise<void> {
+    setCount(([last]) => [last + 1])
+    await new Promise(() => {})
+  }
+  show(() => <>{count().map((number) => <p>{number} <StepButton by={1} label="One more" onPress={more} /></p>)}</>)
+  await userEvent.tripleClick(button('One more'))
+  expect(count()).toEqual([3])
+})
+
+it('what is at work is not begun again, until it has ended', async () => {
+  const ends: (() => void)[] = []
+  show(() => <Button onPress={() => new Promise<void>((resolve) => void ends.push(resolve))}>Start</Button>)
+  await userEvent.dblClick(button('Start'))
+  expect(ends).toHaveLength(1)
+  ends[0]()
+  await button('Start').click()
+  expect(ends).toHaveLength(2)
 })

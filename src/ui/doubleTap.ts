@@ -3,25 +3,52 @@ const INTERVAL = 400
 /** How far, in pixels, the second tap lies from the first one at most. */
 const REACH = 40
 
+/** No button is narrower. */
+const WIDTH = 44
 /** What changes as a whole within a screen, such as one question after the other, says so itself. */
-const layerOf = (target: EventTarget | null): Element | null =>
-  (target as Element | null)?.closest?.('dialog, [popover], .card, [data-layer]') ?? null
+const LAYERS = 'dialog, [popover], .card, [data-layer]'
+
+/** What a control says, but for its count, which may change with each tap. */
+const nameOf = (control: Element | null): string =>
+  (control?.ariaLabel ?? control?.textContent ?? '').replaceAll(/\d/g, '')
+
+/** What lies under a finger, as it is at that moment. */
+function look(target: Element) {
+  const control = target.closest('button, a, label')
+  const { left = 0, top = 0 } = control?.getBoundingClientRect() ?? {}
+  return { layer: target.closest(LAYERS), control, name: nameOf(control), left, top }
+}
+
+type Sight = ReturnType<typeof look>
+
+const isSamePlace = (one: Sight, other: Sight): boolean =>
+  Math.hypot(one.left - other.left, one.top - other.top) < WIDTH / 2
+
+/** A button that says something else is another one. So is one that has come where another was. */
+function isMeant(first: Sight, second: Sight): boolean {
+  if (first.layer !== second.layer) return false
+  // A list may have made its row anew.
+  if (first.control === second.control || isSamePlace(first, second)) return first.name === second.name
+  const now = first.control ? look(first.control) : first
+  return now.name === first.name && isSamePlace(first, now)
+}
 
 /**
  * A double tap is one tap. Its second half falls on whatever has come up or away under the finger
- * meanwhile: on the "Yes" of a question that nobody has read, or on the button behind a message. Quick taps
- * on one and the same screen all count.
+ * meanwhile: on the "Yes" of a question that nobody has read, on the button behind a message, or on the one that now
+ * asks whether to delete. Quick taps on what stays as it is all count.
  */
 export function dropEchoes(): void {
-  let last = { time: -INTERVAL, x: 0, y: 0, layer: null as Element | null }
+  let last: { time: number; x: number; y: number; sight?: Sight } = { time: -INTERVAL, x: 0, y: 0 }
   let isEcho = false
   let isTouch = false
   document.addEventListener('pointerdown', ({ pointerType, timeStamp: time, clientX: x, clientY: y, target }) => {
-    const layer = layerOf(target)
+    const sight = look(target as Element)
     isTouch = pointerType === 'touch'
-    isEcho = layer !== last.layer && time - last.time < INTERVAL && Math.hypot(x - last.x, y - last.y) < REACH
+    const isSecond = time - last.time < INTERVAL && Math.hypot(x - last.x, y - last.y) < REACH
+    isEcho = isSecond && !isMeant(last.sight!, sight)
     // However often somebody taps, all of it is meant for what was there first.
-    last = { time, x, y, layer: isEcho ? last.layer : layer }
+    last = { time, x, y, sight: isEcho ? last.sight : sight }
   }, true)
   document.addEventListener('click', (event) => {
     // Browsers count the clicks of a mouse themselves. Those of a key have no number.

@@ -1,6 +1,6 @@
 import { createEffect, For, on, onCleanup, onMount, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { runAction } from './action'
+import { forgetPresses, runAction, runPress } from './action'
 import { Button } from './controls'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'
@@ -80,7 +80,8 @@ export function List<T>(props: ListProps<T>): JSX.Element {
 
 export function ListRow(props: ParentProps<{ pressed?: boolean; onPress: () => unknown }>): JSX.Element {
   return (
-    <button type="button" class="listRow" aria-pressed={props.pressed} onClick={() => runAction(props.onPress)}>
+    <button type="button" class="listRow" aria-pressed={props.pressed}
+      onClick={({ currentTarget }) => runPress(currentTarget, props.onPress)}>
       {props.children}
     </button>
   )
@@ -149,7 +150,10 @@ function isBeside({ clientX, clientY }: MouseEvent, sheet: HTMLElement): boolean
 export function Sheet(props: SheetProps): JSX.Element {
   let dialog!: HTMLDialogElement
   createEffect(() => {
-    if (!props.open) return dialog.close()
+    if (!props.open) {
+      forgetPresses()
+      return dialog.close()
+    }
     if (!dialog.open) dialog.showModal()
     if (props.by) placeBy(dialog, props.by)
     // Otherwise its first field would get the focus, and bring up the keyboard before anyone has asked for it.

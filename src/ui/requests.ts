@@ -1,5 +1,6 @@
 import { reportProblem } from '../framework/problems'
 import { Lang } from '../lang/lang'
+import { forgetPresses } from './action'
 import { coverApp, tellTimeout } from './busy'
 import { tell } from './messageBox'
 
@@ -29,12 +30,13 @@ export function createRequests() {
       const clock = setTimeout(() => {
         if (mine !== latest) return
         latest++
+        forgetPresses()
         uncover()
         tellTimeout()
       }, timeout)
       const ifWanted = <V>(next: (value: V) => void) => (value: V): void => {
         clearTimeout(clock)
-        if (mine !== latest) return
+        if (mine !== latest) return forgetPresses()
         uncover()
         next(value)
       }
@@ -57,6 +59,7 @@ export function createRequests() {
     return new Promise<T>((resolve, reject) => {
       const clock = setTimeout(() => {
         inTime = false
+        forgetPresses()
         uncover()
         void tell(Lang.trans('Timeout'), Lang.trans('err_outcome'))
       }, timeout)

@@ -4,7 +4,7 @@ import { storedPath } from '../../device/storedFiles'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
-import { Button, Icon, renderOver, runAction } from '../../ui'
+import { Button, Icon, renderOver, runAction, StepButton } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import { swipes } from '../../ui/swipe'
 import { NumberCell } from '../orders/lines/NumberCell'
@@ -72,14 +72,12 @@ const Facts = (props: { model: PictureViewer }): JSX.Element => (
 const QuantityRow = ({ model }: { model: PictureViewer }): JSX.Element => (
   <footer>
     <span>{Lang.trans('Quantity')}</span>
-    <Button
-      look="action"
+    <StepButton
+      by={-1}
       label={`${Lang.trans('Quantity')} −1`}
       disabled={model.quantity() <= 0}
       onPress={() => model.tap(-1)}
-    >
-      −
-    </Button>
+    />
     <NumberCell
       id="txtCatalogQty"
       label={Lang.trans('Quantity')}
@@ -87,14 +85,12 @@ const QuantityRow = ({ model }: { model: PictureViewer }): JSX.Element => (
       onType={(text) => model.enter(Number(text))}
       onEnter={model.apply}
     />
-    <Button
-      look="action"
+    <StepButton
+      by={1}
       label={`${Lang.trans('Quantity')} +1`}
       disabled={model.quantity() + 1 > model.limit()}
       onPress={() => model.tap(1)}
-    >
-      +
-    </Button>
+    />
   </footer>
 )
 

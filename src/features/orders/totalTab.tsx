@@ -64,7 +64,7 @@ const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChange
 /** With a mark once there is nothing more to save. */
 export const SaveButton = ({ model }: { model: OrderModel }): JSX.Element => (
   <Show when={!order.bReadOnly}>
-    <Button id="btnSave" look="confirm" icon={isStored() ? 'check' : undefined} disabled={isStored()}
+    <Button id="btnSave" look="confirm" isDone={isStored()} disabled={isStored()}
       onPress={model.btnSave}>
       {isInvoiceLike(openType()) && isQEL ? Lang.trans('Approve') : Lang.trans('Save')}
     </Button>
@@ -83,7 +83,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
   return (
     <div class="totalButtons">
       <Show when={signs()}>
-        <Button id="btnSign" look="action" icon={isSigned() ? 'check' : undefined} onPress={model.sign}>
+        <Button id="btnSign" look="action" isDone={isSigned()} onPress={model.sign}>
           {Lang.trans(device.isPhone && !order.bReadOnly ? 'Sign' : 'Signature')}
         </Button>
       </Show>

@@ -54,7 +54,7 @@ function PaymentEdit({ model }: { model: PaymentModel }): JSX.Element {
       <footer class="sheetButtons">
         <Show when={payment.cPaymentId}><BtnDeleteToggle id="btnPyEdtDel" onPress={model.deletePayment} /></Show>
         <Show when={model.hasReceipt()}>
-          <Button id="btnSignPayment" look="action" icon={payment.signature ? 'check' : undefined} onPress={model.sign}>
+          <Button id="btnSignPayment" look="action" isDone={!!payment.signature} onPress={model.sign}>
             {Lang.trans(device.isPhone ? 'Sign' : 'Signature')}
           </Button>
           <Button id="btnPrintPayment" look="action" onPress={model.printPayment}>{Lang.trans('Print')}</Button>

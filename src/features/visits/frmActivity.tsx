@@ -31,7 +31,7 @@ const marks: Record<number, [icon: IconName, tone: string]> = {
 const Mark = (props: { row: Activity }): JSX.Element => (
   <Show when={marks[props.row.cActivityStatusId]}>
     {(mark) => (
-      <span class={`mark ${mark()[1]}`} classList={{ required: props.row.required === 1 }}>
+      <span class="mark" classList={{ [mark()[1]]: true, required: props.row.required === 1 }}>
         <Icon name={mark()[0]} size={22} />
       </span>
     )}
@@ -47,16 +47,15 @@ function timesOf({ cActivityTypeId, insertDateTime: start, modifyDateTime: end }
     : begun
 }
 
-/** Each a layer of its own: the second half of a double tap on START must not end what has just begun. */
 function TimeButton(props: { row: Activity; model: VisitModel }): JSX.Element {
   const { start, end } = props.model.times
   return (
     <Switch>
       <Match when={props.row.cActivityStatusId === timeStatus.chosen}>
-        <span data-layer><Button look="confirm" onPress={() => start(props.row)}>{Lang.trans('START')}</Button></span>
+        <Button look="confirm" onPress={() => start(props.row)}>{Lang.trans('START')}</Button>
       </Match>
       <Match when={props.row.cActivityStatusId === timeStatus.running}>
-        <span data-layer><Button look="danger" onPress={() => end(props.row)}>{Lang.trans('END')}</Button></span>
+        <Button look="danger" onPress={() => end(props.row)}>{Lang.trans('END')}</Button>
       </Match>
     </Switch>
   )

@@ -3,7 +3,9 @@ import { formatUPC } from '../../database/formats'
 import { handleRequest } from '../../framework/commands'
 import { load } from '../../framework/zorRovo'
 import { Lang, type Phrase } from '../../lang/lang'
-import { BtnDeleteToggle, Button, ColumnList, Icon, inform, Page, type Column, type IconName } from '../../ui'
+import {
+  BtnDeleteToggle, Button, ColumnList, Icon, inform, Page, StepButton, type Column, type IconName,
+} from '../../ui'
 import { stateOf, type Counting, type CountLine } from './counting'
 import './warehouse.css'
 import type { Work } from './work'
@@ -49,9 +51,7 @@ function countColumns(
 ): Column<CountLine>[] {
   const step = (line: CountLine, by: 1 | -1): JSX.Element => (
     <Show when={!isViewOnly()}>
-      <Button look="action" silent label={`${by > 0 ? '+' : '−'}1: ${line.itemName}`} onPress={() => change(line, by)}>
-        {by > 0 ? '+' : '−'}
-      </Button>
+      <StepButton by={by} silent label={`${by > 0 ? '+' : '−'}1: ${line.itemName}`} onPress={() => change(line, by)} />
     </Show>
   )
   return [

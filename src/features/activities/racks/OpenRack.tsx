@@ -3,7 +3,7 @@ import { formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Button, ColumnList, Page, Pager, type Column } from '../../../ui'
+import { Button, ColumnList, Page, Pager, StepButton, type Column } from '../../../ui'
 import { FileButtons } from '../../files/FileButtons'
 import { scan } from '../scans/openScan'
 import { ProductMarks } from '../scans/scanColumns'
@@ -24,19 +24,22 @@ function Counter({ model, product, kind, label }: CounterProps): JSX.Element {
   const name = (sign: string): string => `${label} ${sign}1 ${product.lines[0].details}`
   return (
     <span class="rackCounter" role="group" aria-label={label}>
-      <Button label={name('-')} disabled={scan.isReadOnly || !value()} onPress={() => model.count(product, kind, -1)}>
-        −
-      </Button>
+      <StepButton
+        by={-1}
+        label={name('-')}
+        disabled={scan.isReadOnly || !value()}
+        onPress={() => model.count(product, kind, -1)}
+      />
       <span>
         <small>{label}</small>
         {value()}
       </span>
-      <Button
+      <StepButton
+        by={1}
         label={name('+')}
         disabled={scan.isReadOnly || value() === product.lines.length}
-        onPress={() => model.count(product, kind, 1)}>
-        +
-      </Button>
+        onPress={() => model.count(product, kind, 1)}
+      />
     </span>
   )
 }

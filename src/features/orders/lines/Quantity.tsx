@@ -1,7 +1,7 @@
 import { Show, type JSX } from 'solid-js'
 import { roundMoney } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Button } from '../../../ui'
+import { StepButton } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import { unitType, type Line } from '../../documents/types'
 import { typeIs } from '../document/document'
@@ -23,16 +23,16 @@ export function Quantity(props: { line: Line; keepsKeypad?: boolean }): JSX.Elem
   return (
     <span class="quantity" classList={{ none: !props.line.qty, long: String(props.line.qty).length > 3 }}>
       <Show when={!isLocked(props.line)}>
-        <Button look="action" label={`${Lang.trans('Quantity')} −1: ${props.line.name}`}
-          disabled={!props.line.qty && !comesBack()} onPress={step(-1)}>−</Button>
+        <StepButton by={-1} label={`${Lang.trans('Quantity')} −1: ${props.line.name}`}
+          disabled={!props.line.qty && !comesBack()} onPress={step(-1)} />
       </Show>
       <NumberCell label={`${Lang.trans('Quantity')}: ${props.line.name}`} text={String(props.line.qty)}
         disabled={isLocked(props.line)} keepsKeypad={props.keepsKeypad} leadsOn
         onType={(text) => setQuantity(props.line.cItemXrefId, Number(text))} />
       <Show when={isUnits()}><small>U</small></Show>
       <Show when={!isLocked(props.line)}>
-        <Button look="action" label={`${Lang.trans('Quantity')} +1: ${props.line.name}`}
-          disabled={!props.line.qty && comesBack()} onPress={step(1)}>+</Button>
+        <StepButton by={1} label={`${Lang.trans('Quantity')} +1: ${props.line.name}`}
+          disabled={!props.line.qty && comesBack()} onPress={step(1)} />
       </Show>
     </span>
   )
