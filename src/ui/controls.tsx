@@ -40,10 +40,14 @@ export function Button(props: ButtonProps): JSX.Element {
   }
   return (
     <button type="button" id={props.id} class="button"
-      classList={{ [props.look ?? 'plain']: true, iconOnly: !props.children, done: props.isDone, doable: props.isDone !== undefined }}
-      aria-label={props.label} title={props.children
-        ? undefined
-        : props.label} disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
+      classList={{
+        [props.look ?? 'plain']: true,
+        iconOnly: !props.children,
+        doable: props.isDone !== undefined,
+        done: props.isDone,
+      }}
+      aria-label={props.label} title={props.children ? undefined : props.label}
+      disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
       <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
       <Show when={props.isDone}><Icon name="check" size={17} /></Show>
       {props.children}
