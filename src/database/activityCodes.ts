@@ -14,6 +14,9 @@ export const activityStatus = {
 export const isAudit = ({ cActivityStatusId }: { cActivityStatusId: number }): boolean =>
   cActivityStatusId === activityStatus.audit
 
+/** The `SyncFlag` of a result. An ad hoc one that its user has removed goes to the office, and no list shows it. */
+export const resultFlag = { sent: 0, waiting: 1, removed: 2 } as const
+
 /** How a question is answered, by its `cActivityLegendTypeId`. */
 export const questionType = {
   /** Where it has questions below it, a no rules them out. */

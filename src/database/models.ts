@@ -81,6 +81,9 @@ export interface Contact
   custom: { name: string; value: string; Id: number }[]
 }
 
+/** A retail price up to here only fills the field: nobody asks it in a shop. */
+export const LEAST_MSRP = 0.05
+
 export interface Product
   extends Values<
     | 'cItemRatingId' | 'cItemGroupId' | 'name' | 'code' | 'upcCode' | 'packSize' | 'price' | 'msrp' | 'miscAmount'

@@ -30,7 +30,8 @@ let lastTime = 0
 /** Milliseconds that were never given before: names of photos and signatures. */
 export const getUniqueTime = (): number => (lastTime = Math.max(Date.now(), lastTime + 1))
 
-const DAY = 86_400_000
+/** In milliseconds. */
+export const DAY = 86_400_000
 
 /** The same time of day, that many days on. */
 export function addDays(days: number, date = new Date()): Date {
@@ -81,6 +82,8 @@ export function formatLength(metres: number): string {
 const MILES_IN_KILOMETRE = 0.621371192
 export const formatLengthMiles = (metres: number): string =>
   `${(Math.round((metres * MILES_IN_KILOMETRE) / 100) / 10).toFixed(1)} miles`
+
+export const EARTH_RADIUS_MILES = 3963
 
 /** Lines for a printer of fixed width, cut at blanks; a word that is too long runs on. */
 export function wrapString(text: string, width: number): string[] {

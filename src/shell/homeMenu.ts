@@ -3,6 +3,7 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
 import { playTock } from '../device/sounds'
+import { DAY } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { runAction, tell, warn } from '../ui'
@@ -13,7 +14,6 @@ import type { Navigation } from './navigation'
 import { shell } from './state'
 import { leaveWork } from './unsavedWork'
 
-const DAY = 86_400_000
 const LOGIN_LASTS = 7 * DAY
 
 /** Every way to a screen that isn't built yet ends here. */

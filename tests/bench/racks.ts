@@ -1,11 +1,11 @@
 import { render } from 'solid-js/web'
+import { config } from '../../src/config'
+import { activityType } from '../../src/database/activityCodes'
 import { rememberSetting } from '../../src/database/settings'
-import { activityType } from '../../src/features/activities/activityTypes'
 import type { ActivityResult } from '../../src/features/activities/openActivity'
 import { openRack } from '../../src/features/activities/racks/frmRacks'
 import { showScan } from '../../src/features/activities/scans/openScan'
 import type { ScanLine } from '../../src/features/activities/scans/scanLine'
-import { config } from '../../src/config'
 import { painted } from '../../src/ui/painted'
 
 const [PRODUCTS, RACKS, TAPS] = [100, 100, 5]

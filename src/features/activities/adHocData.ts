@@ -1,4 +1,4 @@
-import { questionType } from '../../database/activityCodes'
+import { questionType, resultFlag } from '../../database/activityCodes'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
@@ -33,9 +33,6 @@ export interface AdHocEntry extends ResultValues {
   answers: { question: string; answer: string }[]
 }
 
-/** Removed here after the office had it. */
-const REMOVED = 2
-
 const ofStores = (table: string, { cAccountId, chainId }: AdHocWanted): Sql => {
   const account = raw(`${table}.cAccountId`)
   const sisters =
@@ -60,7 +57,7 @@ const earlierResults = (wanted: AdHocWanted): Sql => sql`
     AND NOT EXISTS (
       SELECT 1 FROM cActivityResult again
       WHERE again.miscId = cActivityResultIdH1 AND again.cActivityId = detail.cActivityId
-        AND (again.cAccountId = earlier.cAccountId OR again.SyncFlag <> ${REMOVED}))`
+        AND (again.cAccountId = earlier.cAccountId OR again.SyncFlag <> ${resultFlag.removed}))`
 
 const ownResults = (wanted: AdHocWanted): Sql => sql`
   SELECT result.cActivityResultId, result.cAccountId, coalesce(cImpActivityResultId, 0), coalesce(miscId, 0),
@@ -69,7 +66,7 @@ const ownResults = (wanted: AdHocWanted): Sql => sql`
   FROM cActivityResult result
   JOIN cActivityResultDetail answer USING (cActivityResultId) JOIN cActivityDetail detail USING (cActivityDetailId)
   WHERE result.cActivityId = ${wanted.cActivityId} AND ${ofStores('result', wanted)}
-    AND coalesce(SyncFlag, 1) <> ${REMOVED}`
+    AND coalesce(SyncFlag, 1) <> ${resultFlag.removed}`
 
 async function getActivityAdHockBCF(wanted: AdHocWanted): Promise<QueryResult> {
   return database.getData(

@@ -1,4 +1,5 @@
 import { signatureOf } from '../../database/accountCodes'
+import { activityStatus } from '../../database/activityCodes'
 import { insert, pick, rowsOf, update, upsert } from '../../database/rows'
 import { columnsOf } from '../../database/schema'
 import { deleteSignatures, signatureId, storeSignature } from '../../database/signatureData'
@@ -6,7 +7,6 @@ import { command, doneVCF, registerCommands, type CommandsOf } from '../../frame
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, sql, type Sql } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
-import { activityStatus } from './activityTypes'
 import { DRAWN, type StoredLine } from './lines'
 import type { ActivityResult } from './openActivity'
 

@@ -1,5 +1,5 @@
 import { unwrap } from 'solid-js/store'
-import { activityStatus, isAudit } from '../../database/activityCodes'
+import { activityStatus, isAudit, resultFlag } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
@@ -19,10 +19,6 @@ import {
   setOpened,
   type Recorded,
 } from './openActivity'
-
-/** An ad hoc result that its user has removed: the office learns of it, and no list shows it. */
-const REMOVED = 2
-const WAITING = 1
 
 const isUnsaved = (): boolean => opened.isChanged && !opened.isReadOnly
 
@@ -54,7 +50,7 @@ async function readStored(): Promise<void> {
   const { cActivityResultId, cActivityId } = opened.activity
   if (cActivityResultId <= 0) return
   const SyncFlag = await handleRequest('getResultState', cActivityResultId)
-  if (SyncFlag !== WAITING && !isAudit(opened.activity)) {
+  if (SyncFlag !== resultFlag.waiting && !isAudit(opened.activity)) {
     throw warning(Lang.trans('gen_msg_117'))
   }
   const wanted = { family: 'survey', cActivityId, cAccountId: 0, cActivityResultId } as const
@@ -116,7 +112,7 @@ export const deleteActivity = (): Promise<void> =>
   inTurn(async () => {
     const { activity } = opened
     if (isAdHoc()) {
-      if (activity.cActivityResultId) await store({ SyncFlag: REMOVED })
+      if (activity.cActivityResultId) await store({ SyncFlag: resultFlag.removed })
       if (activity.miscId) await handleRequest('deleteActivityHistoryById', activity.miscId)
     } else {
       await readStored()

@@ -1,6 +1,6 @@
 import { formatMoney, formatUPC } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import type { Product } from '../../database/models'
+import { LEAST_MSRP, type Product } from '../../database/models'
 import { getNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import type { Pictures } from './screens'
@@ -10,9 +10,6 @@ export interface Fact {
   value: string
   isShown: boolean
 }
-
-/** Retail prices up to here only fill the field. */
-const NO_PRICE = 0.05
 
 const amountOf = (value: unknown): number => Number(getNumber(value)) || 0
 /** Lists write a missing text as the word. */
@@ -36,7 +33,7 @@ function productFacts(product: Product, isScan: boolean): Fact[] {
   ]
   const unitPrice = pack > 1 ? price / pack : price
   const showsPrices = !iZOR.hideCatalogPrices() && !iZOR.isKIVGrocery()
-  const showsRetail = showsPrices && !isScan && msrp > NO_PRICE
+  const showsRetail = showsPrices && !isScan && msrp > LEAST_MSRP
   return [
     row(Lang.trans('Code'), product.code),
     row(Lang.trans('Name'), product.name),

@@ -2,7 +2,7 @@ import { formatDay, writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
 import { settingStatements } from '../../database/settings'
-import { command, registerCommands, type CommandsOf } from '../../framework/commands'
+import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
@@ -110,7 +110,6 @@ function getChatLogVCF([found]: [QueryResult, QueryResult]): ChatEntry[] {
   }))
 }
 
-const doneVCF = (): void => {}
 
 const chatCommands = registerCommands({
   getChatContacts: command([getChatContactsBCF], getChatContactsVCF),

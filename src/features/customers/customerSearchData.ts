@@ -6,7 +6,7 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isMerchandising } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
-import { addDays, localDay } from '../../framework/values'
+import { addDays, EARTH_RADIUS_MILES, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { passesFilter } from '../customFields/customFieldData'
 import type { CustomFilter } from '../customFields/customFilter'
@@ -33,8 +33,6 @@ export interface CustomerSearch {
   /** An account that is found in any case, also one that was given up. */
   alsoAccount?: number
 }
-
-const EARTH_RADIUS_MILES = 3963
 
 const contains = (columns: string[], value: string): Sql =>
   sql`(${joinSql(columns.map((column) => sql`${raw(column)} LIKE ${`%${value}%`}`), ' OR ')})`

@@ -3,7 +3,7 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { setISO8601 } from '../../framework/utilities'
-import { roundMoney } from '../../framework/values'
+import { DAY, roundMoney } from '../../framework/values'
 
 /** What a customer still owes: the open invoices, and their sum by age. */
 
@@ -43,7 +43,6 @@ async function getOpenInvoicesByAccountBCF({ cAccountId }: { cAccountId: number 
     ORDER BY cInvoiceId`)
 }
 
-const DAY = 86_400_000
 const owed = ({ totalAmount, paymentAmount }: InvoiceRow): number => roundMoney(totalAmount - (paymentAmount ?? 0))
 const daysPastDue = ({ dueDate, cInvoiceDate }: InvoiceRow): number =>
   Math.ceil((Date.now() - setISO8601(dueDate || cInvoiceDate).getTime()) / DAY) || 0

@@ -4,6 +4,7 @@ import type { Contact } from '../../database/models'
 import type { Frame, Place } from '../../device/map'
 import { isBOJ } from '../../framework/environment'
 import { roundNumber } from '../../framework/utilities'
+import { EARTH_RADIUS_MILES } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 
 /** A place on the map. It keeps what it stands for: ids of customers and of positions are numbers that may be equal. */
@@ -47,7 +48,6 @@ export function colourOf(row?: Contact): string {
 }
 
 const DEGREES_IN_RADIAN = 57.2958
-const EARTH_RADIUS_MILES = 3963
 const SHARE_OF_VIEW = 0.75
 
 /** How far around its centre the map shows customers, in miles. */

@@ -22,7 +22,7 @@ export const wholePage = ({ style, content }: PaperPage): string =>
 <body><div id="content">${new Html(content)}</div></body></html>`.markup
 
 export const toRight = 'text-align: right'
-const toMiddle = 'text-align: center'
+export const toMiddle = 'text-align: center'
 
 export const bold = (content: Content): Html => html`<b>${content}</b>`
 /** A line of a text: what it is, and what it says. */

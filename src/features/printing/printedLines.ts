@@ -1,6 +1,7 @@
 import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { formatPrice } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
+import { LEAST_MSRP } from '../../database/models'
 import { isZOR } from '../../framework/environment'
 import { roundMoney } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
@@ -31,9 +32,6 @@ export interface PrintedLine {
   discountPercent: number
   msrp?: { price: number; profit: number }
 }
-
-/** Less is no price that anybody asks in a shop. */
-const LEAST_MSRP = 0.05
 
 function unitPrice(line: Line, rules: LineRules): number {
   if (line.ItemStatusId === lineStatus.exchanged && !rules.showReasonCodes) return 0

@@ -6,11 +6,10 @@ import type { CommitmentRecap } from '../activities/commitments/recap'
 import { companyOf } from './company'
 import { html, noHtml, withBreaks, type Content, type Html } from './html'
 import { inCapitals, labelOf, writtenDay } from './labels'
-import { bold, cell, cells, fact, salesRep, toRight, wholePage } from './page'
+import { bold, cell, cells, fact, salesRep, toMiddle, toRight, wholePage } from './page'
 import { printRules } from './printRules'
 
 const COLUMNS = 7
-const toMiddle = 'text-align: center'
 const wide = (content: Content, look = ''): Html => cells(cell(content, COLUMNS, look))
 const emptyRow = wide(html`&nbsp;`)
 

@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
+import { LEAST_MSRP } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { device, isYUT } from '../../framework/environment'
@@ -21,8 +22,6 @@ interface DetailRow {
 }
 
 const MOST_CUSTOM_VALUES = 12
-/** Retail prices up to here only fill the field. */
-const NO_PRICE = 0.05
 
 const amountOf = ({ price }: ListedProduct): number => Number(getNumber(price))
 
@@ -33,7 +32,7 @@ function priceRows(product: ListedProduct): DetailRow[] {
   const amount = amountOf(product)
   const rows: [phrase: Phrase, amount: number, isShown: boolean][] = [
     ['UPrice', amount / packSize, packSize > 1 && bGetSetting('ShowUnitPrice')],
-    ['MSRP', Number(msrp), Number(msrp) > NO_PRICE],
+    ['MSRP', Number(msrp), Number(msrp) > LEAST_MSRP],
     ['minPrice', Number(minPrice), Number(minPrice) > 0 && minPrice !== amount],
   ]
   return [

@@ -1,4 +1,5 @@
 import { setISO8601 } from '../../framework/utilities'
+import { DAY } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { taskStatus, taskType, type Task, type TaskLine } from './task'
 
@@ -29,7 +30,6 @@ export function rulesFor({
 }
 
 const [LONGEST_SUMMARY, LONGEST_DESCRIPTION] = [128, 2048]
-const DAY = 86_400_000
 const YEAR = 365
 
 /** Why a task can't be stored, if anything speaks against it. */

@@ -10,6 +10,7 @@ import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
 import { reportProblem } from '../../framework/problems'
 import { setISO8601 } from '../../framework/utilities'
+import { DAY } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
@@ -34,7 +35,6 @@ import { createTimeEntries } from './timeEntries'
 import type { VisitDocuments } from './visitData'
 import { endTimer, planWarnings, showTimer } from './visitTimer'
 
-const DAY = 86_400_000
 const noDocuments: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false }
 
 /** What a visit has recorded besides its activities. */

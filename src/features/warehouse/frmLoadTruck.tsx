@@ -1,5 +1,6 @@
 import { createMemo, createSignal, For, type JSX } from 'solid-js'
 import { roundMoney } from '../../framework/values'
+import { formatShipTo } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
@@ -7,9 +8,9 @@ import {
   TextField, type Column,
 } from '../../ui'
 import { CountingView } from './CountingView'
-import { createLoading, invoiceStatus, type Invoice, type Loading } from './loading'
 import { createLoadParameters, type LoadParameters } from './loadParameters'
-import { formatShipTo, type Truck } from './office'
+import { createLoading, invoiceStatus, type Invoice, type Loading } from './loading'
+import type { Truck } from './office'
 import type { WorkList } from './screens'
 import { createTruckSummary, loadedShare, type SummaryModel, type TruckSummary } from './truckSummary'
 import './warehouse.css'

@@ -1,5 +1,6 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { formatListDay } from '../../database/formats'
+import { formatShipTo } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
@@ -7,7 +8,6 @@ import {
   SelectField, Sheet, type Column,
 } from '../../ui'
 import { CountingView } from './CountingView'
-import { formatShipTo } from './office'
 import { createPicking, type Picking, type WarehouseOrder } from './picking'
 import type { WorkList } from './screens'
 import type { Staging } from './staging'

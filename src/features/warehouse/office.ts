@@ -69,9 +69,3 @@ export interface Truck {
 export const readTrucks = async (): Promise<Truck[]> =>
   (await read('spGetTrucksToLoad', [0])).map(({ cTruckId, name, code, barCode }) =>
     ({ Id: Number(cTruckId), name: String(name), code: String(code ?? ''), barCode: String(barCode ?? '') }))
-
-/** Where the goods go to: some addresses name the place first. */
-export function formatShipTo(address: unknown): string {
-  const [first, second] = String(address ?? '').split('|')
-  return second ?? first
-}

@@ -1,5 +1,5 @@
 import { signatureOf } from '../../database/accountCodes'
-import { activityStatus, activityType } from '../../database/activityCodes'
+import { activityStatus, activityType, resultFlag } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { isMerchandising } from '../../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
@@ -21,8 +21,6 @@ const rackLink = uploadKind({
     WHERE link.cActivityId = cActivityResult.cActivityId AND link.cAccountId = cActivityResult.cAccountId)`]],
 })
 
-/** An ad hoc survey that needn't stay here once the office has it. */
-const LEAVES = 2
 const typeNames: Record<number, Phrase> = {
   [activityType.note]: 'Message', [activityType.survey]: 'Survey', [activityType.productScan]: 'Product_Scan',
   [activityType.optionalSurvey]: 'Photo Survey', [activityType.rackAuthorization]: 'Auth Scan',
@@ -60,7 +58,9 @@ function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
   ]
 }
 
-const leaves = ({ row }: Sent): boolean => row.cActivityTypeId === activityType.adHoc && row.syncFlag === LEAVES
+/** An ad hoc survey that needn't stay here once the office has it. */
+const leaves = ({ row }: Sent): boolean =>
+  row.cActivityTypeId === activityType.adHoc && row.syncFlag === resultFlag.removed
 
 const sign = `(SELECT image FROM cImage WHERE pkTypeId = ${signatureOf.result} AND pkId = cActivityResultId)`
 const extraValues = `json((

@@ -1,5 +1,5 @@
 import { unwrap } from 'solid-js/store'
-import { activityStatus } from '../../../database/activityCodes'
+import { activityStatus, resultFlag } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { isValidEmail } from '../../../framework/utilities'
@@ -12,7 +12,6 @@ import { stamped, type ActivityResult } from '../openActivity'
 import { commitment, committedLines, revision, setCommitment, type OpenCommitment } from './openCommitment'
 import { recapOf } from './recap'
 
-const SENT = 0
 const refusal = (phrase: Phrase): Refusal => warning(Lang.trans(phrase))
 
 /** The visit has ended without it. */
@@ -21,7 +20,7 @@ export const isMissed = (): boolean => commitment.isReadOnly && !commitment.acti
 export const isUnsaved = (): boolean => commitment.isChanged && !isMissed()
 
 /** Nothing of it changes any more, but others may still get its recap. */
-export const isSent = (): boolean => commitment.activity.SyncFlag === SENT
+export const isSent = (): boolean => commitment.activity.SyncFlag === resultFlag.sent
 
 const { inTurn, reopen } = keepWork<OpenCommitment>({
   owner: 'CommitmentSurvey',
@@ -36,7 +35,7 @@ export { reopen as reopenCommitment }
 export async function checkCommitment(): Promise<void> {
   if (!committedLines().some(({ resultValue }) => resultValue > 0)) throw refusal('gen_msg_84')
   const { cActivityResultId } = commitment.activity
-  if (cActivityResultId && (await handleRequest('getResultState', cActivityResultId)) === SENT) {
+  if (cActivityResultId && (await handleRequest('getResultState', cActivityResultId)) === resultFlag.sent) {
     throw refusal('gen_msg_85')
   }
 }
@@ -91,7 +90,8 @@ export const deleteCommitment = (): Promise<void> =>
   inTurn(async () => {
     const { activity } = commitment
     if (activity.cActivityResultId) {
-      if ((await handleRequest('getResultState', activity.cActivityResultId)) === SENT) throw refusal('gen_msg_85')
+      const state = await handleRequest('getResultState', activity.cActivityResultId)
+      if (state === resultFlag.sent) throw refusal('gen_msg_85')
       await handleRequest('deleteActivityDetail', { activity: { ...activity } })
     }
     setCommitment({ isChanged: false })

@@ -1,4 +1,4 @@
-import { activityType, isAudit } from '../../../database/activityCodes'
+import { activityType, isAudit, resultFlag } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { Lang } from '../../../lang/lang'
@@ -18,7 +18,6 @@ import {
 } from './openScan'
 import type { ScanLine } from './scanLine'
 
-const SENT = 0
 const tooLate = (): Refusal => warning(Lang.trans('gen_msg_117'))
 
 export const isUnsaved = (): boolean => scan.isChanged && !scan.isReadOnly
@@ -64,7 +63,7 @@ export const deleteScan = (): Promise<void> =>
         .filter((result) => !isAudit(result))
         .map(({ cActivityResultId }) => handleRequest('getResultState', cActivityResultId)),
     )
-    if (states.includes(SENT)) throw tooLate()
+    if (states.includes(resultFlag.sent)) throw tooLate()
     for (const activity of scan.results) await handleRequest('deleteActivityDetail', { activity: { ...activity } })
     setScan({ isChanged: false })
   })

@@ -1,1 +1,0 @@
-export { activityStatus, activityType, isAudit } from '../../database/activityCodes'
