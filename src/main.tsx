@@ -17,7 +17,7 @@ import { ShellView } from './shell/ShellView'
 import { StartFailure } from './shell/StartFailure'
 import { readyLoadApp } from './shell/startUp'
 import { applyTheme } from './shell/theme'
-import { dropEchoes, hearScanners, showFailure } from './ui'
+import { dropEchoes, followKeyboard, hearScanners, outlineForKeys, showFailure } from './ui'
 import './rooms'
 import './ui/styles/index.css'
 
@@ -59,6 +59,8 @@ async function open(): Promise<void> {
   onProblem(showFailure)
   dropEchoes()
   hearScanners(() => ZORRovo.Main?.ui.currentCard)
+  followKeyboard()
+  outlineForKeys()
   keepThroughClosing()
   render(() => <App />, document.body)
 }
