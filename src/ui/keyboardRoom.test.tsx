@@ -60,7 +60,7 @@ it.each([['phone', 390, 844], ['tablet', 1024, 768]])('the keyboard on a %s cove
 it('what opens after a tap has no outline, and after a key it has', async () => {
   outlineForKeys()
   onTestFinished(() => answerMessage('no', null))
-  onTestFinished(render(() => <><MessageBox /><Button onPress={() => confirm('Order', 'Save it?')}>Leave</Button></>, document.body))
+  onTestFinished(render(() => <><MessageBox /><Button onPress={() => confirm('harmless', 'Order', 'Save it?')}>Leave</Button></>, document.body))
   const outline = (): string => getComputedStyle(document.activeElement!).outlineStyle
   await page.getByRole('button', { name: 'Leave' }).click()
   await expect.poll(() => document.activeElement?.textContent).toBe('Yes')
