@@ -1,6 +1,7 @@
 import { formatDay, writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
+import { insert, upsert } from '../../database/rows'
 import { settingStatements } from '../../database/settings'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
@@ -52,11 +53,10 @@ async function addChatContactsBCF(contact: SavedContact): Promise<QueryResult> {
   const { chatContactUserId, name, userName, pubchannel, unread, active } = contact
   const known = sql`(SELECT cChatContactId FROM cChatContact WHERE chatContactUserId = ${chatContactUserId}
     OR (chatContactUserId = 0 AND userName = ${userName} COLLATE NOCASE) ORDER BY chatContactUserId DESC LIMIT 1)`
-  return database.setData(sql`
-    INSERT OR REPLACE INTO cChatContact
-      (cChatContactId, chatContactUserId, name, userName, pubchannel, unread, active, syncFlag)
-    VALUES (coalesce(${known}, ${ownKey('cChatContact')}), ${chatContactUserId}, ${name}, ${userName}, ${pubchannel},
-      ${unread}, ${active}, 1)`)
+  return database.setData(upsert('cChatContact', {
+    cChatContactId: sql`coalesce(${known}, ${ownKey('cChatContact')})`, chatContactUserId, name, userName, pubchannel,
+    unread, active, syncFlag: 1,
+  }))
 }
 
 interface SavedMessage {
@@ -78,9 +78,10 @@ async function saveChatLogBCF({ userName, from, message, chatDate, heard }: Save
   script.addStatement(sql`
     INSERT INTO cChatContact (cChatContactId, chatContactUserId, name, userName, pubchannel, unread, active, syncFlag)
     SELECT ${ownKey('cChatContact')}, 0, ${userName}, ${userName}, '', 0, 1, 1 WHERE ${contactOf(userName)} IS NULL`)
-  script.addStatement(sql`
-    INSERT INTO cChatLog (cChatLogId, cChatLogStatusId, cChatContactId, [from], message, chatDate, syncFlag)
-    VALUES (${ownKey('cChatLog')}, 1, ${contactOf(userName)}, ${from}, ${message}, ${chatDate}, 1)`)
+  script.addStatement(insert('cChatLog', {
+    cChatLogId: ownKey('cChatLog'), cChatLogStatusId: 1, cChatContactId: contactOf(userName), '[from]': from, message,
+    chatDate, syncFlag: 1,
+  }))
   await script.executeSetDataScript()
 }
 

@@ -1,6 +1,7 @@
 import { formatDate, formatTime } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { makeRecord, type General, type TimeSheet } from '../../database/models'
+import { insert } from '../../database/rows'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type SqlValue } from '../../framework/sql'
@@ -31,9 +32,9 @@ async function saveEmployeeTimeBCF(entry: TimeEntry): Promise<QueryResult> {
   if (key > 0)
     return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate}
       WHERE cEmployeeTimeId = ${key} AND CheckOutDate IS NULL`)
-  return database.setData(sql`INSERT INTO cEmployeeTime
-    (cEmployeeTimeTypeId, cAccountId, CheckInDate, CheckOutDate, SyncFlag)
-    VALUES (${cEmployeeTimeTypeId}, ${cAccountId}, ${CheckInDate}, ${CheckOutDate || null}, 1)`)
+  return database.setData(insert('cEmployeeTime', {
+    cEmployeeTimeTypeId, cAccountId, CheckInDate, CheckOutDate: CheckOutDate || null, SyncFlag: 1,
+  }))
 }
 
 const saveEmployeeTimeVCF = ([saved]: [QueryResult], { cEmployeeTimeId }: TimeEntry): number =>

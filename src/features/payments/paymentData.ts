@@ -1,4 +1,5 @@
 import { ownKey } from '../../database/ownKey'
+import { insert } from '../../database/rows'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { list, raw, sql, type Sql } from '../../framework/sql'
@@ -40,10 +41,10 @@ function added({ payment, applications }: PaymentToSave): Sql[] {
   const shares = JSON.stringify(applications.map((application) => [application.Id, application.amount]))
   const isOfInvoices = cPaymentSourceId === paymentSource.invoices
   return [
-    sql`INSERT INTO cPayment
-      (cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber, note, syncFlag)
-      VALUES (${ownKey('cPayment')}, ${cPaymentSourceId}, ${cPaymentTypeId}, ${cAccountId}, ${paymentDate}, ${amount},
-        ${refNumber}, ${note}, 1)`,
+    insert('cPayment', {
+      cPaymentId: ownKey('cPayment'), cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber,
+      note, syncFlag: 1,
+    }),
     sql`INSERT INTO cPaymentXref (cPaymentXrefId, cPaymentId, pkId, amount, syncFlag)
       SELECT ${ownKey('cPaymentXref')} - key, ${newest}, value ->> 0, value ->> 1, 1 FROM json_each(${shares})`,
     isOfInvoices

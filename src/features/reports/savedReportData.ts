@@ -1,8 +1,8 @@
 import { ownKey } from '../../database/ownKey'
+import { insert } from '../../database/rows'
 import { fileType } from '../../device/storedFiles'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { sql } from '../../framework/sql'
 
 interface SavedReport {
   title: string
@@ -11,9 +11,10 @@ interface SavedReport {
 
 /** Lists a copy of a report among the documents. It stays on this device. */
 export async function saveReportBCF({ title, nameFile }: SavedReport): Promise<QueryResult> {
-  return database.setData(sql`
-    INSERT INTO cFile (cFileId, cFileTypeId, cAccountId, title, nameFile, refNumber, active, SyncFlag)
-    VALUES (${ownKey('cFile')}, ${fileType.report}, 0, ${title}, ${nameFile}, '', 1, 0)`)
+  return database.setData(insert('cFile', {
+    cFileId: ownKey('cFile'), cFileTypeId: fileType.report, cAccountId: 0, title, nameFile, refNumber: '', active: 1,
+    SyncFlag: 0,
+  }))
 }
 
 const savedReportCommands = registerCommands({ saveReport: command([saveReportBCF], doneVCF) })

@@ -2,6 +2,7 @@ import { contactType } from '../../database/accountCodes'
 import { iZOR } from '../../database/iZOR'
 import type { General } from '../../database/models'
 import { ownKey } from '../../database/ownKey'
+import { insert } from '../../database/rows'
 import { GetSetting } from '../../database/settings'
 import { slots } from '../../database/state'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -98,10 +99,10 @@ async function getTaskNotesBCF(cTaskId: number): Promise<QueryResult> {
 }
 
 /** What happens to a task, signed by the user. */
-export const noteInsertion = (cTaskId: number, note: string): Sql => sql`
-  INSERT INTO cTaskNote (cTaskNoteId, cTaskId, noteDate, note, createdBy, createdByName, active, SyncFlag)
-  VALUES (${ownKey('cTaskNote')}, ${cTaskId}, ${iZOR.now()}, ${note}, ${GetSetting('cContactId')},
-  ${GetSetting('username')}, 1, 1)`
+export const noteInsertion = (cTaskId: number, note: string): Sql => insert('cTaskNote', {
+  cTaskNoteId: ownKey('cTaskNote'), cTaskId, noteDate: iZOR.now(), note, createdBy: GetSetting('cContactId'),
+  createdByName: GetSetting('username'), active: 1, SyncFlag: 1,
+})
 
 async function saveTaskNoteBCF({ cTaskId, note }: { cTaskId: number; note: string }): Promise<QueryResult> {
   return database.setData(noteInsertion(cTaskId, note))

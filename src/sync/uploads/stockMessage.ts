@@ -1,6 +1,7 @@
 import { formatMoney } from '../../database/formats'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
+import { insert } from '../../database/rows'
 import { database } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { addDays } from '../../framework/values'
@@ -81,10 +82,10 @@ async function newInvMessage(): Promise<void> {
   const subject = Lang.trans('Received New Inventory')
   const now = iZOR.now()
   const end = stampOf(addDays(7))
-  await database.setData(sql`
-    INSERT INTO cMessage (cMessageId, cMessageStatusId, subject, message, startDate, endDate, dateTimeRead, active,
-    SyncFlag)
-    VALUES (${ownKey('cMessage')}, 1, ${subject}, ${message}, ${now.slice(0, 10)}, ${end}, NULL, 1, 0)`)
+  await database.setData(insert('cMessage', {
+    cMessageId: ownKey('cMessage'), cMessageStatusId: 1, subject, message, startDate: now.slice(0, 10), endDate: end,
+    dateTimeRead: null, active: 1, SyncFlag: 0,
+  }))
 }
 
 addJob('newInvMessage', newInvMessage)

@@ -1,4 +1,5 @@
 import { iZOR } from '../../../database/iZOR'
+import { upsert } from '../../../database/rows'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../../framework/sql'
@@ -79,9 +80,10 @@ interface CommitmentToSave {
   recap: Recap
 }
 
-const storeNotes = (result: number, { refNumber, recipients, memo, supplier }: CommitmentNotes): Sql => sql`
-  INSERT OR REPLACE INTO cActivityResultMisc (cActivityResultId, intVal, intVal2, varVal, varVal2, memo)
-  VALUES (${result}, ${supplier}, 0, ${refNumber}, ${recipients}, ${memo})`
+const storeNotes = (result: number, { refNumber, recipients, memo, supplier }: CommitmentNotes): Sql =>
+  upsert('cActivityResultMisc', {
+    cActivityResultId: result, intVal: supplier, intVal2: 0, varVal: refNumber, varVal2: recipients, memo,
+  })
 
 /** The one recap that the next synchronisation mails, to whoever gets it. */
 const storeRecap = ({ cActivityResultId, recipients, page }: Recap): Sql[] => [

@@ -1,5 +1,6 @@
 import { iZOR } from '../../../database/iZOR'
 import { ownKey } from '../../../database/ownKey'
+import { insert, upsert } from '../../../database/rows'
 import { fileType } from '../../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
@@ -110,9 +111,10 @@ function storeNumber({ contract, number, activity }: SignedContract): [Sql, key:
   const isAmendment = contract.parentId > 0
   const text = storableNumber(isAmendment ? nextAmendment(number) : number.number, activity.cActivityResultId)
   return [
-    sql`INSERT OR REPLACE INTO cContractNumber (cContractNumberId, cContractId, number, active, SyncFlag)
-      VALUES (${isFree ? cContractNumberId : ownKey('cContractNumber')}, ${contract.parentId || contract.cContractId},
-        ${text}, 0, 1)`,
+    upsert('cContractNumber', {
+      cContractNumberId: isFree ? cContractNumberId : ownKey('cContractNumber'),
+      cContractId: contract.parentId || contract.cContractId, number: text, active: 0, SyncFlag: 1,
+    }),
     isFree ? sql`${cContractNumberId}` : raw('(SELECT min(cContractNumberId) FROM cContractNumber)'),
   ]
 }
@@ -124,13 +126,15 @@ async function saveContractBCF(signed: SignedContract): Promise<QueryResult> {
   const [storedNumber, key] = storeNumber(signed)
   const statements = [
     storedNumber,
-    sql`INSERT INTO cContractFileXref
-        (cContractFileXrefId, cContractId, cAccountId, cContractNumberId, cFileId, active, syncFlag)
-      VALUES (${ownKey('cContractFileXref')}, ${contract.cContractId}, ${cAccountId}, ${key}, ${-result}, 1, 1)`,
-    sql`INSERT INTO cFile (cFileId, cFileTypeId, cAccountId, title, nameFile, refNumber, fileDate,
-        AccountStartEndTimeId, active, SyncFlag)
-      VALUES (${-result}, ${fileType.contract}, ${cAccountId}, ${nameFile}, ${nameFile}, ${String(result)},
-        ${iZOR.now()}, ${cAccountStartEndTimeId}, 1, 1)`,
+    insert('cContractFileXref', {
+      cContractFileXrefId: ownKey('cContractFileXref'), cContractId: contract.cContractId, cAccountId,
+      cContractNumberId: key, cFileId: -result, active: 1, syncFlag: 1,
+    }),
+    insert('cFile', {
+      cFileId: -result, cFileTypeId: fileType.contract, cAccountId, title: nameFile, nameFile,
+      refNumber: String(result), fileDate: iZOR.now(), AccountStartEndTimeId: cAccountStartEndTimeId, active: 1,
+      SyncFlag: 1,
+    }),
     ...storeResult(signed),
     sql`UPDATE cActivityResult SET miscId = ${key} WHERE cActivityResultId = ${result}`,
   ]
