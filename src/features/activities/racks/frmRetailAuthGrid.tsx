@@ -21,7 +21,7 @@ import {
 import { PictureButton } from '../../products/ProductPicture'
 import '../scans/scan.css'
 import { pageOf, pagesOf } from '../scans/scanFilters'
-import type { AuthorizedProduct, Choice } from './rackData'
+import type { AuthorizedProduct, Choice } from './gridData'
 
 const PAGE = 50
 const none: Choice = { Id: 0, name: '' }

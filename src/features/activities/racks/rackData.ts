@@ -1,99 +1,21 @@
 import { activityStatus } from '../../../database/activityCodes'
-import { formatStock } from '../../../database/formats'
+import { ownKey } from '../../../database/ownKey'
+import { insert } from '../../../database/rows'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
 import { isBOJ } from '../../../framework/environment'
-import { list, raw, sql, type Sql } from '../../../framework/sql'
+import { list, sql, type Sql } from '../../../framework/sql'
 import { UNANSWERED } from '../lines'
 import type { ActivityResult } from '../openActivity'
 import { deleteResults } from '../resultData'
+import { choicesVCF } from './gridData'
 
-/** The racks of a store, and what the store's chain wants on them. */
+/** The racks of a store. */
 
 /** The only place of a store with several racks of a kind. */
 export const FRONT_END = 4
 /** What stands there has no lane. */
 export const NO_LANE = '0'
-
-export interface Choice {
-  Id: number
-  name: string
-}
-
-const choicesVCF = ([found]: [QueryResult]): Choice[] => found.records()
-
-/** The grid that an activity is about; nothing when the office has forgotten it. */
-async function getActivityGridBCF(cActivityId: number): Promise<QueryResult> {
-  return database.getData(
-    sql`SELECT cItemId FROM cActivityDetail WHERE cActivityId = ${cActivityId} AND active = 1 LIMIT 1`,
-  )
-}
-
-/** Where a grid has racks, and of which kinds they are. */
-const places = raw(`FROM cItemRetailRackLocationXref place JOIN cItemRetailRack rack USING (cItemRetailRackId)
-  JOIN cItemRetailLocation location USING (cItemRetailLocationId)
-  WHERE place.active = 1 AND rack.active = 1 AND location.active = 1`)
-
-async function getItemRetailAuthGridBCF(): Promise<QueryResult> {
-  return database.getData(
-    'SELECT cItemRetailAuthGridId AS Id, name FROM cItemRetailAuthGrid WHERE active = 1 ORDER BY name',
-  )
-}
-
-async function getItemRetailLocationBCF(grid: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT DISTINCT cItemRetailLocationId AS Id, location.name ${places}
-    AND cItemRetailAuthGridId = ${grid} ORDER BY location.name`)
-}
-
-interface Place {
-  grid: number
-  location: number
-}
-
-/** Each rack that the grid has there, with the products of its own. */
-async function getItemRetailRackBCF({ grid, location }: Place): Promise<QueryResult> {
-  return database.getData(sql`SELECT cItemRetailRackLocationXrefId AS Id, rack.name ${places}
-    AND cItemRetailAuthGridId = ${grid} AND cItemRetailLocationId = ${location} ORDER BY rack.name`)
-}
-
-/** Each kind of rack once: `Id` is the newest place that has it. */
-async function getItemRackLocationXrefBCF({ grid, location }: Place): Promise<QueryResult> {
-  return database.getData(sql`SELECT max(cItemRetailRackLocationXrefId) AS Id, rack.name ${places}
-    AND cItemRetailAuthGridId = ${grid} AND cItemRetailLocationId = ${location} GROUP BY cItemRetailRackId
-      ORDER BY rack.name`)
-}
-
-export interface AuthorizedProduct {
-  cItemId: number
-  code: string
-  upcCode: string
-  name: string
-  packSize: number
-  price: number
-  row: number
-  col: number
-  manufacturer: string
-  manufacturerId: number
-  isNew: number
-  /** For its picture, and what stands beside it. */
-  category: string | null
-  inStock: string | number
-  inSpecial: number | null
-  note: string | null
-  imageName: string | null
-}
-
-async function getItemRetailRackItemXrefBCF(place: number): Promise<QueryResult> {
-  return database.getData(sql`
-    SELECT item.cItemId, position.chainCode AS code, item.upcCode, coalesce(nullif(item.name, ''), item.code) AS name,
-      item.packSize, position.price, position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
-      coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew, itemGroup.name AS category, item.inStock,
-      item.inSpecial, item.note, item.imageName
-    FROM cItemRetailRackLocationItemXref position JOIN cItem item USING (cItemId)
-    LEFT JOIN cItemGroup itemGroup USING (cItemGroupId)
-    WHERE position.cItemRetailRackLocationXrefId = ${place} AND position.active = 1 AND item.active = 1
-      ORDER BY item.name`)
-}
 
 /** A store's rack, with its result in a visit. */
 export interface StoreRack extends Pick<
@@ -210,11 +132,10 @@ async function saveActivityRackXrefBCF(rack: RackToSave): Promise<QueryResult> {
     script.addStatements(fitResult(rack))
     return script.executeSetDataScript()
   }
-  return database.setData(sql`INSERT INTO cActivityRackXref
-      (cActivityRackXrefId, cActivityId, cItemRetailRackLocationXrefId, cAccountId, name, quantity, active, SyncFlag)
-    SELECT min(coalesce(min(cActivityRackXrefId), 0), 0) - 1, ${cActivityId}, ${place}, ${cAccountId}, ${name},
-      ${quantity}, 1, 1
-    FROM cActivityRackXref`)
+  return database.setData(insert('cActivityRackXref', {
+    cActivityRackXrefId: ownKey('cActivityRackXref'), cActivityId, cItemRetailRackLocationXrefId: place, cAccountId,
+    name, quantity, active: 1, SyncFlag: 1,
+  }))
 }
 
 interface RackToDelete {
@@ -235,16 +156,6 @@ async function deleteActivityRackXrefBCF({ cActivityRackXrefId: id, cAccountId }
 }
 
 const rackCommands = registerCommands({
-  getActivityGrid: command([getActivityGridBCF], ([found]: [QueryResult]): number => Number(found.rows[0]?.[0] ?? 0)),
-  getItemRetailAuthGrid: command([getItemRetailAuthGridBCF], choicesVCF),
-  getItemRetailLocation: command([getItemRetailLocationBCF], choicesVCF),
-  getItemRetailRack: command([getItemRetailRackBCF], choicesVCF),
-  getItemRackLocationXref: command([getItemRackLocationXrefBCF], choicesVCF),
-  getItemRetailRackItemXref: command([getItemRetailRackItemXrefBCF], ([found]: [QueryResult]): AuthorizedProduct[] =>
-    found
-      .records<AuthorizedProduct & { inStock: number | null }>()
-      .map((product) => ({ ...product, inStock: formatStock(product.inStock, product.packSize) })),
-  ),
   getActivityRackXref: command([getActivityRackXrefBCF], ([found]: [QueryResult]): StoreRack[] => found.records()),
   getActivityRackXrefByaId: command([getActivityRackXrefByaIdBCF], choicesVCF),
   saveActivityRackXref: command([saveActivityRackXrefBCF], doneVCF),

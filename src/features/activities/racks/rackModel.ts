@@ -12,7 +12,8 @@ import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../
 import type { OfferedStatus } from '../scans/scanData'
 import { inStockOf } from '../scans/scanMode'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
-import { FRONT_END, NO_LANE, type Choice, type StoreRack } from './rackData'
+import type { Choice } from './gridData'
+import { FRONT_END, NO_LANE, type StoreRack } from './rackData'
 import { productsOf, unitToScan, type RackProduct } from './rackProducts'
 
 const MOST_AT_FRONT = 100
