@@ -39,6 +39,11 @@ function focusTitle(tapped: Element | null): void {
   document.querySelector<HTMLElement>('#navigationBar h1')?.focus()
 }
 
+/** Whatever its last content was scrolled to. */
+function scrollToTop({ id }: Card): void {
+  for (const body of document.querySelectorAll(`#${id} .page > .body`)) body.scrollTop = 0
+}
+
 /** The card on show, the toolbar above it and the way back. */
 function createNavigation() {
   /** Every card that was ever shown; they are kept. */
@@ -56,6 +61,8 @@ function createNavigation() {
     menuOpen: false,
   })
   let backBtnFns: BackStep[] = []
+  /** The cards that led to the one on show, and this one. Whoever comes back to one of them finds it as it was. */
+  let trail: Card[] = []
   let prevcard: { card: Card | undefined; title: string } | undefined
 
   function hideButtons(): void {
@@ -74,6 +81,9 @@ function createNavigation() {
       setCurrent(() => card)
       setState({ title, menuOpen: false })
     })
+    const place = card ? trail.indexOf(card) : -1
+    trail = place < 0 && card ? [...trail, card] : trail.slice(0, place + 1)
+    if (card && place < 0) scrollToTop(card)
     requestAnimationFrame(() => focusTitle(activeElement))
     if (last !== card) last?.onHide?.()
     if (card?.onShow) runAction(card.onShow)
@@ -108,6 +118,7 @@ function createNavigation() {
 
   function clearBackButton(): void {
     backBtnFns = []
+    trail = trail.slice(-1)
     setState({ backText: homeText() })
   }
 

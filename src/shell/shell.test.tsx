@@ -1,4 +1,4 @@
-import { createSignal, type JSX } from 'solid-js'
+import { createSignal, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
@@ -9,7 +9,7 @@ import { database } from '../framework/dataAccess'
 import { setDevice, setEdition } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { loadLanguage } from '../lang/lang'
-import { LoadingDone, notePopUp, running, type Card } from '../ui'
+import { LoadingDone, notePopUp, Page, running, type Card } from '../ui'
 import '../ui/styles/index.css'
 import { buildHomeMenu, type HomeMenu } from './homeMenu'
 import { buildShell, type Navigation } from './navigation'
@@ -91,6 +91,28 @@ it('turning the tablet and coming back to a screen keep the work in it', async (
   await page.getByRole('button', { name: 'Home' }).click()
   await page.getByRole('button', { name: 'Customers' }).click()
   expect([document.querySelector<HTMLInputElement>('#Customers input')?.value, built.mock.calls.length]).toEqual(['half a word', 1])
+})
+
+it('a screen opens at its top, and is found again where it was left', async () => {
+  const [tab, setTab] = createSignal(1)
+  const long = () => <div style="height: 5000px">{tab()}</div>
+  const List = (): JSX.Element => <Page><Show when={tab() === 1} fallback={long()}>{long()}</Show></Page>
+  const list: Card = { id: 'Long', view: List }
+  const places: number[] = []
+  const look = (next: () => void): void => {
+    const body = document.querySelector('#Long .body')!
+    next()
+    places.push(body.scrollTop)
+    body.scrollTop = 700
+  }
+  main.switchCards(list, 'Long')
+  look(() => {})
+  main.switchCards(customers, 'Customers')
+  look(() => main.switchCards(list, 'Long'))
+  main.goHome()
+  look(() => main.switchCards(list, 'Long'))
+  look(() => setTab(2))
+  expect(places).toEqual([0, 700, 0, 0])
 })
 
 it('the browser\'s back button closes what lies on top, then leads home', async () => {

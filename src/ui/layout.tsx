@@ -1,4 +1,6 @@
-import { createEffect, For, on, onCleanup, onMount, Show, type JSX, type ParentProps } from 'solid-js'
+import {
+  children, createEffect, createMemo, For, on, onCleanup, onMount, Show, type JSX, type ParentProps,
+} from 'solid-js'
 import { Lang } from '../lang/lang'
 import { forgetPresses, runAction, runPress } from './action'
 import { Button } from './controls'
@@ -6,20 +8,30 @@ import { gradually } from './gradually'
 import { keyPad } from './keypad'
 import { takeScans, type TakeCode } from './scans'
 
-/** What a card shows: controls on top, a scrolling body, a bar at the bottom. */
+/**
+ * What a card shows: controls on top, a scrolling body, a bar at the bottom. The body is at its top whenever its card
+ * is opened, and when something else takes the place of what it held, such as another tab.
+ */
 export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Element }>): JSX.Element {
+  let body!: HTMLDivElement
+  const content = children(() => props.children)
+  const parts = (): unknown[] =>
+    content.toArray().filter((part) => part instanceof Element && !(part instanceof HTMLDialogElement))
+  createEffect(on(parts, (now, before = now) => {
+    if (!now.some((part) => before.includes(part))) body.scrollTop = 0
+  }))
   return (
     <div class="page">
       <Show when={props.top}><div class="top">{props.top}</div></Show>
-      <div class="body">{props.children}</div>
+      <div ref={body} class="body">{content()}</div>
       <Show when={props.bottom}><div class="bottom">{props.bottom}</div></Show>
     </div>
   )
 }
 
-/** The `ref` of what a page shows: whenever this changes, the page is at its top again. */
+/** The `ref` of what stays on a page and shows something else: whenever that changes, the page is at its top again. */
 export const startsAtTop = (shown: () => unknown) => (content: HTMLElement): void =>
-  createEffect(on(shown, () => {
+  createEffect(on(createMemo(shown), () => {
     const scroll = (): void => content.closest('.body')?.scrollTo({ top: 0 })
     // What is hidden can't be scrolled: most screens read first, and are shown then.
     if (content.closest('[hidden]')) requestAnimationFrame(scroll)

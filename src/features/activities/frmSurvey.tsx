@@ -3,7 +3,7 @@ import { device, isBOJ } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
-import { Button, Icon, List, ListRow, Page, startsAtTop, type Card } from '../../ui'
+import { Button, Icon, List, ListRow, Page, type Card } from '../../ui'
 import { AnswerEditor } from './AnswerEditor'
 import { kindOf } from './answerKinds'
 import { hasAudit, isChecked } from './auditing'
@@ -94,7 +94,7 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
         </Button>
       )
     }>
-    <div ref={startsAtTop(model.openings)} class="surveyHeader">
+    <div class="surveyHeader">
       <span>{Lang.trans('Question')}</span>
       <Show when={showsHistory()}>
         <span>{Lang.trans('History')}</span>

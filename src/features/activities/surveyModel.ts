@@ -1,4 +1,3 @@
-import { createSignal } from 'solid-js'
 import { activityStatus, activityType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
@@ -39,8 +38,6 @@ const screenOf: Partial<Record<number, LineFamily>> = {
 /** Opens what a visit records, and stores it when its user goes back. */
 export function createSurvey() {
   const { ask, save } = createRequests()
-  /** Each begins with its first question in sight. */
-  const [openings, setOpenings] = createSignal(0)
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.title ?? opened.activity.name)
   const answering = createAnswering(show, () => openCommitment())
   const contract = createContract({ askOpen: () => answering.walk(1), leave: () => main().ui.onUiBack() })
@@ -109,7 +106,6 @@ export function createSurvey() {
     if (isCommitment && !opened.lines.length) return openCommitment(leadBack)
     if (cActivityTypeId === activityType.note) return showNote(goBack)
     show()
-    setOpenings((count) => count + 1)
     main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
     await contract.checkMaterial()
     if (!beginsAtOnce(opened)) return
@@ -153,7 +149,7 @@ export function createSurvey() {
     runAction(contract.resume)
   }
 
-  return { openings, answering, contract, show, initActivityDetail, resume, leave, showMenu }
+  return { answering, contract, show, initActivityDetail, resume, leave, showMenu }
 }
 
 export type Survey = ReturnType<typeof createSurvey>

@@ -5,7 +5,7 @@ import { isLintorPM } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { guardWork } from '../../shell/unsavedWork'
 import {
-  BtnDeleteToggle, Button, DateField, FormGroup, List, optionsOf, Page, Segmented, SelectField, startsAtTop, TextArea,
+  BtnDeleteToggle, Button, DateField, FormGroup, List, optionsOf, Page, Segmented, SelectField, TextArea,
   TextField,
 } from '../../ui'
 import { Fields } from '../customers/Fields'
@@ -56,7 +56,7 @@ function TaskForm({ model }: { model: TaskEditorModel }): JSX.Element {
   const { screen, rules } = model
   const isAssignable = (): boolean => !(iZOR.isManufacturer() && rules().showsCustomer)
   return (
-    <div ref={startsAtTop(() => screen.opening)} class="stack">
+    <div class="stack">
       <FormGroup>
         <TextField
           id="taskName"

@@ -5,7 +5,7 @@ import { iZOR } from '../../database/iZOR'
 import { isQEL, isZORPlus } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, Icon, List, ListRow, Page, Segmented, startsAtTop, type IconName } from '../../ui'
+import { Button, FormGroup, Icon, List, ListRow, Page, Segmented, type IconName } from '../../ui'
 import { elapsedTime } from '../clock/timeData'
 import { Fields } from '../customers/Fields'
 import type { Activity } from './activity'
@@ -64,7 +64,7 @@ function TimeButton(props: { row: Activity; model: VisitModel }): JSX.Element {
 function Activities({ model }: { model: VisitModel }): JSX.Element {
   return (
     <>
-      <h2 ref={startsAtTop(() => model.state.openings)} class="storeName">{model.state.customer?.name}</h2>
+      <h2 class="storeName">{model.state.customer?.name}</h2>
       <List id="activityList" each={model.rows()} empty={Lang.trans('gen_msg_60')}>
         {(row) => (
           <div class="activityRow">

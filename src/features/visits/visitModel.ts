@@ -63,7 +63,6 @@ export function createVisit() {
     /** None before START. */
     visit: undefined as AccountStartEndTime | undefined,
     /** How often one was opened: each begins at the top of its list. */
-    openings: 0,
   })
   const { ask, save } = createRequests()
   const rows = (): Activity[] => ZORRovo.ActivityStore!.records
@@ -109,7 +108,6 @@ export function createVisit() {
     await read(async () => find(await handleRequest('getCustomerById', { key: cAccountId }), cActivityGroupId))
     leadBack()
     show()
-    setState('openings', (count) => count + 1)
     if (isOpen()) {
       slots.showPendingBtn(true)
       showTimer(state.visit!.startDateTime)

@@ -3,7 +3,7 @@ import { formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Button, ColumnList, Page, Pager, StepButton, type Column } from '../../../ui'
+import { Button, ColumnList, Page, Pager, startsAtTop, StepButton, type Column } from '../../../ui'
 import { FileButtons } from '../../files/FileButtons'
 import { scan } from '../scans/openScan'
 import { ProductMarks } from '../scans/scanColumns'
@@ -150,17 +150,19 @@ export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
         />
       )
     }>
-    <ColumnList
-      id="rackMultiList"
-      each={model.products()}
-      columns={() => productColumns(model)}
-      empty={Lang.trans('gen_msg_30')}>
-      {(cells, { key }) => (
-        <div class="rackProduct" data-line={key} classList={{ found: model.state.scanned === key }}>
-          {cells}
-        </div>
-      )}
-    </ColumnList>
+    <div ref={startsAtTop(model.place)}>
+      <ColumnList
+        id="rackMultiList"
+        each={model.products()}
+        columns={() => productColumns(model)}
+        empty={Lang.trans('gen_msg_30')}>
+        {(cells, { key }) => (
+          <div class="rackProduct" data-line={key} classList={{ found: model.state.scanned === key }}>
+            {cells}
+          </div>
+        )}
+      </ColumnList>
+    </div>
     <RackUnits model={model} />
   </Page>
 )
