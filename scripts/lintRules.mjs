@@ -34,7 +34,7 @@ const commandFunctions = {
 }
 
 /** What the app finds by the name of its file: elsewhere nobody would load it, and a tap would do nothing. */
-const foundIn = { registerCommands: /Data(Mappings)?\.ts$/, buildOnFirstUse: /screens\.ts$/ }
+const foundIn = { registerCommands: /Data\.ts$/, buildOnFirstUse: /screens\.ts$/ }
 
 const foundByName = {
   create: (context) => ({

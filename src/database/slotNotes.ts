@@ -24,12 +24,3 @@ export function companyIn(slot: number): string {
   if (!company) return Lang.trans('db_not_set')
   return read(keyOf('validLogin', slot)) === 'true' ? company : Lang.trans('db_needs_login')
 }
-
-const lastDocumentKey = (): string => `lastDocument ${GetSetting('cAccountId')} ${GetSetting('userId')}`
-
-/** The highest number that this device gave a document of the user's: their office tells documents apart by it. */
-export const lastDocument = (): number => Number(read(lastDocumentKey()))
-export function noteDocument(number: number): void {
-  if (number > lastDocument()) write(lastDocumentKey(), String(number))
-}
-

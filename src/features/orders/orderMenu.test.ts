@@ -71,7 +71,7 @@ it('turns a quote into an order, where orders are taken, and leaves the quote as
 it('moves what was purchased on, out of the main warehouse', async () => {
   await store(10, true)
   await rows('UPDATE OrderReq SET OrderId = 7')
-  await model.initOrder({ OrderReqId: 1 })
+  await model.initOrder({ OrderReqId: 1001 })
   await press('Transfer Purchase')
   await approveDocument()
   expect(await rows('SELECT OrderTypeId, cAccountId FROM OrderReq')).toEqual([[10, 2000], [14, 1001]])

@@ -1,3 +1,4 @@
+import { FIRST_DOCUMENT } from '../../database/documentNumbers'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { noteSlot } from '../../database/slotNotes'
@@ -15,8 +16,6 @@ import { refreshDue } from '../syncRun'
 
 const PATIENCE = 20_000
 const LOGIN_LASTS = 2 * 60 * 60_000
-/** Local document numbers start behind this one when the office names none. */
-const FIRST_DOCUMENT = 1000
 
 const login = { isLogin: false, lastLogin: 0 }
 

@@ -20,8 +20,6 @@ it('numbers what a user writes in several databases of a device in one row, and 
   for (const userId of ['7', '7', '8', '7']) {
     await openCompany()
     await set({ cAccountId: '4711', userId })
-    // The office knows none of them yet.
-    await rows("INSERT INTO sqlite_sequence VALUES ('OrderReq', 1000)")
     for (let document = 0; document < 2; document++) {
       const announced = await handleRequest('getNewInvoiceNumber')
       await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
@@ -32,6 +30,23 @@ it('numbers what a user writes in several databases of a device in one row, and 
     }
   }
   expect(numbers).toEqual([1001, 1002, 1003, 1004, 1001, 1002, 1005, 1006])
+})
+
+it.each([
+  ['nothing', '', {}, 1001],
+  ["the last one of the user's other device", '2500', { counter: 1004 }, 2501],
+  ['the last one of this device, of which the office has not heard', '2500', { counter: 2600 }, 2601],
+  ['the stored ones where the counter is missing', '', { stored: 3000 }, 3001],
+])('numbers documents on from %s', async (_, told, { counter, stored }: { counter?: number; stored?: number }, next) => {
+  await set({ OrderCustomReqNumberLastId: told })
+  if (stored) await addRows('OrderReq', [{ OrderReqId: stored }])
+  await rows('DELETE FROM sqlite_sequence')
+  if (counter) await rows("INSERT INTO sqlite_sequence VALUES ('OrderReq', ?)", [counter])
+  await openDocument({ OrderTypeId: 2, cAccountId: 2000 })
+  expect(order.orderReq.refNumber).toBe(String(next))
+  await addLine(product(1), { quantity: 1 })
+  await saveDocument()
+  expect(order.orderReq).toMatchObject({ OrderReqId: next, refNumber: String(next) })
 })
 
 it('shows what this customer owes, and not the one before', async () => {

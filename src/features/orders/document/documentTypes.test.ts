@@ -90,15 +90,15 @@ it.each<[type: number, name: string, how: typeof usual]>([
   await model.save()
   expect(user.read).toEqual(needsApproval(type) ? ['ord_msg_15'] : [])
 
-  await model.initOrder({ OrderReqId: 1, OrderTypeId: type })
-  expect(orderTitle(order.orderReq)).toBe(`${name}# 1`)
+  await model.initOrder({ OrderReqId: 1001, OrderTypeId: type })
+  expect(orderTitle(order.orderReq)).toBe(`${name}# 1001`)
   changeLine(lines.records[0].cItemXrefId, { qty: 5 })
   model.leave(next)
   await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(2))
   expect(await rows('SELECT OrderTypeId, qty FROM OrderReq JOIN ItemXref USING (OrderReqId)')).toEqual([[type, 5]])
 
   await approveDocument()
-  await model.initOrder({ OrderReqId: 1, OrderTypeId: type })
+  await model.initOrder({ OrderReqId: 1001, OrderTypeId: type })
   expect(order.bReadOnly).toBe(needsApproval(type))
 })
 

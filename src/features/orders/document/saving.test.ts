@@ -62,7 +62,7 @@ describe('saving an order', () => {
     const ids = [saveDocument(), saveDocument()]
     await addLine(product(2), { quantity: 1 })
     ids.push(saveDocument())
-    expect(await Promise.all(ids)).toEqual([1, 1, 1])
+    expect(await Promise.all(ids)).toEqual([1001, 1001, 1001])
     expect(await storedLines()).toEqual([[1, 3, 10], [2, 1, 10]])
   })
 
@@ -71,7 +71,7 @@ describe('saving an order', () => {
     await addLine(product(1), { quantity: 3 })
     const saved = saveDocument()
     await open()
-    expect(await saved).toBe(1)
+    expect(await saved).toBe(1001)
     expect(order.orderReq.OrderReqId).toBe(0)
     expect(lines.count).toBe(0)
   })
@@ -135,7 +135,7 @@ describe('saving an order', () => {
     expect(await handleRequest('searchOrders', {})).toMatchObject([{ refNumber: 'XXXX-XXXX-XXXX-1234' }])
     expect(order.orderReq.refNumber).toBe('XXXX-XXXX-XXXX-1234')
     const kept = await rows('SELECT refNumber FROM OrderReq')
-    await openDocument({ OrderReqId: 1 })
+    await openDocument({ OrderReqId: 1001 })
     changeHeader({ Memo: 'Ring twice' })
     await saveDocument()
     expect(await rows('SELECT refNumber FROM OrderReq')).toEqual(kept)
@@ -179,11 +179,11 @@ describe('changing a stored order', () => {
 
   it('opens again with the same lines and total', async () => {
     await set({ EnableTax1: 'true', TaxRate: '8' })
-    await openDocument({ OrderReqId: 1 })
+    await openDocument({ OrderReqId: 1001 })
     applyDiscount(10)
     const { total } = totalsOf()
     await saveDocument()
-    await openDocument({ OrderReqId: 1 })
+    await openDocument({ OrderReqId: 1001 })
     expect([total, totalsOf().total, order.isChanged]).toEqual([29.16, 29.16, false])
     applyDiscount(0)
     expect(totalsOf().total, '0 takes a discount back').toBe(32.4)
@@ -191,13 +191,13 @@ describe('changing a stored order', () => {
 
   it('keeps a line whose product has left the catalogue', async () => {
     await database.setData('DELETE FROM cItem WHERE cItemId = 2')
-    await openDocument({ OrderReqId: 1 })
+    await openDocument({ OrderReqId: 1001 })
     expect(totalsOf().total).toBe(30)
   })
 
   it('is refused once the office has it', async () => {
     await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
-    await openDocument({ OrderReqId: 1 })
+    await openDocument({ OrderReqId: 1001 })
     const shown = JSON.stringify([order, lines.records])
     changeLine(1, { qty: 50, discount: 1 })
     applyDiscount(10)
@@ -209,21 +209,21 @@ describe('changing a stored order', () => {
     expect(entryProblems(product(1), { quantity: 1 })).toEqual([{ kind: 'readOnly' }])
     await saveWithSpecials()
     expect(JSON.stringify([order, lines.records])).toBe(shown)
-    expect((await stored())[0]).toEqual([1, 30, 0])
+    expect((await stored())[0]).toEqual([1001, 30, 0])
   })
 
   it('is refused when the office has taken it meanwhile, and shows what it got', async () => {
     changeLine(1, { qty: 50 })
     await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
     await expect(saveDocument()).rejects.toThrow('ordix_msg_1')
-    expect([await stored(), await storedLines()]).toEqual([[[1, 30, 0]], [[1, 1, 10], [2, 2, 10]]])
+    expect([await stored(), await storedLines()]).toEqual([[[1001, 30, 0]], [[1, 1, 10], [2, 2, 10]]])
     expect([lines.records.map((line) => line.qty), order.bReadOnly, order.isChanged, iZOR.orderInProgress()]).toEqual([[1, 2], true, false, false])
   })
 
   it('is not deleted as if the office had never got it', async () => {
     await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
     await expect(deleteDocument()).rejects.toThrow('ordix_msg_1')
-    expect([await stored(), order.bReadOnly]).toEqual([[[1, 30, 0]], true])
+    expect([await stored(), order.bReadOnly]).toEqual([[[1001, 30, 0]], true])
     await deleteDocument()
     expect(await stored()).toEqual([])
   })
@@ -257,9 +257,9 @@ describe('changing a stored order', () => {
   })
 
   it('leaves what was paid to its payment, which follows it to another customer', async () => {
-    await openDocument({ OrderReqId: 1 })
+    await openDocument({ OrderReqId: 1001 })
     await addRows('cPayment', [[-1, 2], [-2, 3]].map(([cPaymentId, cPaymentSourceId]) => ({ cPaymentId, cPaymentSourceId, cAccountId: 2000, syncFlag: 1 })))
-    await addRows('cPaymentXref', [{ cPaymentId: -1, pkId: 1 }, { cPaymentId: -2, pkId: 1 }])
+    await addRows('cPaymentXref', [{ cPaymentId: -1, pkId: 1001 }, { cPaymentId: -2, pkId: 1001 }])
     await database.setData('UPDATE OrderReq SET paymentAmount = 25')
     await setAccount(await handleRequest('getCustomerById', { key: 2001 }))
     await saveDocument()
@@ -289,7 +289,7 @@ describe('specials of an invoice', () => {
     await setPrice(1, 7)
     await addLine(product(2), { quantity: 1, price: 6 })
     await saveDocument()
-    await openDocument({ OrderReqId: 1 })
+    await openDocument({ OrderReqId: 1001 })
     await saveDocument()
     expect(await storedLines()).toEqual([[1, 1, 7], [2, 1, 6]])
   })
@@ -306,9 +306,9 @@ describe('a new customer', () => {
     await addLine(product(1), { quantity: 1 })
     await saveDocument()
     const { misc2Id } = order.orderReq
-    expect(await rows('SELECT name, refNumber, phone FROM cAccount WHERE cAccountId = ?', [Number(`999${misc2Id}`)])).toEqual([['New', '1', '12']])
+    expect(await rows('SELECT name, refNumber, phone FROM cAccount WHERE cAccountId = ?', [Number(`999${misc2Id}`)])).toEqual([['New', '1001', '12']])
     expect(misc2Id).toBe(50_500)
-    await openDocument({ OrderReqId: 1 })
+    await openDocument({ OrderReqId: 1001 })
     expect(order.newCustomer).toMatchObject({ name: 'New', contact: 'Bea' })
   })
 

@@ -1,10 +1,10 @@
 import { signatureOf } from '../../../database/accountCodes'
+import { countOn, lastDocument, noteDocument } from '../../../database/documentNumbers'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf, newCustomer } from '../../../database/newAccounts'
 import { insert, update, type RowOf } from '../../../database/rows'
 import { GetSetting } from '../../../database/settings'
 import { signatureId, storeSignature } from '../../../database/signatureData'
-import { lastDocument, noteDocument } from '../../../database/slotNotes'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
@@ -16,13 +16,12 @@ import type { DocumentHeader, Line, NewCustomer } from '../../documents/types'
 import { movePayments } from '../../payments/paymentData'
 import { headerRow, lineRow } from './documentColumns'
 
-/** The next document's own id behind the company's prefix; nothing on a device that never stored a document. */
+/** The next document's own id behind the company's prefix. */
 async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
-  return database.getData(sql`SELECT ${GetSetting('OrderCustomReqNumberPrefix')} || (max(seq, ${lastDocument()}) + 1)
-    FROM sqlite_sequence WHERE name = 'OrderReq'`)
+  return database.getData(sql`SELECT ${GetSetting('OrderCustomReqNumberPrefix')} || (${lastDocument()} + 1)`)
 }
 
-const getNewInvoiceNumberVCF = ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')
+const getNewInvoiceNumberVCF = ([found]: [QueryResult]): string => String(found.rows[0][0])
 
 /** Whether documents or accounts already use this number for a new customer. */
 async function isNewCustomerNumberUsedBCF({ misc2Id, account }: {
@@ -57,9 +56,6 @@ export interface SavedDocument {
   /** Of the added lines, in their order. */
   lineIds: number[]
 }
-
-/** The next document of this database follows those that its user wrote in others. */
-const countOn = (): Sql => sql`UPDATE sqlite_sequence SET seq = max(seq, ${lastDocument()}) WHERE name = 'OrderReq'`
 
 const lastId = (table: 'OrderReq' | 'ItemXref'): Sql => sql`(SELECT seq FROM sqlite_sequence WHERE name = ${table})`
 
@@ -99,7 +95,7 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   return [
     // From then on its payments say what was paid.
     ...(isNew
-      ? [countOn(), insert('OrderReq', { ...row, paymentAmount: 0 })]
+      ? [...countOn(), insert('OrderReq', { ...row, paymentAmount: 0 })]
       : [update('OrderReq', row, sql`OrderReqId = ${id}`), movePayments(header.OrderReqId, accountIdOf(header))]),
     ...removed.flatMap((line) => takeBack(line)),
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,

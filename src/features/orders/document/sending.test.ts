@@ -73,7 +73,7 @@ describe('sending an order', () => {
       return false
     })
     await expect(model.sendOrder()).rejects.toThrow('Credit line exceeded')
-    expect([order.bReadOnly, order.orderReq.OrderReqId]).toEqual([false, 1])
+    expect([order.bReadOnly, order.orderReq.OrderReqId]).toEqual([false, 1001])
     changeLine(1, { qty: 4 })
     StartSync.mockImplementationOnce(accepted)
     await model.sendOrder()
@@ -114,7 +114,7 @@ it('stores an invoice for its payment: its own button would approve it', async (
   Object.assign(ZORRovo, { PaymentEdit: { initPayment } })
   await write(2)
   await model.takePayment()
-  expect(initPayment).toHaveBeenCalledWith({ OrderReqId: 1, cAccountId: 2000, totalAmount: 100 })
+  expect(initPayment).toHaveBeenCalledWith({ OrderReqId: 1001, cAccountId: 2000, totalAmount: 100 })
   expect([user.read, order.orderReq.cStatusId, order.orderReq.paymentAmount]).toEqual([[], 0, 100])
   delete ZORRovo.PaymentEdit
 })
@@ -130,7 +130,7 @@ it('has a new customer pay what is stored, under the number that the customer ha
   changeLine(1, { qty: 12 })
   await model.takePayment()
   const [[misc2Id, totalAmount]] = await rows('SELECT misc2Id, totalAmount FROM OrderReq')
-  expect(initPayment).toHaveBeenCalledWith({ OrderReqId: 1, cAccountId: Number(`999${misc2Id}`), totalAmount })
+  expect(initPayment).toHaveBeenCalledWith({ OrderReqId: 1001, cAccountId: Number(`999${misc2Id}`), totalAmount })
   expect([totalAmount, totalsOf().balance, order.isChanged]).toEqual([120, 70, false])
   delete ZORRovo.PaymentEdit
 })

@@ -53,7 +53,7 @@ it('brings back a new document that the page took along, and stores it once', as
   await saveDocument()
   await restart()
   expect(GetSetting(setting)).toBe('')
-  expect(await stored()).toEqual([[1, 'Back door', 1, 3], [1, 'Back door', 2, 1]])
+  expect(await stored()).toEqual([[1001, 'Back door', 1, 3], [1001, 'Back door', 2, 1]])
 })
 
 it('brings back what was changed on a stored document, and who signed it', async () => {
@@ -68,8 +68,8 @@ it('brings back what was changed on a stored document, and who signed it', async
   await reopenUnsaved()
   expect(order.orderReq.paymentAmount, 'a payment that was taken since').toBe(20)
   await saveDocument()
-  expect(await stored()).toEqual([[1, 'Front door', 1, 7]])
-  expect(await rows('SELECT pkId, image FROM cImage')).toEqual([[1, 'data:signature']])
+  expect(await stored()).toEqual([[1001, 'Front door', 1, 7]])
+  expect(await rows('SELECT pkId, image FROM cImage')).toEqual([[1001, 'data:signature']])
 })
 
 it('leaves a document as the office took it', async () => {
@@ -106,7 +106,7 @@ it('never writes down a card number', async () => {
 it('adds to a stored document that came back, each line on its own', async () => {
   await takeOrder()
   await saveDocument()
-  await openDocument({ OrderReqId: 1 })
+  await openDocument({ OrderReqId: 1001 })
   await addLine(product(2), { quantity: 1 })
   await keepUnsaved()
   await restart()
@@ -114,7 +114,7 @@ it('adds to a stored document that came back, each line on its own', async () =>
   const { cItemXrefId } = await addLine(product(1), { quantity: 5 })
   changeLine(cItemXrefId, { qty: 6 })
   await saveDocument()
-  expect(await stored()).toEqual([[1, 'Back door', 1, 3], [1, 'Back door', 2, 1], [1, 'Back door', 1, 6]])
+  expect(await stored()).toEqual([[1001, 'Back door', 1, 3], [1001, 'Back door', 2, 1], [1001, 'Back door', 1, 6]])
 })
 
 it.each<[string, () => Promise<unknown>]>([
