@@ -216,8 +216,7 @@ export function KeyPadView(): JSX.Element {
   document.addEventListener('visibilitychange', handOverUnseen)
   onCleanup(() => document.removeEventListener('visibilitychange', handOverUnseen))
   const makeRoom = (keypad: HTMLElement): void => createEffect(() => {
-    const covered = shown()?.field ?? shown()?.about
-    if (covered) onCleanup(clearOfKeypad(covered, keypad))
+    if (shown()) onCleanup(clearOfKeypad(shown()!.field ?? shown()!.about, keypad))
   })
   return (
     <Show when={shown()}>

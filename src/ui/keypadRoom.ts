@@ -1,21 +1,36 @@
 const GAP = 12
 
+const scrolls = (element: Element): boolean => /auto|scroll/.test(getComputedStyle(element).overflowY)
+
 function scrollerOf(element: HTMLElement): HTMLElement | null {
   const parent = element.parentElement
-  return !parent || /auto|scroll/.test(getComputedStyle(parent).overflowY) ? parent : scrollerOf(parent)
+  return !parent || scrolls(parent) ? parent : scrollerOf(parent)
 }
 
-/**
- * Scrolls a field out from under the keypad, and gives the end of its list the room for it.
- * The answer takes the room away.
- */
-export function clearOfKeypad(field: HTMLElement, keypad: HTMLElement): () => void {
-  const scroller = scrollerOf(field)
-  const { top } = keypad.getBoundingClientRect()
-  if (!scroller || field.getBoundingClientRect().bottom + GAP <= top) return () => {}
+/** The list that the keypad lies on, whatever it types into. A sheet would grow with the room, and move. */
+function scrollerBeneath(keypad: HTMLElement): HTMLElement | undefined {
+  if (keypad.closest('dialog')) return undefined
+  const { left, top, width } = keypad.getBoundingClientRect()
+  return document.elementsFromPoint(left + width / 2, top + 1)
+    .find((element): element is HTMLElement => !keypad.contains(element) && scrolls(element))
+}
+
+/** Ends what scrolls above the keypad, so that all of it can be seen. The answer takes the room away. */
+function makeRoom(scroller: HTMLElement, top: number): () => void {
   const room = Math.max(scroller.getBoundingClientRect().bottom - top, 0) + GAP
-  const own = scroller.style.paddingBottom
+  const { paddingBottom, scrollPaddingBottom } = scroller.style
   scroller.style.paddingBottom = `calc(${getComputedStyle(scroller).paddingBottom} + ${room}px)`
-  scroller.scrollBy({ top: field.getBoundingClientRect().bottom + GAP - top })
-  return () => { scroller.style.paddingBottom = own }
+  scroller.style.scrollPaddingBottom = `${room}px`
+  return () => Object.assign(scroller.style, { paddingBottom, scrollPaddingBottom })
+}
+
+/** Scrolls what the keypad types for out from under it. The answer puts everything back. */
+export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLElement): () => void {
+  const { top } = keypad.getBoundingClientRect()
+  const below = typedFor ? typedFor.getBoundingClientRect().bottom + GAP - top : 0
+  const covered = below > 0 ? scrollerOf(typedFor!) : null
+  const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))
+  const endings = [...scrollers].map((scroller) => makeRoom(scroller, top))
+  covered?.scrollBy({ top: below })
+  return () => { for (const end of endings) end() }
 }

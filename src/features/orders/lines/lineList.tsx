@@ -5,6 +5,7 @@ import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { Badge, List, runAction } from '../../../ui'
+import { createKeepInView } from '../../../ui/keepInView'
 import { swipes } from '../../../ui/swipe'
 import { showOrder } from '../document/cards'
 import { hasPrices, openType, typeIs } from '../document/document'
@@ -78,10 +79,8 @@ async function openLine(line: Line): Promise<void> {
 }
 
 /** After a scan the eye looks for what it has done. */
-function showChanged(line: Element | null): void {
-  line?.scrollIntoView({ block: 'center' })
-  line?.animate({ backgroundColor: ['var(--good-ground)', 'var(--good-ground)', 'transparent'] }, 1800)
-}
+const mark = (line: HTMLElement): unknown =>
+  line.animate({ backgroundColor: ['var(--good-ground)', 'var(--good-ground)', 'transparent'] }, 1800)
 
 /** Up to here one list scrolls well. */
 const MOST_SHOWN = 300
@@ -90,6 +89,7 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   let list!: HTMLDivElement
   const paging = createPaging(() => MOST_SHOWN)
   const columns = createMemo(() => lineColumns(openType()))
+  const keepInView = createKeepInView(() => list)
   let isScrolled = false
   createEffect(on(paging.page, () => {
     // To scroll, the browser would have to lay out lines that another list is about to cover.
@@ -98,7 +98,13 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   createEffect(on(() => model.entry.shown.calls, () => {
     const { cItemXrefId } = model.entry.shown
     paging.showLine(cItemXrefId)
-    queueMicrotask(() => showChanged(list.querySelector(`[data-line="${cItemXrefId}"]`)))
+    queueMicrotask(() => {
+      const line = list.querySelector<HTMLElement>(`[data-line="${cItemXrefId}"]`)
+      if (!line) return
+      mark(line)
+      // Safari doesn't scroll to what is inside a row that it hasn't drawn yet.
+      keepInView(line.closest('li')!)
+    })
   }, { defer: true }))
   const follow = (): void => {
     isScrolled = list.scrollTop > 0
