@@ -94,7 +94,7 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
         </Button>
       )
     }>
-    <div class="surveyHeader">
+    <div class="surveyHeader heading">
       <span>{Lang.trans('Question')}</span>
       <Show when={showsHistory()}>
         <span>{Lang.trans('History')}</span>
