@@ -40,10 +40,11 @@ afterEach(() => {
 async function type(text: string, pauses: number[], ends: string[]): Promise<void> {
   let timestamp = Date.now() / 1000
   const keys = [...[...text].map((key) => ({ key, text: key })), ...ends.map((key) => ({ key, text: '\r' }))]
-  for (const [index, key] of keys.entries()) {
+  await Promise.all(keys.flatMap((key, index) => {
     timestamp += pauses[index % pauses.length] / 1000
-    for (const kind of ['keyDown', 'keyUp'] as const) await cdp().send('Input.dispatchKeyEvent', { type: kind, timestamp, ...key })
-  }
+    const press = { ...key, timestamp }
+    return (['keyDown', 'keyUp'] as const).map((kind) => cdp().send('Input.dispatchKeyEvent', { type: kind, ...press }))
+  }))
 }
 const scan = (code = CODE, ends = ['Enter']): Promise<void> => type(code, [8], ends)
 const focused = (): HTMLInputElement => document.activeElement as HTMLInputElement
