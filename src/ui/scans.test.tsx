@@ -24,7 +24,11 @@ function show(view: () => JSX.Element): void {
   dispose()
   dispose = render(() => <><main>{view()}</main><OptionsView /><KeyPadView /><MessageBox /></>, document.body)
 }
-beforeAll(() => hearScanners(() => card))
+beforeAll(async () => {
+  hearScanners(() => card)
+  // It loses the first of several messages that find it closed.
+  await cdp().send('Runtime.evaluate', { expression: '1' })
+})
 beforeEach(() => {
   heard = []
   scans = undefined
@@ -158,4 +162,19 @@ it('what a quick typist types is heard, before Enter and before the next tap, an
   await type('7', [0], [])
   await userEvent.click(page.getByRole('button', { name: 'Save' }))
   expect(heard.slice(3)).toEqual(['4125677', 'tapped'])
+})
+
+it('a page that was busy may hear its clock before the rest of a code', async () => {
+  scans = hear
+  const start = performance.now()
+  const press = (key: string, index: number): void => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true })
+    Object.defineProperty(event, 'timeStamp', { value: start + 8 * index })
+    document.body.dispatchEvent(event)
+  }
+  const keys = [...CODE]
+  keys.slice(0, 7).forEach(press)
+  setTimeout(() => keys.slice(7).forEach((key, index) => press(key, index + 7)), 200)
+  while (performance.now() < start + 500);
+  await expect.poll(() => heard).toEqual([CODE])
 })
