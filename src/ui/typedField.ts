@@ -1,9 +1,8 @@
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
 const FIELDS = 'input:not([type=checkbox], [type=radio]), textarea, select'
-/** A field for numbers says so, at least by its keyboard. */
-const WITHOUT_TEXT = `select, [type=date], [type=time],
-  :is([data-number], [inputmode=none], [inputmode=decimal], [inputmode=numeric]):not([type=search])`
+/** Digits that name something, such as a payment card, are text. */
+const WITHOUT_TEXT = `select, [type=date], [type=time], :is([data-number], [inputmode=decimal]):not([type=search])`
 
 export const isField = (target: Element): target is Field => target.matches(FIELDS)
 export const takesText = (target: Element): boolean => isField(target) && !target.matches(WITHOUT_TEXT)
