@@ -119,7 +119,24 @@ const captions = {
   },
 }
 
+/** The database's own day is that of UTC. What begins or ends on a day does so on the user's. */
+const usersDay = {
+  create(context) {
+    const check = (node, text) => {
+      if (!String(text).includes("'now'")) return
+      context.report({ node, message: 'The day that counts is the one of `validToday.ts`.' })
+    }
+    return {
+      TemplateElement: (node) => check(node, node.value.cooked),
+      Literal: (node) => check(node, node.value),
+    }
+  },
+}
+
 export default {
   meta: { name: 'house' },
-  rules: { 'command-functions': commandFunctions, 'found-by-name': foundByName, captions, 'line-length': lineLength },
+  rules: {
+    'command-functions': commandFunctions, 'found-by-name': foundByName, captions, 'line-length': lineLength,
+    'users-day': usersDay,
+  },
 }

@@ -150,7 +150,7 @@ async function SyncCompleted(): Promise<void> {
 async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   const isRest = isUnfinished()
   Object.assign(syncRun, {
-    writeLine, importError: false, updatedItems: isRest, updatedSpecials: isRest, changedCustomers: isRest,
+    writeLine, importError: false, updatedItems: isRest, changedCustomers: isRest,
     isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false, end: new AbortController(),
   })
   if (isRest) iZOR.UpdatedCatalog(true)

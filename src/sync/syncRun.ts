@@ -38,7 +38,6 @@ export const syncRun = {
   /** Files that are here already are fetched once more. */
   fetchesFilesAgain: false,
   updatedItems: false,
-  updatedSpecials: false,
   changedCustomers: false,
   /** Movements of the stock that an ordinary run brought, until the user is told. */
   newMovements: [] as number[],

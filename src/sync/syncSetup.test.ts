@@ -62,10 +62,9 @@ it('asks the office in full for an area that has a new column, and for no other'
   expect(GetSetting('lastCustSync')).toBe(COMPLETE)
 })
 
-it('marks the specials at the next start when the page was closed before the run came to it', async () => {
-  const always = { active: 1, startDate: '2000-01-01', endDate: '2100-01-01' }
-  await addRows('cItem', [{ cItemId: 1 }])
-  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, ...always }])
+it('names the manufacturers at the next start when the page was closed before the run came to it', async () => {
+  await addRows('cItem', [{ cItemId: 1, manufacturerId: 3 }])
+  await addRows('cAccount', [{ cContactId: 3, cAccountId: 3, name: 'Alpina' }])
   let stored = ''
   useOffice(async ({ table }) => {
     stored = GetSetting('isSyncUnfinished')
@@ -74,12 +73,12 @@ it('marks the specials at the next start when the page was closed before the run
   QueueSync('Notes')
   await StartSync()
   expect(isUnfinished()).toBe(false)
-  const special = async () => (await database.getData('SELECT inSpecial FROM cItem')).rows.flat()
+  const named = async () => (await database.getData('SELECT manufacturer FROM cItem')).rows.flat()
   await restart()
-  expect(await special()).toEqual([null])
+  expect(await named()).toEqual([null])
   await SaveSetting('isSyncUnfinished', stored)
   await restart()
-  expect([await special(), isUnfinished()]).toEqual([[1], false])
+  expect([await named(), isUnfinished()]).toEqual([['Alpina'], false])
 })
 
 it('empties the database but keeps the company, and fetches everything next', async () => {

@@ -3,7 +3,7 @@ export const itemTables = {
   cItem: {
     cItemId: 'INTEGER UNIQUE', cItemGroupId: 'INTEGER', cItemRatingId: 'INTEGER', code: 'VARCHAR(20)',
     name: 'VARCHAR(60)', upcCode: 'VARCHAR(20)', packSize: 'INTEGER', listPrice: 'DEC(6,4)', msrp: 'DEC(6,4)',
-    miscAmount: 'DEC(6,4)', minPrice: 'DEC(6,4)', inSpecial: 'TINYINT', inStock: 'DEC(6,4)', expectedDate: 'DATETIME',
+    miscAmount: 'DEC(6,4)', minPrice: 'DEC(6,4)', inStock: 'DEC(6,4)', expectedDate: 'DATETIME',
     sortId: 'INTEGER', parentId: 'INTEGER', imageName: 'varchar(12)', isPriceLevel: 'TINYINT', note: 'VARCHAR(2048)',
     inventory: 'TINYINT', manufacturerId: 'INTEGER', manufacturer: 'VARCHAR(60)', unitType: 'VARCHAR(10)',
     unitWeight: 'DEC(6,4)', grossWeight: 'DEC(6,4)', isNew: 'TINYINT', cItemMisc1Id: 'INTEGER', cItemMisc2Id: 'INTEGER',

@@ -1,10 +1,11 @@
 import { beforeEach, expect, it } from 'vitest'
 import { handleRequest } from '../../framework/commands'
+import { localDay } from '../../framework/values'
 import { openCompany, rows } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
 import './catalogData'
 
-const today = new Date().toISOString().slice(0, 10)
+const today = localDay()
 
 beforeEach(async () => {
   await openCompany()

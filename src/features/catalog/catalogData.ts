@@ -1,9 +1,10 @@
 import { activityType } from '../../database/activityCodes'
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Product } from '../../database/models'
+import { isOnSpecial, today } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { sql, type Sql, type SqlValue } from '../../framework/sql'
 import { ZORRovo } from '../../framework/zorRovo'
 
 /** Pictures for the activities of visits, and what chains have promoted. */
@@ -20,10 +21,9 @@ export interface CatalogSearch {
   cItemGroupId?: number
 }
 
-const item =
-  raw(`item.cItemId, item.cItemGroupId, item.code, item.name, groups.name AS category, item.listPrice,
-  item.upcCode, item.packSize, item.inSpecial, item.imageName, item.note, item.minPrice, item.isNew,
-  line.cActivityDetailId AS misc5, coalesce(history.resultValueH3, 0) AS inStock`)
+const item = sql`item.cItemId, item.cItemGroupId, item.code, item.name, groups.name AS category, item.listPrice,
+  item.upcCode, item.packSize, ${isOnSpecial('item')} AS inSpecial, item.imageName, item.note, item.minPrice,
+  item.isNew, line.cActivityDetailId AS misc5, coalesce(history.resultValueH3, 0) AS inStock`
 const activeLines = (cActivityId: number): Sql => sql`cActivityDetail line
   JOIN cItem item ON item.cItemId = line.cItemId AND item.active = 1
   JOIN cItemGroup groups ON groups.cItemGroupId = item.cItemGroupId
@@ -80,7 +80,7 @@ export async function getItemPromoDataBCF({ cAccountId, type }: PromotionSearch)
   return database.getData(sql`SELECT promotion.*, item.imageName FROM cItemPromoCal promotion
     LEFT JOIN cItem item ON item.cItemId = promotion.cItemId AND item.active = 1
     WHERE promotion.active = 1 AND promotion.cAccountId = ${cAccountId} AND cItemPromoCalTypeId = ${type}
-      AND endDate >= date('now')
+      AND endDate >= ${today}
     ORDER BY cItemPromoCalId`)
 }
 

@@ -111,7 +111,8 @@ it("shows each product in its place, at the customer's price", async () => {
 
 it('narrows to what is in stock, on sale or new', async () => {
   await rows('UPDATE cItem SET inStock = 0 WHERE cItemId = 2')
-  await rows('UPDATE cItem SET inSpecial = 1, isNew = 1 WHERE cItemId = 2')
+  await rows('UPDATE cItem SET isNew = 1 WHERE cItemId = 2')
+  await addRows('cItemSpecial', [{ cItemId: 2, active: 1, startDate: '2020-01-01', endDate: '2090-01-01' }])
   const found = await Promise.all(
     [laminateFilter.inStock, laminateFilter.onSale, laminateFilter.isNew].map(async (filter) =>
       (await sheet(filter)).tiles.map(({ cItemId }) => cItemId),

@@ -1,6 +1,7 @@
 import { formatStock } from '../../database/formats'
 import type { Product } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
+import { isOnSpecial } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isMerchandising } from '../../framework/environment'
@@ -73,7 +74,7 @@ const hasStock = (): Sql => sql`coalesce(piece.inStock, i.inStock) > 0`
 const filters: Record<number, () => Sql> = {
   [laminateFilter.inStock]: hasStock,
   [laminateFilter.outOfStockInHouse]: hasStock,
-  [laminateFilter.onSale]: () => sql`i.inSpecial = 1`,
+  [laminateFilter.onSale]: () => isOnSpecial(),
   [laminateFilter.isNew]: () => sql`i.isNew = 1`,
 }
 
@@ -110,7 +111,7 @@ export async function getItemLaminateBCF({
       ${bGetSetting('ShowChainCodeInScan') ? sql`coalesce(${chainCode(cAccountId)}, i.code)` : raw('i.code')} AS code,
       ${ofPiece('packSize')} AS packSize, ${price} AS price, ${ofPiece('inStock')} AS inStock,
       coalesce(piece.msrp, i.msrp) AS msrp,
-      i.imageName, i.note, i.unitType, i.inSpecial, i.minPrice, i.isNew, i.parentId,
+      i.imageName, i.note, i.unitType, ${isOnSpecial()} AS inSpecial, i.minPrice, i.isNew, i.parentId,
       groups.name AS category, rating.name AS rating
     FROM cItemLaminateXref tile
     JOIN cItemLaminate sheet ON sheet.cItemLaminateId = tile.cItemLaminateId

@@ -8,6 +8,7 @@ import {
 import { selected, update } from '../../database/rows'
 import type { ColumnOf } from '../../database/schema'
 import { bGetSetting, GetSetting } from '../../database/settings'
+import { today } from '../../database/validToday'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ } from '../../framework/environment'
@@ -43,7 +44,7 @@ function taxRate(): Sql {
 }
 
 /** Whole days, whatever the hour of the visit was. */
-const daysToNextVisit = sql`julianday(substr(lastVisit, 1, 10)) + 7 * nullif(frequency, '') - julianday(date('now'))`
+const daysToNextVisit = sql`julianday(substr(lastVisit, 1, 10)) + 7 * nullif(frequency, '') - julianday(${today})`
 
 /** What no column of the account holds. A search adds place and distance, and its next step the custom fields. */
 type WorkedOut = Exclude<keyof Contact, ColumnOf<'cAccount'> | 'sortId' | 'distance' | 'custom'>

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createDatabase } from '../../database/createDatabase'
-import { iZOR } from '../../database/iZOR'
+import { iZOR, stampOf } from '../../database/iZOR'
 import { SaveSetting } from '../../database/settings'
 import { setEdition } from '../../framework/environment'
 import { handleRequest } from '../../framework/commands'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
+import { addDays } from '../../framework/values'
 import type { CustomerSearch } from './customerSearchData'
 import '../../commands'
 import { customerFilter, searchBy } from './searchCodes'
@@ -13,7 +14,7 @@ import { customerFilter, searchBy } from './searchCodes'
 const account = (id: number, name: string, more: Record<string, SqlValue> = {}): Record<string, SqlValue> =>
   ({ cContactId: id, cAccountId: id, cContactTypeId: 1, parentId: 0, isPrimary: 1, active: 1, name, ...more })
 
-const daysAgo = (days: number): string => new Date(Date.now() - days * 86_400_000).toISOString()
+const daysAgo = (days: number): string => stampOf(addDays(-days))
 
 const search = (more: Partial<CustomerSearch> = {}) =>
   handleRequest('searchContacts', { filterBy: searchBy.all, filterValue: '', cContactTypeId: 1, ...more })

@@ -2,6 +2,7 @@ import { contactType } from '../../database/accountCodes'
 import { activityType } from '../../database/activityCodes'
 import type { Contact, General } from '../../database/models'
 import { GetSetting, bGetSetting, pagerSize } from '../../database/settings'
+import { daysAgo } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isMerchandising } from '../../framework/environment'
@@ -78,10 +79,8 @@ function visited(): Sql {
       WHERE LogDate BETWEEN ${localDay()} AND ${localDay(addDays(1))})`
   }
   const weeks = Number(GetSetting('SalesRepFrequency'))
-  const since = weeks
-    ? sql`${localDay(addDays(-7 * weeks))}`
-    : sql`date('now', (-7 * coalesce(nullif(frequency, ''), 8)) || ' days')`
-  return sql`coalesce(lastVisit, '') >= ${since}`
+  const days = weeks ? 7 * weeks : raw("7 * coalesce(nullif(frequency, ''), 8)")
+  return sql`coalesce(lastVisit, '') >= ${daysAgo(days)}`
 }
 
 const filterConditions: Record<number, (search: CustomerSearch) => Sql> = {

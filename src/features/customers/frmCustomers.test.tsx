@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createDatabase } from '../../database/createDatabase'
 import { SaveSetting } from '../../database/settings'
+import { addDays, localDay } from '../../framework/values'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo, type Members } from '../../framework/zorRovo'
 import { loadLanguage } from '../../lang/lang'
@@ -15,7 +16,7 @@ import { customers } from './state'
 
 const kinds = ['Bakery', 'Butchers', 'Café', 'Catering', 'Garden Centre', 'Hardware', 'Market']
 const towns = [['1003', 'Lausanne', 'VD'], ['6003', 'Lucerne', 'LU'], ['8400', 'Winterthur', 'ZH']]
-const day = (ago: number): string => new Date(Date.now() - ago * 86_400_000).toISOString().slice(0, 10)
+const day = (ago: number): string => localDay(addDays(-ago))
 
 let dispose = (): void => {}
 beforeEach(async () => {

@@ -14,7 +14,7 @@ export interface Special {
   amount: number
   miscAmount: number
   listPrice: number
-  /** Today, in UTC. Others still tell which items are counted together. */
+  /** Today. Others still tell which items are counted together. */
   isInForce: number
   /** The customer doesn't get it; `isParentExcluded`: nor do the other shops of its chain. */
   isExcluded: number

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { slots } from '../../database/state'
 import { database } from '../../framework/dataAccess'
 import { handleRequest } from '../../framework/commands'
+import { localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
@@ -23,10 +24,10 @@ it.each([
   ['all of its last day', '2020-01-01', 'today', [1]],
   ['on its last day, which has a time', '2020-01-01', 'todayT00:00:00', [1]],
   ['from its first day on', 'today', '2999-01-01', [1]],
-  ['only from the next day on when its first has a time', 'todayT00:00:00', '2999-01-01', []],
+  ['from its first day on, whatever its time', 'todayT23:59:00', '2999-01-01', [1]],
   ['never without an end', '2020-01-01', null, []],
 ])('a message counts %s', async (_, start, end, expected) => {
-  const today = new Date().toISOString().slice(0, 10)
+  const today = localDay()
   await addRows('cMessage', [message(1, start.replace('today', today), end && end.replace('today', today))])
   await handleRequest('getMessages', { isUnread: false })
   expect(listed()).toEqual(expected)

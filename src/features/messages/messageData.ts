@@ -1,5 +1,6 @@
 import { makeRecord, type Message } from '../../database/models'
 import { slots } from '../../database/state'
+import { isValidToday } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type SqlValue } from '../../framework/sql'
@@ -14,8 +15,7 @@ interface Filter {
   isUnread: boolean
 }
 
-/** Those of today, by the day in UTC. */
-const current = sql`active = 1 AND startDate <= date('now') AND endDate >= date('now')`
+const current = sql`active = 1 AND ${isValidToday}`
 const unread = sql`cMessageStatusId <> ${messageStatus.read}`
 
 async function getMessagesBCF({ isUnread }: Filter): Promise<QueryResult> {

@@ -41,7 +41,7 @@ beforeAll(async () => {
   await rows('DELETE FROM cItem')
   await addRows('cItem', ITEMS.map(([listPrice, packSize, miscAmount], index) => ({
     cItemId: index + 1, cItemGroupId: 1, code: `A${index + 1}`, upcCode: `760${index + 1}`, name: `Item ${index + 1}`,
-    listPrice, packSize, miscAmount, unitWeight: 1.37, inStock: 9999, inventory: 1, inSpecial: index % 2, active: 1, minPrice: 0,
+    listPrice, packSize, miscAmount, unitWeight: 1.37, inStock: 9999, inventory: 1, active: 1, minPrice: 0,
   })))
   await addRows('cItemSpecial', SPECIALS.map(([cItemId, cCalculationTypeId, amount, miscAmount, cItemSpecialGroupId], index) => ({
     cItemSpecialId: index + 1, cItemId, cCalculationTypeId, amount, miscAmount, cItemSpecialGroupId,

@@ -34,8 +34,9 @@ beforeEach(async () => {
   await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'Drinks', active: 1 }])
   await addRows('cItem', ['Ale', 'Beer', 'Cider'].map((name, index) => ({
     cItemId: index + 1, name, code: `C${index}`, cItemGroupId: 1, packSize: 1, listPrice: 10, inStock: index, active: 1,
-    inventory: 1, imageName: `${name}.png`, inSpecial: Number(name === 'Ale'),
+    inventory: 1, imageName: `${name}.png`,
   })))
+  await addRows('cItemSpecial', [{ cItemId: 1, active: 1, startDate: '2000-01-01', endDate: '2999-12-31' }])
   const { ui, switchCards } = buildShell()
   dispose = render(() => <><Show when={ui.currentCard} keyed>{(card) => card.view()}</Show><BusyOverlay /><MessageBox /></>, document.body)
   switchCards(await load('Products'), 'Products')

@@ -1,5 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
+import { isOnSpecial } from '../../database/validToday'
 import { isZOR } from '../../framework/environment'
 import { joinSql, sql, type Sql } from '../../framework/sql'
 import { isAttribute, passesFilter } from '../customFields/customFieldData'
@@ -46,7 +47,7 @@ const filterConditions: Record<number, (search: ProductSearch) => Sql> = {
   [productFilter.over100]: () => sql`i.inStock >= 100`,
   [productFilter.outOfStock]: () => sql`i.inStock <= 0`,
   [productFilter.withPhoto]: () => sql`i.imageName <> ''`,
-  [productFilter.onSale]: () => sql`i.inSpecial = 1`,
+  [productFilter.onSale]: () => isOnSpecial(),
   [productFilter.isNew]: () => sql`i.isNew = 1`,
   [productFilter.custom]: customConditions,
 }

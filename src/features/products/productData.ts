@@ -1,4 +1,5 @@
 import { inHand } from '../../database/models'
+import { isOnSpecial } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { list, sql } from '../../framework/sql'
@@ -14,7 +15,7 @@ export interface ItemParams {
 
 /** An active item with its list price, whoever it is for. */
 async function getProductByIdBCF({ cItemId }: ItemParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT i.*, i.name AS itemName, g.name AS itemGroup
+  return database.getData(sql`SELECT i.*, ${isOnSpecial()} AS inSpecial, i.name AS itemName, g.name AS itemGroup
     FROM cItem i JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId WHERE i.active = 1 AND i.cItemId = ${cItemId}`)
 }
 

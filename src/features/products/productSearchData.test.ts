@@ -34,8 +34,9 @@ beforeEach(async () => {
 afterEach(() => setEdition(ZOR))
 
 describe('a product search', () => {
+  beforeEach(() => addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, active: 1, startDate: '2000-01-01', endDate: '2999-12-31' }]))
   beforeEach(() => addRows('cItem', [
-    item(1, 'Red Table Wine', { upcCode: '761', imageName: 'wine.jpg', inSpecial: 1, cItemRatingId: 3, cItemMisc1Id: 7 }),
+    item(1, 'Red Table Wine', { upcCode: '761', imageName: 'wine.jpg', cItemRatingId: 3, cItemMisc1Id: 7 }),
     item(2, 'Oat a b c d biscuits', { code: 'c10', cItemGroupId: 2, inStock: 100, isNew: 1 }),
     item(3, 'Bread', { code: 'C10', inStock: 0, imageName: '', cItemMisc1Id: 7 }),
     item(4, 'Ale', { sortId: 1, inStock: 50, parentId: 1 }),

@@ -5,6 +5,7 @@ import { selected } from '../../database/rows'
 import { columnsOf } from '../../database/schema'
 import { GetSetting } from '../../database/settings'
 import { newestMovementFirst } from '../../database/stockLedger'
+import { isOnSpecial } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isZOR } from '../../framework/environment'
@@ -53,6 +54,7 @@ const productColumns = (request: ProductRequest): Record<string, Sql> => ({
   itemGroup: request.isRMA
     ? sql`'INV#: ' || found.invoiceId || ', DATE: ' || substr(found.invoiceDate, 1, 10)`
     : sql`g.name`,
+  inSpecial: isOnSpecial(),
   note: request.isRMA ? sql`found.invoiceId` : sql`i.note`,
   listPrice: priceOf(request),
   inStock: stock(request),

@@ -4,6 +4,7 @@ import { clearSettings } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { setEdition } from '../../framework/environment'
 import type { SqlValue } from '../../framework/sql'
+import { localDay } from '../../framework/values'
 import { book } from '../../lang/en-US'
 import { Lang } from '../../lang/lang'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
@@ -20,7 +21,7 @@ beforeEach(async () => {
   await addRows('cItem', [1, 2].map((cItemId) => ({ cItemId, name: `Item ${cItemId}`, code: `C${cItemId}`, listPrice: 10, active: 1 })))
 })
 
-const today = new Date().toISOString().slice(0, 10)
+const today = localDay()
 const special = (cItemSpecialId: number, more: Record<string, SqlValue> = {}): Record<string, SqlValue> => ({
   cItemSpecialId, cItemId: 1, cCalculationTypeId: 1, name: 'Spring', amount: 12, miscAmount: 9.5, startDate: '2000-01-01', endDate: '2999-12-31',
   active: 1, ...more,

@@ -1,9 +1,9 @@
 import { activityStatus, activityType } from '../../database/activityCodes'
 import { GetSetting } from '../../database/settings'
+import { daysAgo, holdsToday } from '../../database/validToday'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
-import { addDays, localDay } from '../../framework/values'
 import { hasProducts } from '../activities/scans/scanQueries'
 import { contracts } from './contractRows'
 import { auditTask, openTasks, timeEntries } from './otherRows'
@@ -27,10 +27,8 @@ export interface ListRequest {
 /** The group of the visits that are about promotions only. */
 const PROMOTIONS = 2
 
-/** The office plans in days of UTC. */
-const today = raw("date('now')")
 const currentCycles = sql`SELECT cActivityCycleId FROM cActivityCycle
-  WHERE active = 1 AND ${today} >= dateFrom AND ${today} < date(dateTo, '+1 day')`
+  WHERE active = 1 AND ${holdsToday('dateFrom', 'dateTo')}`
 const inCycle = sql`JOIN cActivityCycleXref cycle ON cycle.cActivityId = activity.cActivityId AND cycle.active = 1
   AND cycle.cActivityCycleId IN (${currentCycles})`
 const [onceACycle, inTurn] = [raw('activity.frequency = 0'), raw('activity.frequency <> 0')]
@@ -38,7 +36,7 @@ const sameCycle = raw('result.cActivityCycleId = cycle.cActivityCycleId')
 /** A visit that goes on keeps its results, however long ago it began: they would be asked for, and stored, again. */
 const isOfOpenVisit = raw(`result.cAccountStartEndTimeId IN (
   SELECT cAccountStartEndTimeId FROM cAccountStartEndTime WHERE endDateTime IS NULL)`)
-const isOfTurn = sql`(result.startDateTime >= date('now', -activity.frequency || ' days') OR ${isOfOpenVisit})`
+const isOfTurn = sql`(result.startDateTime >= ${daysAgo(raw('activity.frequency'))} OR ${isOfOpenVisit})`
 
 const isOf = (...types: number[]): Sql => raw(`activity.cActivityTypeId IN (${types.join(', ')})`)
 /** What customers can get without having been named. */
@@ -64,7 +62,7 @@ function conditionsOf({ cActivityGroupId: group, frequency }: ListRequest): Cond
   const days = frequency || Number(GetSetting('SalesRepFrequency')) || 4
   const ofGroup = sql`activity.cActivityGroupId = ${group}`
   return {
-    isRecent: sql`(result.startDateTime >= ${localDay(addDays(-days))} OR ${isOfOpenVisit})`,
+    isRecent: sql`(result.startDateTime >= ${daysAgo(days)} OR ${isOfOpenVisit})`,
     sameGroup: sql`result.cActivityGroupId = ${group}`,
     ofGroup,
     ofPromotions: group === PROMOTIONS ? ofGroup : raw('TRUE'),

@@ -69,13 +69,13 @@ describe('what a visit lists', () => {
   })
 
   it('asks for a cycle as long as it lasts, and for each by itself', async () => {
-    const utcDay = (count: number): string => new Date(Date.now() + count * 86_400_000).toISOString().slice(0, 10)
+    const inDays = (count: number): string => localDay(addDays(count))
     await addRows('cActivity', [activity(1, 2, { frequency: 0 })])
     await addRows('cActivityCycle', [
-      { cActivityCycleId: 1, dateFrom: utcDay(-9), dateTo: utcDay(0), active: 1 },
-      { cActivityCycleId: 2, dateFrom: utcDay(0), dateTo: utcDay(9), active: 1 },
-      { cActivityCycleId: 3, dateFrom: utcDay(-9), dateTo: utcDay(-1), active: 1 },
-      { cActivityCycleId: 4, dateFrom: utcDay(1), dateTo: utcDay(9), active: 1 },
+      { cActivityCycleId: 1, dateFrom: inDays(-9), dateTo: inDays(0), active: 1 },
+      { cActivityCycleId: 2, dateFrom: inDays(0), dateTo: inDays(9), active: 1 },
+      { cActivityCycleId: 3, dateFrom: inDays(-9), dateTo: inDays(-1), active: 1 },
+      { cActivityCycleId: 4, dateFrom: inDays(1), dateTo: inDays(9), active: 1 },
     ])
     await addRows(
       'cActivityCycleXref',

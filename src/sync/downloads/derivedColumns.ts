@@ -1,8 +1,5 @@
 import { iZOR } from '../../database/iZOR'
-import { isValidToday } from '../../database/validToday'
 import { DBScript } from '../../framework/dataAccess'
-import { isYUT } from '../../framework/environment'
-import { sql } from '../../framework/sql'
 import { syncRun } from '../syncRun'
 
 const ADDRESS_FIELDS = [
@@ -31,9 +28,6 @@ const balances = [
 const manufacturers = `UPDATE cItem SET manufacturer = (
   SELECT name FROM cAccount WHERE cAccountId = cItem.manufacturerId LIMIT 1)`
 
-const specials = sql`UPDATE cItem SET inSpecial = 1 WHERE cItemId IN (
-  SELECT cItemId FROM cItemSpecial WHERE active = 1 AND ${isValidToday})`
-
 /** A product that is stored anew has lost its picture. */
 const pictures = [
   'UPDATE cItem SET imageName = NULL',
@@ -46,10 +40,6 @@ const pictures = [
 export async function deriveColumns(): Promise<void> {
   const script = new DBScript()
   if (syncRun.updatedItems) script.addStatement(manufacturers)
-  if (syncRun.updatedItems || syncRun.updatedSpecials) {
-    script.addStatement('UPDATE cItem SET inSpecial = 0')
-    if (!isYUT) script.addStatement(specials)
-  }
   if (syncRun.changedCustomers) {
     if (iZOR.isMorv()) script.addStatements(billingTexts)
     else if (iZOR.syncOpenInvoices()) script.addStatements(balances)

@@ -3,8 +3,11 @@ import { config } from '../../config'
 import { NEVER } from '../../database/lastSync'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
+import { isOnSpecial } from '../../database/validToday'
 import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
+import { sql } from '../../framework/sql'
+import { localDay } from '../../framework/values'
 import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../syncMembers'
@@ -235,24 +238,17 @@ it('a refresh takes away what was withdrawn, although the office leaves empty se
   expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice UNION ALL SELECT cItemSpecialId FROM cItemSpecial')).toEqual([])
 })
 
-it('marks products on special and names their manufacturer at the end of the run', async () => {
+it('brings the specials, and names the manufacturers at the end of the run', async () => {
   await addRows('cAccount', [{ cContactId: 3, cAccountId: 3, name: 'Alpina' }])
-  const today = new Date().toISOString().slice(0, 10)
+  const today = localDay()
   useOffice(({ table }) => (table === 'cItem'
     ? document('cItem', [{ Id: 1, Name: 'Tea', mId: 3, lst: 2.5, msrp: 0, stk: -4 }, { Id: 2, Name: 'Salt' }])
     : [document('cItemSpecial', [{ Id: 1, iId: 1, std: today, end: today, a: 1 }]), document('cCustomerPriceDeleted', [{ Id: 42 }])].join('^|')))
   await addRows('cCustomerPrice', [{ cCustomerPriceId: 41 }, { cCustomerPriceId: 42 }])
   expect((await synchronise('Products', 'CustomerPrice')).errors).toEqual([])
-  const { rows } = await database.getData('SELECT inSpecial, manufacturer, msrp, inStock, note FROM cItem ORDER BY cItemId')
+  const { rows } = await database.getData(sql`SELECT ${isOnSpecial()}, manufacturer, msrp, inStock, note FROM cItem i ORDER BY cItemId`)
   expect(rows).toEqual([[1, 'Alpina', 2.5, 0, 'null'], [0, null, 0, null, 'null']])
   expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice')).toEqual([41])
-  const marksAfterProducts = async (edition: number) => {
-    setEdition(edition)
-    await synchronise('Products')
-    return column('SELECT inSpecial FROM cItem ORDER BY cItemId')
-  }
-  // The warehouse has nothing to sell at a special price.
-  expect([await marksAfterProducts(1), await marksAfterProducts(4)]).toEqual([[1, 0], [0, 0]])
 })
 
 it('leaves auditors, who get no invoices, what the office says that a customer owes', async () => {

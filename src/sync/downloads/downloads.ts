@@ -196,7 +196,6 @@ function newsOfStock(movements: Row[]): number[] {
 
 /** What screens and the end of the run want to know about the rows that arrived. */
 function remember({ table, Result }: ResultSet, { stored }: StoredCount): void {
-  if (table === 'cItemSpecial') syncRun.updatedSpecials = true
   if (table === 'cMessage') Result.filter(isNewMessage).forEach(({ Id }) => iZOR.QueueSync('updateMessage', Number(Id)))
   if (table === 'InventoryItem') syncRun.newMovements.push(...newsOfStock(Result))
   if (!stored) return

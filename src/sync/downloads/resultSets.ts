@@ -62,7 +62,7 @@ const companySets = setsOf({
       manufacturerId: nullText('mId'), unitType: ifAbsent('ut', ''), unitWeight: 'uw', grossWeight: ifAbsent('gw', 0),
       isNew: ifAbsent('isN', 0), tax1Exempt: ifAbsent('te1', 1), tax2Exempt: ifAbsent('te2', 1),
       cItemMisc1Id: nullText('m1'), cItemMisc2Id: nullText('m2'), cItemMisc3Id: nullText('m3'),
-      priceLock: ifAbsent('pl', 0), inSpecial: notSent, imageName: notSent, manufacturer: notSent, active: 'a',
+      priceLock: ifAbsent('pl', 0), imageName: notSent, manufacturer: notSent, active: 'a',
     },
   },
   cItemGroup: {

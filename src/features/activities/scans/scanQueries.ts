@@ -2,6 +2,7 @@ import { config } from '../../../config'
 import { activityType } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
+import { holdsToday, isOnSpecial } from '../../../database/validToday'
 import { joinSql, raw, sql, type Sql } from '../../../framework/sql'
 import { UNANSWERED } from '../lines'
 import { rackLines } from '../racks/rackQueries'
@@ -43,7 +44,7 @@ const product: Piece = {
       text('item.imageName'),
       text('item.manufacturer'),
       number('item.parentId'),
-      number('item.inSpecial'),
+      `${isOnSpecial('item').text} AS inSpecial`,
       text('itemGroup.name', 'legendname'),
       text('itemGroup.OrgChartPathLabel', 'categoryPath'),
       number('detail.cActivityLegendId'),
@@ -137,7 +138,7 @@ const named = (members: string): Sql => raw(`(SELECT scan.cActivityId, ${members
   JOIN cActivityItemGroupActXref scan USING (cActivityItemGroupId)
   JOIN cActivityItemGroupXref member USING (cActivityItemGroupId)
   WHERE itemGroups.active = 1 AND scan.active = 1 AND member.active = 1
-    AND date(itemGroups.startDate) <= date('now') AND date(itemGroups.endDate) >= date('now'))`)
+    AND ${holdsToday('itemGroups.startDate', 'itemGroups.endDate').text})`)
 const [namedGroups, namedMakers] = [named('member.cItemGroupId, member.manufacturerId'), named('member.manufacturerId')]
 
 /** Scans can be about certain groups of a manufacturer only; those of whom nothing is said are looked for whole. */

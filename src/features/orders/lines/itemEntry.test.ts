@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Product } from '../../../database/models'
 import { addRows } from '../../../testing/memoryDatabase'
+import { localDay } from '../../../framework/values'
 import { openDocument } from '../document/opening'
 import type { Line } from '../../documents/types'
 import { forgetSettings, openCompany, product, set } from '../../../testing/company'
@@ -67,9 +68,9 @@ describe('a line', () => {
   })
 
   /** Far enough apart for the day to be another one in one of them, whatever the time. */
-  it.each(['Pacific/Kiritimati', 'Pacific/Pago_Pago'])('costs what the day\'s special says, in UTC, in %s', async (zone) => {
+  it.each(['Pacific/Kiritimati', 'Pacific/Pago_Pago'])('costs what the special of the day there says, in %s', async (zone) => {
     vi.stubEnv('TZ', zone)
-    const today = new Date().toISOString().slice(0, 10)
+    const today = localDay()
     await addRows('cItemSpecial', [{ cItemId: 1, cCalculationTypeId: 1, amount: 9, startDate: today, endDate: today, active: 1 }])
     await set({ AutoApplySpecials: 'true' })
     await open()

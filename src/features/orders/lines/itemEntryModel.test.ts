@@ -44,7 +44,6 @@ describe('a product is added with two taps', () => {
 })
 
 it('shows the product behind a code, and what is offered with it, before it is added', async () => {
-  await rows('UPDATE cItem SET inSpecial = 1 WHERE cItemId = 1')
   await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 1, amount: 8, startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }])
   model.typeCode('a1')
   await model.enterCode()

@@ -1,4 +1,5 @@
 import { currentStock } from '../../../database/stockLedger'
+import { isOnSpecial } from '../../../database/validToday'
 import { command, doneVCF, registerCommands } from '../../../framework/commands'
 import { database, type QueryResult } from '../../../framework/dataAccess'
 import { isMerchandising, isQEL, isYUT } from '../../../framework/environment'
@@ -25,8 +26,8 @@ export type LineSource =
 
 /** Also lines whose item has left the catalogue: the office gets them, so the totals count them. */
 const storedLines = (OrderReqId: number): Sql => sql`
-  SELECT x.*, x.ItemXrefId AS cItemXrefId, x.unitPrice AS price, i.msrp, i.inSpecial, i.unitWeight AS weight,
-    i.grossWeight, i.priceLock
+  SELECT x.*, x.ItemXrefId AS cItemXrefId, x.unitPrice AS price, i.msrp, ${isOnSpecial()} AS inSpecial,
+    i.unitWeight AS weight, i.grossWeight, i.priceLock
   FROM ItemXref x LEFT JOIN cItem i ON i.cItemId = x.cItemId LEFT JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
   WHERE x.OrderReqId = ${OrderReqId}
   ORDER BY x.cWarehouseId, x.ItemStatusId,

@@ -1,5 +1,6 @@
 import { iZOR } from '../../../database/iZOR'
 import { selected } from '../../../database/rows'
+import { isOnSpecial } from '../../../database/validToday'
 import { raw, sql, type Sql } from '../../../framework/sql'
 
 /** Every source of lines is a query of the same columns. `i` is the item, `g` its group. */
@@ -16,7 +17,7 @@ const usualColumns = {
   cUnitTypeId: raw('1'),
   parentId: raw('i.parentId'),
   msrp: raw('i.msrp'),
-  inSpecial: raw('i.inSpecial'),
+  inSpecial: isOnSpecial(),
   weight: raw('i.unitWeight'),
   grossWeight: raw('i.grossWeight'),
 }

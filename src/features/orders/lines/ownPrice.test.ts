@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
 import { setAccount } from '../document/document'
 import { openDocument } from '../document/opening'
@@ -17,7 +17,6 @@ const prices = (): number[] => lines.records.map(({ price }) => price)
 /** Ten cost 9 apiece; customer 2001 pays 7 whatever the quantity. */
 beforeEach(async () => {
   await openCompany()
-  await rows('UPDATE cItem SET inSpecial = 1 WHERE cItemId = 1')
   await addRows('cItemSpecial', [
     { cItemSpecialId: 1, cItemSpecialGroupId: 3, cItemId: 1, cCalculationTypeId: 4, amount: 10, miscAmount: 9, active: 1, ...always },
   ])

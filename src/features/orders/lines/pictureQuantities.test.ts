@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
 import { user } from '../../../testing/user'
 import '../../products/productData'
@@ -24,7 +24,6 @@ afterEach(forgetSettings)
 
 it("a quantity becomes a line at the customer's price, whatever the sheet shows", async () => {
   await set({ AutoApplySpecials: 'true' })
-  await rows('UPDATE cItem SET inSpecial = 1 WHERE cItemId = 1')
   await addRows('cItemSpecial', [
     {
       cItemSpecialId: 1,
