@@ -2,6 +2,7 @@ import { signatureOf } from '../../database/accountCodes'
 import { documentSearchBy } from '../../database/documentCodes'
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
+import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { pagerSize } from '../../database/settings'
 import { maskedCard } from '../../device/cardText'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -149,11 +150,12 @@ function displayOrderTotalsVCF([found]: [QueryResult]): SalesTotals {
   }
 }
 
-/** What each customer was sold in a period. */
+/** What each customer was sold in a period. New ones share an account until they get their own. */
 async function getCustomerDetailBCF(period: Period): Promise<QueryResult> {
   return database.getData(sql`SELECT cAccountId, max(CompanyName) AS CompanyName, sum(totalAmount) AS totalAmount
     FROM OrderReq
-    WHERE ${inPeriod(period)} AND OrderTypeId = ${period.OrderTypeId} GROUP BY cAccountId`)
+    WHERE ${inPeriod(period)} AND OrderTypeId = ${period.OrderTypeId}
+    GROUP BY cAccountId, iif(cAccountId = ${NEW_ACCOUNT}, misc2Id, 0)`)
 }
 
 const getCustomerDetailVCF = ([found]: [QueryResult]): {

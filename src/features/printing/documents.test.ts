@@ -155,6 +155,13 @@ it.each<[type: number, title: string, onPage: string]>([
   expect(marksIn(asText)).toBe(type > 10 ? `customer ${onPage}` : onPage)
 })
 
+it.each([[1, true], [2, true], [4, false], [10, false]])('type %i tells what the customer owes besides: %s', (type, isTold) => {
+  set({ ShowBalance: 'true' })
+  for (const rows of [page({ type }), text({ type })]) {
+    expect(rows.some((row) => row.includes('Prev-Balance'))).toBe(isTold)
+  }
+})
+
 /** Prices end at column 56, totals at column 68. */
 const inColumns = (left: string, price = '', total = ''): string =>
   (left + price.padStart(56 - left.length) + total.padStart(12)).trimEnd()

@@ -4,7 +4,7 @@ import { bGetSetting, GetSetting } from '../../database/settings'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { getOrderTypeName } from '../../lang/typeNames'
-import { documentStatus, documentType } from '../documents/documentTypes'
+import { documentStatus, documentType, showsPreviousBalance } from '../documents/documentTypes'
 import type { DocumentHeader, Line, Totals } from '../documents/types'
 import type { PrintRules } from './printRules'
 import { printedLines, type PrintedLine } from './printedLines'
@@ -104,7 +104,7 @@ function amountRows(type: number, totals: Totals, taxRate: unknown, { discountNa
       name: 'prevBalance',
       label: Lang.trans('Prev-Balance'),
       amount: prevBalance,
-      isShown: bGetSetting('ShowBalance'),
+      isShown: showsPreviousBalance(type) || prevBalance !== 0,
     },
     {
       name: 'tax',

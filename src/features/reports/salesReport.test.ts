@@ -62,6 +62,15 @@ it.each([
   expect([sales.startDate, sales.endDate]).toEqual(expected)
 })
 
+it('new customers have a line each', async () => {
+  const entered = { cAccountId: 999, OrderReqDate: '2026-03-02T08:00:00+01:00', OrderTypeId: invoice, void: 0 }
+  await addRows('OrderReq', [[1001, 'Corner Shop', 10], [1001, 'Corner Shop', 20], [1002, 'Dairy', 40]].map(
+    ([misc2Id, CompanyName, totalAmount]) => ({ ...entered, misc2Id, CompanyName, totalAmount })))
+  const { customers } = await reportOf('customerInvoiceDetail')
+  expect(customers!.map(({ CompanyName, total }) => [CompanyName, total])).toEqual(
+    [['Corner Shop', '$30.00'], ['Dairy', '$40.00'], ['Berg & Sons', '$5.00']])
+})
+
 it('sales by customer add up, on screen and on paper', async () => {
   const report = await reportOf('customerOrderDetail')
   expect(report.customers).toMatchObject([
