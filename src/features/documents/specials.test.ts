@@ -68,9 +68,10 @@ describe('quantity prices', () => {
   it('count a line once, however many specials its item has in the group', () => {
     expect(prices([line(1, 6)], [special(4, 10, 9, group), special(5, 10, 20, group)])).toEqual([10])
   })
-  it('need a group, and take the lowest price, unrounded', () => {
+  it('need a group, and take the lowest price, to four places', () => {
     expect(prices([line(1, 50)], [special(4, 10, 9)])).toEqual([10])
-    expect(prices([line(1, 50)], [special(4, 10, 9, group), special(5, 10, 15, { ...group, listPrice: 9.9 })])[0]).toBeCloseTo(8.415, 10)
+    expect(prices([line(1, 50)], [special(4, 10, 9, group), special(5, 10, 15, { ...group, listPrice: 9.9 })])).toEqual([8.415])
+    expect(prices([line(1, 50)], [special(5, 10, 8, { ...group, listPrice: 64.6 })])).toEqual([59.432])
   })
 })
 

@@ -118,7 +118,7 @@ function breakPrice(item: number, lines: Line[], specials: Special[]): number | 
   const prices = specials
     .filter((one) => one.cItemId === item && one.isInForce && breaks.includes(one.cCalculationTypeId))
     .flatMap((one) => specialPrice(one, quantity) ?? [])
-  return prices.length ? Math.min(...prices) : undefined
+  return prices.length ? roundPrice(Math.min(...prices)) : undefined
 }
 
 const breakPrices = (lines: Line[], specials: Special[]): Map<number, number | undefined> =>

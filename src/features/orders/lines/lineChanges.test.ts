@@ -61,8 +61,9 @@ it('takes what a vendor asks, however little customers may be given', async () =
 
 it('takes the discount that all lines get', async () => {
   await addLine(product(1, { price: 12 }), { quantity: 2 })
+  await addLine(product(2, { price: 40.85 }), { quantity: 2 })
   discountAll(15)
-  expect(lines.records[0]).toMatchObject({ discount: 1.8, total: 20.4 })
+  expect(lines.records.map(({ discount, total }) => [discount, total])).toEqual([[1.8, 20.4], [6.13, 69.44]])
 })
 
 it('leaves free goods alone', async () => {

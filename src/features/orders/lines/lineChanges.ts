@@ -2,7 +2,7 @@ import { batch } from 'solid-js'
 import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
-import { fill, roundPrice } from '../../../framework/values'
+import { fill, roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { confirm, warning } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
@@ -21,7 +21,7 @@ export function changeLine(cItemXrefId: number, change: LineChange): void {
   if (order.bReadOnly || !line || isFreeGoods(line)) return
   const price = change.price === undefined ? line.price : roundPrice(change.price)
   const agreed = price === line.price ? {} : { price, origPrice: price, basePrice: undefined }
-  const discount = change.discount === undefined ? {} : { discount: roundPrice(change.discount) }
+  const discount = change.discount === undefined ? {} : { discount: roundMoney(change.discount) }
   lines.change(cItemXrefId, { ...change, ...agreed, ...discount })
   touch(false)
 }

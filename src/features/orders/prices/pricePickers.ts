@@ -4,7 +4,7 @@ import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
-import { roundPrice } from '../../../framework/values'
+import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { inform, keyPad, popUpOptionsShow, type ListOption } from '../../../ui'
 import type { Line } from '../../documents/types'
@@ -73,7 +73,7 @@ async function pickFromLevels(
 
 /** A special's percentage is one of this line's price. */
 const discountOf = ({ price, miscId }: DiscountChoice, line: Line): number =>
-  roundPrice(miscId === discountKind.percent ? (line.price * price) / 100 : price)
+  roundMoney(miscId === discountKind.percent ? (line.price * price) / 100 : price)
 
 export function discountEntry(line: Line): AmountEntry {
   if (isLocked(line) || line.priceLock === 1) return 'shown'
