@@ -32,7 +32,7 @@ export function createClock() {
   const task = (): TimeSheet | undefined => running().findLast((entry) => !isShift(entry))
 
   const read = async (): Promise<void> => setState({ entries: await handleRequest('getEmployeeTime') })
-  /** The types as well: the device may work for another company since. */
+  /** The types as well: a synchronisation may have brought others. */
   const refresh = (): Promise<void> =>
     ask(async () => {
       setState({ types: await handleRequest('getEmployeeTimeType', { group: timeGroup.clock }) })

@@ -100,7 +100,7 @@ export function createWelcome(startFirstSync: () => Promise<void>) {
   async function finish(): Promise<void> {
     localStorage.setItem('newinstall', 'no')
     close()
-    if (!GetSetting('lastsyncstatus')) await startFirstSync()
+    if (NewDB()) await startFirstSync()
   }
 
   async function nextStep(): Promise<void> {
