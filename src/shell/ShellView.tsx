@@ -1,7 +1,7 @@
 import { For, Show, type JSX } from 'solid-js'
 import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { BusyOverlay, Button, KeyPadView, MessageBox, NoteView, OptionsView, SignatureView } from '../ui'
+import { BusyOverlay, Button, DoneSign, KeyPadView, MessageBox, NoteView, OptionsView, SignatureView } from '../ui'
 import { HomeMenuView } from './HomeMenuView'
 import { ChatButton, PendingButton, SideButtons, SupportButton } from './SideButtons'
 import { AboutView, Rights, showInfo } from './about'
@@ -118,6 +118,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
       <KeyPadView />
       <BusyOverlay />
       <MessageBox />
+      <DoneSign />
     </div>
   )
 }

@@ -2,6 +2,7 @@ import { createUniqueId, For, Show, type JSX, type ParentProps } from 'solid-js'
 import { Lang, type Phrase } from '../lang/lang'
 import { runAction, runPress } from './action'
 import type { Card } from './card'
+import { notePress } from './doneSign'
 import { Icon, type IconName } from './icons'
 import { cancelSearch, search_delay } from './searchDelay'
 import { typesNumber } from './typedNumber'
@@ -35,6 +36,7 @@ interface ButtonProps extends ParentProps {
 export function Button(props: ButtonProps): JSX.Element {
   const press = (event: MouseEvent & { currentTarget: HTMLButtonElement }): void => {
     if (!props.silent) clickSound()
+    notePress(event.currentTarget)
     if (props.counts) runAction(() => props.onPress(event))
     else runPress(event.currentTarget, () => props.onPress(event))
   }

@@ -2,6 +2,7 @@ import { reportProblem } from '../framework/problems'
 import { Lang } from '../lang/lang'
 import { forgetPresses } from './action'
 import { coverApp, tellTimeout } from './busy'
+import { placeOfPress, showDone } from './doneSign'
 import { tell } from './messageBox'
 
 interface Options {
@@ -47,7 +48,7 @@ export function createRequests() {
   /**
    * Saves or sends. `stored` runs with the answer however late it comes: the record's number, its unchanged mark. The
    * line after the `await` runs only in time; after a time-out the user learns that the outcome is unknown, and of a
-   * failure that comes later still.
+   * failure that comes later still. That it worked is said where the user has pressed.
    */
   function save<T>(
     work: () => Promise<T>,
@@ -55,6 +56,7 @@ export function createRequests() {
     { message = Lang.trans('Saving'), timeout = SAVING }: Options = {},
   ): Promise<T> {
     const uncover = coverApp(message)
+    const place = placeOfPress()
     let inTime = true
     return new Promise<T>((resolve, reject) => {
       const clock = setTimeout(() => {
@@ -72,7 +74,7 @@ export function createRequests() {
       start(work).then((answer) => {
         stored(answer);
         return answer
-      }).then(finish(resolve, () => {}), finish(reject, reportProblem))
+      }).then(finish((answer) => { showDone(place); resolve(answer) }, () => {}), finish(reject, reportProblem))
     })
   }
 

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { onProblem } from '../framework/problems'
 import {
-  askText, askYesNo, BusyOverlay, Button, confirm, createRequests, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, OptionsView,
+  askText, askYesNo, BusyOverlay, Button, confirm, createRequests, DoneSign, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, OptionsView,
   popUpOptionsShow, running, search_delay, Sheet, tell,
 } from './'
 import './styles/index.css'
@@ -45,6 +45,29 @@ it.each([
   await press(button)
   expect(await answered).toBe(answer)
   expect(boxText()).toBe('')
+})
+
+it('a save says that it worked at the button that opened its menu, and one that fails says nothing there', async () => {
+  const { save } = createRequests()
+  const work = vi.fn(async () => {})
+  const openMenu = async (): Promise<void> => {
+    await popUpOptionsShow([{ Id: 1, name: 'Save' }])
+    await save(work)
+  }
+  show(() => <><OptionsView /><DoneSign /><Button onPress={openMenu}>Menu</Button></>)
+  const sign = page.getByLabelText('Done')
+  const failed = vi.fn()
+  onProblem(failed)
+  work.mockRejectedValueOnce(new Error('The disk is full'))
+  await press('Menu')
+  await press('Save')
+  await expect.poll(() => failed.mock.calls.length).toBe(1)
+  expect(sign.elements()).toEqual([])
+  await press('Menu')
+  await press('Save')
+  await expect.element(sign).toBeVisible()
+  const [at, menu] = [sign, page.getByRole('button', { name: 'Menu' })].map((it) => it.element().getBoundingClientRect())
+  expect(Math.abs(at.x + at.width / 2 - menu.x - menu.width / 2)).toBeLessThan(2)
 })
 
 it('a question that another message replaces, or that is put aside, has no answer: not even "No"', async () => {

@@ -162,6 +162,8 @@ const Notes = ({ model }: { model: TaskEditorModel }): JSX.Element => (
   </List>
 )
 
+const isStored = (): boolean => opened.task.cTaskId !== 0 && !opened.isChanged
+
 function TaskButtons({ model }: { model: TaskEditorModel }): JSX.Element {
   const { rules } = model
   return (
@@ -182,7 +184,7 @@ function TaskButtons({ model }: { model: TaskEditorModel }): JSX.Element {
           </Button>
         </Show>
       </Show>
-      <Button look="confirm" onPress={model.saveTask}>
+      <Button look="confirm" isDone={isStored()} disabled={isStored()} onPress={model.saveTask}>
         {Lang.trans('Save')}
       </Button>
     </div>
