@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { setEdition } from '../framework/environment'
 import { speak } from '../testing/language'
 import {
   convertBoolToDate, formatDate, formatDateTime, formatDay, formatPhone, formatPrice, formatStock, formatTime, formatUPC, getFrequencyDaysColor,
@@ -49,6 +50,10 @@ it.each<[number, number, boolean, string | number]>([
 it('users who may not see the stock learn whether there is any', () => {
   settings.ShowInventory = 'false'
   expect([formatStock(0.5, 6), formatStock(-3, 6)]).toEqual([1000, 0])
+  // The warehouse's people always see it.
+  setEdition(4)
+  expect(formatStock(0.5, 6)).toBe('[3U]')
+  setEdition(1)
 })
 
 it.each([['012345678905', '0-12345-67890-5'], ['1234567890', '12345-67890'], ['12345A', '12345A']])('the barcode %s reads %s', (code, shown) =>

@@ -1,7 +1,8 @@
 import { device } from '../framework/environment'
 import { setISO8601, twoDigits } from '../framework/utilities'
 import { Lang } from '../lang/lang'
-import { bGetSetting, GetSetting } from './settings'
+import { GetSetting } from './settings'
+import { switches } from './switches'
 
 /** How values are written for the user. */
 
@@ -103,7 +104,7 @@ const SOME = 1000
 
 /** Whole cases and the units of an open one: 2.5 cases of 6 are 2[3U]. */
 export function formatStock(value: number | null | undefined, packSize: number, showNegative = false): string | number {
-  if (!bGetSetting('ShowInventory')) return Number(value) > 0 ? SOME : 0
+  if (!switches.showInventory()) return Number(value) > 0 ? SOME : 0
   const stock = showNegative ? Number(value) || 0 : Math.max(Number(value) || 0, 0)
   const cases = Math.trunc(Math.abs(stock))
   const units = Math.round((Math.abs(stock) - cases) * packSize)

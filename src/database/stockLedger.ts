@@ -88,12 +88,12 @@ export function post({ source, kind, line, item, warehouse, quantity, isCount, r
   ])
 }
 
-/** What a count changed: it restated the stock that the entry before it had left. */
-const countedDifference = sql`own.runningQty - coalesce((
+/** What the count in the entry `own` changed: it restated the stock that the entry before it had left. */
+export const countedDifference = sql`own.runningQty - coalesce((
   SELECT earlier.runningQty FROM cInventoryItem earlier
   WHERE earlier.cItemId = own.cItemId AND earlier.cWarehouseId = own.cWarehouseId
-  AND (earlier.cInventoryItemDate < own.cInventoryItemDate
-    OR (earlier.cInventoryItemDate = own.cInventoryItemDate AND earlier.cInventoryItemId > own.cInventoryItemId))
+  AND (earlier.cInventoryItemDate, earlier.cInventoryItemId < 0, abs(earlier.cInventoryItemId))
+    < (own.cInventoryItemDate, own.cInventoryItemId < 0, abs(own.cInventoryItemId))
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
 /**

@@ -178,6 +178,8 @@ const withOwnRule = {
   keepInventory: (OrderTypeId?: number): boolean =>
     bGetSetting('KeepInventory') && (OrderTypeId === undefined || STOCK_DOCUMENTS.includes(OrderTypeId)),
   showTotals: (): boolean => GetSetting('showTotals') !== 'false',
+  /** The stock is what a warehouse works with. */
+  showInventory: (): boolean => bGetSetting('ShowInventory') || isYUT,
   enableOrders: (): boolean => !isYUT && GetSetting('EnableOrders') !== 'false',
   AutoSaveActivities: (): boolean => GetSetting('AutoSaveActivities') !== 'false',
   CreditMemoEnabled: (): boolean => emptyOrTrue('CreditMemoEnabled'),

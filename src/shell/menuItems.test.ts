@@ -31,7 +31,7 @@ it.each([
   ['a customer\'s merchandiser', 2, 'ios-tablet', true, {}, 'Synchronize Tasks Search Reports Tools Support'],
   ['an auditor', 3, 'android-tablet', false, {}, 'Dashboard Customers Map RouteMgr Synchronize Search TimeSheet Reports Tools Support'],
   ['the warehouse', 4, 'ios-tablet', false, {},
-    'Picking LoadTruck Receive Customers RouteMgr NewCredit Synchronize Search Products TimeSheet Reports Map Tools Support'],
+    'Picking LoadTruck Receive NewCount Customers RouteMgr NewCredit Synchronize Search Products TimeSheet Reports Map Tools Support'],
   ['project work', 6, 'ios-tablet', false, { ShowTaskIcons: 'true' }, 'Customers Tasks Synchronize Search Reports Documents Map Tools Support'],
 ])('the menu of %s', (_, edition, device, isPLOV, settings, menu) => {
   setEdition(edition)

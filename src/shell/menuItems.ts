@@ -49,7 +49,7 @@ const StructureZOR = [
   'Products', 'NewTransfer', 'TimeSheet', 'Chat', 'Messages', 'Reports', 'Documents', 'Videos', 'Map', 'Tools',
   'Support',
 ] as const
-const StructureYUT = ['Picking', 'LoadTruck', 'Receive', ...StructureZOR] as const
+const StructureYUT = ['Picking', 'LoadTruck', 'Receive', 'NewCount', ...StructureZOR] as const
 const StructureQEL = [
   'Customers', 'RouteMgr', 'Synchronize', 'Tasks', 'Inventory', 'TimeSheet', 'Search', 'Chat', 'Messages',
   'IRICalculator', 'Reports', 'Presentations', 'Documents', 'Videos', 'Map', 'Tools', 'Support',
@@ -80,6 +80,7 @@ const items = (): Record<ItemId, Item> => ({
   Picking: { text: 'mainPicking', icon: 'list', hue: 140, opens: 'PickingList' },
   LoadTruck: { text: 'mainLoadTruck', icon: 'truck', hue: 25, opens: 'LoadTruckSummary' },
   Receive: { text: 'mainReceive', icon: 'download', hue: 265, opens: 'Order' },
+  NewCount: { text: 'mainPhyInv', icon: 'inventory', hue: 55, opens: 'Order' },
   Dashboard: { text: 'mainDashboard', icon: 'dashboard', hue: 250, forAll: true },
   Customers: { text: 'mainCustomers', icon: 'customer', hue: 215, opens: 'Customers' },
   RouteMgr: { text: 'mainRouteMgr', icon: 'route', hue: 180, opens: isKUD ? 'Route' : 'RouteMgr', isShown: !isMorv() },

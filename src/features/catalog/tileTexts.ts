@@ -1,6 +1,5 @@
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import { bGetSetting } from '../../database/settings'
 import { isZOR } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import type { Tile } from './laminateData'
@@ -18,7 +17,7 @@ export function usualParameters(): TileParameters {
     ShowPrice: !hidesPrices,
     ShowUPCCode: true,
     ShowItemCode: hidesPrices || iZOR.laminteShowCode(),
-    ShowInventory: bGetSetting('ShowInventory'),
+    ShowInventory: iZOR.showInventory(),
     ShowUM: !hidesPrices && iZOR.laminteShowUM(),
     ShowMSRP: isForCustomers || (!hidesPrices && iZOR.laminteShowMSRP()),
     ShowItemRating: false,

@@ -50,8 +50,6 @@ const attributesOf = (cTableId: number): Attribute[] =>
 /** The choices of all attributes stand in one list, so each has its own million of ids. */
 const MILLION = 1_000_000
 
-export const isAttribute = ({ Id }: CustomFilter): boolean => Number(Id) < 0
-
 /** Whether a record passes the filter; `record` is its table's name in the query. */
 export function passesFilter(cTableId: number, record: string, { table, Id, value }: CustomFilter): Sql {
   const attribute = attributesOf(cTableId).find((one) => one.Id === Number(Id))

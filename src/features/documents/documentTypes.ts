@@ -88,6 +88,10 @@ export const isInventoryType = (type: number): boolean => type > LAST_SALES_TYPE
 export const isInvoiceLike = (type: number): boolean =>
   type === documentType.invoice || (type === documentType.credit && isZOR && iZOR.createInvoices())
 
+/** From one of the company's warehouses to another. */
+export const movesGoods = (type: number): boolean =>
+  documentTypes[type].party === 'house' && type !== documentType.physicalCount
+
 /** Documents that stand still once they are approved. */
 export const isStockDocument = (type: number): boolean =>
   type === documentType.transfer || isInventoryType(type) || isInvoiceLike(type)

@@ -33,6 +33,8 @@ export type Line = FilledLine & {
   basePrice?: number
   /** Specials were applied to it: what they give follows its quantity. */
   hasSpecials?: boolean
+  /** A count's list proposes the quantity, and nobody has counted it yet. */
+  isProposed?: boolean
 }
 
 type ChangedByUsers =

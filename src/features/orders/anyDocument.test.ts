@@ -17,7 +17,7 @@ import { useOffice } from '../../testing/office'
 import { StartSync } from '../../sync/syncQueue'
 import { queueUploads } from '../../sync/uploads'
 import { applyDiscount, changeHeader, emptyOrder, isUnsaved, order, setAccount, setOrder, totalsOf } from './document/document'
-import { needsApproval } from '../documents/documentTypes'
+import { movesGoods, needsApproval } from '../documents/documentTypes'
 import { loadLines, openDocument } from './document/opening'
 import { approveDocument, saveChanges, saveDocument, saveWithSpecials } from './document/saving'
 import { settleInvoice } from './document/sending'
@@ -195,8 +195,8 @@ function checkSentLines(sent: string[], { subTotal, totalCredit, totalDiscount }
 async function send(): Promise<void> {
   if (needsApproval(order.orderReq.OrderTypeId)) {
     await settleInvoice()
-    // Swapped goods go to somebody else.
-    if (order.orderReq.OrderTypeId === 12) changeHeader({ cDistributorId: 3 })
+    // Moved goods go to another warehouse.
+    if (movesGoods(order.orderReq.OrderTypeId)) changeHeader({ cDistributorId: 3 })
     const signed = totalsOf()
     await approveDocument()
     expect(totalsOf(), 'the approved total').toEqual(signed)

@@ -73,6 +73,7 @@ it('moves what was purchased on, out of the main warehouse', async () => {
   await rows('UPDATE OrderReq SET OrderId = 7')
   await model.initOrder({ OrderReqId: 1001 })
   await press('Transfer Purchase')
+  changeHeader({ cDistributorId: 3 })
   await approveDocument()
   expect(await rows('SELECT OrderTypeId, cAccountId FROM OrderReq')).toEqual([[10, 2000], [14, 1001]])
   expect(await rows('SELECT inStock FROM cItem WHERE cItemId = 1')).toEqual([[100]])

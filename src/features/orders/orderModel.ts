@@ -34,7 +34,7 @@ export type OrderTab = DocumentProblem['tab']
 const menuDocuments: Record<string, number> = {
   NewOrder: documentType.order, NewInvoice: documentType.invoice, NewQuote: documentType.quote,
   NewCredit: documentType.credit, NewRMA: documentType.rma, NewTransfer: documentType.transfer,
-  Receive: documentType.receive,
+  Receive: documentType.receive, NewCount: documentType.physicalCount,
 }
 
 /** What the order screen does, whatever the type of the open document. */

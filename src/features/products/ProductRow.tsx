@@ -1,6 +1,5 @@
 import { Show, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
-import { bGetSetting } from '../../database/settings'
 import { isCatalogEnabled } from '../../device/features'
 import { isYUT } from '../../framework/environment'
 import { getStockNumber } from '../../framework/values'
@@ -11,8 +10,7 @@ import type { ListedProduct } from './productSearchData'
 import type { ProductList } from './productList'
 import './products.css'
 
-const showsStock = (): boolean => bGetSetting('ShowInventory') || isYUT
-const showsLevels = (): boolean => !isYUT && (iZOR.showReasonCodes() || !bGetSetting('ShowInventory'))
+const showsLevels = (): boolean => !isYUT && (iZOR.showReasonCodes() || !iZOR.showInventory())
 
 /** Names the columns of a tablet; on a phone the rows speak for themselves. */
 export const ProductHeading = (): JSX.Element => (
@@ -25,7 +23,7 @@ export const ProductHeading = (): JSX.Element => (
       <Show when={!isYUT}><span class="price">{Lang.trans('Price')}</span></Show>
     </span>
     <Show when={showsLevels()}><span class="levels" /></Show>
-    <Show when={showsStock()}><span class="stock">{Lang.trans('In_Stock')}</span></Show>
+    <Show when={iZOR.showInventory()}><span class="stock">{Lang.trans('In_Stock')}</span></Show>
   </div>
 )
 
@@ -77,7 +75,7 @@ export function ProductRow(props: RowProps): JSX.Element {
           <Icon name="search" size={20} />
         </button>
       </Show>
-      <Show when={showsStock()}>
+      <Show when={iZOR.showInventory()}>
         <button type="button" class="stock" aria-label={`${Lang.trans('In_Stock')}: ${product.inStock}`}
           onClick={() => runAction(() => props.model.ItemListTap(props.index, true))}>
           <Badge tone={Number(getStockNumber(String(product.inStock))) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>

@@ -3,7 +3,7 @@ import { bGetSetting } from '../../database/settings'
 import { isOnSpecial } from '../../database/validToday'
 import { isZOR } from '../../framework/environment'
 import { joinSql, sql, type Sql } from '../../framework/sql'
-import { isAttribute, passesFilter } from '../customFields/customFieldData'
+import { passesFilter } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { priceSources } from './priceSources'
 import type { ProductRequest, ProductSearch } from './productRequest'
@@ -34,12 +34,8 @@ const searchConditions: Record<string, (text: string, request: ProductRequest) =
     (isEOrder ? sql`${text} IN (i.upcCode, ${parentUpc})` : sql`i.upcCode = ${text}`),
 }
 
-/** All of the company's own fields count, but only the last of the attributes. */
-function customConditions({ customPrFilter = [] }: ProductSearch): Sql {
-  const lastAttribute = customPrFilter.findLast(isAttribute)
-  const applied = customPrFilter.filter((filter) => !isAttribute(filter) || filter === lastAttribute)
-  return joinSql([everything, ...applied.map((filter) => passesFilter(fieldsOf.items, 'i', filter))], ' AND ')
-}
+const customConditions = ({ customPrFilter = [] }: ProductSearch): Sql =>
+  joinSql([everything, ...customPrFilter.map((filter) => passesFilter(fieldsOf.items, 'i', filter))], ' AND ')
 
 const filterConditions: Record<number, (search: ProductSearch) => Sql> = {
   [productFilter.inStock]: () => sql`i.inStock > 0`,

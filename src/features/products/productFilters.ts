@@ -1,3 +1,4 @@
+import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { isCatalogEnabled } from '../../device/features'
 import { fill } from '../../framework/values'
@@ -17,7 +18,7 @@ const over = (least: number): string => fill(Lang.trans('In-Stock Over {}'), lea
 
 /** The filters that this company offers. */
 export function filterOptions(): { filter: number; label: string }[] {
-  const showsStock = bGetSetting('ShowInventory')
+  const showsStock = iZOR.showInventory()
   const offered: [filter: number, label: string, isOffered?: boolean][] = [
     [productFilter.custom, Lang.trans('Custom')],
     [productFilter.inStock, Lang.trans('In_Stock'), showsStock],

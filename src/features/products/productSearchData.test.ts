@@ -63,9 +63,9 @@ describe('a product search', () => {
     ['on sale', { prodFilter: productFilter.onSale }, [1]],
     ['new', { prodFilter: productFilter.isNew }, [2]],
     ['inactive', { prodFilter: productFilter.inactive }, [5]],
-    ['only the last attribute of a custom filter', { prodFilter: productFilter.custom, customPrFilter: [
+    ['what has both of two attributes', { prodFilter: productFilter.custom, customPrFilter: [
       { table: 'cCustomFieldOption', Id: '-4', value: 3 - 4_000_000 }, { table: 'cCustomFieldOption', Id: '-1', value: 7 - 1_000_000 },
-    ] }, [3, 1]],
+    ] }, [1]],
   ])('finds %s', async (_, params, ids) => expect(await found(params)).toEqual(ids))
 
   it('applies all fields of a custom filter together, and tells their values', async () => {

@@ -1,7 +1,6 @@
 import { bGetSetting } from '../../database/settings'
 import { device, isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { restartRequired } from '../../shell/restart'
 import type { OwnChoice } from '../../sync/login/login'
 import { saveSettings } from '../../sync/saveSettings'
 import { warn, type Option } from '../../ui'
@@ -34,9 +33,7 @@ export async function chooseScanner(kind: string): Promise<void> {
   const flags = Object.fromEntries(kinds.map(({ value, setting }) => [setting, value === kind]))
   // Only a scanner that types can be armed again after each product.
   await saveSettings(kind === 'BT' ? flags : { ...flags, [FOCUS]: false })
-  if (kind === 'Cam' && !isIPad()) return
-  if (kind === 'Cam') await warn(Lang.trans('ipad_camera'))
-  await restartRequired()
+  if (kind === 'Cam' && isIPad()) await warn(Lang.trans('ipad_camera'))
 }
 
 export const scannerSwitches = (): Switch[] => [

@@ -2,7 +2,7 @@ import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import { isAndroidLocal, isAppLocal } from '../../device/features'
 import { setKeySound } from '../../device/sounds'
-import { device, isBOJ, isQEL } from '../../framework/environment'
+import { device, isBOJ, isQEL, isYUT } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -84,7 +84,7 @@ export const settingSections = (): { title: string; rows: SettingRow[] }[] => [
     title: Lang.trans('order_set'),
     rows: [
       { label: Lang.trans('set_msg_6'), ...switchOf('CheckInventory', restartRequired) },
-      { label: Lang.trans('ord_msg_17'), ...switchOf('ShowInventory', restartRequired) },
+      { label: Lang.trans('ord_msg_17'), isOffered: () => !isYUT, ...switchOf('ShowInventory', restartRequired) },
       { label: Lang.trans('cust_temp'), ...switchOf('OrderShowTemplate') },
       {
         label: Lang.trans('itm_code_key'), isOffered: isIOS,

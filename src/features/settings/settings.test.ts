@@ -55,13 +55,12 @@ it('the scanner that types keeps its focus; every other choice takes it away', a
   const state = (): unknown[] => [chosen(), GetSetting('EnableScannerBT2'), inUse()]
   await set({ EnableScannerBT2: 'true', EnableScannerCam: 'false' })
   expect(state()).toEqual(['Off', 'true', 'Bluetooth'])
-  user.says = 'no'
   await choose('BT')
   expect(state()).toEqual(['BT', 'true', 'Bluetooth'])
   await choose('Cam')
-  expect([state(), user.read]).toEqual([['Cam', 'false', 'Camera'], ['gen_msg_93']])
+  expect(state()).toEqual(['Cam', 'false', 'Camera'])
   await choose('Off')
-  expect(state()).toEqual(['Off', 'false', 'switched_off'])
+  expect([state(), user.read]).toEqual([['Off', 'false', 'switched_off'], []])
 })
 
 it('language and theme outlive the database, and come with a restart', async () => {

@@ -54,6 +54,21 @@ it('tells how stock came about, and what it is worth', async () => {
   ])
 })
 
+it('adds of a count only what it found otherwise, and leaves out no entry of the device', async () => {
+  const ofCount = { cInventoryItemAdjustTypeId: 1 }
+  const opening = (cItemId: number) => entry(cItemId, 0, 206, { pkId: 1, cInventoryItemDate: '2026-03-01' })
+  await addRows('cInventoryItem', [
+    opening(1), { ...entry(1, 3, 200, { ...ofCount, pkId: 1 }), cInventoryItemId: -1 },
+    // The office's own, followed by what went out.
+    opening(2), entry(2, 3, 0, ofCount), entry(2, 3, -4, { runningQty: -4 }),
+    // Nobody has told how much there was before.
+    entry(3, 3, 7, ofCount),
+  ])
+  const { items, inventoryValue } = await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 })
+  expect(items.map(({ name, movedQty, endingQty }) => [name, movedQty, endingQty])).toEqual([['Ale', -6, 200], ['Beer', -210, 0], ['Cider', 7, 7]])
+  expect(inventoryValue).toBe((200 - 4 + 7) * 5)
+})
+
 it('lists deals and exchanged pieces that the office is yet to pay for', async () => {
   await addRows('cItemSpecial', [
     { cItemSpecialId: 5, cItemId: 1, name: 'Spring', cCalculationTypeId: 6 }, { cItemSpecialId: 6, cItemId: 1, name: 'Other', cCalculationTypeId: 1 },

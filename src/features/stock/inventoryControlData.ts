@@ -1,6 +1,7 @@
 import { documentType, lineStatus, unitType } from '../../database/documentCodes'
 import { formatMoney, formatStock } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
+import { countedDifference } from '../../database/stockLedger'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
@@ -16,9 +17,13 @@ const isUnits = sql`line.cUnitTypeId = ${unitType.units}`
 const DEAL = 6
 /** Where an entry of the ledger comes from. */
 const [opening, purchase, sale, transfer] = [0, 1, 2, 3]
-const [invoiced, exchanged] = [10, 11]
+const [counted, invoiced, exchanged] = [1, 10, 11]
 /** The office marks opening entries with it. */
 const OPENING_KEY = 1
+
+/** An entry that says how much there is, and not how much has come or gone. */
+const restates = sql`cInventoryItemSourceId = ${transfer} AND cInventoryItemAdjustTypeId = ${counted}
+  AND own.quantity = own.runningQty`
 
 interface ControlParams {
   /** YYYY-MM-DD: the day after the last one that counts. */
@@ -33,14 +38,15 @@ interface ControlParams {
 async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams): Promise<QueryResult> {
   return database.getData(sql`
     WITH entry AS (
-      SELECT ledger.cItemId, cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind, ledger.pkId,
-      ledger.quantity,
+      SELECT own.cItemId, cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind,
+        own.pkId = ${OPENING_KEY} AND cInventoryItemId > 0 AS isOpening,
+        iif(${restates}, ${countedDifference}, own.quantity) AS quantity,
         line.unitPrice, line.unitPrice - coalesce(line.discount, 0) AS soldFor, line.ItemStatusId AS status,
         line.ItemXrefId IS NOT NULL AND ${isPending} AS isPending
-      FROM cInventoryItem ledger
-      LEFT JOIN ItemXref line ON line.ItemXrefId = ledger.pkId AND line.cItemId = ledger.cItemId
+      FROM cInventoryItem own
+      LEFT JOIN ItemXref line ON line.ItemXrefId = own.pkId AND line.cItemId = own.cItemId
       LEFT JOIN OrderReq document ON document.OrderReqId = line.OrderReqId
-      WHERE ledger.cWarehouseId = ${cWarehouseId} AND cInventoryItemDate <= ${endDate}
+      WHERE own.cWarehouseId = ${cWarehouseId} AND cInventoryItemDate <= ${endDate}
     ), moved AS (
       SELECT cItemId,
         max(unitPrice) FILTER (WHERE source = ${purchase}) AS purchasePrice,
@@ -48,7 +54,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
         sum(quantity) FILTER (WHERE source = ${purchase}) AS purchased,
         -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${invoiced}) AS sales,
         -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${exchanged}) AS exchange,
-        sum(quantity) FILTER (WHERE source = ${transfer} AND pkId IS NOT ${OPENING_KEY}) AS adjustment,
+        sum(quantity) FILTER (WHERE source = ${transfer} AND isOpening IS NOT 1) AS adjustment,
         -sum(quantity * soldFor) FILTER (WHERE source = ${sale} AND isPending
         AND status = ${lineStatus.sale}) AS totalSales,
         sum(quantity * unitPrice) FILTER (WHERE source = ${purchase} AND isPending) AS totalPurchase

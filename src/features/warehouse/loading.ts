@@ -181,7 +181,7 @@ export function createLoading() {
   /** Whoever loads with a scanner says which truck they stand at. */
   async function finish(): Promise<void> {
     if (!(await work.isReady())) return
-    if (!iZOR.EnableScanner()) return completeLoadTruck()
+    if (!iZOR.EnableScanner() && !work.work.isScanned) return completeLoadTruck()
     const trucks = await ask(readTrucks, askingOffice)
     setConfirmation({ isOpen: true, trucks, truck: 0 })
   }

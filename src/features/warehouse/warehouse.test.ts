@@ -6,6 +6,7 @@ import { countUnsent } from '../../sync/unsent'
 import { fakeCard, useShell } from '../../testing/shell'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import { user } from '../../testing/user'
+import type { TakeCode } from '../../ui/scans'
 import { createLoading } from './loading'
 import { lock, releaseUnused } from './locks'
 import { documentKind, setStatus } from './office'
@@ -129,6 +130,16 @@ it('a load stays until every line is stored, and sends again only what is missin
   expect(work.work.isRunning).toBe(false)
   expect(countedOf(2, 20401)).toEqual(work.counting.list.lines.map(() => 1))
   expect(statusOf(2, 20401)).toEqual([5, 0])
+})
+
+it('whoever loads with a scanner says at which truck, though none was chosen', async () => {
+  const { work, finish, confirmation, closeConfirmation } = await openLoading([20405])
+  const scan = work.scans() as TakeCode
+  scan(work.counting.list.lines[0].upcCode, () => {})
+  await finish()
+  expect([confirmation.isOpen, work.work.isRunning]).toEqual([true, true])
+  closeConfirmation()
+  await work.end()
 })
 
 it('an invoice that has gone on meanwhile is named, and its quantities are left alone; a lost answer changes nothing', async () => {

@@ -49,6 +49,7 @@ export interface Job<More> {
 interface Copy<More> {
   documents: LockedDocument[]
   more: More
+  isScanned?: boolean
   lines?: CountLine[]
 }
 
@@ -66,6 +67,8 @@ export function createWork<More extends object>(job: Job<More>) {
     isRunning: false, isViewOnly: true, documents: [] as LockedDocument[],
     /** Nothing is counted while the counts are on their way: the office would get the older ones. */
     isSending: false,
+    /** Somebody counts with a scanner, whether one was chosen in the settings or not. */
+    isScanned: false,
   })
   const [more, setMore] = createSignal(job.begin())
   let revision = 0
@@ -108,6 +111,7 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   function scanned(code: string, scanNext: () => void): void {
+    setWork({ isScanned: true })
     counting.scan(code)
     scanNext()
   }
@@ -122,17 +126,20 @@ export function createWork<More extends object>(job: Job<More>) {
   const keeper = keepWork<Copy<More>>({
     owner: job.owner,
     isUnsaved: () => work.isRunning,
-    onScreen: () => ({ documents: work.documents, more: more(), lines: job.store ? undefined : counting.copy() }),
+    onScreen: () => ({
+      documents: work.documents, more: more(), isScanned: work.isScanned,
+      lines: job.store ? undefined : counting.copy(),
+    }),
     revision: () => revision,
     async release() {
       clearTimeout(clock)
       unsaved = new Map()
       await giveAllBack()
     },
-    async show({ documents, more: known, lines }) {
+    async show({ documents, more: known, isScanned = false, lines }) {
       const found = lines ?? (await job.store!.read(idsOf(documents)))
       counting.load(found)
-      setWork({ isRunning: true, isViewOnly: false, documents })
+      setWork({ isRunning: true, isViewOnly: false, documents, isScanned })
       setMore(() => known)
       goOnWith(job.kind, idsOf(documents))
     },
@@ -172,7 +179,7 @@ export function createWork<More extends object>(job: Job<More>) {
     }
     if (!answer.lines.length) return warn(job.noLines)
     counting.load(answer.lines)
-    setWork({ isRunning: true, isViewOnly: false, documents })
+    setWork({ isRunning: true, isViewOnly: false, documents, isScanned: false })
     setMore(() => job.begin())
     revision++
     showCard()

@@ -2,18 +2,19 @@ import { iZOR } from '../../../database/iZOR'
 import { NEW_ACCOUNT } from '../../../database/newAccounts'
 import { bGetSetting } from '../../../database/settings'
 import { Lang } from '../../../lang/lang'
-import { documentType, isInvoiceLike } from '../../documents/documentTypes'
+import { documentType, isInvoiceLike, movesGoods, needsApproval } from '../../documents/documentTypes'
 import type { DocumentProblem, Line, NewCustomer } from '../../documents/types'
 import { billingOf, HOME } from '../customer/billingBlock'
 import { lines } from '../lines/lines'
 import { order } from './document'
+import { sourceOf } from './documentChoices'
 
 /**
  * Whether a line says anything. A quantity of 0 is no product, except in a count, where it says that nothing is left;
- * and a count that finds what was expected says nothing.
+ * and a count that finds what was expected, or that nobody has made, says nothing.
  */
-function isProduct({ cItemXrefId, qty, misc }: Line, type: number): boolean {
-  return type === documentType.physicalCount ? cItemXrefId > 0 || misc !== qty : qty !== 0
+function isProduct({ cItemXrefId, qty, misc, isProposed }: Line, type: number): boolean {
+  return type === documentType.physicalCount ? cItemXrefId > 0 || (!isProposed && misc !== qty) : qty !== 0
 }
 
 /** The lines that a save stores. What the database has already stays until the user removes it. */
@@ -65,11 +66,10 @@ function isSignatureMissing(isApproval: boolean): boolean {
   return isRequired && !cImageId && !order.signature
 }
 
-/** Swapped goods go to somebody else. In their own warehouse they would leave the stock and arrive nowhere. */
-function isSwapWithOneself(): boolean {
+/** Moved goods go to another warehouse. To their own, they would leave the stock and arrive nowhere. */
+function goesNowhere(): boolean {
   const { OrderTypeId, cDistributorId } = order.orderReq
-  if (OrderTypeId === documentType.transferFree) return cDistributorId === iZOR.getWarehouse2Id()
-  return OrderTypeId === documentType.transferSwap && cDistributorId === iZOR.getWarehouseId()
+  return movesGoods(OrderTypeId) && cDistributorId === sourceOf(OrderTypeId)
 }
 
 /**
@@ -86,7 +86,9 @@ export function verifyDocument(isApproval = false): DocumentProblem | undefined 
     OrderTypeId === documentType.eOrder && !cDistributorId && {
       message: Lang.trans('Please select a distributor'), tab: 'misc',
     },
-    isApproval && isSwapWithOneself() && { message: Lang.trans('other_warehouse'), tab: 'misc' },
+    (isApproval || !needsApproval(OrderTypeId)) && goesNowhere() && {
+      message: Lang.trans('other_warehouse'), tab: 'misc',
+    },
     isSignatureMissing(isApproval) && {
       message: Lang.trans('Signature required!'), tab: 'total', needsSignature: true,
     },

@@ -32,6 +32,11 @@ it('shows whoever counts a van which one it is', () => {
   expect([order.orderReq.cDistributorId, model.screen.choices.map(({ name }) => name)]).toEqual([VAN, ['FREE-Main', 'Main', 'Van']])
 })
 
+it.each([[9, 4], [11, 3]])('lets everybody send goods of type %i to others', async (OrderTypeId, warehouses) => {
+  await model.initOrder({ OrderTypeId })
+  expect(model.screen.choices.length).toBe(warehouses)
+})
+
 it('moves stock once a manager has logged in for it, and says who', async () => {
   changeLine(lines.records[0].cItemXrefId, { qty: 5 })
   changeHeader({ Memo: 'Two broken' })

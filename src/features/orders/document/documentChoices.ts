@@ -6,7 +6,7 @@ import { showDistributor } from '../../../device/features'
 import { handleRequest } from '../../../framework/commands'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { documentType, documentTypes } from '../../documents/documentTypes'
+import { documentTypes, movesGoods } from '../../documents/documentTypes'
 import type { DocumentHeader } from '../../documents/types'
 import { warehouseFilter } from '../../products/searchCodes'
 
@@ -36,10 +36,10 @@ export function choiceLabel(type: number): string {
   return Lang.trans(phrases[select])
 }
 
-/** Whoever counts a warehouse may not see all of them, but sees that one. */
+/** Goods can go to all of them. Whoever counts a warehouse may not see all, but sees that one. */
 async function warehousesFor(type: number, named: number): Promise<DocumentChoice[]> {
   const { warehouses: kind = 'all', party } = documentTypes[type]
-  const seesAll = type === documentType.transferSwap || (iZOR.isInventoryManager() && party === 'house')
+  const seesAll = movesGoods(type) || (iZOR.isInventoryManager() && party === 'house')
   const own = [iZOR.getWarehouseId(), iZOR.getWarehouse2Id()]
   const warehouses = await handleRequest('getWarehouse', { named, warehouses: seesAll ? undefined : own })
   return warehouses.filter(({ Id, name }) =>
@@ -71,11 +71,13 @@ export function productLimit(type: number): number {
   }
 }
 
-/** The name of the warehouse that a transfer's goods leave from. */
+/** The warehouse that a document's goods leave from. */
+export const sourceOf = (type: number): number =>
+  (documentTypes[type].from === 'second' ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId())
+
+/** Its name, where users should see it. */
 export async function fromWarehouse(type: number): Promise<string> {
-  const { from } = documentTypes[type]
-  if (!from) return ''
-  const id = from === 'second' ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
-  const [warehouse] = await handleRequest('getWarehouse', { warehouses: [id] })
+  if (!documentTypes[type].from) return ''
+  const [warehouse] = await handleRequest('getWarehouse', { warehouses: [sourceOf(type)] })
   return warehouse?.name ?? ''
 }

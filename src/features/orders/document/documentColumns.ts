@@ -28,6 +28,7 @@ const lineFields: Record<keyof Line, ColumnOf<'ItemXref'> | typeof NOT_STORED> =
   parentId: 'parentId', price: 'unitPrice', origPrice: 'origPrice', qty: 'qty', misc: 'misc', discount: 'discount',
   miscAmount: 'miscAmount',
   cItemXrefId: NOT_STORED, OrderReqId: NOT_STORED, total: NOT_STORED, basePrice: NOT_STORED, hasSpecials: NOT_STORED,
+  isProposed: NOT_STORED,
   // Of the product, and of what the customer had before.
   msrp: NOT_STORED, inSpecial: NOT_STORED, priceLock: NOT_STORED, weight: NOT_STORED, grossWeight: NOT_STORED,
   unitTypeCode: NOT_STORED, qty1: NOT_STORED, qty2: NOT_STORED, H1: NOT_STORED, H2: NOT_STORED, lastprice: NOT_STORED,

@@ -2,8 +2,9 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { database } from '../../../framework/dataAccess'
 import { addRows } from '../../../testing/memoryDatabase'
 import { addLine } from '../lines/itemEntry'
-import { changeLine, removeLine } from '../lines/lineChanges'
+import { changeLine, removeLine, setQuantity } from '../lines/lineChanges'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { movesGoods } from '../../documents/documentTypes'
 import { changeHeader, order } from './document'
 import { loadLines, openDocument } from './opening'
 import { approveDocument, deleteDocument, saveDocument } from './saving'
@@ -14,7 +15,7 @@ const inStock = async (): Promise<unknown> => (await rows('SELECT inStock FROM c
 
 async function write(OrderTypeId: number, quantity: number): Promise<void> {
   await openDocument({ OrderTypeId, cAccountId: 2000 })
-  if (OrderTypeId === 12 || OrderTypeId === 15) changeHeader({ cDistributorId: 3 })
+  if (movesGoods(OrderTypeId)) changeHeader({ cDistributorId: 3 })
   await addLine(product(1), { quantity })
 }
 
@@ -50,15 +51,18 @@ describe('approving', () => {
     expect([await stock(), await inStock()]).toEqual([100, 100])
   })
 
-  it.each([12, 15])('lets goods of type %i go to somebody else only', async (type) => {
+  it.each([
+    [9, saveDocument], [11, approveDocument], [12, approveDocument], [14, approveDocument], [15, approveDocument],
+  ])('lets goods of type %i go to another warehouse only', async (type, finish) => {
     await write(type, 5)
     const { cDistributorId } = order.orderReq
     changeHeader({ cDistributorId: 1 })
-    await expect(approveDocument()).rejects.toMatchObject({ problem: { tab: 'misc' } })
+    await expect(finish()).rejects.toMatchObject({ problem: { tab: 'misc' } })
     expect(await stock()).toBe(100)
     changeHeader({ cDistributorId })
-    await approveDocument()
-    expect(await stock()).toBe(95)
+    await finish()
+    // The office books a plain transfer.
+    expect(await stock()).toBe(type === 9 ? 100 : 95)
   })
 
   it('posts nothing where no stock is kept', async () => {
@@ -103,6 +107,20 @@ describe('approving', () => {
     await approveDocument()
     expect(await rows('SELECT cItemId, qty, totalAmount FROM ItemXref JOIN OrderReq USING (OrderReqId)')).toEqual([[2, 6, 60]])
   })
+})
+
+it.each([
+  ['is left as it was where nobody counted it', async () => {}, []],
+  ['is 0 where somebody found none', () => setQuantity(-1, 0), [[1, 0]]],
+])('a stock below 0 %s', async (_, count, found) => {
+  await database.setData('UPDATE cItem SET inStock = -3 WHERE cItemId = 1')
+  await openDocument({ OrderTypeId: 13 })
+  await loadLines({ from: 'stock' })
+  expect(order.isChanged).toBe(false)
+  await setQuantity(-2, 6)
+  await count()
+  await approveDocument()
+  expect(await rows('SELECT cItemId, qty FROM ItemXref ORDER BY cItemId')).toEqual([...found, [2, 6]])
 })
 
 describe('goods that come back on a credit', () => {

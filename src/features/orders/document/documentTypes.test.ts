@@ -16,7 +16,7 @@ import { fakeCard, useShell } from '../../../testing/shell'
 import { user } from '../../../testing/user'
 import { changeHeader, order } from './document'
 import { choiceLabel } from './documentChoices'
-import { hasAccountTab, isStockDocument, needsApproval, showsDiscount, showsPreviousBalance, showsPrices, thirdTabName } from '../../documents/documentTypes'
+import { hasAccountTab, isStockDocument, movesGoods, needsApproval, showsDiscount, showsPreviousBalance, showsPrices, thirdTabName } from '../../documents/documentTypes'
 import { loadLines } from './opening'
 import { approveDocument } from './saving'
 
@@ -84,7 +84,7 @@ it.each<[type: number, name: string, how: typeof usual]>([
   expect([next.mock.calls.length, user.read]).toEqual([1, []])
 
   if (type === 5) changeHeader({ cDistributorId: 3000 })
-  if (type === 12 || type === 15) changeHeader({ cDistributorId: 4 })
+  if (movesGoods(type)) changeHeader({ cDistributorId: 4 })
   await addLine(product(1), { quantity: 4 })
   expect(recording.isSaved).toBe(false)
   await model.save()

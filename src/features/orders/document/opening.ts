@@ -24,7 +24,7 @@ import { isStored } from './checks'
 import {
   emptyOrder, headerOf, isFixed, openType, order, revision, setAccount, setOrder, showAccount, touch,
 } from './document'
-import { choiceLabel } from './documentChoices'
+import { choiceLabel, sourceOf } from './documentChoices'
 import { inTurn } from './turns'
 
 interface Opening extends DocumentToOpen {
@@ -54,7 +54,7 @@ function firstDates(type: number): { OrderReqDate: string; ShipDate: string } {
 function firstWarehouse(type: number): number {
   const namesOther = isInvoiceLike(type) && (iZOR.isMorv() || choiceLabel(type) !== '')
   if (!isStockDocument(type) || namesOther) return 0
-  return type === documentType.transferFree ? iZOR.getWarehouse2Id() : iZOR.getWarehouseId()
+  return sourceOf(type)
 }
 
 const isInHouse = (type: number): boolean => documentTypes[type].party === 'house'

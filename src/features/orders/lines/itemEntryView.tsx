@@ -1,7 +1,6 @@
 import { createEffect, on, Show, type JSX } from 'solid-js'
 import { formatMoney, formatPrice, priceText, stockInCases } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
-import { bGetSetting } from '../../../database/settings'
 import { device, isBOJ, isQEL, isYUT } from '../../../framework/environment'
 import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
@@ -48,7 +47,7 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
         <Show when={model.preview.offers()}><small class="offers">{model.preview.offers()}</small></Show>
         <span class="chosenFacts">
           <Show when={product().inSpecial === 1}><Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
-          <Show when={bGetSetting('ShowInventory') || isYUT}>
+          <Show when={iZOR.showInventory()}>
             <Badge tone={stockInCases(product().inStock, Number(product().packSize)) > 0 ? 'green' : 'red'}>
               {Lang.trans('In_Stock')}: {String(product().inStock)}
             </Badge>

@@ -22,7 +22,8 @@ export function changeLine(cItemXrefId: number, change: LineChange): void {
   const price = change.price === undefined ? line.price : roundPrice(change.price)
   const agreed = price === line.price ? {} : { price, origPrice: price, basePrice: undefined }
   const discount = change.discount === undefined ? {} : { discount: roundMoney(change.discount) }
-  lines.change(cItemXrefId, { ...change, ...agreed, ...discount })
+  const counted = change.qty === undefined ? {} : { isProposed: false }
+  lines.change(cItemXrefId, { ...change, ...agreed, ...discount, ...counted })
   touch(false)
 }
 
@@ -40,7 +41,7 @@ function changeOfQuantity(line: Line, qty: number): LineChange {
 /** The app's own prices, and what specials gave, follow the quantity. */
 export async function setQuantity(cItemXrefId: number, qty: number): Promise<void> {
   const line = lines.find(cItemXrefId)
-  if (!line || line.qty === qty) return
+  if (!line || (line.qty === qty && !line.isProposed)) return
   changeLine(cItemXrefId, changeOfQuantity(line, qty))
   await followQuantity(cItemXrefId)
 }

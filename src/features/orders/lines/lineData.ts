@@ -143,6 +143,7 @@ function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource):
     } as Line
     line.origPrice = isStored && row.origPrice !== null ? Number(row.origPrice) : line.price
     if (!isStored) line.basePrice = line.price
+    if (source.from === 'stock' || source.from === 'warehouse') line.isProposed = true
     line.total = lineTotal(line, rules)
     return line
   })

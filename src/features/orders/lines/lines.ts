@@ -66,7 +66,7 @@ class LineStore {
 
   change(
     cItemXrefId: number,
-    change: LineChange & Partial<Pick<Line, 'origPrice' | 'basePrice' | 'hasSpecials'>>,
+    change: LineChange & Partial<Pick<Line, 'origPrice' | 'basePrice' | 'hasSpecials' | 'isProposed'>>,
   ): void {
     this.setState('lines', (line) => line.cItemXrefId === cItemXrefId, (line) => ({
       ...change,
