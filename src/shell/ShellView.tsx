@@ -1,5 +1,6 @@
 import { For, Show, type JSX } from 'solid-js'
 import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } from '../framework/environment'
+import { hyphenate } from '../lang/hyphens'
 import { Lang } from '../lang/lang'
 import { BusyOverlay, Button, DoneSign, KeyPadView, MessageBox, NoteView, OptionsView, SignatureView } from '../ui'
 import { HomeMenuView } from './HomeMenuView'
@@ -103,7 +104,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
                 <Button id="backButton" icon="back" label={state.backText} onPress={ui.onUiBack}>{backText()}</Button>
               </Show>
             </div>
-            <h1 tabIndex={-1}>{state.title}</h1>
+            <h1 tabIndex={-1}>{hyphenate(state.title)}</h1>
             <div><ScreenButtons navigation={props.navigation} home={props.home} /></div>
           </header>
         </Show>

@@ -17,7 +17,7 @@ export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
     (isYUT ? home.leaveFor('PickingMain', Lang.trans('mainPicking')) : leaveWork(() => runAction(resumeVisit)))
   return (
     <Show when={home.menu.hasUnfinished}>
-      <Button id="pendingBtn" icon="list" label={Lang.trans('Pending')} onPress={open} />
+      <Button id="pendingBtn" icon="resume" label={Lang.trans('Pending')} onPress={open} />
     </Show>
   )
 }

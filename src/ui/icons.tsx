@@ -10,6 +10,7 @@ import ChevronLeft from 'lucide-solid/icons/chevron-left'
 import ChevronRight from 'lucide-solid/icons/chevron-right'
 import ChevronsUpDown from 'lucide-solid/icons/chevrons-up-down'
 import CircleCheck from 'lucide-solid/icons/circle-check'
+import CirclePlay from 'lucide-solid/icons/circle-play'
 import ClipboardList from 'lucide-solid/icons/clipboard-list'
 import CloudLightning from 'lucide-solid/icons/cloud-lightning'
 import Clock from 'lucide-solid/icons/clock'
@@ -56,6 +57,7 @@ import StickyNote from 'lucide-solid/icons/sticky-note'
 import Undo2 from 'lucide-solid/icons/undo-2'
 import Users from 'lucide-solid/icons/users'
 import Video from 'lucide-solid/icons/video'
+import TriangleExclamationPoint from 'lucide-solid/icons/triangle-exclamation-point'
 import Truck from 'lucide-solid/icons/truck'
 import Warehouse from 'lucide-solid/icons/warehouse'
 import Wrench from 'lucide-solid/icons/wrench'
@@ -85,6 +87,7 @@ const icons = {
   document: FileText,
   download: Download,
   employee: ContactRound,
+  error: TriangleExclamationPoint,
   file: FileIcon,
   filemgr: Folder,
   film: FilePlay,
@@ -112,6 +115,7 @@ const icons = {
   quote: FileText,
   refresh: RefreshCw,
   reports: ChartColumn,
+  resume: CirclePlay,
   rma: RotateCcw,
   route: Route,
   search: Search,

@@ -167,6 +167,8 @@ export function Sheet(props: SheetProps): JSX.Element {
       return dialog.close()
     }
     if (!dialog.open) dialog.showModal()
+    // The place beside another button, from the last time, would remain.
+    dialog.style.left = dialog.style.top = ''
     if (props.by) placeBy(dialog, props.by)
     // Otherwise its first field would get the focus, and bring up the keyboard before anyone has asked for it.
     if (props.by || props.light) dialog.focus()

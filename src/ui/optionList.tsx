@@ -56,10 +56,14 @@ const ask = (next: Omit<Request, 'answer'>): Promise<Choice> =>
     setRequest({ ...next, answer: resolve })
   })
 
-/** A small pop-up with one large button an option, in the order given. */
-export async function popUpOptionsShow<T extends ListOption>(options: T[], current?: number): Promise<T | undefined> {
+/** A small pop-up with one large button an option, in the order given. The title says what it is about. */
+export async function popUpOptionsShow<T extends ListOption>(
+  options: T[],
+  current?: number,
+  title?: string,
+): Promise<T | undefined> {
   const value = current === undefined ? [] : [current]
-  const choice = await ask({ options, value, isMulti: false, hasClear: false, hasNew: false, asButtons: true })
+  const choice = await ask({ title, options, value, isMulti: false, hasClear: false, hasNew: false, asButtons: true })
   return Array.isArray(choice) ? (choice[0] as T) : undefined
 }
 

@@ -36,7 +36,7 @@ export function MapTools({ model, searchAddressBook }: {
     <div class="tools mapTools">
       <span class="address" onFocusIn={() => setTyping(true)}
         onFocusOut={() => setTimeout(() => setTyping(false), FOCUS_LASTS)}>
-        <SearchField id="txtAddressSearch" label={Lang.trans('Search')} value={map.addressText} delay={1}
+        <SearchField id="txtAddressSearch" label={Lang.trans('find_place')} value={map.addressText} delay={1}
           onSearch={search} />
       </span>
       <Show when={hasRoom}>

@@ -108,7 +108,8 @@ export function createTaskEditor() {
     await loadChoices(opened.task.cTaskId)
     const { visit, task } = opened
     const goBack = visit ? await (await load('Activity')).returnTo(visit) : (await load('Tasks')).returnTo()
-    showOver({ leadBack: () => main().showBackButton('', goBack) }, task.cTaskId ? task.cTaskNo : newTaskTitle())
+    const leadBack = (): void => main().showBackButton(Lang.trans(visit ? 'Activity' : 'Tasks'), goBack)
+    showOver({ leadBack }, task.cTaskId ? task.cTaskNo : newTaskTitle())
   }
 
   const readNotes = async (): Promise<void> =>

@@ -145,7 +145,7 @@ function VisitView({ model, tasks, NotesList, chooseTab, tab }: {
   const hasTasks = (): boolean => isQEL && !isZORPlus && !iZOR.hideCallTasksTab()
   const tabs = (): { value: Tab; label: string }[] => [
     { value: 'activities', label: Lang.trans('Activities') },
-    { value: 'info', label: Lang.trans('Info') },
+    { value: 'info', label: Lang.trans('info_tab') },
     { value: 'notes', label: Lang.trans('Notes') },
     ...(hasTasks()
       ? [{ value: 'tasks' as const, label: Lang.trans(iZOR.isTaskAgenda() ? 'Call Agendas' : 'Tasks') }]

@@ -24,7 +24,7 @@ interface Captions {
 const states: Record<NonNullable<ReturnType<typeof stateOf>>, { icon: IconName; text: Phrase }> = {
   untouched: { icon: 'compose', text: 'Pending' },
   short: { icon: 'warning', text: 'Too little' },
-  over: { icon: 'delete', text: 'Too much' },
+  over: { icon: 'error', text: 'Too much' },
   complete: { icon: 'check', text: 'OK' },
 }
 

@@ -32,11 +32,12 @@ export function createLineEntry(offered: Offered) {
   async function chooseStatus(line: ScanLine): Promise<void> {
     const looks: Record<string, ListOption['look']> = { IS: 'confirm', OS: 'danger' }
     const statuses = offeredStatuses(offered.statuses, scanType(), scan.isEntry)
-    const picked = await popUpOptionsShow([
+    const options = [
       ...statuses.map((status) => ({ ...status, look: looks[status.code] })),
       // Auditors take back what they have said.
       ...(isBOJ ? [{ ...pending, name: Lang.trans('Clear') }] : []),
-    ])
+    ]
+    const picked = await popUpOptionsShow(options, undefined, line.details)
     if (picked?.Id === pending.Id) record([line], 'cleared', undefined)
     else if (picked) record([line], 'status', { Id: picked.Id, code: picked.code })
   }
@@ -75,10 +76,11 @@ export function createLineEntry(offered: Offered) {
   async function chooseTag(line: ScanLine, isTagged: string | number): Promise<void> {
     // A tag that is there turns with a tap.
     if (isTagged !== '') return void record([line], 'tag', Number(isTagged) === 1 ? 0 : 1)
-    const choice = await popUpOptionsShow([
+    const options: ListOption[] = [
       { Id: 1, name: Lang.trans('Yes'), look: 'confirm' },
       { Id: 0, name: Lang.trans('No'), look: 'danger' },
-    ])
+    ]
+    const choice = await popUpOptionsShow(options, undefined, line.details)
     if (choice) record([line], 'tag', choice.Id === 1 ? 1 : 0)
   }
 
