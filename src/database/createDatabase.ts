@@ -39,11 +39,14 @@ export async function hasThisLayout(): Promise<boolean> {
 export const noteThisLayout = async (): Promise<void> =>
   void (await database.setData(`PRAGMA user_version = ${layoutNumber()}`))
 
+/** A start needs no more before it knows what the stored tables lack. */
+export const createSettings = (): Promise<unknown> => database.setData(creation('cConfig'))
+
 /** Creates every table that is missing; what exists keeps its rows and columns. */
 export async function createDatabase(): Promise<void> {
   if (await hasThisLayout()) return
   // On its own, so that the settings have their table whatever happens to the others.
-  await database.setData(creation('cConfig'))
+  await createSettings()
   const script = new DBScript()
   for (const table of tablesOfEdition()) script.addStatement(creation(table))
   await script.executeSetDataScript()

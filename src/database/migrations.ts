@@ -2,13 +2,11 @@ import { config } from '../config'
 import { database, DBScript } from '../framework/dataAccess'
 import { currentbuild, device, isQEL } from '../framework/environment'
 import { raw, sql, type Sql } from '../framework/sql'
-import {
-  createDatabase, createDbIndexes, hasColumn, hasThisLayout, noteThisLayout, storedColumns,
-} from './createDatabase'
+import { createDbIndexes, hasColumn, hasThisLayout, noteThisLayout, storedColumns } from './createDatabase'
 import { iZOR } from './iZOR'
 import { NEVER, type LastSync } from './lastSync'
 import { rebuildContractLinks, rebuildTasks } from './rebuildTables'
-import { columnDefinitions, tablesOfEdition, type TableName } from './schema'
+import { columnDefinitions, creation, tablesOfEdition, type TableName } from './schema'
 import { GetSetting, rememberSetting, SaveSetting, settingsCount, settingStatements } from './settings'
 
 type Action = () => Promise<unknown>
@@ -36,8 +34,9 @@ const fills: Partial<Record<TableName, Record<string, string>>> = {
 export type AreasFilling = (table: TableName, columns: string[]) => Promise<LastSync[]>
 
 /**
- * Adds every column that a stored table lacks, each with its fill, table by table, and the indexes that need them. What
- * the office knows of them comes with the next synchronisation: it sends their areas in full.
+ * Adds every table that is missing and every column that a stored one lacks, each with its fill, table by table, and the
+ * indexes that need them. What the office knows of them comes with the next synchronisation: it sends their areas in
+ * full.
  */
 export async function completeTables(areasFilling: AreasFilling): Promise<void> {
   if (await hasThisLayout()) return
@@ -46,7 +45,8 @@ export async function completeTables(areasFilling: AreasFilling): Promise<void> 
     const missing = columnDefinitions(table).filter(({ name }) => !hasColumn(stored, table, name))
     if (!missing.length) continue
     const script = new DBScript()
-    for (const { name, type } of missing) {
+    if (!stored.has(table)) script.addStatement(creation(table))
+    else for (const { name, type } of missing) {
       // A column can't be added as a key, nor without a value where it must have one.
       script.addStatement(
         `ALTER TABLE ${table} ADD ${name} ${type.replace(/ (NOT NULL|UNIQUE|PRIMARY KEY|AUTOINCREMENT)/g, '')}`,
@@ -180,7 +180,6 @@ export async function checkDbVersion(areasFilling: AreasFilling): Promise<void> 
   if (!settingsCount()) return
   const version = GetSetting('version')
   for (const [key, value] of Object.entries(defaults)) if (!GetSetting(key)) await SaveSetting(key, value)
-  await createDatabase()
   if (!version) await firstRun()
   const storedBuild = Number(version || currentbuild)
   // Steps read and fill columns that only newer tables have.

@@ -32,6 +32,7 @@ const keptByWipe = new Set<TableName>([
 const indexes: Partial<Record<TableName, string[]>> = {
   cAccount: ['cAccountId', 'name, refNumber, active, cContactTypeId, isPrimary, parentId'],
   cItem: ['sortId, name, active, isPriceLevel, parentId, cItemId, cItemGroupId'],
+  cAccountContact: ['cAccountId'],
   cCustomerGroupAccountXref: ['cAccountId'],
   cCustomFieldValue: ['pkId'],
   cCustomFieldOptionValueXref: ['pkId'],

@@ -1,4 +1,4 @@
-import { createDatabase } from '../database/createDatabase'
+import { createSettings } from '../database/createDatabase'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, settingsCount } from '../database/settings'
 import { slots } from '../database/state'
@@ -26,7 +26,7 @@ function watch(): ReturnType<typeof setTimeout> {
 
 /** Without settings the app would take a full device for a new one, whose set-up empties the database. */
 async function loadSettings(): Promise<void> {
-  await createDatabase()
+  await createSettings()
   await handleRequest('loadConfigValues')
   if (!settingsCount()) throw new Refusal(Lang.trans('err_loading_cfg'))
 }

@@ -52,8 +52,11 @@ it('brings the tables of an older build up to date before the first synchronisat
   await addRows('cAccount', [{ cContactId: 1, customerId: 501, cInvoiceTemplateId: 1 }])
 })
 
-it('asks the office in full for an area that has a new column, and for no other', async () => {
-  for (const column of ['cAccount DROP COLUMN terms', 'cNote DROP COLUMN mayHaveArrived']) await database.setData(`ALTER TABLE ${column}`)
+it.each([
+  ['column', 'ALTER TABLE cAccount DROP COLUMN terms'],
+  ['table', 'DROP TABLE cAccountContact'],
+])('asks the office in full for an area that has a new %s, and for no other', async (_, asBefore) => {
+  for (const statement of [asBefore, 'ALTER TABLE cNote DROP COLUMN mayHaveArrived']) await database.setData(statement)
   await database.setData('PRAGMA user_version = 7')
   await restart()
   expect(['lastCustSync', 'lastNoteSync', 'lastRouteSync'].map(GetSetting)).toEqual([NEVER, COMPLETE, COMPLETE])

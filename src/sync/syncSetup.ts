@@ -36,9 +36,11 @@ export async function Init(): Promise<void> {
   if (!GetSetting('syncFlag')) await SaveSetting('syncFlag', '-1')
   session.syncFlag = Number.parseInt(GetSetting('syncFlag'), 10)
   if (session.syncFlag === -1) {
-    await createDatabase()
+    if (!GetSetting('lastCustSync')) {
+      await createDatabase()
+      await saveSettings(neverSynchronised)
+    }
     await completeTables(areasFilling)
-    if (!GetSetting('lastCustSync')) await saveSettings(neverSynchronised)
   }
   // Before the company is set up this also writes the first run's settings.
   if (session.syncFlag !== -1 || !GetSetting('cAccountId')) await checkDbVersion(areasFilling)

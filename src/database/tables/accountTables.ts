@@ -14,6 +14,8 @@ export const accountTables = {
     isPrimary: 'TINYINT', tax1Exempt: 'TINYINT', tax2Exempt: 'TINYINT', cInvoiceTemplateId: 'INTEGER',
     miscText: 'VARCHAR(256)', miscVal1: 'INTEGER', syncFlag: 'TINYINT', active: 'TINYINT',
   },
+  /** Contacts that could stand for an account, each as the office sent it. */
+  cAccountContact: { cContactId: 'INTEGER PRIMARY KEY', cAccountId: 'INTEGER', contact: 'TEXT' },
   cCustomerGroup: { cCustomerGroupId: 'INTEGER PRIMARY KEY', name: 'VARCHAR(60)', active: 'TINYINT' },
   cCustomerGroupAccountXref: {
     cCustomerGroupAccountXrefId: 'INTEGER PRIMARY KEY', cCustomerGroupId: 'INTEGER', cAccountId: 'INTEGER',

@@ -1,28 +1,46 @@
 import { contactType } from '../../database/accountCodes'
-import { database } from '../../framework/dataAccess'
+import { database, type DBScript } from '../../framework/dataAccess'
 import type { ResultSet, Row } from '../protocol'
-import { refreshedKeys, type Replaced } from './setForm'
+import { refreshedKeys, type Replaced, type Stored } from './setForm'
 
 /** Vendors, representatives and distributors are known without a town; customers aren't. */
 const WITHOUT_TOWN: number[] = [contactType.vendor, contactType.salesRep, contactType.distributor]
 
 const typeOf = (row: Row): number => Number(row.ctId || contactType.customer)
 const isActive = ({ a }: Row): boolean => a === undefined || Number(a) !== 0
+const isComplete = (row: Row): boolean => row.city !== '' || WITHOUT_TOWN.includes(typeOf(row))
+const beginsAnew = ({ LastPageNumber = 1 }: ResultSet, replaced: Replaced): boolean =>
+  replaced === 'all' && LastPageNumber <= 1
 
 /**
  * Which contact stands for each of these accounts: on the device or, in a refresh that replaces
  * them all, in its earlier pages.
  */
-async function standingContacts(
-  { table, Result, LastPageNumber = 1 }: ResultSet, replaced: Replaced,
-): Promise<Map<number, number>> {
-  if (replaced === 'all' && LastPageNumber <= 1) return new Map()
+async function standingContacts(set: ResultSet, replaced: Replaced): Promise<Map<number, number>> {
+  if (beginsAnew(set, replaced)) return new Map()
+  const { table, Result } = set
   const accounts = JSON.stringify([...new Set(Result.map(({ aId }) => Number(aId)))])
   const { rows } = await database.getData(`SELECT cAccountId, cContactId FROM cAccount
     WHERE cAccountId IN (SELECT value FROM json_each(?)) AND cContactTypeId <> ${contactType.salesRep}
     AND (coalesce(active, 1) <> 0 OR syncFlag = 1)
     ${replaced === 'all' ? `AND cContactId IN (${refreshedKeys(table)})` : ''}`, [accounts])
   return new Map(rows.map(([account, contact]) => [Number(account), Number(contact)]))
+}
+
+/**
+ * The other contacts of the accounts whose own may go, as the office sent them once. When somebody was there last, and
+ * what is owed, is the account's and has just come with the one that goes.
+ */
+async function otherContacts({ Result }: ResultSet): Promise<Row[]> {
+  const gone = new Map(Result.filter((row) => !isActive(row)).map((row) => [Number(row.aId), row]))
+  const come = Result.map(({ cId }) => Number(cId))
+  const { rows } = await database.getData(`SELECT cAccountId, contact FROM cAccountContact
+    WHERE cAccountId IN (SELECT value FROM json_each(?)) AND cContactId NOT IN (SELECT value FROM json_each(?))
+    ORDER BY cContactId`, [JSON.stringify([...gone.keys()]), JSON.stringify(come)])
+  return rows.map(([account, contact]) => {
+    const { h1, h2, bl } = gone.get(Number(account))!
+    return { ...JSON.parse(String(contact)), h1, h2, bl }
+  })
 }
 
 /** The row that stands for an account: its known contact's, or the first active one's in the place of one that went. */
@@ -35,7 +53,8 @@ function standingRows(rows: Row[], known?: number): (Row | undefined)[] {
 /** One row for each account, whose other contacts may come pages or days later; of representatives all contacts. */
 export async function selectAccounts(set: ResultSet, replaced: Replaced): Promise<Row[]> {
   const known = await standingContacts(set, replaced)
-  const rows = set.Result.filter((row) => row.city !== '' || WITHOUT_TOWN.includes(typeOf(row)))
+  const others = beginsAnew(set, replaced) ? [] : await otherContacts(set)
+  const rows = [...set.Result.filter(isComplete), ...others]
   const accounts = new Map<number, Row[]>()
   for (const row of rows.filter((each) => typeOf(each) !== contactType.salesRep)) {
     const contacts = accounts.get(Number(row.aId))
@@ -44,6 +63,17 @@ export async function selectAccounts(set: ResultSet, replaced: Replaced): Promis
   }
   const standing = new Set([...accounts].flatMap(([account, contacts]) => standingRows(contacts, known.get(account))))
   return rows.filter((row) => typeOf(row) === contactType.salesRep || standing.has(row))
+}
+
+/** Whoever could stand for an account one day is kept where no list shows them. */
+export function keepOthers(script: DBScript, { set, selected, replaced }: Stored): void {
+  if (beginsAnew(set, replaced)) script.addStatement('DELETE FROM cAccountContact')
+  script.addStatement('DELETE FROM cAccountContact WHERE cContactId IN (SELECT value FROM json_each(?))',
+    [JSON.stringify([...set.Result, ...selected].map(({ cId }) => Number(cId)))])
+  const standing = new Set(selected)
+  const others = set.Result.filter((row) => !standing.has(row) && isActive(row) && isComplete(row) && Number(row.cId))
+  script.addRows('INSERT OR REPLACE INTO cAccountContact (cContactId, cAccountId, contact) VALUES (?, ?, ?)',
+    others.map((row) => [Number(row.cId), Number(row.aId), JSON.stringify(row)]))
 }
 
 /** Where another contact has taken an inactive one's place, the account would be listed twice. */

@@ -224,6 +224,24 @@ it("an account stays one row when further contacts come on later pages, later da
   expect(await contactsAfter([{ ...first, a: 0 }, second])).toEqual([2, 3])
   await iZOR.resetDB()
   expect(await contactsAfter([first, other], [second])).toEqual([1, 3])
+  // Only the first one's end is news.
+  expect(await contactsAfter([{ ...first, a: 0, h1: '2026-05-01' }])).toEqual([2, 3])
+  expect(await column('SELECT lastVisit FROM cAccount WHERE cContactId = 2')).toEqual(['2026-05-01'])
+  expect(await contactsAfter([{ ...second, a: 0 }]), 'nobody is left').toEqual([2, 3])
+  expect(await contactsAfter([first])).toEqual([1, 3])
+})
+
+it('a contact that the office no longer knows after a refresh never stands for its account', async () => {
+  const [first, second] = [customer(1, { aId: 5 }), customer(2, { aId: 5 })]
+  const isListed = async (...rows: object[]) => {
+    useOffice(() => document('cAccount', rows))
+    await synchronise('Customers')
+    return column('SELECT cContactId FROM cAccount WHERE active = 1')
+  }
+  await isListed(first, second)
+  await iZOR.resetDB()
+  await isListed(first)
+  expect(await isListed({ ...first, a: 0 })).toEqual([])
 })
 
 it('a refresh takes away what was withdrawn, although the office leaves empty sets out', async () => {

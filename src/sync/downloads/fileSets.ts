@@ -68,9 +68,9 @@ const listedFiles = (area: LastSync, log: Phrase): SetOf<'cFile'> => ({
     // Kept under another name, it is asked for under its own when it has to come again.
     officeName: 'n', fileDate: notSent, AccountStartEndTimeId: notSent, container: notSent,
   },
-  also: (script, rows) => {
-    storeCaptions(script, rows)
-    withdrawPictures(script, rows)
+  also: (script, { set }) => {
+    storeCaptions(script, set.Result)
+    withdrawPictures(script, set.Result)
   },
 })
 

@@ -7,7 +7,7 @@ import { isZOR } from '../../framework/environment'
 import type { SqlValue } from '../../framework/sql'
 import type { Phrase } from '../../lang/lang'
 import type { Row } from '../protocol'
-import { removeReplaced, selectAccounts } from './accountContacts'
+import { keepOthers, removeReplaced, selectAccounts } from './accountContacts'
 import { activitySets } from './activitySets'
 import { fileSets } from './fileSets'
 import {
@@ -38,6 +38,8 @@ const companySets = setsOf({
       WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
     select: selectAccounts,
     after: [removeReplaced],
+    also: keepOthers,
+    alsoFills: 'cAccountContact',
     columns: {
       cContactId: 'cId', cAccountId: 'aId', customerId: (row) => row.cuId || row.aId,
       cContactTypeId: ifUnset('ctId', 1), cStatusId: ifAbsent('sId', 1), accountRepId: ifAbsent('arId', 0), name: 'co',
@@ -281,8 +283,10 @@ export const storedSets: Record<string, StoredSet> = {
 
 /** Whose downloads bring these columns, of which a device in use has nothing yet. */
 export const areasFilling = (table: TableName, columns: string[]): LastSync[] =>
-  Object.values(storedSets).flatMap((set) =>
-    (set.area && set.table === table && columns.some((name) => set.columns[name] !== notSent) ? [set.area] : []))
+  Object.values(storedSets).flatMap((set) => {
+    const isOwn = set.table === table && columns.some((name) => set.columns[name] !== notSent)
+    return set.area && (isOwn || set.alsoFills === table) ? [set.area] : []
+  })
 
 /** Rows that are gone at the office, by their keys. */
 const deleted = (table: TableName, log: Phrase): UpdatedSet => ({

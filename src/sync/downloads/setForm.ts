@@ -17,6 +17,13 @@ export type Replaced = 'none' | 'all' | number[]
 export const REFRESHED = 'refreshed'
 export const refreshedKeys = (table: string): string => `SELECT id FROM ${REFRESHED} WHERE name = '${table}'`
 
+/** A set that arrived, and which of its rows are stored. */
+export interface Stored {
+  set: ResultSet
+  selected: Row[]
+  replaced: Replaced
+}
+
 /** What the log shows while the rows are stored; sets of an area with many have a number. */
 export type LogText = [phrase: Phrase, number?: number]
 
@@ -34,7 +41,9 @@ export interface StoredSet {
   /** What follows from the rows, in the same transaction. */
   after?: string[]
   /** What else the rows bring, in the same transaction. */
-  also?: (script: DBScript, rows: Row[]) => void
+  also?: (script: DBScript, stored: Stored) => void
+  /** The table that this fills beside the set's own. */
+  alsoFills?: TableName
   /**
    * In a refresh run the rows that didn't come again go, once the last page is stored: all, or those that fulfil this.
    */

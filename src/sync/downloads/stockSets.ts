@@ -17,8 +17,8 @@ export const stockSets = setsOf({
       cItemId: 'iId', cInventoryItemDate: isoDate('d'), cWarehouseId: 'wId', quantity: 'qty', runningQty: 'rqty',
       refNumber: ifAbsent('refN', ''),
     },
-    also(script, rows) {
-      script.addStatement(followOffice(rows.map(({ Id }) => Number(Id))))
+    also(script, { set }) {
+      script.addStatement(followOffice(set.Result.map(({ Id }) => Number(Id))))
       script.addStatement(stockOfProducts)
     },
   },

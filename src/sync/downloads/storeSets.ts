@@ -74,7 +74,7 @@ function addStored(script: DBScript, set: ResultSet, selected: Row[], replaced: 
   const condition = oldRows(target, replaced)
   if (condition) replaceOldRows(script, set, { target, condition, keys: rows.map(([key]) => key).filter(isKey) })
   script.addStatements(target.after ?? [])
-  target.also?.(script, set.Result)
+  target.also?.(script, { set, selected, replaced })
   const account = set.table === 'cAccount'
     ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')]
     : undefined
