@@ -15,17 +15,6 @@ const sets = (...names: string[]): Download => ({ sets: names })
 const asked = (procedure: string): Download['procedure'] => [procedure, 'user', 'date', 'flag']
 const paged = (...names: string[]): Download => ({ sets: names, paged: names.at(-1) })
 
-/**
- * The editions that never ask for vendor codes, though their visits hold commitments: these list products by vendor.
- */
-const WITHOUT_VENDORS = ['3', '6']
-
-/** A reply can hold more than was asked for. */
-export const setsFor = (kind: string, edition = ''): string[] => [
-  ...downloads[kind].sets,
-  ...(kind === 'cActivity' && WITHOUT_VENDORS.includes(edition) ? downloads.cItemVendor.sets : []),
-]
-
 /** A first set under the plain name, and further ones numbered from 1. */
 const numbered = (name: string, last: number): Download => ({
   sets: [name, ...Array.from({ length: last }, (_, index) => `${name}${index + 1}`)],

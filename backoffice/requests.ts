@@ -3,7 +3,7 @@ import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../src/config'
 import { accountPhotos, peopleUnder, receivedCalls } from './calls'
 import { trucks } from './company/reference'
-import { downloads, setsFor, type Download } from './downloads'
+import { downloads, type Download } from './downloads'
 import type { Body } from './fileIn'
 import { employees, fundSettings, fundTypes, keepTransaction } from './funds'
 import { keepMail } from './mail'
@@ -169,7 +169,7 @@ const download =
     const page = paged ? readPage(keys) : undefined
 
     const documents: SetDocument[] = []
-    for (const table of setsFor(kind, keys.get('appId'))) {
+    for (const table of sets) {
       const isPaged = table === paged
       if (page && page.number > 1 && !isPaged) continue
       const set = resultSets[table]

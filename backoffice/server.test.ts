@@ -176,14 +176,6 @@ test('every download gets an answer, and no result set comes with two of them', 
   expect(tables).toHaveLength(new Set(tables).size)
 })
 
-test.each([[2, 0], [3, 1], [6, 1]])(
-  'edition %i, which asks for vendor codes or lists commitments without, gets %i sets of them with its activities',
-  async (edition, count) => {
-    const sets = await ask(downloadForm('cActivity', asDemo.replace('appId=1', `appId=${edition}`)))
-    expect(sets.filter(({ table, Result }) => table === 'cItemVendor' && Result!.length > 100)).toHaveLength(count)
-  },
-)
-
 test.each([
   ['cTaxRate', 'spSyncTaxRate', '1001|soon|-1', 400],
   ['cTaxRate', 'spSyncTaxRate', '1001|-1', 400],

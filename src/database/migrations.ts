@@ -34,7 +34,7 @@ const fills: Partial<Record<TableName, Record<string, string>>> = {
 export type AreasFilling = (table: TableName, columns: string[]) => Promise<LastSync[]>
 
 /**
- * Adds every table that is missing and every column that a stored one lacks, each with its fill, table by table, and the
+ * Adds every table that is missing, and every column that a stored one lacks, with its fill, table by table, and the
  * indexes that need them. What the office knows of them comes with the next synchronisation: it sends their areas in
  * full.
  */

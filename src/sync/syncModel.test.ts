@@ -5,13 +5,14 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import '../commands'
 import { database } from '../framework/dataAccess'
+import { setEdition } from '../framework/environment'
 import { addRows } from '../testing/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
 import './syncMembers'
 import { document, useDevice, useOffice } from '../testing/office'
 import { user } from '../testing/user'
 import { createSync } from './syncModel'
-import { isDue, optionsOnOpening } from './syncPlan'
+import { fullRun, isDue, optionsOnOpening } from './syncPlan'
 import { QueueSync, StartSync } from './syncQueue'
 
 beforeEach(async () => {
@@ -45,6 +46,12 @@ it('the first run brings everything, whatever is ticked, and offers to start afr
   expect([model.sync.isNewDB, model.sync.tab, errors(model), restart.mock.calls.length]).toEqual([false, 'Log', [], 1])
   // Of each area the log keeps its name and its end, however many sets and pages it had.
   expect(model.sync.log.slice(0, 5).map(({ text }) => text)).toEqual(['sync_Start', 'Customers', 'Done', 'Notes', 'Done'])
+})
+
+it.each([[1, 0], [2, 1], [3, 1], [4, 1], [5, 1], [6, 1], [7, 0]])('edition %i asks for vendor codes %i times', (edition, times) => {
+  setEdition(edition)
+  expect(fullRun(optionsOnOpening(undefined, true), true).filter((key) => key === 'ItemVendor')).toHaveLength(times)
+  setEdition(1)
 })
 
 it('without a network no run begins, and the choices stay', async () => {

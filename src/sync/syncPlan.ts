@@ -3,7 +3,7 @@ import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
-import { isBOJ, isLintorPM, isMerchandising, isQEL, isYUT, isZOR, isZORPlus } from '../framework/environment'
+import { isBOJ, isMerchandising, isYUT, isZOR, isZORPlus } from '../framework/environment'
 import { setISO8601 } from '../framework/utilities'
 import type { Phrase } from '../lang/lang'
 import { shell } from '../shell/state'
@@ -90,7 +90,8 @@ const customerDownloads: Row[] = [
 const productDownloads: Row[] = [
   ['Products'],
   ['CustomerPrice', () => !isYUT && !isBOJ],
-  ['ItemVendor', () => isQEL || isYUT || (isZORPlus && !isLintorPM)],
+  // Customers commit to what a vendor sells, and e-orders go to one.
+  ['ItemVendor', () => isMerchandising() || isYUT],
   ['InventoryItem', () => (iZOR.keepInventory() || isYUT) && !isBOJ],
   ['cItemSalesHistory', () => isYUT],
   ['cItemPriceLevel', () => isZOR],

@@ -152,6 +152,21 @@ it('searches again when it is shown after a synchronisation or for vendors', asy
   expect(shown()).toEqual([])
 })
 
+it('begins each pick for another screen with an empty search, and has its own again afterwards', async () => {
+  const { list, activate, enter, custListTap } = await startedList()
+  await enter({ text: 'gam' })
+  for (const typed of ['alp', 'bet']) {
+    shell.callbackfn = () => {}
+    await activate()
+    expect([list.text, shown()]).toEqual(['', ['Alpha', 'Bergamot']])
+    await enter({ text: typed })
+    await custListTap(ZORRovo.CustomersStore!.records[0])
+  }
+  shell.callbackfn = null
+  await activate()
+  expect([list.text, shown()]).toEqual(['gam', ['Bergamot', 'Gamma']])
+})
+
 it('hands a customer to the screen that asked for one, or several of them', async () => {
   const { activate, custListTap } = await startedList()
   const [alpha, beta] = ZORRovo.CustomersStore!.records

@@ -28,6 +28,8 @@ interface Search {
   filterValue: string
 }
 
+const everybody: Search = { filterBy: searchBy.all, filterValue: '' }
+
 /** What the customer list does. The found customers are in `CustomersStore`, one page at a time. */
 export function createCustomerList() {
   const [list, setList] = createStore({
@@ -49,6 +51,8 @@ export function createCustomerList() {
   })
   const { ask } = createRequests()
   let lastSearch: Search | undefined
+  /** The list's own search, for as long as it picks for another screen: each pick begins with an empty one. */
+  let own: { filterBy: string; text: string; search: Search } | undefined
   let shownType: number = contactType.customer
 
   async function run(search: Search, page = 0, totalPages?: number): Promise<void> {
@@ -69,7 +73,7 @@ export function createCustomerList() {
   }
 
   const readAhead = (): Promise<unknown> =>
-    handleRequest('searchContacts', { filterBy: searchBy.all, filterValue: '', cContactTypeId: contactType.customer })
+    handleRequest('searchContacts', { ...everybody, cContactTypeId: contactType.customer })
 
   const city = (): string => offered(list.city, ZORRovo.CityStore!.records.map((record) => record.city))
   const state = (): string => offered(list.state, ZORRovo.StateStore!.records.map((record) => record.state))
@@ -100,7 +104,7 @@ export function createCustomerList() {
 
   function listAll(): Promise<void> {
     setList({ text: '' })
-    return run({ filterBy: searchBy.all, filterValue: '' })
+    return run({ ...everybody })
   }
 
   /** The city picker offers the customers of others while those are listed. */
@@ -148,6 +152,21 @@ export function createCustomerList() {
     await chooseSearchBy(offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value))))
   }
 
+  /** What the list has to begin with, where it shows something else. */
+  function searchToBegin(): Search | undefined {
+    if (!lastSearch) return undefined
+    if (shell.callbackfn) {
+      own ??= { filterBy: list.filterBy, text: list.text, search: lastSearch }
+      setList({ text: '' })
+      return !isPicked(list.filterBy) && (lastSearch.filterValue || list.page) ? { ...everybody } : undefined
+    }
+    if (!own) return undefined
+    const { filterBy, text, search } = own
+    own = undefined
+    setList({ filterBy, text })
+    return search === lastSearch ? undefined : search
+  }
+
   /** Each time the list is shown. An opener that picks several customers says so right afterwards. */
   async function activate(): Promise<void> {
     customers.selectedCustomersFn = null
@@ -156,10 +175,11 @@ export function createCustomerList() {
     const changedType = customers.cContactTypeId !== shownType
     shownType = customers.cContactTypeId
     if (changedType) ZORRovo.CustomersStore!.load([])
-    if (!changedType && !list.filter && !iZOR.RefreshCustList()) return
+    const search = searchToBegin()
+    if (!changedType && !search && !list.filter && !iZOR.RefreshCustList()) return
     // A synchronisation has filled the picker with the user's own customers' cities.
     if (list.filter === customerFilter.secondary) await loadCities()
-    await repeat()
+    await (search ? run(search) : repeat())
   }
 
   /** Adds a customer to the accounts that another screen has picked, or takes it out again. */

@@ -113,6 +113,16 @@ describe('a customer search', () => {
   })
 })
 
+it.each([[3, [7], [7]], [2, [7], []]])(
+  'edition %i, which shows auditors the number of the customer, finds accounts by theirs and by that',
+  async (edition, byAccount, byCustomer) => {
+    setEdition(edition)
+    await addRows('cAccount', [account(7, 'Adler', { customerId: 5012 })])
+    const foundBy = (filterValue: string) => found({ filterBy: searchBy.accountId, filterValue })
+    expect([await foundBy('7'), await foundBy('5012')]).toEqual([byAccount, byCustomer])
+  },
+)
+
 describe('merchandisers', () => {
   beforeEach(async () => {
     setEdition(2)

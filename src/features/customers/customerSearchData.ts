@@ -5,7 +5,7 @@ import { GetSetting, bGetSetting, pagerSize } from '../../database/settings'
 import { daysAgo } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { isMerchandising } from '../../framework/environment'
+import { isBOJ, isMerchandising } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
 import { addDays, EARTH_RADIUS_MILES, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
@@ -52,7 +52,11 @@ const everyone = sql`TRUE`
 
 const searchConditions: Record<string, (value: string) => Sql> = {
   [searchBy.all]: (value) => (value ? contains(['name', 'refNumber'], value) : everyone),
-  [searchBy.accountId]: (value) => sql`cAccountId = ${Number(value) || 0}`,
+  [searchBy.accountId]: (value) => {
+    const number = Number(value) || 0
+    // Auditors read the customer's number, and hear the account's from others.
+    return isBOJ ? sql`(cAccountId = ${number} OR customerId = ${number})` : sql`cAccountId = ${number}`
+  },
   [searchBy.name]: (value) => contains(['name'], value),
   [searchBy.address]: (value) => contains(['address', 'address2'], value),
   // The picker's entries read "Chur, GR"; the state isn't compared.
