@@ -25,4 +25,6 @@ export const questionType = {
   noYes: 2,
   number: 3, decimal: 4, text: 5, photos: 6, comment: 7, signature: 8, option: 9, document: 10, information: 11,
   options: 12, film: 13,
+  /** What the device makes of a question whose options are all gone. */
+  nothingToChoose: -1,
 } as const

@@ -207,6 +207,9 @@ const information: KindOf<'none'> = {
   isDone: always,
 }
 
+/** What was chosen while there were options stays. */
+const nothingToChoose: KindOf<'none'> = { ...information, startsAnswered: undefined, onForm: option.onForm }
+
 const kinds: Record<(typeof questionType)[keyof typeof questionType], AnswerKind> = {
   // Without an answer, too, the survey is complete.
   [questionType.yesNo]: { ...yesNo, rulesOut: 0, isDone: always },
@@ -222,6 +225,7 @@ const kinds: Record<(typeof questionType)[keyof typeof questionType], AnswerKind
   [questionType.information]: information,
   [questionType.options]: options,
   [questionType.film]: { ...document, file: '.mp4' },
+  [questionType.nothingToChoose]: nothingToChoose,
 }
 
 /** A kind that a later version brings is answered with a number, whatever that is. */

@@ -1,4 +1,4 @@
-import { questionType } from '../../database/activityCodes'
+import { activityType, questionType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { isBOJ } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
@@ -39,10 +39,19 @@ const answered: Piece = {
     answer.resultValue2, ${texts('answer', ...answerTexts)}`,
 }
 
+/** In ad hoc surveys the user adds the option that is missing. */
+const hasNothingToChoose = raw(`legend.cActivityLegendTypeId IN (${questionType.option}, ${questionType.options})
+  AND NOT EXISTS (SELECT 1 FROM cActivityLegendXref choice
+    WHERE choice.cActivityLegendId = detail.cActivityLegendId AND choice.active = 1)
+  AND NOT EXISTS (SELECT 1 FROM cActivity activity
+    WHERE activity.cActivityId = detail.cActivityId AND cActivityTypeId = ${activityType.adHoc})`)
+
 /** How each question is answered, and which other one it depends on. */
 const legend: Piece = {
   joins: raw('LEFT JOIN cActivityLegend legend ON legend.cActivityLegendId = detail.cActivityLegendId'),
-  columns: sql`detail.cActivityLegendId, coalesce(legend.cActivityLegendTypeId, 0) AS cActivityLegendTypeId,
+  columns: sql`detail.cActivityLegendId,
+    iif(${hasNothingToChoose}, ${questionType.nothingToChoose}, coalesce(legend.cActivityLegendTypeId, 0))
+      AS cActivityLegendTypeId,
     coalesce(legend.name, '') AS legendname, nullif(legend.minValue, '') AS minValue,
     nullif(legend.maxValue, '') AS maxValue,
     coalesce(detail.parentId, 0) AS parentId, detail.parentResult, detail.cOperatorId,

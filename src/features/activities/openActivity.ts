@@ -148,7 +148,7 @@ export function statusOf({ cActivityTypeId }: ActivityResult, lines: readonly Qu
 }
 
 /** Answers alone make no contract. */
-const statusToSave = (activity: ActivityResult, lines: readonly Question[]): number =>
+export const statusToSave = (activity: ActivityResult, lines: readonly Question[]): number =>
   isContract(activity) && !isSigned(activity) && !isBOJ ? activityStatus.incomplete : statusOf(activity, lines)
 
 /** The result as the next save writes it: with its number and its times. */

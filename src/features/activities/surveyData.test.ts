@@ -1,8 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest'
+import { activityType } from '../../database/activityCodes'
 import { createDatabase } from '../../database/createDatabase'
 import { handleRequest } from '../../framework/commands'
+import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import './adHocData'
+import { kindOf } from './answerKinds'
 import './surveyData'
 
 const [STORE, SISTER, CHAIN] = [2000, 2001, 1900]
@@ -76,6 +79,14 @@ describe('the lines of a survey', () => {
       legendname: 'Legend 9',
     })
     expect(thanks).toMatchObject({ resultValue: 1, resultValueDisplayH1: '' })
+  })
+
+  it('ask nobody to choose where there is nothing to choose from', async () => {
+    await database.setData('UPDATE cActivityLegendXref SET active = 0')
+    const [, place] = await lines(0)
+    expect([kindOf(place).control, kindOf(place).isDone(place), place.resultValue]).toEqual(['none', true, -1])
+    await addRows('cActivity', [{ cActivityId: SURVEY, cActivityTypeId: activityType.adHoc }])
+    expect(kindOf((await lines(0))[1]).control, 'here the user adds an option').toBe('option')
   })
 
   it('are the stored ones once there is a result', async () => {

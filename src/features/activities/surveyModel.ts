@@ -20,6 +20,7 @@ import {
   opened,
   revision,
   setOpened,
+  statusToSave,
   touch,
   type OpenActivity,
 } from './openActivity'
@@ -60,6 +61,10 @@ export function createSurvey() {
       editor: { ...closedEditor },
     })
     if (isUnsignedContract()) await ask(fillContractSurvey)
+    // The office has taken off all that was missing: the visit would wait for it for ever.
+    const { activity, isReadOnly } = opened
+    const wasIncomplete = !isReadOnly && activity.cActivityStatusId === activityStatus.incomplete
+    if (wasIncomplete && statusToSave(activity, opened.lines) === activityStatus.complete) touch()
   }
 
   async function saveOpened(): Promise<void> {

@@ -99,8 +99,8 @@ export const toContact = (row: CustomerRow, values: CustomerValue[]): Contact =>
 interface CustomerKey {
   /** The account's id, or what the user typed as its number. */
   key: string | number
-  /** 0 finds the account only while it is inactive. */
-  active?: number
+  /** 0 finds the account only while it is inactive, `any` in any case. */
+  active?: 0 | 1 | 'any'
   /** The key was typed: under reference numbers it is one of those. */
   isSearch?: boolean
 }
@@ -109,8 +109,9 @@ async function getCustomerByIdBCF({ key, active = 1, isSearch = false }: Custome
   const isKey = isSearch && iZOR.showRefNumber()
     ? sql`refNumber = ${key} COLLATE NOCASE`
     : sql`cAccountId = ${Math.trunc(Number(key)) || 0}`
+  const isWanted = active === 'any' ? sql`TRUE` : sql`active = ${active}`
   return database.getData(sql`SELECT ${accountColumns(true)}, 1 AS sortId, -1 AS distance FROM cAccount
-    WHERE active = ${active} AND ${isKey} ORDER BY rowid`)
+    WHERE ${isWanted} AND ${isKey} ORDER BY coalesce(active, 1) DESC, rowid`)
 }
 
 /** The account as it stands in the database: an empty name stays one. Nothing when there is no such account. */

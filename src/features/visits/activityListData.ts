@@ -4,7 +4,7 @@ import { daysAgo, holdsToday } from '../../database/validToday'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
-import { hasProducts } from '../activities/scans/scanQueries'
+import { hasAnswers, hasProducts } from '../activities/scans/scanQueries'
 import { contracts } from './contractRows'
 import { auditTask, openTasks, timeEntries } from './otherRows'
 import { all, rowsFor, withoutResult, type Columns, type Rows } from './rowColumns'
@@ -74,14 +74,18 @@ const line = raw('FROM cActivityDetail line WHERE line.cActivityId = activity.cA
 const canCommit = sql`EXISTS (SELECT 1 ${line} AND (CAST(coalesce(line.cItemId, 0) AS INTEGER) = 0 OR EXISTS (
   SELECT 1 FROM cItemVendor sold JOIN cItem USING (cItemId) JOIN cAccount USING (cAccountId)
   WHERE sold.cItemId = line.cItemId AND cItem.active = 1)))`
-const canBeDone = sql`(result.cActivityResultId > 0 OR CASE WHEN ${isOf(activityType.note)} THEN TRUE
+const lacksAnswers = sql`(${isOf(activityType.customScan)} AND NOT ${hasAnswers})`
+const canBeDone = sql`(NOT ${lacksAnswers} AND (
+  result.cActivityResultId > 0 OR CASE WHEN ${isOf(activityType.note)} THEN TRUE
   WHEN ${isOf(activityType.productScan, activityType.customScan, activityType.rackScan)} THEN ${hasProducts}
-  WHEN ${isOf(activityType.commitment)} THEN ${canCommit} ELSE EXISTS (SELECT 1 ${line}) END)`
+  WHEN ${isOf(activityType.commitment)} THEN ${canCommit} ELSE EXISTS (SELECT 1 ${line}) END))`
 /** What nobody can do would hold a visit open for ever. */
 const required = sql`iif(${canBeDone}, activity.required, 0)`
 /** Of several product scans those without a product don't count. */
-const status = sql`coalesce(result.cActivityStatusId, iif(${isOf(activityType.productScan)} AND NOT ${hasProducts},
-  ${activityStatus.notStarted}, ${activityStatus.pending}))`
+const status = sql`CASE WHEN ${lacksAnswers} AND result.cActivityStatusId = ${activityStatus.incomplete}
+  THEN ${activityStatus.notStarted} ELSE coalesce(result.cActivityStatusId, iif(
+    ${isOf(activityType.productScan)} AND NOT ${hasProducts}, ${activityStatus.notStarted}, ${activityStatus.pending}))
+  END`
 
 function planned(
   { row, activities, result, isAssigned }: Rows,
@@ -128,8 +132,8 @@ const commitments = (
     ),
   )
 
-/** Nobody can scan a rack that the chain has given up, or on which it wants nothing. */
-const isWanted = raw(`rack.cItemRetailRackLocationXrefId IN (
+/** Nobody can scan a rack without its grid, or one that the chain has given up, or on which it wants nothing. */
+const isWanted = raw(`EXISTS (SELECT 1 ${line.text} AND line.cItemId > 0) AND rack.cItemRetailRackLocationXrefId IN (
   SELECT cItemRetailRackLocationXrefId FROM cItemRetailRackLocationXref place
   JOIN cItemRetailRack kind USING (cItemRetailRackId) JOIN cItemRetailLocation location USING (cItemRetailLocationId)
   JOIN cItemRetailRackLocationItemXref position USING (cItemRetailRackLocationXrefId) JOIN cItem item USING (cItemId)

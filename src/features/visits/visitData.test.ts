@@ -144,6 +144,7 @@ describe('what a visit lists', () => {
     await addRows('cActivityCycle', [{ cActivityCycleId: 1, dateFrom: '2000-01-01', dateTo: '2999-01-01', active: 1 }])
     await addRows('cActivityCycleXref', [{ cActivityId: 1, cActivityCycleId: 1, active: 1 }])
     await addRows('cActivityAccount', [{ cActivityId: 1, cAccountId: SHOP, active: 1 }])
+    await addRows('cActivityDetail', [{ cActivityDetailId: 11, cActivityId: 1, cItemId: 3, active: 1 }])
     await addRows('cItemRetailRack', [{ cItemRetailRackId: 2, active: 1 }])
     await addRows('cItemRetailLocation', [{ cItemRetailLocationId: 4, active: 1 }])
     await addRows('cItemRetailRackLocationXref', [
@@ -168,6 +169,9 @@ describe('what a visit lists', () => {
     await database.setData('UPDATE cItemRetailRack SET active = 0')
     expect(await waits(), 'the chain has given it up').toBe(false)
     await database.setData('UPDATE cItemRetailRack SET active = 1')
+    await database.setData('UPDATE cActivityDetail SET active = 0')
+    expect(await waits(), 'the office has forgotten the grid').toBe(false)
+    await database.setData('UPDATE cActivityDetail SET active = 1')
     await addRows('cActivityResult', [result(32, 1, { miscId: RACK, cActivityCycleId: 1 })])
     expect(await waits()).toBe(false)
   })
@@ -188,7 +192,9 @@ describe('what a visit lists', () => {
     await addRows('cActivityDetail', [
       { cActivityDetailId: 11, cActivityId: 1, cItemId: 0, active: 1 },
       ...[3, 5, 6].map((cActivityId) => ({ cActivityDetailId: 10 * cActivityId, cActivityId, cItemId: 5, active: 1 })),
+      { cActivityDetailId: 61, cActivityId: 6, cActivityLegendId: 8, lineNumber: 1, cItemId: 0, active: 1 },
     ])
+    await addRows('cActivityLegendXref', [{ cActivityLegendXrefId: 80, cActivityLegendId: 8, name: 'Sold', active: 1 }])
     await addRows('cItem', [{ cItemId: 5, cItemGroupId: 1, manufacturerId: 7, active: 0 }])
     await addRows('cItemGroup', [{ cItemGroupId: 1 }])
     expect(await waiting(), 'the product is gone').toEqual([SURVEY])
@@ -199,6 +205,10 @@ describe('what a visit lists', () => {
     expect(await waiting()).toEqual([SURVEY, SCAN, COMMITMENT, CUSTOM])
     await addRows('cActivityResult', [result(33, 3)])
     expect(await waiting(), 'of two scans the one that looks for something is done').toEqual([SURVEY, COMMITMENT, CUSTOM])
+    await addRows('cActivityResult', [result(36, 6, { cActivityStatusId: 2 })])
+    expect(await waiting(), 'a custom scan is half done').toContain(CUSTOM)
+    await database.setData('UPDATE cActivityLegendXref SET active = 0')
+    expect(await waiting(), 'it has no answers any more').not.toContain(CUSTOM)
   })
 
   it('keeps a time entry that runs since yesterday, and one of today', async () => {

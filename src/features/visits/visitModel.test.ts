@@ -101,6 +101,14 @@ it('a visit of another kind is found again, and ends', async () => {
   expect(await visits()).toEqual([[SHOP, 2, 0]])
 })
 
+it('a visit ends although the office has given its customer up', async () => {
+  await model.startVisit()
+  await database.setData('UPDATE cAccount SET active = 0')
+  await model.resumeVisit()
+  await model.endVisit()
+  expect(await visits()).toEqual([[SHOP, 1, 0]])
+})
+
 it('END waits for what is required', async () => {
   await addRows('cActivityDetail', [{ cActivityDetailId: 21, cActivityId: 2, active: 1 }])
   await open()

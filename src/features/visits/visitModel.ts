@@ -105,7 +105,9 @@ export function createVisit() {
 
   const initActivity: VisitScreen['initActivity'] = async ({ cAccountId, cActivityGroupId }, leadBack) => {
     times.forget()
-    await read(async () => find(await handleRequest('getCustomerById', { key: cAccountId }), cActivityGroupId))
+    // The office may have given the customer up since the visit began.
+    const customer = () => handleRequest('getCustomerById', { key: cAccountId, active: 'any' })
+    await read(async () => find(await customer(), cActivityGroupId))
     leadBack()
     show()
     if (isOpen()) {

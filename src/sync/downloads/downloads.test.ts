@@ -143,16 +143,17 @@ it('leaves out a row without a key and keeps the others', async () => {
 
 it('keeps the old rows of a refresh until the last page is stored, across a failed run', async () => {
   await useDevice(BEFORE)
-  await addRows('cAccount', [{ cContactId: 1, cAccountId: 1 }, { cContactId: 9, cAccountId: 9 }, { cContactId: 10, cAccountId: 10, syncFlag: 1 }])
+  await addRows('cAccount', [{ cContactId: 1, cAccountId: 1 }, { cContactId: 9, cAccountId: 9 }, { cContactId: 10, cAccountId: 10, syncFlag: 1 }, { cContactId: 11, cAccountId: 11 }])
+  await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 7, cAccountId: 11, endDateTime: null }])
   await iZOR.resetDB()
   const office = customersIn([[1, 2], [3]])
   useOffice((fields) => (fields.currentPage === '2' ? new TypeError() : office(fields)))
   await synchronise('Customers')
-  expect(await storedCustomers()).toEqual([1, 2, 9, 10])
+  expect(await storedCustomers()).toEqual([1, 2, 9, 10, 11])
   const requests = useOffice(office)
   await synchronise('Customers')
   expect(requests[0]).toMatchObject({ SyncFlag: '-1', lastSync: NEVER })
-  expect(await storedCustomers()).toEqual([1, 2, 3, 10])
+  expect(await storedCustomers(), 'what was edited, and who is being visited, stays').toEqual([1, 2, 3, 10, 11])
 })
 
 it('a refresh keeps the old rows while it can\'t read all of the new ones', async () => {

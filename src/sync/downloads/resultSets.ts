@@ -29,10 +29,13 @@ const companySets = setsOf({
     table: 'cAccount',
     area: 'lastCustSync',
     log: ['Saving Customers'],
-    // Customers entered on a document have keys like the office's until it knows them.
+    // Customers entered on a document have keys like the office's until it knows them. Whoever is being visited stays
+    // until the visit has ended.
     replacedOnRefresh: `cAccountId NOT IN (
       SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq
-      WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)`,
+      WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)
+      AND NOT EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
+        WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL)`,
     // The user's changes of an account travel with its next document.
     keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq
       WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,

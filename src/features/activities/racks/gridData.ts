@@ -16,7 +16,7 @@ export const choicesVCF = ([found]: [QueryResult]): Choice[] => found.records()
 /** The grid that an activity is about; nothing when the office has forgotten it. */
 async function getActivityGridBCF(cActivityId: number): Promise<QueryResult> {
   return database.getData(
-    sql`SELECT cItemId FROM cActivityDetail WHERE cActivityId = ${cActivityId} AND active = 1 LIMIT 1`,
+    sql`SELECT cItemId FROM cActivityDetail WHERE cActivityId = ${cActivityId} AND active = 1 AND cItemId > 0 LIMIT 1`,
   )
 }
 

@@ -155,6 +155,12 @@ export const hasProducts = sql`EXISTS (SELECT 1 FROM cActivityDetail detail
   WHERE detail.cActivityId = activity.cActivityId AND ${isSold}
     AND (activity.cActivityTypeId <> ${activityType.productScan} OR ${isAuthorized(raw('activity.cActivityId'))}))`
 
+/** Whether the custom scan `activity` of a query has an answer to give. */
+export const hasAnswers = sql`EXISTS (SELECT 1 FROM cActivityDetail question
+  JOIN cActivityLegendXref choice USING (cActivityLegendId)
+  WHERE question.cActivityId = activity.cActivityId AND question.lineNumber = 1 AND question.active = 1
+    AND choice.active = 1)`
+
 function orderOf({ cActivityTypeId, cActivityResultId }: ScanWanted): Sql {
   if (cActivityTypeId === activityType.customScan) return raw('legendname, details')
   if (cActivityTypeId === activityType.rackScan) return raw('details')
