@@ -1,7 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { isIP } from 'node:net'
 import type { Database } from 'node-sqlite3-wasm'
 import { setTimeout as pause } from 'node:timers/promises'
 import { currentbuild } from '../src/framework/environment'
+import { isLoopback } from '../src/framework/http'
 import { visitPhoto } from './calls'
 import { createChannels } from './channel'
 import { noticePage } from './colleagues'
@@ -77,11 +79,18 @@ async function sendFile(response: ServerResponse, office: Office, keys: Keys, fi
   sendContent(response, find(user))
 }
 
-/** The office's page and the databases for recovery show customers' data without a login: to this machine only. */
-export function refuseOthers({ socket }: IncomingMessage) {
+/**
+ * The office's page and the databases for recovery show customers' data without a login: to this machine only, and to
+ * no site that its browser has open. Such a site can lead a name of its own here, but no address.
+ */
+export function refuseOthers({ socket, headers: { host = '', origin } }: IncomingMessage) {
   if (socket.remoteAddress !== socket.localAddress) {
     throw new BadRequest('This opens on the machine of the office only', 403)
   }
+  const name = host.replace(/:\d+$/, '')
+  const isOurs = isLoopback(name) || isIP(name.replace(/^\[|\]$/g, '')) > 0
+  const isOwnPage = !origin || origin.endsWith(`://${host}`)
+  if (!isOurs || !isOwnPage) throw new BadRequest('This opens from its own page only', 403)
 }
 
 /** True when a failure that somebody switched on was the answer. A slow one only waits. */

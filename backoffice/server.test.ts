@@ -285,6 +285,19 @@ test.runIf(process.platform === 'linux')("another machine gets the app, and not 
   expect([await status('/office', '127.0.0.2'), await status('/office/fault', '127.0.0.2', 'POST')]).toEqual([403, 403])
 })
 
+test.each([
+  ['its own name', {}, 200],
+  ['its address', { host: '127.0.0.1:4700', origin: 'http://127.0.0.1:4700' }, 200],
+  ['the name of another site that leads here', { host: 'rebound.example:4700' }, 403],
+  ['the page of another site', { origin: 'https://other.example' }, 403],
+  ['a page that hides where it is from', { origin: 'null' }, 403],
+])("the office's page under %s", async (_, headers, expected) => {
+  const status = (path: string, method: string) => new Promise((done) =>
+    request(office.url + path, { method, headers }, (reply) => done(reply.resume().statusCode)).end())
+  const isOpen = expected === 200
+  expect([await status('/office', 'GET'), await status('/office/fault', 'POST')]).toEqual([expected, isOpen ? 400 : 403])
+})
+
 test('a second office on the same data says so and ends', async () => {
   await expect(start()).rejects.toThrow('Another back office works with')
   expect(await userId('demo', '1234')).toBe(1)

@@ -55,15 +55,19 @@ test('the inventory report counts the same money before and after the synchronis
   expect(report.totalExchange).toBe(0)
   const held = iZOR.CashOnHand()
 
+  // One invoice is accepted and the answer to another is lost: until that one is told again, the funds wait.
   await approve(1005, INVOICE, { qty: 2, unitPrice: 10 })
-  const withSale = await fundOf('Cash on Hand')
+  await approve(1006, INVOICE, { qty: 1, unitPrice: 7 })
+  const withSales = await fundOf('Cash on Hand')
+  await fail('refusedRecord', 'newOrder', '1006')
+  await run()
   await fail('dropped', 'newOrder')
   await run()
   await fail('none')
-  expect(await fundOf('Cash on Hand')).toBe(withSale)
+  expect([await fundOf('Cash on Hand'), iZOR.CashOnHand()]).toEqual([withSales, held])
 
   await database.setData('UPDATE OrderReq SET void = 1, SyncFlag = 1 WHERE OrderReqId = 1001')
   await run()
   await run('GetUserConfig')
-  expect(iZOR.CashOnHand()).toBeCloseTo(held + 20 - 5 * (33.35 - 0.3))
+  expect(iZOR.CashOnHand()).toBeCloseTo(held + 20 + 7 - 5 * (33.35 - 0.3))
 })

@@ -112,6 +112,9 @@ export function takeBack(line: number, isCount = false): Sql[] {
   ])
 }
 
+/** The office may have counted these documents: it never answered. */
+export const unanswered = raw('OrderId IS NULL AND coalesce(mayHaveArrived, 0) = 1')
+
 /** What the office has in its own count already. */
 const isKnown = raw('coalesce(OrderId, 0) > 0 OR coalesce(mayHaveArrived, 0) = 1')
 const isCount = sql`OrderTypeId IS ${documentType.physicalCount}`

@@ -64,12 +64,15 @@ const wholeNumbers = {
   callTimeAlertMinutes: ['CallTimeAlertMinutes', 0],
 } as const
 
+/** What the user holds of the company's money, or owes it, as the office knows it. */
 const amounts = {
   DeficitBalance: 'DeficitBalance',
   ReimbursePayment: 'ReimbursePayment',
   CashOnHand: 'CashOnHand',
   CarFund: 'CarFund',
 } as const
+
+export const fundSettings: string[] = Object.values(amounts)
 
 const texts = {
   getExcludedRatings: 'ExcludedRatings',

@@ -32,8 +32,12 @@ export async function runDBScript(spName: string, params: Params, patience = CAL
   return rowsIn(await callProcedure(spName, params, patience))
 }
 
+/** The same for one that is asked for by a kind of request of its own. */
+export const readRows = async (kind: string, spName: string, params: Params): Promise<Row[]> =>
+  rowsIn(await askOffice(kind, { after: procedure(spName, params), timeout: PATIENCE }))
+
 /** Runs one that answers as a download does. An unreadable answer must not pass for no rows. */
-export async function readSets(kind: string, spName: string, params: Params, timeout = PATIENCE): Promise<Row[]> {
+export async function readSets(kind: string, spName: string, params: Params, timeout: number): Promise<Row[]> {
   const { sets, problems } = readResultSets(await askOffice(kind, { after: procedure(spName, params), timeout }))
   if (problems.length) throw new ReplyProblem(problems[0])
   return sets.flatMap(({ Result }) => Result)

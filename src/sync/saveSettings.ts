@@ -1,13 +1,14 @@
 import { rememberSetting, settingStatements } from '../database/settings'
 import { DBScript } from '../framework/dataAccess'
+import type { Sql } from '../framework/sql'
 
 /**
  * Saves settings that belong together, all or none, and in memory once they are stored. A
- * value left out changes nothing.
+ * value left out changes nothing. `also` holds what must change with them.
  */
-export async function saveSettings(settings: Record<string, unknown>): Promise<void> {
+export async function saveSettings(settings: Record<string, unknown>, also: Sql[] = []): Promise<void> {
   const given = Object.entries(settings).filter(([, value]) => value !== undefined && value !== null)
-  const script = new DBScript()
+  const script = new DBScript().addStatements(also)
   for (const [name, value] of given) script.addStatements(settingStatements({ name, value: String(value) }))
   await script.executeSetDataScript()
   for (const [name, value] of given) rememberSetting(name, value)

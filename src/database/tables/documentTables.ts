@@ -9,7 +9,7 @@ export const documentTables = {
     OrderReqDate: 'DATETIME', OrderId: 'INTEGER', InvoiceId: 'INTEGER', paymentAmount: 'DEC(6,4)',
     discountAmount: 'DEC(6,4)', taxAmount: 'DEC(6,4)', totalAmount: 'DEC(6,4)', toPrint: 'TINYINTEGER',
     void: 'TINYINTEGER', SyncFlag: 'INTEGER', miscId: 'INTEGER', misc2Id: 'INTEGER', cUserDeviceId: 'INTEGER',
-    modifyDateTime: 'DATETIME', insertDateTime: 'DATETIME', mayHaveArrived: 'TINYINT',
+    modifyDateTime: 'DATETIME', insertDateTime: 'DATETIME', mayHaveArrived: 'TINYINT', isInFunds: 'TINYINT',
   },
   ItemXref: {
     ItemXrefId: 'INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT', OrderReqId: 'INTEGER', ItemStatusId: 'INTEGER',

@@ -1,7 +1,7 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
 import { dayAfter } from '../../framework/values'
-import { readSets } from '../../sync/procedures'
+import { readRows } from '../../sync/procedures'
 import { documentType } from '../documents/documentTypes'
 
 /** Purchase orders whose goods are still to arrive. Only the office knows them. */
@@ -27,7 +27,7 @@ const EVERY_KIND = 0
 /** The days are YYYY-MM-DD. */
 export async function getAllPOPending(startDate: string, endDate: string): Promise<Search[]> {
   const window = [dayAfter(startDate, -DAYS_BEFORE), dayAfter(endDate, DAYS_AFTER)]
-  const rows = await readSets('cPO', 'sp_wb_getAllPOPending', [EVERY_KIND, '', ...window])
+  const rows = await readRows('cPO', 'sp_wb_getAllPOPending', [EVERY_KIND, '', ...window])
   return rows.map((row) => ({
     OrderReqId: Number(row.cPoId),
     OrderTypeId: documentType.purchase,
@@ -39,7 +39,7 @@ export async function getAllPOPending(startDate: string, endDate: string): Promi
 }
 
 export async function getPOItemsToReceive(cPOId: number): Promise<PendingPOItem[]> {
-  const rows = await readSets('cPOItems', 'sp_wb_GetPOItemsToReceive', [cPOId])
+  const rows = await readRows('cPOItems', 'sp_wb_GetPOItemsToReceive', [cPOId])
   return rows.map((row) => ({
     cPOItemXrefId: Number(row.cPOItemXrefId),
     cAccountId: Number(row.cAccountId),

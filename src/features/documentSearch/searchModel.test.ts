@@ -3,7 +3,7 @@ import { session } from '../../database/state'
 import { setEdition } from '../../framework/environment'
 import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
-import { document, useOffice } from '../../testing/office'
+import { useOffice } from '../../testing/office'
 import { order } from '../orders/document/document'
 import { openDocument } from '../orders/document/opening'
 import { receiveItems } from '../orders/document/receiving'
@@ -103,9 +103,9 @@ it('offers the form again where the last search has nothing left to show', async
 
 describe('purchase orders', () => {
   const items = [{ cPOItemXrefId: 31, cAccountId: 2001, cItemId: 1, quantityReceived: 6, unitPrice: 7.5 }]
-  const office = () => useOffice(({ spName }) => (spName === 'sp_wb_getAllPOPending'
-    ? document('General', [{ cPoId: 900, cAccountId: 2001, accountName: 'Other', PODate: '2026-02-20', totalAmount: 45 }])
-    : document('General', items)))
+  const orders = [{ cPoId: 900, cAccountId: 2001, accountName: 'Other', PODate: '2026-02-20', totalAmount: 45 }]
+  const office = () => useOffice(({ spName }) =>
+    JSON.stringify({ ResultSet: { Result: spName === 'sp_wb_getAllPOPending' ? orders : items } }))
   beforeEach(() => { Object.assign(session, { webservice: 'https://office.example/ws/' }) })
 
   it('come from the office, from long before the chosen days, and their lines go to the opener', async () => {

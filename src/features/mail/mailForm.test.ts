@@ -100,9 +100,9 @@ it.each<[string | Error, string, boolean]>([
     await send(form)
     expect([user.read, form.form.isOpen]).toEqual([[told], stays])
     const [{ fields, form: parts }] = sent
-    expect(fields).toMatchObject({ table: 'sendEmail', to: 's@b.ch', fileName: 'Sample.zip', body: expect.stringMatching(/^Customer Account#: 4711\r.*Description: Issue: a & b$/s) })
+    expect(fields).toMatchObject({ table: 'sendEmail', to: 's@b.ch', fileName: 'ZORRovo.zip', body: expect.stringMatching(/^Customer Account#: 4711\r.*Description: Issue: a & b$/s) })
     const file = parts.get('file') as File
-    expect([file.name, await (await unzip(file)).text()]).toEqual(['Sample.zip', 'the database'])
+    expect([file.name, await (await unzip(file)).text()]).toEqual(['ZORRovo.zip', 'the database'])
   })
 
 it('is there again after the page was closed, until it is sent', async () => {

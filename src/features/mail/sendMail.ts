@@ -1,6 +1,7 @@
 import { GetSetting } from '../../database/settings'
 import { session } from '../../database/state'
 import { zip } from '../../device/zip'
+import { databaseName } from '../../framework/databaseSlot'
 import { appName, currentbuild, currentver } from '../../framework/environment'
 import { postForm } from '../../framework/http'
 import { copyStoredDatabase } from '../../framework/storedDatabase'
@@ -66,7 +67,7 @@ function withDeviceFacts(description: string): string {
 
 /** A copy of this device's database, as it is now. */
 export async function zipDB(): Promise<Attachment> {
-  const name = GetSetting('dbName')
+  const name = databaseName()
   return { name: `${name}.zip`, content: await zip(`${name}.sqlite3`, await copyStoredDatabase()) }
 }
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { SaveSetting } from '../../database/settings'
 import { document, useDevice, useOffice } from '../../testing/office'
 import { user } from '../../testing/user'
@@ -11,6 +11,8 @@ beforeEach(async () => {
   await useDevice('2026-01-01T00:00:00+00:00')
   await SaveSetting('userId', '2')
 })
+
+afterEach(() => vi.unstubAllGlobals())
 
 it.each([
   ['everything', { usertochange: 0, transactionId: 0, trantypemath: -1, newTranValue: '' }, 'gen_msg_76'],
@@ -37,4 +39,18 @@ it('sends a transaction, and keeps what was typed until the office has it', asyn
   expect(requests.length).toBe(4)
   expect(requests[3]).toMatchObject({ params: expect.stringMatching(/^1\|3\|0\|\d{4}-[^|]+\|-2.5\|lost found\|2\|1$/), id: 'demo' })
   expect(requests[3]).not.toHaveProperty('table')
+})
+
+it.each([
+  ['a broken answer', true, new Error('broken'), 'err_outcome'],
+  ['an answer of the way to the office', true, new Response('', { status: 502 }), 'err_outcome'],
+  ['a refusal', true, new Response('', { status: 403 }), 'The web service answered 403'],
+  ['no network', false, new Error('offline'), 'No connection'],
+])('says after %s whether the transaction may be booked', async (_, onLine, answer, told) => {
+  vi.stubGlobal('navigator', { onLine })
+  useOffice(() => answer)
+  const { enter, save, form } = createFundTransaction()
+  enter(filled)
+  await expect(save()).rejects.toThrow(told)
+  expect(form.newTranValue).toBe(filled.newTranValue)
 })

@@ -2,13 +2,13 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { session } from '../../database/state'
-import { encodePairs, postForm } from '../../framework/http'
+import { encodePairs, HttpFailure, postForm } from '../../framework/http'
 import { readNumber } from '../../framework/utilities'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, type Phrase } from '../../lang/lang'
 import { waitingFor } from '../../sync/procedures'
 import { addressOf, procedure, readDocument, type Row } from '../../sync/protocol'
-import { createRequests, inform, warn, type Option } from '../../ui'
+import { createRequests, inform, warn, warning, type Option } from '../../ui'
 
 const PATIENCE = 20_000
 
@@ -20,6 +20,17 @@ async function callProcedure(spName: string, params: (string | number)[]): Promi
 
 const readRows = async (spName: string, param: string | number): Promise<Row[]> =>
   readDocument(await callProcedure(spName, [param])).Result ?? []
+
+/** Without an answer it may be booked all the same, and a second time counts twice. */
+async function book(params: (string | number)[]): Promise<string> {
+  try {
+    return await callProcedure('spTransactionHistoryInsert', params)
+  } catch (failure) {
+    const hasLeft = failure instanceof HttpFailure && globalThis.navigator?.onLine !== false
+    const isRefused = hasLeft && failure.status >= 400 && failure.status < 500
+    throw hasLeft && !isRefused ? warning(Lang.trans('err_outcome')) : failure
+  }
+}
 
 export const transactionType = { none: -1, reset: 0, change: 1 } as const
 
@@ -73,7 +84,7 @@ export function createFundTransaction() {
     const problem = transactionProblem(form)
     if (problem) return warn(Lang.trans(problem))
     const { usertochange, transactionId, newTranValue, tranRefNum, trantypemath } = form
-    const answer = await saving(() => callProcedure('spTransactionHistoryInsert', [
+    const answer = await saving(() => book([
       transactionId, usertochange, 0, iZOR.now(), readNumber(newTranValue), tranRefNum.replaceAll('|', ' '),
       GetSetting('userId'), trantypemath,
     ]), (text) => { if (text === '') setForm(emptyForm) })

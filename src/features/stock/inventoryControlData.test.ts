@@ -36,7 +36,7 @@ beforeEach(async () => {
 afterEach(clearSettings)
 
 it('tells how stock came about, and what it is worth', async () => {
-  await addRows('OrderReq', [document(1, PURCHASE), document(2, INVOICE), document(3, INVOICE, { SyncFlag: 0, OrderId: 99 })])
+  await addRows('OrderReq', [document(1, PURCHASE), document(2, INVOICE), document(3, INVOICE, { SyncFlag: 0, OrderId: 99, isInFunds: 1 })])
   const sold = line(11, 2, 1, 48, { cUnitTypeId: 2, unitPrice: 8, discount: 1 })
   await addRows('ItemXref', [line(10, 1, 1, 10, { unitPrice: 6 }), sold, line(12, 3, 1, 1), line(13, 2, 2, 6, { ItemStatusId: 9 })])
   await addRows('cInventoryItem', [
@@ -74,8 +74,8 @@ it('lists deals and exchanged pieces that the office is yet to pay for', async (
     { cItemSpecialId: 5, cItemId: 1, name: 'Spring', cCalculationTypeId: 6 }, { cItemSpecialId: 6, cItemId: 1, name: 'Other', cCalculationTypeId: 1 },
     { cItemSpecialId: 7, cItemId: 3, name: 'Winter', cCalculationTypeId: 6 },
   ])
-  const sent = { SyncFlag: 0, OrderId: 99 }
-  await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { ...sent, OrderId: null }), document(3, INVOICE, sent)])
+  const sent = { SyncFlag: 0, OrderId: 99, isInFunds: 1 }
+  await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { ...sent, isInFunds: null }), document(3, INVOICE, sent)])
   const deal = { misc: '5', discount: 1.5 }
   await addRows('ItemXref', [
     line(1, 1, 1, 2, deal), line(2, 2, 1, 6, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { misc: '6', discount: 1 }),

@@ -8,9 +8,9 @@ import { sql } from '../../framework/sql'
 import { AddFloatingPoints, roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 
-/** How the stock came about, from the ledger and the documents that the office hasn't accepted yet. */
+/** How the stock came about, from the ledger and the documents that the user's funds don't hold yet. */
 
-const isPending = sql`(document.SyncFlag = 1 OR document.OrderId IS NULL OR document.OrderId = '')`
+const isPending = sql`document.isInFunds IS NOT 1`
 const isUnits = sql`line.cUnitTypeId = ${unitType.units}`
 
 /** A special that takes a named amount off a case. */

@@ -1,11 +1,11 @@
 import { NEVER } from '../../database/lastSync'
 import { bGetSetting, SaveSetting } from '../../database/settings'
+import { unanswered } from '../../database/stockLedger'
 import { database } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { saveSettings } from '../../sync/saveSettings'
 import { QueueSync, StartSync } from '../../sync/syncQueue'
 import { REFRESHING, type LogLine } from '../../sync/syncRun'
-import { unanswered } from './stockData'
 
 /**
  * Replaces the ledger by the office's. The old one stays until the new one is there; when the run breaks off, the next

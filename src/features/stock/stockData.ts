@@ -1,6 +1,6 @@
 import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
-import { currentStock, post, type Movement } from '../../database/stockLedger'
+import { currentStock, post, unanswered, type Movement } from '../../database/stockLedger'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { list, raw, sql } from '../../framework/sql'
@@ -48,9 +48,6 @@ async function getItemInventoryHistoryBCF({ cItemId, cWarehouseId }: ItemHistory
 }
 
 const getItemInventoryHistoryVCF = ([found]: [QueryResult]): StockMovement[] => found.records<Row>().map(toMovement)
-
-/** The office may have counted these: it never answered. */
-export const unanswered = raw('OrderId IS NULL AND coalesce(mayHaveArrived, 0) = 1')
 
 /** The device's entries of documents that the office can't know yet, in the order in which they were written. */
 const unsentMovements = sql`

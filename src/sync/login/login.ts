@@ -2,10 +2,14 @@ import { FIRST_DOCUMENT } from '../../database/documentNumbers'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { noteSlot } from '../../database/slotNotes'
+import { unanswered } from '../../database/stockLedger'
+import { fundSettings } from '../../database/switches'
 import { session } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
+import { database } from '../../framework/dataAccess'
 import { currentver } from '../../framework/environment'
 import { HttpFailure, postForm, type Fields } from '../../framework/http'
+import { sql } from '../../framework/sql'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { Refusal } from '../../ui'
@@ -103,6 +107,16 @@ function userSettings(pairs: Answer['settings'], isOtherUser = false): Record<st
   return { ...settings, [BROUGHT]: [...new Set([...before, ...Object.keys(settings)])].join('|') }
 }
 
+/**
+ * The device adds to the user's funds what the office hasn't counted yet. Of a document that it never answered nobody
+ * knows: until its answer has come, the last amounts stay.
+ */
+async function saveAnswer(settings: Record<string, unknown>): Promise<void> {
+  const { rows: [[isOpen]] } = await database.getData(sql`SELECT EXISTS (SELECT 1 FROM OrderReq WHERE ${unanswered})`)
+  if (!isOpen) return saveSettings(settings, [sql`UPDATE OrderReq SET isInFunds = 1 WHERE OrderId > 0`])
+  return saveSettings(Object.fromEntries(Object.entries(settings).filter(([name]) => !fundSettings.includes(name))))
+}
+
 /** The office's id tells who it is: names are typed in many ways. */
 function isAnother(id: number, userName: string): boolean {
   const known = GetSetting('userId')
@@ -132,7 +146,7 @@ export async function Login(
   }
   // What a first synchronisation that broke off has brought was the other user's.
   const begun = isOtherUser && wasNew ? refreshDue : {}
-  await saveSettings(isOtherUser
+  await saveAnswer(isOtherUser
     ? { ...forgottenSettings(), ...begun, ...own, ...userSettings(answer.settings, true) }
     : { ...own, ...userSettings(answer.settings) })
   noteSlot()
@@ -182,5 +196,5 @@ export async function ChangePassword(userName: string, oldPassword: string, newP
 export async function GetUserConfig(): Promise<void> {
   const answer = readLogin(await askOffice('cUserConfig', { timeout: PATIENCE }))
   if (!answer.accepted) refuseLogin(answer.status)
-  await saveSettings(userSettings(answer.settings))
+  await saveAnswer(userSettings(answer.settings))
 }

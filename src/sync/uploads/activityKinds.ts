@@ -67,7 +67,9 @@ const extraValues = `json((
   SELECT json_object('intVal', ${orMinusOne('intVal')}, 'intVal2', ${orMinusOne('intVal2')}, 'varVal', varVal,
     'varVal2', ${orMinusOne('varVal2')}, 'memo', ${orMinusOne('memo')})
   FROM cActivityResultMisc WHERE cActivityResultMisc.cActivityResultId = cActivityResult.cActivityResultId))`
-const zeroIsMinusOne = (column: string): string => `CASE WHEN ${column} IN ('', 0) THEN -1 ELSE ${column} END`
+/** A number of 0 says as little as an empty text; a text that says "0" is an answer. */
+const emptyIsMinusOne = (column: string): string =>
+  `CASE WHEN ${column} = '' OR (typeof(${column}) <> 'text' AND ${column} = 0) THEN -1 ELSE ${column} END`
 
 const result = uploadKind({
   title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId',
@@ -103,7 +105,7 @@ const result = uploadKind({
         'cActivityResultDetailId', 'cActivityResultId', 'cActivityDetailId', 'resultValueTypeId', 'cItemId',
         'resultValue',
       ),
-      miscValue: zeroIsMinusOne('miscValue'), miscValue2: zeroIsMinusOne('miscValue2'),
+      miscValue: emptyIsMinusOne('miscValue'), miscValue2: emptyIsMinusOne('miscValue2'),
       ...columns('resultValueDisplay', 'resultValue2'),
       ...leftOut('resultValue2Display', 'code', 'auditValue', 'auditValueDisplay'),
     },

@@ -230,7 +230,10 @@ async function accept(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<Ma
  */
 export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal): Promise<Map<number, number>> {
   const records = await read(kind, which)
-  if (!records.length) return new Map()
+  if (!records.length) {
+    if (kind.sendsNone) await ask(kind, [], signal)
+    return new Map()
+  }
   if (kind.announced) announce(kind, records[0])
   else syncRun.progress(nameOf(kind, records[0]))
   if (kind.lines && !records[0].lines.length) {

@@ -48,14 +48,4 @@ for (const [key, kind] of Object.entries(kinds)) {
   addJob(key, async (id, signal) => void (await work(kind, Number(id), signal)), kind.minutes)
 }
 
-/**
- * The settings tell what the user holds of the company's money, and the office counts documents there whose answer was
- * lost. So they are asked for once more before: until they are answered, the device counts them as well.
- */
-addJob('GetUserConfig', async (_, signal) => {
-  const { rows } = await database.getData(
-    'SELECT OrderReqId FROM OrderReq WHERE OrderId IS NULL AND mayHaveArrived = 1',
-  )
-  for (const [id] of rows) await one(kinds.Order, Number(id), signal)
-  await GetUserConfig()
-}, kinds.Order.minutes)
+addJob('GetUserConfig', GetUserConfig)

@@ -12,7 +12,7 @@ export const neverSent = (key: string): string => `(${key} < 0 AND active = 0)`
 type Field = string | (() => SqlValue) | null
 
 /** What only this device needs to know. */
-type Mark = 'SyncFlag' | 'syncFlag' | 'mayHaveArrived'
+type Mark = 'SyncFlag' | 'syncFlag' | 'mayHaveArrived' | 'isInFunds'
 
 /** The fields of a request in their order. Every column of the table is among them, or `leftOut`. */
 export type Fields<Table extends TableName> = Record<Exclude<ColumnOf<Table>, Mark>, Field> & Record<string, Field>
@@ -109,6 +109,8 @@ export interface UploadKind<Table extends TableName = TableName, Lines extends T
   seconds?: number
   minutes?: number
   fields: Fields<Table>
+  /** The office waits for the document, also when it holds no record. */
+  sendsNone?: true
   /** Rows that go up with the record; without any of them it can't. */
   lines?: LinesOf<Lines>
   /** What SQL can't say about the values. */

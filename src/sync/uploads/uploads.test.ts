@@ -195,6 +195,23 @@ describe('a day of work', () => {
     expect(xml('newTaskDetail')).toMatch(/<cTaskDetailId>-7<\/cTaskDetailId><cTaskId>1002<\/cTaskId><refId>7<\/refId><cTaskQuestionId>1001</)
   })
 
+  it('tells an answer of 0 from none', async () => {
+    await addRows('cActivityResultDetail', [['', ''], [0, '0'], [5, 0], [null, null]].map(([miscValue, miscValue2], index) =>
+      ({ cActivityResultDetailId: 2 + index, cActivityResultId: 31, cActivityDetailId: 9 + index, miscValue, miscValue2 })))
+    const received = openOffice()
+    await synchronise()
+    const [{ record }] = received.filter(({ kind }) => kind === 'newActivityResult')
+    const found = [...record.matchAll(/<miscValue(?:>([^<]*)<\/miscValue|\/)><miscValue2(?:>([^<]*)<\/miscValue2|\/)>/g)]
+    expect(found.slice(1).map(([, misc, misc2]) => [misc, misc2])).toEqual([['-1', '-1'], ['-1', '0'], ['5', '0'], [undefined, undefined]])
+  })
+
+  it('tells the office of a task without lines that it has none', async () => {
+    await database.setData('DELETE FROM cTaskDetail')
+    const received = openOffice()
+    expect(await synchronise()).toMatchObject({ succeeded: true })
+    expect(received.filter(({ kind }) => kind === 'newTaskDetail').map(({ record }) => record)).toEqual(['<DataSetTaskDetail/>'])
+  })
+
   it('takes over the numbers of the office everywhere', async () => {
     openOffice(({ kind }) => (kind === 'newFile' ? { nId: 400, onId: 4711 } : kind === 'newActivityResult' ? { arId: 900 } : {}))
     await synchronise()
