@@ -127,7 +127,7 @@ export function createOrder() {
     }
     const follows = OrderTypeId === documentType.order || (scanned && OrderTypeId !== documentType.eOrder)
     if (isCounted && follows) {
-      await loadLines({ from: 'visit', visit })
+      await loadLines({ from: 'visit', visit, OrderTypeId })
     }
     if (!lines.count && order.selectedAccount) await loadUsualLines(order.selectedAccount)
   }

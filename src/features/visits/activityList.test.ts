@@ -5,7 +5,7 @@ import { SaveSetting } from '../../database/settings'
 import { useDevice } from '../../testing/office'
 import { makeActivity, type Activity } from './activity'
 import { foldStatus, listOf } from './activityList'
-import { holdsEnd, isRequired } from './rowKinds'
+import { holdsEnd, isRequired, rowKinds, type VisitActions } from './rowKinds'
 import { rowType } from './rowTypes'
 import type { VisitDocument, VisitDocuments } from './visitData'
 
@@ -55,6 +55,18 @@ it('shows the invoice that still has to be approved, wherever it stands', () => 
     expect([row.name, holdsEnd(row), isRequired(row)]).toEqual(['Invoice #R2 (NOT APPROVED!)', true, true])
   }
   expect(holdsEnd(rowOf(listed({ documents: approved }), rowType.invoice)!)).toBe(false)
+})
+
+it.each([
+  [PLUS, ['Invoice #R2 (NOT APPROVED!)', 'Invoice #R1'], ['openDocument', 'openDocument']],
+  [MERCHANDISING, ['Invoice #R2 (NOT APPROVED!)'], ['tellWhereToEdit']],
+])('in edition %i the invoices %j stand in the list, and a tap does %j', async (edition, names, done) => {
+  await useEdition(edition)
+  const rows = listed({ documents: [document(2, documentType.invoice), document(1, documentType.invoice, 2)] })
+    .filter(({ cActivityTypeId }) => cActivityTypeId === rowType.invoice)
+  const actions = { openDocument: () => 'openDocument', tellWhereToEdit: () => 'tellWhereToEdit' }
+  const tap = (row: Activity) => rowKinds[row.cActivityTypeId].tap(actions as unknown as VisitActions, row)
+  expect([rows.map(({ name }) => name), rows.map(tap)]).toEqual([names, done])
 })
 
 it('asks for a credit once goods were exchanged, until there is one', () => {

@@ -1,6 +1,7 @@
 import { activityStatus, activityType, isAudit } from '../../database/activityCodes'
 import { documentStatus, documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
+import { isZORPlus } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { makeActivity, type Activity } from './activity'
@@ -61,6 +62,8 @@ function withDocument(row: Activity, document: VisitDocument): Activity {
 function documentRows(row: Activity, type: number, { documents, lacksCredit }: VisitDocuments): Activity[] {
   const ofType = documents.filter(({ OrderTypeId }) => OrderTypeId === type)
   if (type === documentType.suggestedOrder) return [row, ...ofType.map((document) => withDocument(row, document))]
+  // A scan there begins a new document each time.
+  if (isZORPlus && ofType.length) return ofType.map((document) => withDocument(row, document))
   // An invoice that isn't approved must not hide behind one that is.
   const shown = (type === documentType.invoice && ofType.find((document) => !isApproved(document))) || ofType[0]
   if (shown) return [withDocument(row, shown)]

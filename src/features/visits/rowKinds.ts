@@ -56,7 +56,11 @@ const documentRow = (type: number, name: Phrase, isOffered: (group: number) => b
   document: type,
   added: { name: () => Lang.trans(name), isOffered },
 })
-const fromScans = { tap: (visit: VisitActions) => visit.tellWhereToEdit() }
+/** The scan leads to its document, but where it begins a new one each time. */
+const documentOfScan = (...[type, name, isOffered]: Parameters<typeof documentRow>): RowKind => ({
+  ...documentRow(type, name, isOffered),
+  tap: (visit, row) => (isZORPlus && row.cActivityId ? visit.openDocument(row, type) : visit.tellWhereToEdit()),
+})
 
 /** Everything that the list of a visit can hold, by `cActivityTypeId`. */
 export const rowKinds: Record<number, RowKind> = {
@@ -100,12 +104,11 @@ export const rowKinds: Record<number, RowKind> = {
     },
   },
   [rowType.invoice]: {
-    ...documentRow(
+    ...documentOfScan(
       documentType.invoice,
       'Create Invoice',
       (group) => isSalesVisit(group) && iZOR.showActivityInvoice(),
     ),
-    ...fromScans,
     holdsEnd: ({ cActivityStatusId }) => cActivityStatusId === activityStatus.incomplete,
   },
   [rowType.order]: documentRow(
@@ -113,10 +116,11 @@ export const rowKinds: Record<number, RowKind> = {
     'Create Order',
     (group) => isSalesVisit(group) && iZOR.showActivityOrder(),
   ),
-  [rowType.eOrder]: {
-    ...documentRow(documentType.eOrder, 'Create e-Order', (group) => isSalesVisit(group) && iZOR.showActivityEOrder()),
-    ...fromScans,
-  },
+  [rowType.eOrder]: documentOfScan(
+    documentType.eOrder,
+    'Create e-Order',
+    (group) => isSalesVisit(group) && iZOR.showActivityEOrder(),
+  ),
   [rowType.credit]: {
     ...documentRow(documentType.credit, 'Create Credit', (group) => isSalesVisit(group) && iZOR.showActivityCredit()),
     icon: 'credit',

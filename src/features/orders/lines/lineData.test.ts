@@ -72,7 +72,12 @@ describe('lines from a store visit', () => {
   const suggestion: LineSource = { from: 'suggestion', visit: 7, chain: 1900 }
 
   it('have the counted quantity, for the items that the scanned one is sold as', async () => {
-    expect(await found({ from: 'visit', visit: 7 })).toEqual([[3, 'S1', 5, 2, '']])
+    const [order, invoice] = [1, 2]
+    expect(await found({ from: 'visit', visit: 7, OrderTypeId: invoice })).toEqual([[3, 'S1', 5, 2, '']])
+    await addRows('OrderReq', [{ OrderReqId: 8, OrderTypeId: invoice, accountStartEndTimeId: 7, void: 0 }])
+    await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 8, cItemId: 3, qty: 5 }])
+    expect(await found({ from: 'visit', visit: 7, OrderTypeId: invoice }), 'they are billed once').toEqual([])
+    expect(await found({ from: 'visit', visit: 7, OrderTypeId: order })).toHaveLength(1)
   })
   it('have a rack\'s places and what lacks there', async () => {
     expect(await load({ from: 'racks', visit: 7, cAccountId: 2000 })).toMatchObject([{ cItemId: 2, code: 'C2', qty: 0, price: 3, itemlinenumber: 13 }])

@@ -9,14 +9,16 @@ import { lineRules } from '../../documents/lineRules'
 import { lineTotal, type LineRules } from '../../documents/totals'
 import { unitType, type Line } from '../../documents/types'
 import { activeItems, itemOrder, LEAST_VENDOR_PRICE, newLines, sortsByGroup } from './lineQuery'
-import { countedInVisit, onRacks, suggestedOrder, type RackSource, type SuggestedOrder } from './visitLines'
+import {
+  countedInVisit, onRacks, suggestedOrder, type CountedGoods, type RackSource, type SuggestedOrder,
+} from './visitLines'
 
 /** Where the lines of a document come from. */
 export type LineSource =
   | { from: 'document'; OrderReqId: number }
   | { from: 'template'; cAccountId: number }
   | ({ from: 'suggestion' } & SuggestedOrder)
-  | { from: 'visit'; visit: number }
+  | ({ from: 'visit' } & CountedGoods)
   | ({ from: 'racks' } & RackSource)
   /** Everything that the company stocks, for a count. */
   | { from: 'stock' }

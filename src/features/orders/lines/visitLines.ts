@@ -107,13 +107,24 @@ export function suggestedOrder(source: SuggestedOrder): Sql {
   )
 }
 
+export interface CountedGoods {
+  visit: number
+  OrderTypeId: number
+}
+
+/** Another document of the visit has the goods: a second one must not bring them again. */
+const isTaken = ({ visit, OrderTypeId }: CountedGoods): Sql => sql`EXISTS (SELECT 1 FROM OrderReq document
+  JOIN ItemXref line USING (OrderReqId) JOIN cItem sold ON sold.cItemId = line.cItemId
+  WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${OrderTypeId}
+    AND coalesce(document.void, 0) = 0 AND line.qty <> 0 AND i.cItemId IN (sold.cItemId, sold.parentId))`
+
 /** What the visit counted as needed. */
-export const countedInVisit = ({ visit }: { visit: number }): Sql => newLines(
+export const countedInVisit = (goods: CountedGoods): Sql => newLines(
   {
     ...childColumns, code: raw('coalesce(child.code, i.code)'), qty: raw('CAST(detail.miscValue AS INTEGER)'),
     price: sql`coalesce(${fromVendor('price', raw('child.cItemId'))}, child.listPrice, i.listPrice)`,
   },
-  sql`${scanned(visit)} ${soldAs} WHERE CAST(detail.miscValue AS INTEGER) > 0`,
+  sql`${scanned(goods.visit)} ${soldAs} WHERE CAST(detail.miscValue AS INTEGER) > 0 AND NOT ${isTaken(goods)}`,
   inItemOrder(),
 )
 
