@@ -154,6 +154,7 @@ const asWritten = [
   'No-Tag',
   'Save Entry Dist',
   'Update Entry Distribution with current recorded status?',
+  "What is half done doesn't reach the office. Leave the visit all the same?",
   'Auth SKUs',
   'LAST CALL',
   '- BY RATING -',

@@ -955,6 +955,7 @@ export const book = (appName: string): Book => ({
   'No-Tag': 'Sin etiq.',
   'Save Entry Dist': 'Guardar entrada',
   'Update Entry Distribution with current recorded status?': '¿Actualizar la distribución de entrada con el estado registrado?',
+  "What is half done doesn't reach the office. Leave the visit all the same?": 'Lo que está a medias no llega a la oficina. ¿Salir de la visita de todos modos?',
   'Auth SKUs': 'Ref. autorizadas',
   'LAST CALL': 'ÚLTIMA VISITA',
   '- BY RATING -': '- POR CLASE -',

@@ -954,6 +954,7 @@ export const book = (appName: string): Book => ({
   'No-Tag': 'Sans ét.',
   'Save Entry Dist': "Garder l'entrée",
   'Update Entry Distribution with current recorded status?': "Mettre à jour la distribution d'entrée avec le statut relevé ?",
+  "What is half done doesn't reach the office. Leave the visit all the same?": "Ce qui n'est fait qu'à moitié n'arrive pas au siège. Quitter la visite malgré tout ?",
   'Auth SKUs': 'Réf. autorisées',
   'LAST CALL': 'DERNIÈRE VISITE',
   '- BY RATING -': '- PAR CLASSE -',

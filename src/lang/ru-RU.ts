@@ -955,6 +955,7 @@ export const book = (appName: string): Book => ({
   'No-Tag': 'Без цен.',
   'Save Entry Dist': 'Сохранить вход',
   'Update Entry Distribution with current recorded status?': 'Обновить дистрибуцию на входе записанным статусом?',
+  "What is half done doesn't reach the office. Leave the visit all the same?": 'Сделанное наполовину не попадёт в офис. Всё равно выйти из визита?',
   'Auth SKUs': 'Разреш. SKU',
   'LAST CALL': 'ПРОШЛЫЙ ВИЗИТ',
   '- BY RATING -': '- ПО РЕЙТИНГУ -',

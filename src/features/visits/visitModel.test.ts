@@ -12,6 +12,12 @@ import '../../commands'
 import { rowType } from './rowTypes'
 import { createVisit } from './visitModel'
 
+/** What the shell asks before the visit is left. */
+const { guarded } = vi.hoisted(() => ({ guarded: { leave: (_next: () => void): unknown => undefined } }))
+vi.mock('../../shell/unsavedWork', async (original) => ({
+  ...(await original<object>()), guardWork: (work: typeof guarded) => Object.assign(guarded, work),
+}))
+
 const SHOP = 5
 let model: ReturnType<typeof createVisit>
 let shell: ReturnType<typeof useShell>
@@ -135,6 +141,24 @@ it('END waits for what is required', async () => {
   expect(model.state.visit?.endDateTime).not.toBe('')
   await model.startVisit()
   expect([await visits(), rowNamed('Survey 2').cActivityStatusId]).toEqual([[[SHOP, 1, 0], [SHOP, 1, 1]], 1])
+})
+
+it.each([
+  ['true', [expect.stringContaining('half done')]],
+  ['', []],
+])('whoever leaves a visit that has ended hears of what is half done, where it can still be done (%s)', async (AllowClosedActivityEdit, told) => {
+  await SaveSetting('AllowClosedActivityEdit', AllowClosedActivityEdit)
+  await model.startVisit()
+  await model.endVisit()
+  await addRows('cActivityResult', [{
+    cActivityResultId: 1, cActivityId: 3, cAccountId: SHOP, cActivityGroupId: 1, cActivityStatusId: 2,
+    startDateTime: iZOR.now(), cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
+  }])
+  await open()
+  Object.assign(user, { read: [], says: 'no' })
+  const next = vi.fn()
+  await guarded.leave(next)
+  expect([user.read, next.mock.calls.length]).toEqual([told, told.length ? 0 : 1])
 })
 
 it('documents and activities that are opened from the list belong to its visit and customer', async () => {

@@ -66,6 +66,8 @@ export function createVisit() {
   })
   const { ask, save } = createRequests()
   const rows = (): Activity[] => ZORRovo.ActivityStore!.records
+  const namesOf = (isMeant: (row: Activity) => boolean): string =>
+    rows().filter(isMeant).map(({ name }) => name).join('\n')
 
   const isOpen = (): boolean => !!state.visit && !state.visit.endDateTime
   /** Some companies let their people put things right on the day after. */
@@ -101,7 +103,19 @@ export function createVisit() {
     await readAgain()
   }
 
-  guardWork({ screens: ['Activity'], refusal: () => (isOpen() ? Lang.trans('act_msg_1') : undefined) })
+  /** After the end of a visit nothing else tells of what was put right by half. */
+  async function leaveHalfDone(next: () => void): Promise<void> {
+    const isToBeDone = state.visit?.endDateTime && !isClosed()
+    const names = isToBeDone ? namesOf(({ cActivityStatusId }) => cActivityStatusId === activityStatus.incomplete) : ''
+    const question = Lang.trans("What is half done doesn't reach the office. Leave the visit all the same?")
+    if (!names || (await confirm('harmless', Lang.trans('gen_msg_62'), `${question}\n\n${names}`))) next()
+  }
+
+  guardWork({
+    screens: ['Activity'],
+    refusal: () => (isOpen() ? Lang.trans('act_msg_1') : undefined),
+    leave: leaveHalfDone,
+  })
 
   const initActivity: VisitScreen['initActivity'] = async ({ cAccountId, cActivityGroupId }, leadBack) => {
     times.forget()
@@ -180,11 +194,8 @@ export function createVisit() {
   }
 
   async function endVisit(): Promise<void> {
-    const waiting = rows().filter(holdsEnd)
-    if (waiting.length) {
-      const names = waiting.map(({ name }) => name).join('\n')
-      return tell(Lang.trans('gen_msg_62'), `${Lang.trans('gen_msg_61')}\n\n${names}`)
-    }
+    const waiting = namesOf(holdsEnd)
+    if (waiting) return tell(Lang.trans('gen_msg_62'), `${Lang.trans('gen_msg_61')}\n\n${waiting}`)
     if (!(await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_63')))) return
     const visit = { ...state.visit! }
     await save(() => handleRequest('saveAccountStartEndTimeId', visit), () => {
