@@ -17,5 +17,5 @@ export const holdsToday = (first: string, last: string): Sql =>
 export const isValidToday = holdsToday('startDate', 'endDate')
 
 /** Whether an item is on special. Asked each time: a mark on the item would still be yesterday's. */
-export const isOnSpecial = (item = 'i'): Sql => sql`(${raw(item)}.cItemId IN (
+export const isOnSpecial = (item = 'i.cItemId'): Sql => sql`(${raw(item)} IN (
   SELECT cItemId FROM cItemSpecial WHERE active = 1 AND ${isValidToday}) IS TRUE)`

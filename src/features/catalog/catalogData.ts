@@ -22,7 +22,7 @@ export interface CatalogSearch {
 }
 
 const item = sql`item.cItemId, item.cItemGroupId, item.code, item.name, groups.name AS category, item.listPrice,
-  item.upcCode, item.packSize, ${isOnSpecial('item')} AS inSpecial, item.imageName, item.note, item.minPrice,
+  item.upcCode, item.packSize, ${isOnSpecial('item.cItemId')} AS inSpecial, item.imageName, item.note, item.minPrice,
   item.isNew, line.cActivityDetailId AS misc5, coalesce(history.resultValueH3, 0) AS inStock`
 const activeLines = (cActivityId: number): Sql => sql`cActivityDetail line
   JOIN cItem item ON item.cItemId = line.cItemId AND item.active = 1

@@ -65,7 +65,7 @@ afterAll(async () => {
 
 const flags = [
   'MultiplyQtyByWeight', 'ShowReasonCodes', 'AutoApplySpecials', 'UPCAutoAddOne', 'EnableTax1', 'AllowUnitSale', 'CreditDefaultUnits', 'ShowDiscount',
-  'OrderUpdatePrices', 'AcceptPayments', 'CreateInvoices', 'ShowBalance',
+  'OrderUpdatePrices', 'AcceptPayments', 'CreateInvoices', 'ShowBalance', 'OrderShowTemplate',
 ]
 
 async function chooseCompany({ one }: ReturnType<typeof luckOf>): Promise<void> {

@@ -245,6 +245,36 @@ it('an order of a visit begins with what was counted there, and not with what ha
   expect(begun).toEqual([[1], []])
 })
 
+it('the same products cost the same, typed or counted in a visit; a suggestion names the vendor\'s price', async () => {
+  const [ORDER, INVOICE, SUGGESTED, VISIT] = [1, 2, 7, 7]
+  const always = { startDate: '2020-01-01', endDate: '2999-01-01' }
+  await set({ AutoApplySpecials: 'true', ShowActivityScanQty: 'true' })
+  await rows('UPDATE cItem SET code = cItemId, miscAmount = 0.5')
+  // What was scanned is sold as a single piece.
+  await addRows('cItem', [{ cItemId: 3, cItemGroupId: 1, code: '3', parentId: 2, listPrice: 2, miscAmount: 0.1, packSize: 1, active: 1 }])
+  await addRows('cItemVendor', [1, 3].map((cItemId) => ({ cItemId, cAccountId: 2001, price: 21.25, active: 1 })))
+  await addRows('cCustomerPrice', [{ cAccountId: 2000, cItemId: 1, newPrice: 8, ...always }])
+  await addRows('cItemSpecial', [{ cItemId: 3, cCalculationTypeId: 4, amount: 5, miscAmount: 1.5, active: 1, ...always }])
+  await addRows('cActivityResult', [{ cActivityResultId: 1, cActivityTypeId: 3, cAccountStartEndTimeId: VISIT }])
+  await addRows('cActivityResultDetail', [1, 2].map((cItemId) => ({ cActivityResultId: 1, cItemId, miscValue: 6 })))
+
+  const costs = () => lines.records.map(({ cItemId, qty, price, miscAmount, total }) => [cItemId, qty, price, miscAmount, total])
+  for (const OrderTypeId of [ORDER, INVOICE]) {
+    await model.initOrder({ OrderTypeId, cAccountId: 2000 })
+    for (const code of ['1', '3']) await enter(code, '6')
+    const typed = costs()
+    expect(typed).toEqual([[1, 6, 8, 0.5, 51], [3, 6, 1.5, 0.1, 9.6]])
+    await model.openInVisit(() => {}, {
+      OrderReqId: 0, OrderTypeId, cAccountId: 2000, cAccountStartEndTimeId: VISIT, chain: 0, scanned: 'shelf',
+    })
+    expect(costs()).toEqual(typed)
+  }
+  await model.openInVisit(() => {}, {
+    OrderReqId: 0, OrderTypeId: SUGGESTED, cAccountId: 2000, cAccountStartEndTimeId: VISIT, chain: 0, scanned: 'shelf',
+  })
+  expect(costs().map(([item, , price]) => [item, price])).toEqual([[1, 10], [3, 21.25]])
+})
+
 it('a document belongs to the visit that it was opened in, and the next one to none', async () => {
   const visit = { OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000, cAccountStartEndTimeId: 7, chain: 0 }
   await model.openInVisit(() => {}, visit)

@@ -79,7 +79,7 @@ async function getItemRetailRackItemXrefBCF(place: number): Promise<QueryResult>
     SELECT item.cItemId, position.chainCode AS code, item.upcCode, coalesce(nullif(item.name, ''), item.code) AS name,
       item.packSize, position.price, position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
       coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew, itemGroup.name AS category, item.inStock,
-      ${isOnSpecial('item')} AS inSpecial, item.note, item.imageName
+      ${isOnSpecial('item.cItemId')} AS inSpecial, item.note, item.imageName
     FROM cItemRetailRackLocationItemXref position JOIN cItem item USING (cItemId)
     LEFT JOIN cItemGroup itemGroup USING (cItemGroupId)
     WHERE position.cItemRetailRackLocationXrefId = ${place} AND position.active = 1 AND item.active = 1

@@ -6,7 +6,7 @@ import { UNANSWERED } from '../lines'
 const product = raw(`item.cItemId, coalesce(item.upcCode, '') AS upcCode,
     coalesce(nullif(item.name, ''), item.code, '') AS details,
   coalesce(item.manufacturer, '') AS manufacturer, coalesce(item.parentId, 0) AS parentId,
-    ${isOnSpecial('item').text} AS inSpecial,
+    ${isOnSpecial('item.cItemId').text} AS inSpecial,
   coalesce(position.isNew, 0) AS isNew, coalesce(position.row, 0) AS shelf, coalesce(position.col, 0) AS place,
   '' AS imageName, '' AS legendname, '' AS categoryPath, 0 AS cActivityLegendId, '' AS ratingName,
   0 AS cItemChainCodeGroupId, '' AS chainGroupName, '' AS miscValueH3, '' AS miscValue2H3`)

@@ -44,7 +44,7 @@ const product: Piece = {
       text('item.imageName'),
       text('item.manufacturer'),
       number('item.parentId'),
-      `${isOnSpecial('item').text} AS inSpecial`,
+      `${isOnSpecial('item.cItemId').text} AS inSpecial`,
       text('itemGroup.name', 'legendname'),
       text('itemGroup.OrgChartPathLabel', 'categoryPath'),
       number('detail.cActivityLegendId'),

@@ -18,7 +18,7 @@ import type { Line } from '../../documents/types'
 import { entryOf } from '../customer/customerEntry'
 import type { LineSource } from '../lines/lineData'
 import { lines } from '../lines/lines'
-import { recogniseOwnPrices } from '../lines/ownPrice'
+import { followCustomer, recogniseOwnPrices } from '../lines/ownPrice'
 import type { DocumentToOpen } from '../screens'
 import { isStored } from './checks'
 import {
@@ -156,6 +156,7 @@ export function loadLines(source: LineSource): Promise<void> {
     const entered = lines.records.filter((line) => line.qty).map((line) => ({ ...line }))
     lines.load(loaded)
     if (entered.length) lines.load(joined(loaded, entered))
+    if (source.from === 'visit' && openType() !== documentType.suggestedOrder) await followCustomer()
     // An untouched template or count says nothing yet.
     if (lines.records.some((line) => isStored(line, openType()))) touch()
     else revision.current++

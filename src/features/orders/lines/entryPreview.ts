@@ -4,8 +4,7 @@ import { handleRequest } from '../../../framework/commands'
 import { lineRules } from '../../documents/lineRules'
 import { lineTotal } from '../../documents/totals'
 import { order } from '../document/document'
-import { lineToJoin, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
-import { customerPrice } from './ownPrice'
+import { lineToJoin, priceOfEntry, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
 
 /** An entry as the fields hold it. */
 export interface TypedEntry {
@@ -35,20 +34,21 @@ export function createEntryPreview(entry: TypedEntry) {
   /** Comes on top of the price; goods that come back are credited without it. */
   const deposit = (): number => (signedNow() > 0 ? Number(entry.product?.miscAmount) || 0 : 0)
 
+  let asked = 0
   async function showPrice(): Promise<void> {
-    const { product, quantity, price: typed, mode } = entry
+    const question = ++asked
+    const { product } = entry
     if (!product) return
-    const joined = lineToJoin(product, wantedNow())
-    const isTyped = typed.trim() !== '' && product.priceLock !== 1
-    const asked = isTyped ? Number(typed) : (joined?.price ?? (Number(product.price) || 0))
-    setPrice(mode === 'free' ? 0 : asked)
-    // A line's agreed price, like one that is typed for it, stays whatever the quantity.
-    const base = joined ? (isTyped ? undefined : joined.basePrice) : asked
-    if (base === undefined || mode === 'free') return
-    const customers = await customerPrice(product, base, (joined?.qty ?? 0) + signedNow())
-    if (entry.product?.cItemId === product.cItemId && entry.quantity === quantity && entry.price === typed) {
-      setPrice(customers)
-    }
+    const found = await priceOfEntry(product, wantedNow())
+    // The user may have typed on.
+    if (question === asked) setPrice(found)
+  }
+
+  /** A product that has just been chosen shows the price that is known of it while its own is looked up. */
+  async function begin(product: Product): Promise<void> {
+    const known = lineToJoin(product, wantedNow())?.price ?? Number(product.price)
+    setPrice(entry.mode === 'free' ? 0 : known || 0)
+    await Promise.all([showPrice(), showOffers()])
   }
 
   async function showOffers(): Promise<void> {
@@ -72,5 +72,5 @@ export function createEntryPreview(entry: TypedEntry) {
     }, lineRules())
   }
 
-  return { price, deposit, offers, total, showPrice, showOffers }
+  return { price, deposit, offers, total, showPrice, begin }
 }

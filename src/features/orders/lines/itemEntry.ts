@@ -8,12 +8,12 @@ import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
-import { lineStatus, unitType, type Line } from '../../documents/types'
+import { lineStatus, unitType, type Line, type LineChange } from '../../documents/types'
 import { openType, order, touch, typeIs } from '../document/document'
-import { changeLine, keepsMinimum, setQuantity } from './lineChanges'
+import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
 import { isInFreeWarehouse } from './lineEditing'
 import { lines } from './lines'
-import { customerPrice } from './ownPrice'
+import { atUsualPrice, customerPrice, foreseenPrice } from './ownPrice'
 
 /** `credit`: goods come back; `free`: free goods from the second warehouse. */
 export type EntryMode = 'sale' | 'credit' | 'free'
@@ -171,19 +171,28 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   return line
 }
 
-/**
- * A repeated scan raises its line. A line that waited for its quantity also takes the unit,
- * the deposit and a typed price.
- */
-export async function joinLine({ cItemXrefId, qty }: Line, product: Product, entry: Entry): Promise<number> {
-  const { price } = entry
-  if (!qty) {
-    const typed = price === undefined ? {} : { price: askedPrice(product, entry) }
-    changeLine(cItemXrefId, {
-      cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed,
-    })
-  }
+/** A line that waited for its quantity also takes the unit, the deposit and a typed price. */
+function takenOver({ qty }: Line, product: Product, entry: Entry): LineChange {
+  if (qty) return {}
+  const typed = entry.price === undefined ? {} : { price: askedPrice(product, entry) }
+  return { cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed }
+}
+
+/** A repeated scan raises its line. */
+export async function joinLine(line: Line, product: Product, entry: Entry): Promise<number> {
+  const { cItemXrefId, qty } = line
+  if (!qty) changeLine(cItemXrefId, takenOver(line, product, entry))
   const sum = qty + signedQuantity(entry)
   await setQuantity(cItemXrefId, sum)
   return sum
+}
+
+/** What the line of an entry will cost. */
+export async function priceOfEntry(listed: Product, entry: Entry): Promise<number> {
+  if (entry.mode === 'free') return 0
+  const product = await atUsualPrice(listed)
+  const [line, quantity] = [lineToJoin(product, entry), signedQuantity(entry)]
+  if (!line) return (await priceOf(product, entry, quantity)).price
+  const change = withAgreedPrice(line, takenOver(line, product, entry))
+  return foreseenPrice({ ...line, ...change, qty: line.qty + quantity })
 }

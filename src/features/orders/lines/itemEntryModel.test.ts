@@ -3,8 +3,11 @@ import { addRows } from '../../../testing/memoryDatabase'
 import '../../products/productData'
 import { products } from '../../products/state'
 import { loadLines, openDocument } from '../document/opening'
+import { saveDocument } from '../document/saving'
+import { settleInvoice } from '../document/sending'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
+import { addLine } from './itemEntry'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
 import { lines } from './lines'
 
@@ -66,6 +69,49 @@ it('gives a template\'s line its quantity, at the price and in the unit that the
   await model.add()
   // Asked, the user didn't want it twice, and has nothing left to correct.
   expect([shown(), user.read, model.entry.code]).toEqual([[[1, 4, 6, 2]], ['ord_msg_3'], ''])
+})
+
+it('tells the price that a template\'s line gets with its group', async () => {
+  const always = { startDate: '2020-01-01', endDate: '2090-01-01', active: 1 }
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemSpecialGroupId: 3, cItemId: 1, cCalculationTypeId: 4, amount: 6, miscAmount: 7, ...always }])
+  await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
+  await open(2)
+  await loadLines({ from: 'template', cAccountId: 2000 })
+  await settleInvoice()
+  model.pick(product(1))
+  const told = []
+  for (const quantity of ['5', '6']) {
+    await model.typeQuantity(quantity)
+    told.push(model.preview.total())
+  }
+  await model.add()
+  expect([told, shown()]).toEqual([[45, 42], [[1, 6, 7, 1]]])
+})
+
+describe('where usual products are listed on a new document', () => {
+  beforeEach(async () => {
+    await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 6, cUnitTypeId: 1, active: 1 }])
+    await set({ OrderShowTemplate: 'true', CheckMinPrice: 'true' })
+    await rows('UPDATE cItem SET minPrice = 8')
+    await openDocument({ cAccountId: 2000 })
+    await loadLines({ from: 'template', cAccountId: 2000 })
+  })
+
+  it.each<[string, () => unknown, unknown[]]>([
+    ['before the save', () => {}, [[1, 2, 6, 1]]],
+    ['after it', async () => {
+      await addLine(product(2), { quantity: 1 })
+      await saveDocument()
+    }, [[2, 1, 10, 1], [1, 2, 6, 1]]],
+  ])('a product costs %s what the customer is used to', async (_, between, expected) => {
+    await between()
+    model.typeCode('A1')
+    await model.enterCode()
+    await model.typeQuantity('2')
+    const told = model.preview.total()
+    await model.add()
+    expect([told, shown(), user.read]).toEqual([12, expected, []])
+  })
 })
 
 it('shows the price of the line that a repeated product joins', async () => {

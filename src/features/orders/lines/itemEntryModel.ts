@@ -20,6 +20,7 @@ import { createEntryPreview, readEntry, type TypedEntry } from './entryPreview'
 import {
   addLine, entryProblems, joinLine, lineToJoin, waitingLine, type Entry, type EntryMode, type EntryProblem,
 } from './itemEntry'
+import { atUsualPrice } from './ownPrice'
 import { createPictureQuantities } from './pictureQuantities'
 
 /** What the user is about to add. */
@@ -101,8 +102,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       inUnits: entry.inUnits || isReadyInUnits(product),
     })
     focusQty()
-    runAction(preview.showPrice)
-    runAction(preview.showOffers)
+    runAction(() => preview.begin(product))
   }
 
   /** An e-order offers the products of its distributor. */
@@ -162,7 +162,8 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   const showLine = (cItemXrefId: number): void => setEntry('shown', ({ calls }) => ({ cItemXrefId, calls: calls + 1 }))
 
   /** False when the user has something to correct. Who doesn't want a product twice is done with it. */
-  async function addItem(product: Product, wanted: Entry): Promise<boolean> {
+  async function addItem(listed: Product, wanted: Entry): Promise<boolean> {
+    const product = await atUsualPrice(listed)
     for (const problem of entryProblems(product, wanted)) {
       if (!(await mayAdd(problem, product))) return problem.kind === 'duplicate'
     }

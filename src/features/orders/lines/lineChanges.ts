@@ -15,15 +15,20 @@ import { followSpecials } from './lineSpecials'
 import { lines } from './lines'
 import { followQuantity } from './ownPrice'
 
-/** Changes a line that users may change. A changed price is the agreed one, which specials start from. */
-export function changeLine(cItemXrefId: number, change: LineChange): void {
-  const line = lines.find(cItemXrefId)
-  if (order.bReadOnly || !line || isFreeGoods(line)) return
+/** A changed price is the agreed one, which specials start from. */
+export function withAgreedPrice(line: Line, change: LineChange): Partial<Line> {
   const price = change.price === undefined ? line.price : roundPrice(change.price)
   const agreed = price === line.price ? {} : { price, origPrice: price, basePrice: undefined }
   const discount = change.discount === undefined ? {} : { discount: roundMoney(change.discount) }
   const counted = change.qty === undefined ? {} : { isProposed: false }
-  lines.change(cItemXrefId, { ...change, ...agreed, ...discount, ...counted })
+  return { ...change, ...agreed, ...discount, ...counted }
+}
+
+/** Changes a line that users may change. */
+export function changeLine(cItemXrefId: number, change: LineChange): void {
+  const line = lines.find(cItemXrefId)
+  if (order.bReadOnly || !line || isFreeGoods(line)) return
+  lines.change(cItemXrefId, withAgreedPrice(line, change))
   touch(false)
 }
 

@@ -1,5 +1,6 @@
 import { handleRequest } from '../../../framework/commands'
 import { applySpecials, specialsFollowed, type Special } from '../../documents/specials'
+import type { Line } from '../../documents/types'
 import { order, setOrder } from '../document/document'
 import { lines } from './lines'
 
@@ -16,9 +17,20 @@ export async function settleSpecials(): Promise<void> {
   if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
 }
 
+const haveSpecials = (): boolean => lines.records.some(({ hasSpecials }) => hasSpecials)
+
 /** What specials gave the lines comes and goes with their quantities; typed prices and new lines stay without. */
 export async function followSpecials(): Promise<void> {
-  if (!lines.records.some(({ hasSpecials }) => hasSpecials)) return
+  if (!haveSpecials()) return
   const specials = await specialsOfLines()
   lines.replace(specialsFollowed(lines.copy(), specials, lines.nextId))
+}
+
+/** The price that a line will have then, once it is changed to this. */
+export async function priceWithSpecials(changed: Line): Promise<number> {
+  if (!haveSpecials()) return changed.price
+  const specials = await specialsOfLines()
+  const isIt = ({ cItemXrefId }: Line): boolean => cItemXrefId === changed.cItemXrefId
+  const all = lines.copy().map((line) => (isIt(line) ? changed : line))
+  return specialsFollowed(all, specials, () => 0).find(isIt)?.price ?? changed.price
 }

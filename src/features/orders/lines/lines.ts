@@ -2,7 +2,7 @@ import { createStore, reconcile, unwrap, type SetStoreFunction } from 'solid-js/
 import { ZORRovo } from '../../../framework/zorRovo'
 import { lineRules } from '../../documents/lineRules'
 import { lineTotal } from '../../documents/totals'
-import type { Line, LineChange } from '../../documents/types'
+import type { Line } from '../../documents/types'
 
 /** What the database keeps of a line and users can change. */
 const mark = ({
@@ -64,10 +64,7 @@ class LineStore {
     this.setState('lines', this.count, { ...line, total: lineTotal(line, lineRules()) })
   }
 
-  change(
-    cItemXrefId: number,
-    change: LineChange & Partial<Pick<Line, 'origPrice' | 'basePrice' | 'hasSpecials' | 'isProposed'>>,
-  ): void {
+  change(cItemXrefId: number, change: Partial<Line>): void {
     this.setState('lines', (line) => line.cItemXrefId === cItemXrefId, (line) => ({
       ...change,
       total: lineTotal({ ...line, ...change }, lineRules()),

@@ -8,7 +8,7 @@ import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { isFor, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
-import { followSpecials } from './lineSpecials'
+import { followSpecials, priceWithSpecials } from './lineSpecials'
 import { lines } from './lines'
 
 /**
@@ -59,15 +59,26 @@ export async function customerPrice(product: Priced, price: number, quantity: nu
 }
 
 /** What these lines' products cost the customer before the quantity counts, by item; the likeliest first. */
-async function basePrices(of: readonly Line[]): Promise<Map<number, number[]>> {
+async function basePrices(of: readonly Priced[]): Promise<Map<number, number[]>> {
   const { cAccountId, OrderTypeId, cDistributorId } = order.orderReq
   const found = await handleRequest('getItemPrices', {
-    items: [...new Set(of.map(({ cItemId }) => cItemId))], filterBy: 0, filterValue: '', cAccountId, OrderTypeId,
+    items: [...new Set(of.map(({ cItemId = 0 }) => cItemId))], filterBy: 0, filterValue: '', cAccountId, OrderTypeId,
     selectedDistId: OrderTypeId === documentType.eOrder ? cDistributorId : undefined,
     itemInvFlt: productLimit(OrderTypeId),
   })
   return new Map(found.map(({ cItemId, usual, listed }) => (
     [cItemId, [usesTemplate() ? usual : null, listed].flatMap((price) => (price === null ? [] : roundPrice(price)))])))
+}
+
+/**
+ * A product at the price that the customer is used to, where their usual products are listed on a new document: one
+ * that was taken off, or that comes after the save, costs the same.
+ */
+export async function atUsualPrice<Asked extends Priced & { minPrice?: unknown }>(product: Asked): Promise<Asked> {
+  if (!usesTemplate()) return product
+  const [price] = (await basePrices([product])).get(product.cItemId ?? 0) ?? []
+  if (price === undefined) return product
+  return { ...product, price, minPrice: product.minPrice && Math.min(Number(product.minPrice), price) }
 }
 
 /** The first of these from which the app comes to the line's price. */
@@ -92,8 +103,16 @@ export async function recogniseOwnPrices(): Promise<void> {
 }
 
 /** A price that specials have lowered stays theirs. */
-function setOwnPrice({ cItemXrefId, price, origPrice }: Line, basePrice: number, own: number): void {
-  lines.change(cItemXrefId, { basePrice, origPrice: own, price: price === origPrice ? own : price })
+const atOwnPrice = ({ price, origPrice }: Line, basePrice: number, own: number): Partial<Line> =>
+  ({ basePrice, origPrice: own, price: price === origPrice ? own : price })
+
+/** What `followQuantity` would make of the price if the line were changed to this. */
+export async function foreseenPrice(changed: Line): Promise<number> {
+  const { basePrice, qty } = changed
+  const own = basePrice === undefined
+    ? {}
+    : atOwnPrice(changed, basePrice, await customerPrice(changed, basePrice, qty))
+  return priceWithSpecials({ ...changed, ...own })
 }
 
 /** After a line's quantity was changed. */
@@ -103,7 +122,7 @@ export async function followQuantity(cItemXrefId: number): Promise<void> {
     const own = await customerPrice(lines.find(cItemXrefId)!, basePrice, qty)
     // The user may have typed on.
     const line = lines.find(cItemXrefId)
-    if (line?.qty === qty && line.basePrice === basePrice) setOwnPrice(line, basePrice, own)
+    if (line?.qty === qty && line.basePrice === basePrice) lines.change(cItemXrefId, atOwnPrice(line, basePrice, own))
   }
   await followSpecials()
 }
@@ -115,7 +134,7 @@ export async function followCustomer(): Promise<void> {
   const known = await basePrices(own)
   for (const line of own) {
     const [base = line.basePrice!] = known.get(line.cItemId) ?? []
-    setOwnPrice(line, base, await customerPrice(line, base, line.qty))
+    lines.change(line.cItemXrefId, atOwnPrice(line, base, await customerPrice(line, base, line.qty)))
   }
   await followSpecials()
 }

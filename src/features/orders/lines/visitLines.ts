@@ -1,5 +1,7 @@
 import { activityType } from '../../../database/activityCodes'
+import { documentType } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
+import { isOnSpecial } from '../../../database/validToday'
 import { isZORPlus } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'
 import { activeItems, fromVendor, inItemOrder, itemOrder, newLines, sortsByGroup } from './lineQuery'
@@ -16,13 +18,7 @@ const item = raw('i.cItemId')
 
 /** A scanned item stands for the items that it is sold as. */
 const soldAs = sql`LEFT JOIN cItem child ON child.parentId = i.cItemId AND child.active = 1`
-const childColumns = {
-  upcCode: raw('coalesce(child.upcCode, i.upcCode)'),
-  name: raw('coalesce(child.name, i.name)'),
-  cItemId: raw('coalesce(child.cItemId, i.cItemId)'),
-  packSize: raw('coalesce(child.packSize, i.packSize)'),
-  parentId: raw('coalesce(child.parentId, i.parentId)'),
-}
+const sold = (column: string): Sql => raw(`coalesce(child.${column}, i.${column})`)
 
 const marked = raw("iif(detail.miscValue = 0, 1, '')")
 
@@ -88,7 +84,7 @@ function missingInScans({ visit, chain }: SuggestedOrder): Sql {
   const note = iZOR.scanMarkInsteadOfVendor()
     ? marked
     : sql`coalesce(${chainValue('vendorName', item, chain)}, ${preferredVendor('account.name')}, 'N/A')`
-  return sql`SELECT '', g.name, ${itemOrder}, ${childColumns.cItemId},
+  return sql`SELECT '', g.name, ${itemOrder}, ${sold('cItemId')},
     coalesce(${chainValue('code', item, chain)}, ${preferredVendor('vendor.vendorCode')}, ''), 1, ${note}, 0
     ${scanned(visit)} ${soldAs} WHERE ${isMissing}`
 }
@@ -118,11 +114,16 @@ const isTaken = ({ visit, OrderTypeId }: CountedGoods): Sql => sql`EXISTS (SELEC
   WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${OrderTypeId}
     AND coalesce(document.void, 0) = 0 AND line.qty <> 0 AND i.cItemId IN (sold.cItemId, sold.parentId))`
 
-/** What the visit counted as needed. */
+/** What the visit counted as needed. Vendors ask their own price for it; otherwise it is sold like what is typed. */
 export const countedInVisit = (goods: CountedGoods): Sql => newLines(
   {
-    ...childColumns, code: raw('coalesce(child.code, i.code)'), qty: raw('CAST(detail.miscValue AS INTEGER)'),
-    price: sql`coalesce(${fromVendor('price', raw('child.cItemId'))}, child.listPrice, i.listPrice)`,
+    cItemId: sold('cItemId'), code: sold('code'), upcCode: sold('upcCode'), name: sold('name'),
+    packSize: sold('packSize'), parentId: sold('parentId'), weight: sold('unitWeight'),
+    grossWeight: sold('grossWeight'), priceLock: sold('priceLock'), inSpecial: isOnSpecial(sold('cItemId').text),
+    qty: raw('CAST(detail.miscValue AS INTEGER)'),
+    ...(goods.OrderTypeId === documentType.suggestedOrder
+      ? { price: sql`coalesce(${fromVendor('price', raw('child.cItemId'))}, child.listPrice, i.listPrice)` }
+      : { price: sold('listPrice'), miscAmount: sold('miscAmount') }),
   },
   sql`${scanned(goods.visit)} ${soldAs} WHERE CAST(detail.miscValue AS INTEGER) > 0 AND NOT ${isTaken(goods)}`,
   inItemOrder(),
