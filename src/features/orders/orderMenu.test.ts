@@ -88,6 +88,18 @@ it('opens another document with the number of the customer at hand', async () =>
   expect(model.screen.accountNumber).toBe('')
 })
 
+it.each([['Copy', 7], ['New_Ord', 7], ['NewCredit', 7], ['Delete', 7], ['Delete', 0]])(
+  'what follows "%s" belongs to visit %i, as that is open or not', async (entry, visit) => {
+    await addRows('cAccountStartEndTime', [
+      { cAccountStartEndTimeId: 7, cAccountId: 2000, startDateTime: '2026-03-01T08:00', endDateTime: visit ? null : '2026-03-01T09:00' }])
+    await model.openInVisit(() => {}, { OrderReqId: 0, OrderTypeId: 1, cAccountId: 2000, cAccountStartEndTimeId: 7, chain: 0 })
+    await addLine(product(1), { quantity: 2 })
+    await saveDocument()
+    await press(entry)
+    await vi.waitFor(() => expect(order.orderReq).toMatchObject({ OrderReqId: 0, cAccountId: 2000 }))
+    expect(Number(order.orderReq.accountStartEndTimeId)).toBe(visit)
+  })
+
 it('leaves an empty document where one was deleted, also for a user who must clock in first', async () => {
   await store(2, true)
   Object.assign(ZORRovo, { TimeSheetClockIn: { show: vi.fn() } })

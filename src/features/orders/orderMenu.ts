@@ -13,6 +13,7 @@ import { discountName, newTypeName } from '../documents/documentTitle'
 import {
   documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName,
 } from '../documents/documentTypes'
+import type { DocumentHeader } from '../documents/types'
 import { editAllLines } from './document/cards'
 import { applyDiscount, changeHeader, openType, order, setNewCustomer } from './document/document'
 import { loadLines } from './document/opening'
@@ -21,11 +22,10 @@ import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving
 import { discountAll } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import type { OrderModel } from './orderModel'
+import type { DocumentToOpen } from './screens'
 
 const { companyForm, supplierForms } = config.printing
 const printing = ({ name }: { name: string }): string => `${Lang.trans('Print')} ${name}`
-
-/** The office's own notes, among those of an account. */
 
 interface Entry {
   text: string
@@ -90,19 +90,31 @@ async function loadUsual(): Promise<void> {
 
 /** The actions menu of the open document, as it stands at this moment. */
 export function createOrderMenu(model: OrderModel) {
-  const { initOrder, leave } = model
+  const { leave } = model
+
+  /** Opens what takes a document's place. For the same customer it belongs to the same visit, while that goes on. */
+  async function openAfter(
+    { cAccountId, accountStartEndTimeId }: DocumentHeader, document: DocumentToOpen,
+  ): Promise<void> {
+    const isSame = document.cAccountId === cAccountId
+    const visit = isSame ? await handleRequest('getOpenVisit', { accountStartEndTimeId }) : 0
+    await model.initOrder({ ...document, visit })
+  }
+  const initOrder = (document: DocumentToOpen): Promise<void> => openAfter({ ...order.orderReq }, document)
 
   /** Takes this document's place, once this one is saved or given up. */
   const openCredit = (cAccountId: number): void =>
     void leave(() => runAction(() => initOrder({ OrderTypeId: documentType.credit, cAccountId })))
 
-  /** For another customer, or the same one: that number is there to be taken again. */
+  /** For another customer, or the same one: that number is there to be taken again. A visit is to one customer. */
   function openNext(): void {
-    const { orderReq: { OrderTypeId, cAccountId }, selectedAccount, newCustomer } = order
+    const { orderReq: { OrderTypeId, cAccountId, accountStartEndTimeId }, selectedAccount, newCustomer } = order
     const number = selectedAccount && !newCustomer
       ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId)
       : ''
     leave(() => runAction(async () => {
+      const isInVisit = await handleRequest('getOpenVisit', { accountStartEndTimeId })
+      if (isInVisit) return initOrder({ OrderTypeId, cAccountId })
       await initOrder({ OrderTypeId })
       model.typeAccount(number)
     }))
@@ -125,14 +137,15 @@ export function createOrderMenu(model: OrderModel) {
   }
 
   async function deleteOrder(): Promise<void> {
-    const { OrderId, OrderTypeId, cAccountId } = order.orderReq
+    const deleted = { ...order.orderReq }
+    const { OrderId, OrderTypeId, cAccountId } = deleted
     const question = Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))
     // Nothing tells the office of it.
     const limit = OrderId > 0 ? `\n\n${Lang.trans('ord_only_here')}` : ''
     if (!(await confirm('final', Lang.trans('Warning'), question + limit))) return
     await deleteDocument()
     if (isQEL || !mayBegin(OrderTypeId)) return main().ui.onUiBack()
-    await initOrder({ OrderTypeId, cAccountId })
+    await openAfter(deleted, { OrderTypeId, cAccountId })
     // The next document is there to be used, not to be asked about.
     iZOR.orderInProgress(false)
   }

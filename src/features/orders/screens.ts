@@ -15,6 +15,8 @@ export interface DocumentToOpen {
   warehouse?: number
   /** A copy starts with these. */
   lines?: Line[]
+  /** The store visit that a new document belongs to. */
+  visit?: number
 }
 
 /** A document that is opened, or with 0 made, in a store visit. */

@@ -27,11 +27,6 @@ import {
 import { choiceLabel, sourceOf } from './documentChoices'
 import { inTurn } from './turns'
 
-interface Opening extends DocumentToOpen {
-  /** The store visit that a new document belongs to. */
-  visit?: number
-}
-
 /** The company itself, for documents that move its own goods. */
 export const HOUSE = {
   cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName: 'NA', BillTo: 'NA', ShipTo: 'NA',
@@ -65,7 +60,7 @@ const accountOf = async (key: number): Promise<Contact | undefined> =>
 
 async function startNew(
   type: number,
-  { cAccountId = 0, lines: copied = [], warehouse, visit = 0 }: Opening,
+  { cAccountId = 0, lines: copied = [], warehouse, visit = 0 }: DocumentToOpen,
 ): Promise<void> {
   // Where cards are taken, the reference number is the card's.
   const refNumber = isHandedOver(type) && !iZOR.isMorv() ? await handleRequest('getNewInvoiceNumber') : ''
@@ -118,7 +113,7 @@ export async function showStored({
 export const showAgain = async (OrderReqId: number): Promise<void> => showStored(await readStored(OrderReqId))
 
 /** Opens a document: a stored one by its id, or a new one of a type. A save that still runs ends first. */
-export function openDocument(opening: Opening): Promise<void> {
+export function openDocument(opening: DocumentToOpen): Promise<void> {
   return inTurn(async () => {
     const type = opening.OrderTypeId || documentType.order
     if (!opening.OrderReqId) checkBeginning(type)

@@ -34,6 +34,14 @@ async function isNewCustomerNumberUsedBCF({ misc2Id, account }: {
 
 const isNewCustomerNumberUsedVCF = ([found]: [QueryResult]): boolean => found.rows[0][0] === 1
 
+/** The visit that a document belongs to, while it goes on; 0 for none. */
+async function getOpenVisitBCF({ accountStartEndTimeId }: { accountStartEndTimeId: number }): Promise<QueryResult> {
+  return database.getData(sql`SELECT cAccountStartEndTimeId FROM cAccountStartEndTime
+    WHERE cAccountStartEndTimeId = ${accountStartEndTimeId} AND endDateTime IS NULL`)
+}
+
+const getOpenVisitVCF = ([found]: [QueryResult]): number => Number(found.rows[0]?.[0] ?? 0)
+
 /** A document as it is to stand in the database. */
 export interface DocumentToSave {
   header: DocumentHeader
@@ -137,6 +145,7 @@ async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDocument>
 const savingCommands = registerCommands({
   getNewInvoiceNumber: command([getNewInvoiceNumberBCF], getNewInvoiceNumberVCF),
   isNewCustomerNumberUsed: command([isNewCustomerNumberUsedBCF], isNewCustomerNumberUsedVCF),
+  getOpenVisit: command([getOpenVisitBCF], getOpenVisitVCF),
   saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),
 })
 
