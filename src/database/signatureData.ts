@@ -19,7 +19,8 @@ export function storeSignature(owner: Owner, pkId: number | Sql, drawing?: strin
   if (drawing === undefined) return []
   if (!drawing) return [sql`DELETE FROM cImage WHERE ${own}`]
   return [
-    sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()} WHERE ${own}`,
+    sql`UPDATE cImage SET image = ${drawing}, SyncFlag = 1, insertDateTime = ${iZOR.now()}
+      WHERE ${own} AND image IS NOT ${drawing}`,
     sql`INSERT INTO cImage (pkTypeId, pkId, image, SyncFlag, insertDateTime)
       SELECT ${owner}, ${pkId}, ${drawing}, 1, ${iZOR.now()} WHERE NOT EXISTS (SELECT 1 FROM cImage WHERE ${own})`,
   ]

@@ -59,8 +59,6 @@ export interface OpenOrder {
   /** What the customer owes from before. */
   prevBalance: number
   bReadOnly: boolean
-  /** What the customer has drawn and isn't stored yet, as a data URL. */
-  signature: string
   /** There is something that the database doesn't know yet. */
   isChanged: boolean
   /** The customer's card as it is stored: `refNumber` holds what may be shown of it. */

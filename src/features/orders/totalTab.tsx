@@ -72,14 +72,14 @@ export const SaveButton = ({ model }: { model: OrderModel }): JSX.Element => (
 )
 
 function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
-  const signs = (): boolean => (!order.bReadOnly || order.orderReq.cImageId > 0)
+  const isSigned = (): boolean => !!order.orderReq.sign
+  const signs = (): boolean => (!order.bReadOnly || isSigned())
     && (hasPrices() || typeIs(documentType.transferFree, documentType.suggestedOrder))
   const sends = (): boolean => !(order.orderReq.OrderId > 0) && !((isQEL || isBOJ) && !isInventoryType(openType()))
   const pays = (): boolean => !order.bReadOnly && bGetSetting('AcceptPayments') && !isQEL && isFor('customer')
   /** Nobody has billed a new customer yet. */
   const hasInvoices = (): boolean =>
     iZOR.syncOpenInvoices() && isFor('customer') && !!order.selectedAccount && !order.newCustomer
-  const isSigned = (): boolean => order.orderReq.cImageId > 0 || !!order.signature
   return (
     <div class="totalButtons">
       <Show when={signs()}>

@@ -61,9 +61,9 @@ const isCardMissing = (): boolean =>
 
 /** Invoices are signed when they are approved, everything else at each save. */
 function isSignatureMissing(isApproval: boolean): boolean {
-  const { OrderTypeId, cImageId } = order.orderReq
+  const { OrderTypeId, sign } = order.orderReq
   const isRequired = bGetSetting('OrderSignatureRequired') && (isApproval || !isInvoiceLike(OrderTypeId))
-  return isRequired && !cImageId && !order.signature
+  return isRequired && !sign
 }
 
 /** Moved goods go to another warehouse. To their own, they would leave the stock and arrive nowhere. */

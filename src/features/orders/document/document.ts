@@ -39,7 +39,6 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
   accountEdit: null,
   prevBalance: 0,
   bReadOnly: false,
-  signature: '',
   isChanged: false,
   keptCard: '',
   sendsMail: false,
@@ -68,6 +67,15 @@ export function touch(asks = true): void {
   revision.current++
   setOrder({ isChanged: true })
   if (asks || !order.orderReq.OrderReqId) iZOR.orderInProgress(true)
+}
+
+/** The customer signs for what the document says. What the app works out again by itself takes nothing away. */
+const takeSignatureOff = (): void => setOrder('orderReq', { sign: '' })
+
+/** The user has changed goods, prices or a discount. */
+export function touchGoods(asks = true): void {
+  takeSignatureOff()
+  touch(asks)
 }
 
 /** A new document that only says whom it is for can't be saved yet, and holds nothing that its user would miss. */
@@ -135,6 +143,12 @@ const isOnHold = ({ cStatusId }: Contact): boolean => {
   return !!status && String(cStatusId) === status
 }
 
+/** What the last customer gave doesn't count for the next one. */
+function leaveCustomer(): void {
+  takeCardOff()
+  takeSignatureOff()
+}
+
 /**
  * Where a customer gets the copy. The last one's address must not get this one's document;
  * one that the user typed stays.
@@ -155,7 +169,7 @@ export async function setAccount(account: Contact): Promise<void> {
   const email = copyAddress(account.email)
   const { cAccountId, cContactId, name, contact } = account
   const isOther = cAccountId !== order.orderReq.cAccountId
-  if (isOther) takeCardOff()
+  if (isOther) leaveCustomer()
   setOrder('orderReq', { cAccountId, cContactId })
   setOrder({ newCustomer: null, accountEdit: null })
   const ShipDate = deliveryDay(account)
@@ -180,7 +194,7 @@ export function setNewCustomer(entered: NewCustomer | null): void {
   const address = newCustomer ? composedAddress({ ...newCustomer, country }) : ''
   const BillTo = newCustomer && iZOR.isMorv() ? composedAddress(billingOf(newCustomer.miscText)) : address
   const account = newCustomer ? NEW_ACCOUNT : 0
-  if (account !== order.orderReq.cAccountId) takeCardOff()
+  if (account !== order.orderReq.cAccountId) leaveCustomer()
   setOrder({ newCustomer, selectedAccount: null, accountEdit: null, prevBalance: 0 })
   setOrder('orderReq', {
     cAccountId: account, cContactId: account, CompanyName: name, ContactName: contact, ShipTo: address, BillTo, email,
@@ -218,5 +232,5 @@ export const totalsOf = (counted = lines.records): Totals => documentTotals(coun
 export function applyDiscount(percent: number): void {
   if (order.bReadOnly || !(percent >= 0)) return
   setOrder('orderReq', { discountAmount: discountOf(lines.records, totalRules(), percent) })
-  touch(false)
+  touchGoods(false)
 }

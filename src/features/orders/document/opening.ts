@@ -98,7 +98,7 @@ export async function showStored({
 }: StoredDocument): Promise<void> {
   lines.load(stored)
   setOrder({
-    orderReq, keptCard, signature: '', isChanged: false, bReadOnly: isFixed(orderReq),
+    orderReq, keptCard, isChanged: false, bReadOnly: isFixed(orderReq),
     newCustomer: isNewCustomer && account ? entryOf(account) : null,
     // The second of the three digits that the office reads.
     sendsMail: String(orderReq.SyncFlag)[1] === '1',

@@ -12,12 +12,12 @@ export async function printDocument(save: () => Promise<unknown>, form?: number)
     else changeHeader({ toPrint: PRINTED })
   }
   if (isUnsaved()) await save()
-  const { orderReq, newCustomer, selectedAccount, signature } = order
+  const { orderReq, newCustomer, selectedAccount } = order
   const account = newCustomer ? { ...newCustomer, taxRate: iZOR.taxRate() } : (selectedAccount ?? {})
   await (
     await load('Print')
   ).printDocument(
-    { orderReq, account, lines: lines.copy(), totals: totalsOf(), signature: signature || orderReq.sign },
+    { orderReq, account, lines: lines.copy(), totals: totalsOf(), signature: orderReq.sign },
     form,
   )
 }

@@ -31,7 +31,7 @@ describe('saving an order', () => {
     await open()
     await addLine(product(1), { quantity: 3 })
     await addLine(product(2, { parentId: 5 }), { quantity: 6, inUnits: true })
-    setOrder({ signature: 'data:signature' })
+    setOrder('orderReq', { sign: 'data:signature' })
     const shown = totalsOf().total
     const id = await saveDocument()
     expect(await stored()).toEqual([[id, shown, 100]])
@@ -40,7 +40,7 @@ describe('saving an order', () => {
     expect(await rows('SELECT pkTypeId, pkId, image FROM cImage')).toEqual([[1, id, 'data:signature']])
     expect(order).toMatchObject({ isChanged: false, orderReq: { OrderReqId: id } })
     expect(lines.records.map((line) => line.cItemXrefId)).toEqual([1, 2])
-    expect([iZOR.orderInProgress(), order.signature]).toEqual([false, ''])
+    expect(iZOR.orderInProgress()).toBe(false)
   })
 
   it('keeps everything on the screen when it fails, and stores nothing', async () => {
@@ -340,14 +340,58 @@ describe('a signature', () => {
     await open()
     await addLine(product(1), { quantity: 1 })
     await expect(saveDocument()).rejects.toMatchObject({ problem: { needsSignature: true } })
-    setOrder({ signature: 'data:signature' })
+    setOrder('orderReq', { sign: 'data:signature' })
     await open(2)
     await addLine(product(1), { quantity: 1 })
     await saveDocument()
     await expect(approveDocument()).rejects.toMatchObject({ problem: { needsSignature: true } })
     expect(order.orderReq.cStatusId).toBe(0)
-    setOrder({ signature: 'data:signature' })
+    setOrder('orderReq', { sign: 'data:signature' })
     await approveDocument()
     expect(order.bReadOnly).toBe(true)
+  })
+
+  const first = () => lines.records[0]
+  it.each<[string, () => unknown, isKept: boolean]>([
+    ['a quantity', () => setQuantity(first().cItemXrefId, 4), false],
+    ['the same quantity', () => setQuantity(first().cItemXrefId, 3), true],
+    ['a price', () => setPrice(first().cItemXrefId, 8), false],
+    ['the same price', () => setPrice(first().cItemXrefId, 10), true],
+    ['another product', () => addLine(product(2), { quantity: 1 }), false],
+    ['a product less', () => removeLine(first().cItemXrefId), false],
+    ['a discount', () => applyDiscount(5), false],
+    ['a special that the user applies', saveWithSpecials, false],
+    ['a note', () => changeHeader({ Memo: 'Back door' }), true],
+    ['another customer', async () => setAccount((await handleRequest('getCustomerDetails', { key: 2001 }))!), false],
+  ])('is one for what the document says: after %s', async (_, change, isKept) => {
+    await addRows('cItemSpecial', [{
+      cItemSpecialId: 1, cItemSpecialGroupId: 1, cItemId: 1, cCalculationTypeId: 4, amount: 3, miscAmount: 9, startDate: '2020-01-01',
+      endDate: '2999-01-01', active: 1,
+    }])
+    await open()
+    for (const item of [1, 2]) await addLine(product(item), { quantity: 3 })
+    setOrder('orderReq', { sign: 'data:signature' })
+    const id = await saveDocument()
+    await openDocument({ OrderReqId: id })
+    await change()
+    await saveDocument()
+    expect(await rows('SELECT image FROM cImage')).toEqual(isKept ? [['data:signature']] : [])
+  })
+
+  it('stays on an invoice whose specials are worked out again, and on what the office has', async () => {
+    await open(2)
+    await addLine(product(1), { quantity: 3 })
+    setOrder('orderReq', { sign: 'data:signature' })
+    await addRows('cItemSpecial', [{
+      cItemSpecialId: 1, cItemSpecialGroupId: 1, cItemId: 1, cCalculationTypeId: 4, amount: 3, miscAmount: 9, startDate: '2020-01-01',
+      endDate: '2999-01-01', active: 1,
+    }])
+    const id = await saveDocument()
+    expect([first().price, order.orderReq.sign]).toEqual([9, 'data:signature'])
+    await rows('UPDATE OrderReq SET OrderId = 7')
+    await openDocument({ OrderReqId: id })
+    await setQuantity(first().cItemXrefId, 1)
+    applyDiscount(5)
+    expect(order.orderReq.sign).toBe('data:signature')
   })
 })

@@ -14,7 +14,7 @@ import type { DocumentHeader, DocumentProblem } from '../../documents/types'
 import { settleSpecials } from '../lines/lineSpecials'
 import { lines } from '../lines/lines'
 import { isStored, verifyDocument } from './checks'
-import { emptyOrder, isFixed, openType, order, revision, setOrder, totalsOf, typeIs } from './document'
+import { emptyOrder, isFixed, openType, order, revision, setOrder, totalsOf, touchGoods, typeIs } from './document'
 import type { DocumentToSave, SavedDocument } from './savingData'
 import { showAgain } from './opening'
 import { inTurn, untilAtRest } from './turns'
@@ -73,7 +73,6 @@ function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): Document
     removed,
     customer: order.newCustomer,
     sendsMail: order.sendsMail,
-    signature: order.signature,
   }
 }
 
@@ -89,20 +88,18 @@ interface Moment {
 
 /** Only now that everything is stored does the screen take the document for stored. */
 function showSaved(
-  { header, changed, added, removed, signature }: DocumentToSave,
+  { header, changed, added, removed }: DocumentToSave,
   saved: SavedDocument,
   before: Moment,
 ): void {
-  const { OrderReqId, cImageId, lineIds } = saved
+  const { OrderReqId, lineIds } = saved
   lines.stored(changed, new Map(added.map((line, index) => [lineIds[index], line])), removed)
   for (const line of lines.changes().added) if (!isStored(line, header.OrderTypeId)) lines.remove(line.cItemXrefId)
   const shown = { ...header, refNumber: maskedCard(header.refNumber) }
   // What the user has typed meanwhile stays.
   const fields = storedFields.filter((field) => order.orderReq[field] === before.orderReq[field])
-  setOrder('orderReq', { OrderReqId, cImageId, ...Object.fromEntries(fields.map((field) => [field, shown[field]])) })
+  setOrder('orderReq', { OrderReqId, ...Object.fromEntries(fields.map((field) => [field, shown[field]])) })
   setOrder({ keptCard: header.refNumber })
-  if (signature) setOrder('orderReq', { sign: signature })
-  if (order.signature === signature) setOrder({ signature: '' })
   const isChanged = revision.current !== before.revision
   setOrder({ bReadOnly: isFixed(order.orderReq), isChanged })
   iZOR.orderInProgress(isChanged)
@@ -118,14 +115,12 @@ async function refuseSent(OrderReqId: number): Promise<void> {
 
 interface HowToStore {
   cStatusId?: number
-  /** Invoices always get them. */
-  withSpecials?: boolean
   /** What an approval writes on the document. */
   approval?: Partial<DocumentHeader>
 }
 
 async function store(
-  { cStatusId = order.orderReq.cStatusId, withSpecials, approval }: HowToStore = {},
+  { cStatusId = order.orderReq.cStatusId, approval }: HowToStore = {},
 ): Promise<number> {
   if (order.bReadOnly) {
     iZOR.orderInProgress(false)
@@ -137,7 +132,7 @@ async function store(
   const before: Moment = { revision: revision.current, orderReq: { ...unwrap(order.orderReq) } }
   const numbers = { ...await numbersOf(order.orderReq), ...approval }
   // Last, so that no line can join in between.
-  if (withSpecials || typeIs(documentType.invoice)) await settleSpecials()
+  if (typeIs(documentType.invoice)) await settleSpecials()
   const document = snapshot(numbers, cStatusId)
   const saved = await handleRequest('saveOrderReq', document).catch(async (failure: unknown) => {
     await refuseSent(document.header.OrderReqId)
@@ -182,7 +177,13 @@ export function approveDocument(approval: Partial<DocumentHeader> = {}): Promise
 }
 
 /** Gives the customer the free goods and quantity prices that the document has earned, and stores it. */
-export const saveWithSpecials = (): Promise<number> => inTurn(() => store({ withSpecials: true }))
+export const saveWithSpecials = (): Promise<number> => inTurn(async () => {
+  const { totalAmount } = totalsOf()
+  if (!order.bReadOnly) await settleSpecials()
+  // Somebody wanted it so, and the customer hasn't seen it yet.
+  if (totalsOf().totalAmount !== totalAmount) touchGoods(false)
+  return store()
+})
 
 /** Deletes the open document, or voids it where it must stay on record. */
 export function deleteDocument(): Promise<void> {

@@ -4,7 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { accountIdOf, newCustomer } from '../../../database/newAccounts'
 import { insert, update, type RowOf } from '../../../database/rows'
 import { GetSetting } from '../../../database/settings'
-import { signatureId, storeSignature } from '../../../database/signatureData'
+import { storeSignature } from '../../../database/signatureData'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
@@ -53,14 +53,10 @@ export interface DocumentToSave {
   removed: number[]
   customer: NewCustomer | null
   sendsMail: boolean
-  /** A new one, or the empty text. */
-  signature: string
 }
 
 export interface SavedDocument {
   OrderReqId: number
-  /** Of its signature, 0 for none. */
-  cImageId: number
   /** Of the added lines, in their order. */
   lineIds: number[]
 }
@@ -112,7 +108,7 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
     ...added.flatMap((line) => [
       insert('ItemXref', { OrderReqId: id, ...lineRow(line) }), ...postings(line, lastId('ItemXref'), header),
     ]),
-    ...storeSignature(signatureOf.document, id, document.signature || undefined),
+    ...storeSignature(signatureOf.document, id, header.sign),
     ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),
     forgetKept('Order'),
   ]
@@ -130,14 +126,14 @@ async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDocument>
   // Asked for before the script has run: what stands behind it in the queue sees its ids and not those of a later save.
   const [, head, ids] = await Promise.all([
     script.executeSetDataScript(),
-    database.getData(sql`SELECT ${id} AS OrderReqId, ${signatureId(signatureOf.document, id)} AS cImageId`),
+    database.getData(sql`SELECT ${id} AS OrderReqId`),
     database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${id}
       ORDER BY ItemXrefId DESC LIMIT ${document.added.length}`),
   ])
-  const [[OrderReqId, cImageId]] = head.rows
+  const [[OrderReqId]] = head.rows
   noteDocument(Number(OrderReqId))
   return {
-    OrderReqId: Number(OrderReqId), cImageId: Number(cImageId),
+    OrderReqId: Number(OrderReqId),
     lineIds: ids.rows.map(([line]) => Number(line)).reverse(),
   }
 }

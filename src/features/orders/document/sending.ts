@@ -44,13 +44,13 @@ const signedFor = (): string[] =>
 
 /** The customer signs what the document says now. What was signed can be looked at as long as the document is there. */
 export async function sign(): Promise<void> {
-  const signature = order.signature || order.orderReq.sign
+  const { sign: signature } = order.orderReq
   if (order.bReadOnly) return void openSignature({ signature, isReadOnly: true, of: signedFor() })
   await settleInvoice()
   // Not awaited: whoever asks for a signature goes on while the customer signs.
   void openSignature({ signature, of: signedFor() }).then((drawn) => {
     if (drawn === undefined) return
-    setOrder({ signature: drawn })
+    setOrder('orderReq', { sign: drawn })
     touch(false)
   })
 }

@@ -59,8 +59,8 @@ it('brings back a new document that the page took along, and stores it once', as
 it('brings back what was changed on a stored document, and who signed it', async () => {
   await takeOrder()
   await saveDocument()
-  setOrder({ signature: 'data:signature' })
   changeLine(lines.records[0].cItemXrefId, { qty: 7 })
+  setOrder('orderReq', { sign: 'data:signature' })
   changeHeader({ Memo: 'Front door' })
   await keepUnsaved()
   await rows('UPDATE OrderReq SET paymentAmount = 20')

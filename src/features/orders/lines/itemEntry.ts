@@ -9,7 +9,7 @@ import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import { lineStatus, unitType, type Line, type LineChange } from '../../documents/types'
-import { openType, order, touch, typeIs } from '../document/document'
+import { openType, order, touchGoods, typeIs } from '../document/document'
 import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
 import { isInFreeWarehouse } from './lineEditing'
 import { lines } from './lines'
@@ -167,7 +167,7 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
     priceLock: Number(product.priceLock) || 0, grossWeight: Number(product.grossWeight) || 0, total: 0,
   }
   lines.add(line)
-  touch()
+  touchGoods()
   return line
 }
 

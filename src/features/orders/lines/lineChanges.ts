@@ -8,7 +8,7 @@ import { confirm, warning } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import { lineStatus, unitType, type Line, type LineChange } from '../../documents/types'
-import { isFor, order, touch, typeIs } from '../document/document'
+import { isFor, order, touchGoods, typeIs } from '../document/document'
 import { inTurn } from '../document/turns'
 import { isCreditLine } from './lineEditing'
 import { followSpecials } from './lineSpecials'
@@ -28,8 +28,10 @@ export function withAgreedPrice(line: Line, change: LineChange): Partial<Line> {
 export function changeLine(cItemXrefId: number, change: LineChange): void {
   const line = lines.find(cItemXrefId)
   if (order.bReadOnly || !line || isFreeGoods(line)) return
-  lines.change(cItemXrefId, withAgreedPrice(line, change))
-  touch(false)
+  const changes = Object.entries(withAgreedPrice(line, change))
+  if (changes.every(([field, value]) => line[field as keyof Line] === value)) return
+  lines.change(cItemXrefId, Object.fromEntries(changes))
+  touchGoods(false)
 }
 
 /** As at entry: below 0 it is a return, where the company takes any, and never goes back on sale. */
@@ -69,7 +71,7 @@ export async function setPrice(cItemXrefId: number, price: number): Promise<void
 export function removeLine(cItemXrefId: number): void {
   if (order.bReadOnly) return
   lines.remove(cItemXrefId)
-  touch(false)
+  touchGoods(false)
 }
 
 /** The same percentage off every line's price. */
