@@ -20,7 +20,7 @@ export function withAgreedPrice(line: Line, change: LineChange): Partial<Line> {
   const price = change.price === undefined ? line.price : roundPrice(change.price)
   const agreed = price === line.price ? {} : { price, origPrice: price, basePrice: undefined }
   const discount = change.discount === undefined ? {} : { discount: roundMoney(change.discount) }
-  const counted = change.qty === undefined ? {} : { isProposed: false }
+  const counted = line.isProposed && change.qty !== undefined ? { isProposed: false } : {}
   return { ...change, ...agreed, ...discount, ...counted }
 }
 
