@@ -3,7 +3,9 @@ import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
 import { changeHeader, order, setNewCustomer, setOrder } from '../document/document'
 import { openDocument } from '../document/opening'
+import { saveDocument } from '../document/saving'
 import { addLine } from '../lines/itemEntry'
+import { setQuantity } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
@@ -66,6 +68,23 @@ it.each([[2002, 'Berg Station'], [2000, 'Berg Bakery']])('delivers to the shop o
   user.picks = shop
   await model.enterAccount('2000')
   expect([order.orderReq.cAccountId, order.orderReq.CompanyName, lines.records.map(({ qty }) => qty)]).toEqual([shop, name, [3]])
+})
+
+it('shows what this customer had before, and nothing of the last one', async () => {
+  setEdition(5)
+  await set({ OrderShowTemplate: 'true' })
+  const had = { QtyH1: 12, QtyH2: 6, HistDate1: '2026-01-05', HistDate2: '2026-01-01', LastPrice: 9, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }
+  await addRows('cCustomerTemplate', [[2000, 1], [2000, 2], [2001, 2]].map(([cAccountId, cItemId]) => ({ ...had, cAccountId, cItemId, QtyH1: cAccountId })))
+  await model.enterAccount('2000')
+  for (const { cItemXrefId } of lines.records) await setQuantity(cItemXrefId, 3)
+  const history = () => lines.records.map(({ cItemId, qty, qty1, H1, lastprice }) => [cItemId, qty, qty1, H1, lastprice])
+  expect(history()).toEqual([[1, 3, 2000, '2026-01-05', 9], [2, 3, 2000, '2026-01-05', 9]])
+  await model.enterAccount('2001')
+  expect(history()).toEqual([[2, 3, 2001, '2026-01-05', 9], [1, 3, '', '', '']])
+  // A stored document gets no other template.
+  await saveDocument()
+  await model.enterAccount('2000')
+  expect(history()).toEqual([[2, 3, '', '', ''], [1, 3, '', '', '']])
 })
 
 it('keeps the account of a document that belongs to a store visit, and of no other one', async () => {

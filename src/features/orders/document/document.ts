@@ -143,10 +143,11 @@ const isOnHold = ({ cStatusId }: Contact): boolean => {
   return !!status && String(cStatusId) === status
 }
 
-/** What the last customer gave doesn't count for the next one. */
+/** What the last customer has given, and had before, says nothing about the next one. */
 function leaveCustomer(): void {
   takeCardOff()
   takeSignatureOff()
+  if (isFor('customer')) lines.forgetHistory()
 }
 
 /**

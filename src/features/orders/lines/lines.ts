@@ -71,6 +71,11 @@ class LineStore {
     }))
   }
 
+  /** What was ordered before. */
+  forgetHistory(): void {
+    this.setState('lines', () => true, { qty1: '', qty2: '', H1: '', H2: '', lastprice: '' })
+  }
+
   remove(cItemXrefId: number): void {
     this.setState('lines', (lines) => lines.filter((line) => line.cItemXrefId !== cItemXrefId))
   }
