@@ -1,7 +1,8 @@
-import { questionType, resultFlag } from '../../database/activityCodes'
+import { resultFlag } from '../../database/activityCodes'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
+import { chosenWords } from './lineQueries'
 import type { ActivityResult } from './openActivity'
 
 /** What ad hoc surveys were answered with: here, and at earlier visits whose answers can be taken up again. */
@@ -40,18 +41,13 @@ const ofStores = (table: string, { cAccountId, chainId }: AdHocWanted): Sql => {
   return sql`(${account} = ${cAccountId}${sisters})`
 }
 
-const chosenOption = raw(`(
-  SELECT choice.name FROM cActivityLegendXref choice JOIN cActivityLegend USING (cActivityLegendId)
-  WHERE choice.cActivityLegendId = detail.cActivityLegendId AND cActivityLegendTypeId = ${questionType.option}
-    AND choice.cActivityLegendXrefId = earlier.resultValueH1)`)
-
 /** What was taken up again isn't offered a second time. */
 const earlierResults = (wanted: AdHocWanted): Sql => sql`
   SELECT -cActivityResultIdH1 AS cActivityResultId, earlier.cAccountId, 0 AS cImpActivityResultId,
     cActivityResultIdH1 AS miscId,
     '' AS startDateTime, '' AS endDateTime, '' AS modifyDateTime, '' AS insertDateTime, 1 AS SyncFlag,
     detail.lineNumber AS lineNumber, coalesce(detail.details, '') AS question,
-    coalesce(${chosenOption}, earlier.miscValue2H1, earlier.resultValueDisplayH1, '') AS answer
+    coalesce(${chosenWords('earlier')}, earlier.miscValue2H1, earlier.resultValueDisplayH1, '') AS answer
   FROM cActivityResultDetailHistory earlier JOIN cActivityDetail detail USING (cActivityDetailId)
   WHERE detail.cActivityId = ${wanted.cActivityId} AND ${ofStores('earlier', wanted)} AND cActivityResultIdH1 > 0
     AND NOT EXISTS (

@@ -58,10 +58,16 @@ const legend: Piece = {
     detail.autoFill, detail.autoFillType, ${texts('detail', 'autoFillValue')}`,
 }
 
-/** An option is stored by its number. */
-const earlierOption = raw(`(
-  SELECT name FROM cActivityLegendXref
-  WHERE cActivityLegendXrefId = history.resultValueH1 AND legend.cActivityLegendTypeId = ${questionType.option})`)
+/** Options are stored by their numbers: what an earlier answer chose, in words. Nothing for other questions. */
+export const chosenWords = (answer: string): Sql => {
+  const place = `instr(',' || ${answer}.miscValue2H1 || ',', ',' || choice.cActivityLegendXrefId || ',')`
+  return raw(`(SELECT group_concat(name) FROM (
+    SELECT choice.name FROM cActivityLegendXref choice JOIN cActivityLegend kind USING (cActivityLegendId)
+    WHERE choice.cActivityLegendId = detail.cActivityLegendId AND CASE kind.cActivityLegendTypeId
+      WHEN ${questionType.option} THEN choice.cActivityLegendXrefId = ${answer}.resultValueH1
+      WHEN ${questionType.options} THEN ${place} > 0 END
+    ORDER BY ${place}))`)
+}
 
 /** What the customer's last three results said. */
 const historyOf = (cAccountId: number): Piece => ({
@@ -70,7 +76,7 @@ const historyOf = (cAccountId: number): Piece => ({
   // Of an option 1 an older office tells only the text.
   columns: sql`history.resultValueH1,
     ${texts('history', 'miscValue2H1', 'resultValueDisplayH2', 'resultValueDisplayH3')},
-    coalesce(CASE WHEN history.resultValueH1 > 1 THEN ${earlierOption} END, history.resultValueDisplayH1, '')
+    coalesce(CASE WHEN history.resultValueH1 > 1 THEN ${chosenWords('history')} END, history.resultValueDisplayH1, '')
       AS resultValueDisplayH1`,
 })
 
@@ -132,15 +138,20 @@ export const savedLines = ({ family, cAccountId }: LinesWanted, cActivityResultI
     WHERE answer.cActivityResultId = ${cActivityResultId} AND ${conditionsOf(pieces)} ORDER BY detail.lineNumber`
 }
 
+/** Who signs, and what is photographed, belongs to one visit. */
+const ofThatVisit = raw(`legend.cActivityLegendTypeId IN (${questionType.signature}, ${questionType.photos})`)
+
 /** An earlier result of the office, taken up again: its answers are the new lines' own. */
 export function earlierLines({ cActivityId }: LinesWanted, officeResultId: number): Sql {
   const taken: Piece = {
     joins: sql`JOIN cActivityResultDetailHistory history
       ON history.cActivityDetailId = detail.cActivityDetailId AND history.cActivityResultIdH1 = ${officeResultId}`,
     columns: sql`${newLine},
-      coalesce(history.resultValueH1, ${UNANSWERED}) AS resultValue, ${UNANSWERED} AS resultValue2,
+      iif(${ofThatVisit}, ${UNANSWERED}, coalesce(history.resultValueH1, ${UNANSWERED})) AS resultValue,
+      ${UNANSWERED} AS resultValue2,
       coalesce(history.miscValueH1, '') AS miscValue, coalesce(history.miscValue2H1, '') AS miscValue2,
-      coalesce(${earlierOption}, nullif(history.miscValue2H1, ''), history.resultValueDisplayH1, '')
+      iif(${ofThatVisit}, '', coalesce(
+        ${chosenWords('history')}, nullif(history.miscValue2H1, ''), history.resultValueDisplayH1, ''))
         AS resultValueDisplay,
       ${noTexts('resultValue2Display', 'auditValue', 'auditValueDisplay', 'auditResultValue')},
       ${noTexts('miscValue2H1', 'resultValueDisplayH1', 'resultValueDisplayH2', 'resultValueDisplayH3')},

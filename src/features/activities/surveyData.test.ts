@@ -112,6 +112,24 @@ describe('the lines of a survey', () => {
   })
 })
 
+it('an earlier result that is taken up says what was chosen in words, and is signed anew', async () => {
+  const [OPTIONS, SIGNATURE] = [12, 8]
+  await addRows('cActivityLegend', [OPTIONS, SIGNATURE].map((id) => ({ cActivityLegendId: id, cActivityLegendTypeId: id })))
+  await addRows('cActivityLegendXref', [[5, 'Poster'], [7, 'Display'], [57, 'Flag']].map(([cActivityLegendXrefId, name]) =>
+    ({ cActivityLegendXrefId, cActivityLegendId: OPTIONS, name, active: 1 })))
+  await addRows('cActivityDetail', [[75, OPTIONS], [76, SIGNATURE]].map(([cActivityDetailId, cActivityLegendId]) =>
+    ({ cActivityDetailId, cActivityId: SURVEY, cActivityLegendId, lineNumber: cActivityDetailId, details: 'More', parentId: 0, active: 1 })))
+  await addRows('cActivityResultDetailHistory', [
+    earlier(50, STORE, 75, { resultValueH1: 1, miscValue2H1: '7,5' }),
+    earlier(50, STORE, 76, { resultValueH1: 812, resultValueDisplayH1: '√' }),
+  ])
+  const [, , options, signature] = await lines(-50)
+  expect(options).toMatchObject({ miscValue2: '7,5', resultValueDisplay: 'Display,Poster' })
+  expect(signature).toMatchObject({ resultValue: -1, resultValueDisplay: '' })
+  const [entry] = await handleRequest('getActivityAdHock', { cActivityId: SURVEY, cAccountId: STORE, chainId: 0 })
+  expect(entry.answers[1].answer).toBe('Display,Poster')
+})
+
 describe('the answers to an ad hoc survey', () => {
   const entries = async (chainId = 0) =>
     (await handleRequest('getActivityAdHock', { cActivityId: SURVEY, cAccountId: STORE, chainId })).map(
