@@ -11,8 +11,11 @@ import { createAdHoc } from './adHocModel'
 
 const [SHOP, SISTER, CHAIN] = [5, 6, 80]
 const initActivityDetail = vi.fn()
+const [EARLIER, START] = ['2026-05-03T09:00:00+00:00', '2026-05-04T09:00:00+00:00']
 const survey = {
-  activity: makeActivity({ cActivityId: 7, cActivityTypeId: 7, cAccountId: SHOP, name: 'Competitor' }),
+  activity: makeActivity({
+    cActivityId: 7, cActivityTypeId: 7, cAccountId: SHOP, name: 'Competitor', startDateTime: START,
+  }),
   cAccountStartEndTimeId: 3,
   isReadOnly: false,
 }
@@ -26,7 +29,9 @@ it('opens what the store answered to be changed, and what its sister answered to
   await addRows('cActivityDetail', [{ cActivityDetailId: 1, cActivityId: 7, lineNumber: 1, details: 'Who?', active: 1 }])
   await addRows(
     'cActivityResult',
-    [SHOP, SISTER].map((id) => ({ cActivityResultId: id, cActivityId: 7, cAccountId: id, SyncFlag: 1 })),
+    [SHOP, SISTER].map((id) => ({
+      cActivityResultId: id, cActivityId: 7, cAccountId: id, SyncFlag: 1, startDateTime: EARLIER,
+    })),
   )
   await addRows(
     'cActivityResultDetail',
@@ -42,11 +47,11 @@ it('opens what the store answered to be changed, and what its sister answered to
   for (const entry of [...model.list.entries, undefined]) await model.open(entry)
   expect(
     initActivityDetail.mock.calls.map(([{ activity, isReadOnly, title }]) => [
-      activity.cActivityResultId, activity.cAccountId, isReadOnly, title,
+      activity.cActivityResultId, activity.cAccountId, isReadOnly, title, activity.startDateTime,
     ]),
   ).toEqual([
-    [SHOP, SHOP, false, 'Seen by 5'],
-    [SISTER, SHOP, true, 'Seen by 6'],
-    [0, SHOP, false, 'New_Product'],
+    [SHOP, SHOP, false, 'Seen by 5', EARLIER],
+    [SISTER, SHOP, true, 'Seen by 6', EARLIER],
+    [0, SHOP, false, 'New_Product', START],
   ])
 })

@@ -49,10 +49,11 @@ export function createAdHoc() {
     if (main().ui.currentCard !== ZORRovo.ActivityAdHoc) return
     // What another store of the chain answered is that store's.
     const isOwn = !entry || entry.cAccountId === survey.activity.cAccountId
+    const startDateTime = result.startDateTime || survey.activity.startDateTime
     await screen.initActivityDetail(
       {
-        ...survey, activity: { ...survey.activity, ...result }, title: entry?.name ?? Lang.trans('New_Product'),
-        isReadOnly: survey.isReadOnly || !isOwn,
+        ...survey, activity: { ...survey.activity, ...result, startDateTime },
+        title: entry?.name ?? Lang.trans('New_Product'), isReadOnly: survey.isReadOnly || !isOwn,
       },
       async () => {
         show()

@@ -176,7 +176,7 @@ it('documents and activities that are opened from the list belong to its visit a
   expect(initActivityDetail.mock.lastCall![0]).toMatchObject({
     cAccountStartEndTimeId,
     isReadOnly: false,
-    activity: { cActivityId: 3, cAccountId: SHOP },
+    activity: { cActivityId: 3, cAccountId: SHOP, startDateTime: model.state.visit!.startDateTime },
   })
 })
 

@@ -228,8 +228,12 @@ export function createVisit() {
     main().ui.onUiBack()
   }
 
+  /** What is recorded in a visit has begun with it. */
+  const begun = (activity: Activity): Activity =>
+    ({ ...activity, startDateTime: activity.startDateTime || state.visit!.startDateTime })
+
   const opened = (activity: Activity): OpenActivity => ({
-    activity: { ...activity },
+    activity: begun(activity),
     cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
     isReadOnly: (activity.SyncFlag === 0 && !isAudit(activity)) || isClosed(),
   })
@@ -241,8 +245,8 @@ export function createVisit() {
       (scan) => scan.cActivityTypeId === row.cActivityTypeId && isAudit(scan) === isAudit(row),
     )
     return {
-      name: row.name, results: (scans.length ? scans : [row]).map((scan) => ({ ...scan })), cAccountStartEndTimeId,
-      isReadOnly, chain: Number(state.customer!.parentId) || 0,
+      name: row.name, results: (scans.length ? scans : [row]).map(begun), cAccountStartEndTimeId, isReadOnly,
+      chain: Number(state.customer!.parentId) || 0,
     }
   }
 

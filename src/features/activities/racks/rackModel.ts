@@ -109,13 +109,14 @@ export function createRacks() {
       insertDateTime,
       SyncFlag,
     } = rack
+    const row = state.opening!.results.find(({ cActivityId }) => cActivityId === rack.cActivityId) ?? activity()
     const result = {
-      ...(state.opening!.results.find(({ cActivityId }) => cActivityId === rack.cActivityId) ?? activity()),
+      ...row,
       miscId,
       cActivityResultId,
       cActivityStatusId,
       cImpActivityResultId,
-      startDateTime,
+      startDateTime: startDateTime || row.startDateTime,
       insertDateTime,
       SyncFlag,
     }

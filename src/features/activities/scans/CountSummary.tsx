@@ -2,11 +2,10 @@ import { createSignal, For, type JSX } from 'solid-js'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, Sheet } from '../../../ui'
-import { allLines, scanMode } from './openScan'
+import { allLines } from './openScan'
 import { categoriesIn, countsOf, ratingsIn, type Counts } from './scanFilters'
-import { statusId, type ScanLine } from './scanLine'
+import { statusId } from './scanLine'
 import type { ScanModel } from './scanModel'
-import { statusOf } from './standing'
 
 /** The statuses of products that are on the shelf. */
 const { inStock, restock, cutIn, restockOfInStock, restockOfOther } = statusId
@@ -48,11 +47,7 @@ const BREAK = '\u200B'
 export function CountSummary({ model }: { model: ScanModel }): JSX.Element {
   const [isOpen, setOpen] = createSignal(false)
   const close = (): unknown => setOpen(false)
-  const known = () => ({
-    lines: allLines(),
-    counts: counts(),
-    statusOf: (line: ScanLine): number => statusOf(line, scanMode()),
-  })
+  const known = () => ({ lines: allLines(), counts: counts() })
   const byCategory = () =>
     countsOf({
       ...known(),

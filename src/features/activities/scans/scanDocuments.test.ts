@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { config } from '../../../config'
 import { activityType } from '../../../database/activityCodes'
 import { documentType } from '../../../database/documentCodes'
 import { ZORRovo } from '../../../framework/zorRovo'
@@ -78,6 +79,18 @@ it.each([
   openScan(type, [line(1), line(2)])
   await visitOrder()
   expect(scan.lines.map(({ miscValueDisplay }) => miscValueDisplay)).toEqual(expected)
+})
+
+it('goods that come back on an invoice leave what was counted, and ask for a credit', async () => {
+  await set({ cAccountId: config.accounts.remindCreditMemo[0] })
+  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: invoice, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
+  await addRows('ItemXref', [[1, 1, 5], [2, 9, -2]].map(([ItemXrefId, ItemStatusId, qty]) =>
+    ({ ItemXrefId, OrderReqId: 50, cItemId: 1, qty, ItemStatusId, cUnitTypeId: 1 })))
+  openScan(activityType.productScan, [line(1)])
+  await documents.createInvoice(invoice)
+  shell.back()
+  await vi.waitFor(() => expect(user.read).toEqual([expect.stringContaining('remember to create a Credit Memo')]))
+  expect(scan.lines[0].miscValueDisplay).toBe('5')
 })
 
 it('an order that was never stored takes back what came from it, and nothing that was counted', async () => {

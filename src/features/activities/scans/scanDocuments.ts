@@ -10,10 +10,10 @@ import { main } from '../../../shell/main'
 import { inform, notePopUp } from '../../../ui'
 import type { VisitItem } from '../../stock/visitItemsData'
 import { followDocument, followedDocument, forgetDocument } from './followedDocument'
-import { allLines, record, scan, scanMode, scanType } from './openScan'
+import { allLines, record, scan, scanType } from './openScan'
 import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
-import { statusOf } from './standing'
+import { known } from './scanRules'
 
 const names: Record<number, Phrase> = {
   [documentType.order]: 'Order',
@@ -32,9 +32,13 @@ export function lineOf(lines: readonly ScanLine[], item: VisitItem, type: number
   return keys.flatMap((key) => (key ? (lineOfItem(lines, key) ?? []) : []))[0]
 }
 
+/** What comes back from the customer doesn't stand on the shelf. */
+const isSold = ({ ItemStatusId }: VisitItem): boolean =>
+  ItemStatusId !== lineStatus.returned && ItemStatusId !== lineStatus.exchanged
+
 /** Takes over what a document of the visit holds. The answer: products that it doesn't hold any more. */
 export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] {
-  const found = items.flatMap((item) => {
+  const found = items.filter(isSold).flatMap((item) => {
     const line = lineOf(allLines(), item, type)
     return line ? [{ line, item }] : []
   })
@@ -74,7 +78,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
   }
 
   const missing = (): number[] =>
-    allLines().filter((line) => statusOf(line, scanMode()) === statusId.outOfStock).map(({ cItemId }) => cItemId)
+    allLines().filter((line) => known(line).Id === statusId.outOfStock).map(({ cItemId }) => cItemId)
 
   /** Rack scans keep their own quantities, custom scans their answers: only product scans follow a document. */
   const follows = (type: number): boolean =>

@@ -19,7 +19,6 @@ it('a product counts in its group and in the one above, and once in the total', 
     kinds: categories,
     isOf: (of, { path }) => of.categoryPath.startsWith(path),
     counts: [inStock],
-    statusOf: ({ resultValue }) => resultValue,
   })
   expect(rows.map(({ products, last, current }) => [products, last, current])).toEqual([
     [3, 2, 2],

@@ -1,5 +1,6 @@
 import type { Category } from './scanData'
 import { statusId, type ScanLine } from './scanLine'
+import { known } from './scanRules'
 
 /** What narrows a scan; 0 and empty texts are no filter. */
 export interface ScanFilter {
@@ -106,18 +107,16 @@ interface ToCount<Kind> {
   isOf: (line: ScanLine, kind: Kind) => boolean
   /** The statuses of products that are there. */
   counts: readonly number[]
-  /** What is known of a product by now. */
-  statusOf: (line: ScanLine) => number
 }
 
 /** How many products of each kind are there, now and at the last visit. */
 export function countsOf<Kind extends { name: string }>(wanted: ToCount<Kind>): Counts {
-  const { lines, kinds, isOf, counts, statusOf } = wanted
+  const { lines, kinds, isOf, counts } = wanted
   const count = (name: string, own: readonly ScanLine[]): Count => ({
     name,
     products: own.length,
     last: own.filter(({ resultValueH1 }) => counts.includes(resultValueH1)).length,
-    current: own.filter((line) => counts.includes(statusOf(line))).length,
+    current: own.filter((line) => counts.includes(known(line).Id)).length,
   })
   return {
     rows: kinds.map((kind) => count(kind.name, lines.filter((line) => isOf(line, kind)))),

@@ -162,5 +162,6 @@ it('a document that is gone takes back its own quantities only', () => {
 
 it('an e-order holds what was missing', () => {
   expect([VO, PENDING, IS].map((before) => after(before, 'eOrder', undefined))).toEqual(['EO', 'EO', 'IS'])
+  expect(changeOf(line(entry(2, 'IS')), 'eOrder', undefined, counting), 'it was there on entry').toEqual({})
   expect(after(status(10, 'EO'), 'noEOrder', undefined)).toBe('VO')
 })

@@ -66,7 +66,7 @@ const counted = (quantity: number): Change => ({ miscValue: quantity, miscValueD
 const isAbsent = (Id: number, code: string): boolean => ['', 'NA', 'OS'].includes(code) || Id === statusId.void
 
 /** How the product stands by now: until somebody has looked again, as it did on entry. */
-const known = ({ resultValue, resultValueDisplay, resultValue2, resultValue2Display }: ScanLine): Status =>
+export const known = ({ resultValue, resultValueDisplay, resultValue2, resultValue2Display }: ScanLine): Status =>
   resultValue === statusId.pending
     ? { Id: resultValue2, code: resultValue2Display }
     : { Id: resultValue, code: resultValueDisplay }
@@ -173,8 +173,10 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     if (!(Number(line.miscValue2) > 0)) return {}
     return { miscValue2: '0', ...exitStatus(pending), ...(!(company === 'grocery' && hasTags) && counted(0)) }
   },
-  eOrder: ({ resultValue }) =>
-    isPending(resultValue) || resultValue === statusId.void ? exitStatus({ Id: statusId.eOrder, code: 'EO' }) : {},
+  eOrder: (line) => {
+    const { Id } = known(line)
+    return isPending(Id) || Id === statusId.void ? exitStatus({ Id: statusId.eOrder, code: 'EO' }) : {}
+  },
   noEOrder: ({ resultValue }) => (resultValue === statusId.eOrder ? exitStatus({ Id: statusId.void, code: 'VO' }) : {}),
   entry: ({ resultValue, resultValueDisplay }) => entryStatus({ Id: resultValue, code: resultValueDisplay }),
   lacking: ({ resultValue }, step) => {

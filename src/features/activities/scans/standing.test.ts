@@ -19,6 +19,7 @@ it.each<[string, ScanLine, Partial<ScanMode>, boolean, string]>([
   ['a convenience store has it', line(IS), { company: 'cStore' }, false, 'green'],
   ['it was there on entry', line(-1, { resultValue2: IS }), { isEntry: true }, false, 'green'],
   ['it was counted on entry', line(5), { isEntry: true }, false, 'green'],
+  ['it lacked on entry, and was found since', line(5, { resultValue2: OS }), { isEntry: true }, false, 'green'],
 ])('%s', (_, product, more, isSoldOut, tone) =>
   expect(standingOf(product, { ...mode, ...more }, isSoldOut).tone).toBe(tone),
 )
