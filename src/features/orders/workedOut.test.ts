@@ -2,16 +2,20 @@ import { beforeEach, expect, it } from 'vitest'
 import '../../commands'
 import { formatMoney } from '../../database/formats'
 import { handleRequest } from '../../framework/commands'
+import { roundMoney } from '../../framework/values'
 import { rows } from '../../testing/company'
+import { addRows } from '../../testing/memoryDatabase'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import { user } from '../../testing/user'
+import { needsApproval } from '../documents/documentTypes'
 import { moneyRows } from '../documents/moneyRows'
 import { searchBy } from '../products/searchCodes'
 import { products } from '../products/state'
-import { order, totalsOf } from './document/document'
-import { openDocument } from './document/opening'
-import { saveDocument, saveWithSpecials } from './document/saving'
-import { setQuantity } from './lines/lineChanges'
+import { applyDiscount, order, totalsOf } from './document/document'
+import { loadLines, openDocument } from './document/opening'
+import { approveDocument, saveDocument, saveWithSpecials } from './document/saving'
+import { settleInvoice } from './document/sending'
+import { discountAll, setQuantity } from './lines/lineChanges'
 import { createItemEntry } from './lines/itemEntryModel'
 import { lines } from './lines/lines'
 
@@ -19,12 +23,14 @@ import { lines } from './lines/lines'
 
 const { run, stored } = useSampleOffice(1)
 const CUSTOMER = 106565
-const [ORDER, CREDIT, RMA] = [1, 4, 6]
+/** It has prices of its own, and a template. */
+const HOTEL = 131801
+const [ORDER, INVOICE, CREDIT, RMA] = [1, 2, 4, 6]
 const model = createItemEntry(() => {})
 
 beforeEach(async () => {
-  expect(await run('Customers', 'Products', 'CustomerPrice', 'InventoryItem', 'cRMAItem')).toEqual([])
-  products.documentInHand = () => ({ cAccountId: CUSTOMER, OrderTypeId: order.orderReq.OrderTypeId })
+  expect(await run('Customers', 'Products', 'CustomerPrice', 'InventoryItem', 'cRMAItem', 'CustomerTemplate')).toEqual([])
+  products.documentInHand = () => ({ cAccountId: order.orderReq.cAccountId, OrderTypeId: order.orderReq.OrderTypeId })
 })
 
 /** As it is typed, and read on the way. */
@@ -43,14 +49,27 @@ async function returnFirst(): Promise<void> {
 }
 const lower = (quantity: number) => (): Promise<void> => setQuantity(lines.records[0].cItemXrefId, quantity)
 
+const listTemplate = (): Promise<void> => loadLines({ from: 'template', cAccountId: HOTEL })
+
+/** By code, as the scan of a visit has found them lacking. */
+const count = (counted: Record<string, number>) => async (): Promise<void> => {
+  const [visit, result] = [7, 8]
+  await addRows('cActivityResult', [{ cActivityResultId: result, cActivityTypeId: 3, cAccountStartEndTimeId: visit }])
+  for (const [code, miscValue] of Object.entries(counted)) {
+    const [[cItemId]] = await rows('SELECT cItemId FROM cItem WHERE code = ?', [code])
+    await addRows('cActivityResultDetail', [{ cActivityResultId: result, cItemId, miscValue }])
+  }
+  await loadLines({ from: 'visit', visit, OrderTypeId: order.orderReq.OrderTypeId })
+}
+
 type Step = [code: string, quantity: string] | (() => unknown)
 
 const onScreen = (): string[] => [
-  ...lines.records.map(({ qty, total }) => `${qty}: ${formatMoney(total)}`),
+  ...lines.records.filter(({ qty }) => qty).map(({ qty, total }) => `${qty}: ${formatMoney(total)}`),
   ...moneyRows(totalsOf(), order.orderReq.OrderTypeId).filter(({ amount }) => amount).map(({ label, amount }) => `${label} ${formatMoney(amount)}`),
 ]
 
-it.each<[string, number, Step[], string[]]>([
+it.each<[string, number, Step[], string[], customer?: number]>([
   ['a special', ORDER, [['10069', '3']], ['3: $122.55', 'Total $122.55', 'VAT $3.19', 'Balance $125.74']],
   ['the price for twenty, and for nineteen', ORDER, [['10204', '20'], lower(19)], ['19: $889.20', 'Total $889.20', 'VAT $23.12', 'Balance $912.32']],
   ['a group that counts together', ORDER, [['10141', '6'], ['10181', '5'], saveWithSpecials],
@@ -63,21 +82,39 @@ it.each<[string, number, Step[], string[]]>([
     ['3: $122.55', '-1: -$87.35', 'Total $122.55', 'Credit -$87.35', 'VAT $0.92', 'Balance $36.12']],
   ['a credit at today\'s price', CREDIT, [['10069', '1']], ['1: $40.85', 'Total $40.85', 'VAT $1.06', 'Balance $41.91']],
   ['an RMA at its invoice\'s price', RMA, [returnFirst], ['1: $48.05', 'Total $48.05', 'VAT $1.25', 'Balance $49.30']],
-])('%s: screen, device and office agree', async (_, OrderTypeId, steps, expected) => {
-  await openDocument({ OrderTypeId, cAccountId: CUSTOMER })
+  // 4 at 20.10 instead of 22.85, 2 at 56.35 instead of 64.05 with 6.00 each on top, 5 of a dozen at 42.35.
+  ['the prices of a template', ORDER, [listTemplate, ['10285', '4'], ['10313', '2'], ['10271', '5U']],
+    ['5: $17.65', '4: $80.40', '2: $124.70', 'Total $210.75', 'Deposit $12.00', 'VAT $5.79', 'Balance $228.54'], HOTEL],
+  // 116.45 for this customer, and 20 at 37.45: 865.45, of which 86.545 are 10%.
+  ['a discount off the document', ORDER, [['10204', '20'], ['10211', '1'], () => applyDiscount(10)],
+    ['20: $749.00', '1: $116.45', 'Total $865.45', 'Discount (Order) -$86.55', 'VAT $20.25', 'Balance $799.15'], HOTEL],
+  // 6 at 59.432 and 5 at 45.4575, less 2.97 and 2.27 each.
+  ['an invoice of a group, with 5% off its lines', INVOICE, [['10141', '6'], ['10181', '5'], settleInvoice, () => discountAll(5)],
+    ['6: $338.77', '5: $215.94', 'Total $583.88', 'Discount -$29.17', 'VAT $14.42', 'Balance $569.13'], HOTEL],
+  // 3 at 27.90 instead of 31.70, 2 at 40.85 instead of 48.05, 1 at 10.45 instead of 11.90 with 7.00 on top.
+  ['an invoice that was counted in a scan', INVOICE, [count({ 10069: 2, 10103: 1, 10175: 3 })],
+    ['2: $81.70', '1: $17.45', '3: $83.70', 'Total $175.85', 'Deposit $7.00', 'VAT $4.75', 'Balance $187.60'], HOTEL],
+  // 3 at 8.85, and a quarter of a case at 20.10.
+  ['a credit of cases and units', CREDIT, [['10185', '3'], ['10285', '6U']],
+    ['3: $26.55', '6: $5.03', 'Total $31.58', 'VAT $0.82', 'Balance $32.40'], HOTEL],
+])('%s: screen, device and office agree', async (_, OrderTypeId, steps, expected, cAccountId = CUSTOMER) => {
+  await openDocument({ OrderTypeId, cAccountId })
   model.reset()
   for (const step of steps) await (Array.isArray(step) ? enter(...step) : step())
   expect([user.read, onScreen()]).toEqual([[], expected])
 
-  const OrderReqId = await saveDocument()
+  const OrderReqId = await (needsApproval(OrderTypeId) ? approveDocument() : saveDocument())
   const { totalAmount, taxAmount } = totalsOf()
   expect(await rows('SELECT totalAmount, taxAmount FROM OrderReq WHERE OrderReqId = ?', [OrderReqId])).toEqual([[totalAmount, taxAmount]])
   await openDocument({ OrderReqId })
   expect(onScreen()).toEqual(expected)
 
   expect(await run()).toEqual([])
-  const [[total, tax, goods]] = stored(`SELECT content ->> 'totalAmount' + 0, content ->> 'taxAmount' + 0,
-    (SELECT sum(round(value ->> 'qty' * (value ->> 'price' + iif(value ->> 'qty' > 0, value ->> 'miscAmount', 0)), 2)) FROM json_each(content, '$.lines'))
-    FROM received WHERE kind = 'newOrder' ORDER BY rowid DESC LIMIT 1`)
-  expect([total, tax, Number(goods).toFixed(2)]).toEqual([totalAmount, taxAmount, (totalAmount - taxAmount).toFixed(2)])
+  const received = `FROM received WHERE rowid = (SELECT max(rowid) FROM received WHERE kind = 'newOrder')`
+  const [[total, tax, discount]] = stored(`SELECT content ->> 'totalAmount' + 0, content ->> 'taxAmount' + 0, content ->> 'discountAmount' + 0 ${received}`)
+  const sent = stored(`SELECT value ->> 'qty', value ->> 'price', value ->> 'discount', value ->> 'miscAmount'
+    FROM (SELECT content ${received}), json_each(content, '$.lines')`) as number[][]
+  const goods = sent.reduce((sum, [qty, price, off, deposit]) =>
+    sum + roundMoney(qty * price) - roundMoney(qty * off) + (qty > 0 ? roundMoney(qty * deposit) : 0), 0)
+  expect([total, tax, roundMoney(goods - Number(discount))]).toEqual([totalAmount, taxAmount, roundMoney(totalAmount - taxAmount)])
 })
