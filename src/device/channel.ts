@@ -1,4 +1,5 @@
 import { encodePairs, get, HttpFailure, isLoopback } from '../framework/http'
+import { pause } from '../framework/pause'
 
 /** What a company's devices say to each other: everyone hears all of it. */
 export interface Channel {
@@ -51,13 +52,6 @@ export function openChannel(options: ChannelOptions): Channel {
   /** Ends a wait on a connection that is gone, or the pause before the next try. */
   let wake = new AbortController()
 
-  const pause = (time: number): Promise<void> => new Promise((resolve) => {
-    const clock = setTimeout(resolve, time)
-    for (const { signal } of [wake, end]) {
-      signal.addEventListener('abort', () => { clearTimeout(clock); resolve() }, { once: true })
-    }
-  })
-
   async function wait(time: string, region: number): Promise<Heard> {
     const pairs = encodePairs([['tt', time], ['tr', region], ['uuid', uuid]])
     const url = `${address}/v2/subscribe/${encodeURIComponent(subscribeKey)}/${channel}/0?${pairs}`
@@ -88,7 +82,9 @@ export function openChannel(options: ChannelOptions): Channel {
         }
         region = t.r
       } catch {
-        await pause(Math.min(FIRST_PAUSE * 2 ** failures++, LONGEST_PAUSE))
+        await pause(
+          Math.min(FIRST_PAUSE * 2 ** failures++, LONGEST_PAUSE), AbortSignal.any([wake.signal, end.signal]),
+        )
       }
       if (wake.signal.aborted) wake = new AbortController()
     }

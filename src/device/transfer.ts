@@ -1,40 +1,16 @@
 import { session } from '../database/state'
-import { encodePairs, HttpFailure, isSafeAddress, sendForm, type SendOptions } from '../framework/http'
+import {
+  encodePairs, fetchAs, HttpFailure, sendForm, type HttpOptions, type SendOptions,
+} from '../framework/http'
 import { readFile, saveFile } from './files'
 
-interface FetchOptions {
-  signal?: AbortSignal
+interface FetchOptions extends HttpOptions {
   redirect?: RequestRedirect
-  /** Called with every part that arrives; `total` is 0 when the server doesn't say it. */
-  onProgress?: (bytes: number, total: number) => void
-}
-
-function counted(reply: Response, onProgress: NonNullable<FetchOptions['onProgress']>): Response {
-  // The stated length of a reply that is packed for its journey is not that of the file.
-  const total = reply.headers.has('Content-Encoding') ? 0 : Number(reply.headers.get('Content-Length'))
-  let bytes = 0
-  const counter = new TransformStream<Uint8Array, Uint8Array>({
-    transform(part, out) {
-      onProgress((bytes += part.byteLength), total)
-      out.enqueue(part)
-    },
-  })
-  return new Response(reply.body?.pipeThrough(counter), { headers: reply.headers })
 }
 
 /** Fetches a file without storing it. */
-export async function fetchFile(address: string, { onProgress, ...options }: FetchOptions = {}): Promise<Blob> {
-  if (!isSafeAddress(address)) throw new HttpFailure('A file must come from an address that begins with https')
-  try {
-    const reply = await fetch(address, {
-      ...options, cache: 'no-store', credentials: 'omit', referrerPolicy: 'no-referrer',
-    })
-    if (!reply.ok) throw new HttpFailure(`The file's server answered ${reply.status}`, reply.status)
-    return await (onProgress ? counted(reply, onProgress) : reply).blob()
-  } catch (failure) {
-    throw failure instanceof HttpFailure ? failure : new HttpFailure('The file did not arrive')
-  }
-}
+export const fetchFile = (address: string, { redirect, ...options }: FetchOptions = {}): Promise<Blob> =>
+  fetchAs(address, { redirect }, options, (reply) => reply.blob())
 
 /** Fetches a file into the documents folder. */
 export const downloadFile = async (address: string, path: string, options?: FetchOptions): Promise<void> =>

@@ -1,11 +1,13 @@
-import { createServer, type IncomingMessage, type Server } from 'node:http'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { encodePairs, isSafeAddress, post, postForm } from './http'
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
+import { encodePairs, isSafeAddress, NoConnection, post, postForm } from './http'
 import { NO_ANSWER, ServerAccessObject } from './serverAccess'
 
 let server: Server
 let base: string
+/** A reply that has begun. */
+let halting: ServerResponse
 
 const bodyOf = async (request: IncomingMessage) => {
   let body = ''
@@ -17,7 +19,7 @@ beforeAll(async () => {
   server = createServer(async (request, response) => {
     const { pathname } = new URL(request.url!, 'http://localhost')
     if (pathname === '/silent') return
-    if (pathname === '/halting') return void response.write('{"half":')
+    if (pathname === '/halting') return void (halting = response).write('first')
     if (pathname === '/moved') return void response.writeHead(307, { Location: '/echo' }).end()
     response.statusCode = pathname === '/broken' ? 500 : 200
     response.end(JSON.stringify([request.url, request.headers['content-type'], await bodyOf(request)]))
@@ -25,6 +27,7 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 })
+afterEach(() => vi.useRealTimers())
 afterAll(() => {
   server.closeAllConnections()
   server.close()
@@ -46,8 +49,30 @@ describe('a request to the web service', () => {
     expect(type).toMatch(/^multipart\/form-data; boundary=/)
     expect(body).toMatch(/name="file"; filename="12_rep.jpg"\r\nContent-Type: image\/jpeg\r\n\r\nshelf\r\n/)
   })
-  it.each(['/silent', '/halting'])('gives up on a server that is %s', async (path) => {
-    await expect(postForm(base + path, [], { timeout: 50 })).rejects.toMatchObject({ status: 0, timedOut: true })
+  it('may take any time while more of its reply comes, and ends once it falls silent', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    let arrived = (): void => {}
+    const nextPart = () => new Promise<void>((resolve) => (arrived = resolve))
+    const ask = (path: string) => postForm(base + path, [], { timeout: 60_000, onProgress: () => arrived() })
+
+    let part = nextPart()
+    const long = ask('/halting')
+    await part
+    for (let count = 0; count < 3; count++) {
+      await vi.advanceTimersByTimeAsync(50_000)
+      part = nextPart()
+      halting.write(', more')
+      await part
+    }
+    halting.end()
+    expect((await long).text).toBe('first, more, more, more')
+
+    part = nextPart()
+    const brokenOff = expect(ask('/halting')).rejects.toBeInstanceOf(NoConnection)
+    const unanswered = expect(ask('/silent')).rejects.toMatchObject({ status: 0, timedOut: true })
+    await part
+    await vi.advanceTimersByTimeAsync(60_000)
+    await Promise.all([brokenOff, unanswered])
   })
   it('tells a refusal, a redirect, a missing network and a call that was ended apart from an answer', async () => {
     await expect(postForm(`${base}/broken`, '')).rejects.toMatchObject({ status: 500, timedOut: false })

@@ -1,3 +1,5 @@
+import { listenFor } from './silence'
+
 /** A request that brought no usable reply. Its message never holds the address: addresses carry the password. */
 export class HttpFailure extends Error {
   /** `status` is the reply's, or 0 when none came: no connection, too late, or called off. */
@@ -6,15 +8,19 @@ export class HttpFailure extends Error {
   }
 }
 
+/** The office is out of reach, or the line broke off before all was here. */
+export class NoConnection extends HttpFailure {}
+
 export interface HttpReply {
-  status: number
   text: string
 }
 
 export interface HttpOptions {
-  /** In milliseconds, for the whole reply. */
+  /** In milliseconds: so long may nothing be heard. A long reply takes its time, as long as more of it comes. */
   timeout?: number
   signal?: AbortSignal
+  /** Called with every part that arrives; `total` is 0 when the server doesn't say it. */
+  onProgress?: (bytes: number, total: number) => void
 }
 
 export type Fields = [string, string | number][]
@@ -34,32 +40,58 @@ export function isSafeAddress(address: string): boolean {
 
 const UNSAFE = 'The web service has no safe address: it must begin with https'
 
-/** A reply other than success rejects as well. */
-async function request(url: string, init: RequestInit, { timeout, signal }: HttpOptions): Promise<HttpReply> {
+/** The reply, which tells of every part that arrives. */
+function heardBy(reply: Response, hear: NonNullable<HttpOptions['onProgress']>): Response {
+  // The stated length of a reply that is packed for its journey is not that of its contents.
+  const total = reply.headers.has('Content-Encoding') ? 0 : Number(reply.headers.get('Content-Length'))
+  let bytes = 0
+  const counter = new TransformStream<Uint8Array, Uint8Array>({
+    transform(part, out) {
+      hear((bytes += part.byteLength), total)
+      out.enqueue(part)
+    },
+  })
+  return new Response(reply.body?.pipeThrough(counter), { headers: reply.headers })
+}
+
+/** Asks, and reads what comes. A reply other than success rejects as well. */
+export async function fetchAs<T>(
+  url: string,
+  init: RequestInit,
+  { timeout, signal, onProgress }: HttpOptions,
+  read: (reply: Response) => Promise<T>,
+): Promise<T> {
   if (!isSafeAddress(url)) throw new HttpFailure(UNSAFE)
-  const clock = timeout === undefined ? undefined : AbortSignal.timeout(timeout)
-  const ends = [clock, signal].filter((end) => end !== undefined)
-  let reply: HttpReply
+  const silence = listenFor(timeout)
+  let hasBegun = false
   try {
-    const response = await fetch(url, {
+    const reply = await fetch(url, {
       ...init,
-      signal: ends.length ? AbortSignal.any(ends) : undefined,
+      signal: AbortSignal.any([silence.signal, ...(signal ? [signal] : [])]),
       cache: 'no-store',
       credentials: 'omit',
       referrerPolicy: 'no-referrer',
-      // Followed, it could carry the password to an address that isn't encrypted.
-      redirect: 'error',
     })
-    reply = { status: response.status, text: await response.text() }
-  } catch {
+    if (!reply.ok) throw new HttpFailure(`The web service answered ${reply.status}`, reply.status)
+    return await read(heardBy(reply, (bytes, total) => {
+      hasBegun = true
+      silence.heard()
+      onProgress?.(bytes, total)
+    }))
+  } catch (failure) {
+    if (failure instanceof HttpFailure) throw failure
     if (signal?.aborted) throw new HttpFailure('The request was called off')
-    throw clock?.aborted ? new HttpFailure('No reply in time', 0, true) : new HttpFailure('No connection')
+    // An office that has begun to answer is there: then it is the line that is silent.
+    if (silence.signal.aborted && !hasBegun) throw new HttpFailure('No reply in time', 0, true)
+    throw new NoConnection('No connection')
+  } finally {
+    silence.end()
   }
-  if (reply.status < 200 || reply.status > 299) {
-    throw new HttpFailure(`The web service answered ${reply.status}`, reply.status)
-  }
-  return reply
 }
+
+const request = async (url: string, init: RequestInit, options: HttpOptions): Promise<HttpReply> =>
+  // Followed, a redirect could carry the password to an address that isn't encrypted.
+  fetchAs(url, { ...init, redirect: 'error' }, options, async (reply) => ({ text: await reply.text() }))
 
 /** Asks for what an address alone names. */
 export const get = (url: string, options: HttpOptions = {}): Promise<HttpReply> =>
@@ -101,7 +133,7 @@ export async function sendForm(url: string, form: FormData, { signal, onProgress
       if (isTaken) resolve()
       else reject(new HttpFailure(`The web service answered ${status}`, status))
     }
-    request.onerror = () => reject(new HttpFailure('No connection'))
+    request.onerror = () => reject(new NoConnection('No connection'))
     request.onabort = () => reject(new HttpFailure('The request was called off'))
     signal?.addEventListener('abort', () => request.abort(), { once: true })
     request.open('POST', url)

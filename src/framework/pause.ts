@@ -1,2 +1,12 @@
-export const pause = (milliseconds: number): Promise<void> =>
-  new Promise((resolve) => setTimeout(resolve, milliseconds))
+/** Ends early when it is called off. */
+export const pause = (milliseconds: number, calledOff?: AbortSignal): Promise<void> =>
+  new Promise((resolve) => {
+    const end = (): void => {
+      clearTimeout(clock)
+      calledOff?.removeEventListener('abort', end)
+      resolve()
+    }
+    const clock = setTimeout(end, milliseconds)
+    if (calledOff?.aborted) end()
+    else calledOff?.addEventListener('abort', end)
+  })

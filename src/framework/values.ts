@@ -83,6 +83,8 @@ const MILES_IN_KILOMETRE = 0.621371192
 export const formatLengthMiles = (metres: number): string =>
   `${(Math.round((metres * MILES_IN_KILOMETRE) / 100) / 10).toFixed(1)} miles`
 
+export const formatMegabytes = (bytes: number): string => `${(bytes / 1_000_000).toFixed(1)} MB`
+
 export const EARTH_RADIUS_MILES = 3963
 
 /** Lines for a printer of fixed width, cut at blanks; a word that is too long runs on. */

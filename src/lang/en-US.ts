@@ -1209,6 +1209,8 @@ export const book = (appName: string) => ({
   err_people: 'The list of your people did not arrive. The form offers everybody whom the office names.',
   sync_refused: 'Rows that could not be stored: {}',
   sync_stopped: 'Stopped. What is missing comes with the next synchronization.',
+  connection_awaited: 'The connection was lost. Trying again…',
+  connection_lost: 'The connection was lost. What is missing comes with the next synchronization.',
   sync_changed: 'Changed while it was being sent. The newer version goes with the next synchronization.',
   pay_sent: 'This payment has been sent meanwhile. Open it again to see it.',
   sync_waits: 'The document is saved on this device and goes with the next synchronization.',

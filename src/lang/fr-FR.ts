@@ -686,6 +686,8 @@ export const book = (appName: string): Book => ({
   err_people: 'La liste de vos collaborateurs n\'est pas arrivée. Le formulaire propose tous ceux que le siège indique.',
   sync_refused: 'Lignes non enregistrées : {}',
   sync_stopped: 'Arrêté. Ce qui manque viendra avec la prochaine synchronisation.',
+  connection_awaited: 'Connexion perdue. Nouvel essai…',
+  connection_lost: 'La connexion a été perdue. Ce qui manque viendra avec la prochaine synchronisation.',
   sync_changed: 'Modifié pendant l\'envoi. La nouvelle version partira à la prochaine synchronisation.',
   pay_sent: 'Ce paiement a été envoyé entre-temps. Ouvrez-le de nouveau pour le voir.',
   sync_waits: 'Le document est enregistré sur cet appareil et partira avec la prochaine synchronisation.',

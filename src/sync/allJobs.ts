@@ -5,4 +5,5 @@ import './uploads'
 import './versionCheck'
 
 export { deriveColumns } from './downloads/derivedColumns'
-export { downloads, runDownload } from './downloads/downloads'
+export { downloads } from './downloads/downloads'
+export { runDownload } from './downloads/runDownload'

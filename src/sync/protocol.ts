@@ -123,22 +123,21 @@ export function joinValues(params: (string | number)[]): string {
 export const procedure = (spName: string, params: (string | number)[]): Fields =>
   [['spName', spName], ['params', joinValues(params)]]
 
-interface Question {
+interface Question extends HttpOptions {
   /** Fields before the login keys, and behind them. */
   before?: Fields
   after?: Fields
   timeout: number
-  signal?: AbortSignal
 }
 
 /** Asks the company's web service on behalf of the user who is logged in. */
 export async function askOffice(
   kind: string,
-  { before = [], after = [], timeout, signal }: Question,
+  { before = [], after = [], ...options }: Question,
 ): Promise<string> {
   const tail = after.length ? `&${encodePairs(after)}` : ''
   const form = `${encodePairs([['table', kind], ...before])}${session.loginData}${tail}`
-  return (await postForm(addressOf(session.webservice), form, { timeout, signal })).text
+  return (await postForm(addressOf(session.webservice), form, options)).text
 }
 
 /** Servers refuse long addresses. */

@@ -5,9 +5,11 @@ import { session } from '../database/state'
 import { stayAwake } from '../device/wakeLock'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
+import { listenFor } from '../framework/silence'
 import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Refusal, wordsFor } from '../ui'
+import { ConnectionLost } from './acrossDrops'
 import { LoginRefused, ReplyProblem } from './protocol'
 import { REFRESHING, syncRun, type LogLine } from './syncRun'
 
@@ -47,29 +49,21 @@ export function stopSync(): void {
  * move the queue.
  */
 async function withinTime(minutes: number, work: (signal: AbortSignal) => Promise<void>): Promise<void> {
-  const callOff = new AbortController()
-  let clock: ReturnType<typeof setTimeout> | undefined
-  const ended = new Promise<never>((_, reject) => {
-    const end = (): void => {
-      reject(new HttpFailure('No reply in time', 0, true))
-      callOff.abort()
-    }
-    syncRun.heard = () => {
-      clearTimeout(clock)
-      clock = setTimeout(end, minutes * 60_000)
-    }
-    syncRun.heard()
-  })
+  const silence = listenFor(minutes * 60_000)
+  const ended = new Promise<never>((_, reject) =>
+    silence.signal.addEventListener('abort', () => reject(new HttpFailure('No reply in time', 0, true))))
+  syncRun.heard = silence.heard
   try {
-    await Promise.race([work(callOff.signal), ended])
+    await Promise.race([work(silence.signal), ended])
   } finally {
-    clearTimeout(clock)
+    silence.end()
     syncRun.heard = () => {}
   }
 }
 
 /** Why a job failed, as its red line says it. */
 function reasonOf(failure: unknown): string {
+  if (failure instanceof ConnectionLost) return failure.message
   if (failure instanceof HttpFailure && failure.timedOut) return Lang.trans('Timed_out')
   if (failure instanceof HttpFailure) return `${Lang.trans('Error')} (${failure.status})`
   if (failure instanceof ReplyProblem || failure instanceof Refusal) return failure.message
@@ -114,15 +108,13 @@ export function takeLoginRefusal(): boolean {
   return was
 }
 
-/** Whatever fails is a red line, and the next job's turn; only after a refused login there is none. */
+/** Whatever fails is a red line, and the next job's turn; without a login or a connection there is none. */
 async function runJob(job: Job): Promise<void> {
   try {
     await doJob(job)
   } catch (failure) {
-    if (failure instanceof LoginRefused) {
-      refused = true
-      clearQueueSync()
-    }
+    if (failure instanceof LoginRefused) refused = true
+    if (failure instanceof LoginRefused || failure instanceof ConnectionLost) clearQueueSync()
     if (syncRun.end.signal.aborted) return
     syncRun.fail(
       `${Lang.trans('Status')}: ${reasonOf(failure)}`, (failure instanceof HttpFailure && !failure.status) || undefined,

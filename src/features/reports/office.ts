@@ -71,9 +71,7 @@ export async function storeReport(keys: Fields, title: string): Promise<string> 
     ['render', 'PDF'],
     ['filename', nameFile],
   ])
-  const copy = await fetchFile(address, { redirect: 'error', signal: AbortSignal.timeout(SAVING) }).catch(
-    () => undefined,
-  )
+  const copy = await fetchFile(address, { redirect: 'error', timeout: SAVING }).catch(() => undefined)
   // A server that has no report may say so in a page.
   if (!copy || !(await isReadable(copy, nameFile))) throw new Refusal(Lang.trans('File Not found!'))
   const path = storedPath('document', nameFile)

@@ -7,6 +7,7 @@ import { appShortName } from '../../framework/environment'
 import { HttpFailure, isSafeAddress } from '../../framework/http'
 import { logError } from '../../framework/nativeMessages'
 import { recoverStoredDatabase } from '../../framework/storedDatabase'
+import { formatMegabytes } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { checkOtherUser } from '../../shell/loginGate'
@@ -17,27 +18,20 @@ import { confirm, inform, Loading, LoadingDone, Refusal, tell, wordsFor } from '
 
 /** A download ends when nothing has arrived for so long. */
 const PATIENCE = 300_000
-const MEGABYTE = 1_000_000
 
 async function download(address: string): Promise<Blob> {
   if (!isSafeAddress(address)) throw new Refusal(Lang.trans('recover_address'))
-  const silence = new AbortController()
-  let clock: ReturnType<typeof setTimeout> | undefined
-  const wait = (progress = ''): void => {
-    clearTimeout(clock)
-    clock = setTimeout(() => silence.abort(), PATIENCE)
+  const showProgress = (progress = ''): void =>
     Loading(`${Lang.trans('downloading_file')}${progress}`, 2 * PATIENCE, '', true)
-  }
-  wait()
+  showProgress()
   try {
     const onProgress = (bytes: number, total: number): void =>
-      wait(total ? ` ${Math.floor((bytes / total) * 100)} %` : ` ${(bytes / MEGABYTE).toFixed(1)} MB`)
-    return await fetchFile(address, { signal: silence.signal, redirect: 'error', onProgress })
+      showProgress(total ? ` ${Math.floor((bytes / total) * 100)} %` : ` ${formatMegabytes(bytes)}`)
+    return await fetchFile(address, { timeout: PATIENCE, redirect: 'error', onProgress })
   } catch (failure) {
     if (!(failure instanceof HttpFailure)) throw failure
     throw new Refusal(globalThis.navigator?.onLine === false ? wordsFor(failure) : Lang.trans('File Not found!'))
   } finally {
-    clearTimeout(clock)
     LoadingDone()
   }
 }

@@ -55,14 +55,44 @@ it('fetches every page with the same date, and remembers the time of the first',
   expect([iZOR.RefreshCustList(), iZOR.RefreshCustList()]).toEqual([true, false])
 })
 
-it('asks again from the old date when the network dies between two pages', async () => {
-  const office = customersIn([[1, 2], [3, 4]])
-  useOffice((fields) => (fields.currentPage === '2' ? new TypeError('Failed to fetch') : office(fields)))
-  expect((await synchronise('Customers')).errors).toEqual(['Status: Error (0)'])
+/** Runs under a clock that the test turns, with an office that is out of reach for so long from its second page on. */
+async function synchroniseAcrossDrop(seconds: number, ...keys: string[]) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  const office = customersIn([[1, 2], [3, 4], [5]])
+  let back: number | undefined
+  const requests = useOffice((fields) => {
+    if (fields.currentPage === '2') back ??= Date.now() + seconds * 1000
+    return back && Date.now() < back ? new TypeError('Failed to fetch') : office(fields)
+  })
+  let result: Awaited<ReturnType<typeof synchronise>> | undefined
+  void synchronise(...keys).then((answer) => (result = answer))
+  while (!result) await vi.advanceTimersByTimeAsync(1000)
+  return { ...result, pages: [...new Set(requests.map(({ table, currentPage }) => `${table} ${currentPage}`))] }
+}
+
+it('a drop of less than a minute costs its own time only', async () => {
+  expect(await synchroniseAcrossDrop(50, 'Customers')).toEqual({
+    succeeded: true, errors: [], pages: ['cAccount 1', 'cAccount 2', 'cAccount 3'],
+  })
+  expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1, 2, 3, 4, 5], FIRST_PAGE])
+})
+
+it('a line that stays lost ends the run with one word, and the next one asks from the old date', async () => {
+  expect(await synchroniseAcrossDrop(70, 'Customers', 'RefTables', 'Notes')).toEqual({
+    succeeded: false, errors: ['Status: connection_lost'], pages: ['cAccount 1', 'cAccount 2'],
+  })
   expect([await storedCustomers(), GetSetting('lastCustSync'), iZOR.NewDB()]).toEqual([[1, 2], NEVER, true])
-  useOffice(office)
+  useOffice(customersIn([[1, 2], [3, 4]]))
   expect((await synchronise('Customers')).succeeded).toBe(true)
   expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1, 2, 3, 4], FIRST_PAGE])
+})
+
+it('says how much of a large area has come', async () => {
+  useOffice(() => document('cStatus', [{ Id: 1, n: 'x'.repeat(1_200_000) }]))
+  iZOR.QueueSync('RefTables')
+  const log: string[] = []
+  await iZOR.StartSync(({ text }) => log.push(text))
+  expect(log).toContain('refTables: Downloading 1.2 MB…')
 })
 
 it('asks for the next page while one is stored, and stores nothing more once the user has stopped the run', async () => {
@@ -99,11 +129,6 @@ it('does not ask for ever when pages stay empty', async () => {
 
 it('gives up on an office that never answers', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation((time) => {
-    const end = new AbortController()
-    setTimeout(() => end.abort(), time)
-    return end.signal
-  })
   useOffice(() => silence)
   const run = synchronise('Customers')
   await vi.advanceTimersByTimeAsync(3 * 60_000)
@@ -147,7 +172,7 @@ it('keeps the old rows of a refresh until the last page is stored, across a fail
   await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 7, cAccountId: 11, endDateTime: null }])
   await iZOR.resetDB()
   const office = customersIn([[1, 2], [3]])
-  useOffice((fields) => (fields.currentPage === '2' ? new TypeError() : office(fields)))
+  useOffice((fields) => (fields.currentPage === '2' ? new Response('', { status: 500 }) : office(fields)))
   await synchronise('Customers')
   expect(await storedCustomers()).toEqual([1, 2, 9, 10, 11])
   const requests = useOffice(office)

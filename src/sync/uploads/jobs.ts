@@ -1,6 +1,6 @@
 import { database } from '../../framework/dataAccess'
 import { raw, sql } from '../../framework/sql'
-import { runDownload } from '../downloads/downloads'
+import { runDownload } from '../downloads/runDownload'
 import { GetUserConfig } from '../login/login'
 import { addJob } from '../syncQueue'
 import { upload, withId } from './chain'
