@@ -94,6 +94,17 @@ it('keeps what was typed, whichever way its user leaves, and refuses what is out
   expect([asked(), answers()]).toEqual([undefined, ['12', 'Anna']])
 })
 
+it.each([
+  [{ maxValue: null }, '-1', 'at least 0'],
+  [{ minValue: null }, '21', 'at most 20'],
+  [{ minValue: null, maxValue: null }, 'ten', 'enter a number!'],
+])('names the bounds of %o only', async (bounds, typed, told) => {
+  ask({ cActivityLegendTypeId: NUMBER, ...bounds })
+  await open(0)
+  await answer(typed)
+  expect(user.read).toEqual([expect.stringContaining(told)])
+})
+
 const earlier = { autoFill: 1, autoFillType: FROM_LAST_VISIT }
 
 it("takes the last visit's answer only for questions that apply", async () => {

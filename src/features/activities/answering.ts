@@ -33,6 +33,15 @@ const typedIn = (question: Question): string => {
 }
 
 
+/** Names only the bounds that there are. */
+function rangeText({ minValue, maxValue }: Question): string {
+  if (minValue !== null && maxValue !== null)
+    return fill(Lang.trans('gen_msg_115'), minValue).replace('{%}', String(maxValue))
+  if (minValue !== null) return fill(Lang.trans('Please enter a number of at least {}'), minValue)
+  if (maxValue !== null) return fill(Lang.trans('Please enter a number of at most {}'), maxValue)
+  return Lang.trans('Please enter a number!')
+}
+
 const FROM_LAST_VISIT = 1
 const BY_RULE = 3
 
@@ -120,7 +129,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
     )
     if (main().ui.currentCard !== ZORRovo.ActivityDetailSurvey) return
     enter(question, count)
-    if (count) await goOn()
+    await goOn()
   }
 
   async function askSignature(question: Question): Promise<void> {
@@ -248,8 +257,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   async function storeEntry(entry: Entries[keyof Entries] = opened.editor.entry): Promise<boolean> {
     const question = current()!
     if (enter(question, entry)) return true
-    const { minValue, maxValue } = question
-    await warn(fill(Lang.trans('gen_msg_115'), String(minValue)).replace('{%}', String(maxValue)))
+    await warn(rangeText(question))
     return false
   }
 

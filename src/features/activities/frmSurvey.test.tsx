@@ -178,7 +178,8 @@ it('leads through every kind of question, and stores the answers with the way ba
   await expect.poll(() => ZORRovo.Main!.ui.currentCard?.id).toBe('Camera')
   ZORRovo.Main!.ui.onUiBack()
   await expect.poll(() => ZORRovo.Main!.ui.currentCard?.id).toBe('ActivityDetailSurvey')
-  await page.getByText('What should we do better?').click()
+  // Also without a photo.
+  await isAsked('What should we do better?')
   await userEvent.keyboard('More cheese')
   await press('Done')
   await expect.element(page.getByRole('img', { name: 'Signature' })).toBeVisible()

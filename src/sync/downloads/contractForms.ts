@@ -6,14 +6,23 @@ import { addJob } from '../syncQueue'
 import { syncRun } from '../syncRun'
 import { storeSet } from './storeSets'
 
-/** The first question of a contract names its form. Those that are listed already need no second look. */
-const unlisted = `SELECT cItemId FROM cActivityDetail JOIN cContract USING (cActivityId)
-  WHERE lineNumber = 1 AND cItemId > 0 AND cActivityDetail.active = 1 AND cContract.active = 1
-    AND cItemId NOT IN (SELECT cFileId FROM cFile)`
+/** The first question of a contract names its form. */
+const forms = `SELECT cItemId AS cFileId FROM cActivityDetail JOIN cContract USING (cActivityId)
+  WHERE lineNumber = 1 AND cItemId > 0 AND cActivityDetail.active = 1 AND cContract.active = 1`
+
+/** An amendment is written on the signed contract, wherever that was signed. */
+const amendable = `SELECT copy.cFileId FROM cContractFileXref copy JOIN cContract signed USING (cContractId)
+  JOIN cContract amendment ON amendment.parentId = iif(signed.parentId > 0, signed.parentId, signed.cContractId)
+  JOIN cActivityAccount offered ON offered.cActivityId = amendment.cActivityId
+    AND offered.cAccountId = copy.cAccountId
+  WHERE copy.active = 1 AND amendment.active = 1 AND offered.active = 1`
+
+/** Those that are listed already need no second look. */
+const unlisted = `SELECT cFileId FROM (${forms} UNION ${amendable}) WHERE cFileId NOT IN (SELECT cFileId FROM cFile)`
 
 /**
  * A new device leaves the documents to a later run, which may take long. Nobody can end a visit with half a contract,
- * so the forms of contracts come at once. All others are still asked for: the date of the documents stays.
+ * so what contracts are written on comes at once. All others are still asked for: the date of the documents stays.
  */
 async function listContractForms(): Promise<void> {
   const { rows } = await database.getData(unlisted)

@@ -53,6 +53,9 @@ it('a device without documents has the forms of contracts, and still asks for al
   folder.clear()
   expect(await run('Activity', 'cContract', 'ContractForms', 'files')).toEqual([])
   expect([...folder]).toEqual([[storedPath('document', '90201.pdf'), '%PDF']])
+  // Contracts that were signed elsewhere can be amended here.
+  expect(await run('ActivityAccount', 'ContractForms', 'files')).toEqual([])
+  expect([...folder.keys()].toSorted().slice(1)).toEqual(['90202.pdf', '90203.pdf'].map((name) => storedPath('document', name)))
   expect(await run('Files')).toEqual([])
   expect(await count('cFile WHERE cFileTypeId > 1')).toBeGreaterThan(5)
 })

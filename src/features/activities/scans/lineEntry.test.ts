@@ -3,7 +3,7 @@ import { activityType } from '../../../database/activityCodes'
 import { user } from '../../../testing/user'
 import type { ActivityResult } from '../openActivity'
 import { createLineEntry } from './lineEntry'
-import { scan, showScan } from './openScan'
+import { scan, setScan, showScan } from './openScan'
 import type { ScanLine } from './scanLine'
 
 const [delisted, noRoom] = [{ Id: 101, name: 'Delisted' }, { Id: 102, name: 'No room' }]
@@ -25,6 +25,12 @@ it('the only answer of a custom scan is given by finding the product, and taken 
   expect(shown()).toBe('')
   await pressStatus(scan.lines[0])
   expect(shown()).toBe('√')
+})
+
+it('offers no status where the office has sent none', async () => {
+  setScan('results', 0, { cActivityTypeId: activityType.productScan })
+  await createLineEntry({ statuses: [] }).pressStatus(scan.lines[0])
+  expect(user.offered).toEqual([])
 })
 
 it('where there are several answers the user chooses', async () => {

@@ -32,6 +32,7 @@ export function createLineEntry(offered: Offered) {
   async function chooseStatus(line: ScanLine): Promise<void> {
     const looks: Record<string, ListOption['look']> = { IS: 'confirm', OS: 'danger' }
     const statuses = offeredStatuses(offered.statuses, scanType(), scan.isEntry)
+    if (!statuses.length) return
     const options = [
       ...statuses.map((status) => ({ ...status, look: looks[status.code] })),
       // Auditors take back what they have said.
