@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { extname, resolve, sep } from 'node:path'
+import { sendPacked } from './packed'
 
 const contentTypes: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -36,11 +37,9 @@ export async function sendAppFile(response: ServerResponse, folder: string, path
   const file = fileInside(folder, path === '/' ? '/index.html' : path)
   const content = file && (await readFile(file).catch(() => undefined))
   if (!content) return void response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Not found')
-  response.writeHead(200, {
+  sendPacked(response, 200, {
     'Content-Type': contentTypes[extname(file)] ?? 'application/octet-stream',
-    'Content-Length': content.length,
     'Cache-Control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     'X-Content-Type-Options': 'nosniff',
-  })
-  response.end(content)
+  }, content)
 }

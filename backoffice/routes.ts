@@ -16,6 +16,7 @@ import { companyLogo } from './logo'
 import { ATTACHMENT, attachment, mailPage } from './mail'
 import { sendMapPart } from './map'
 import { officePage } from './officePage'
+import { sendPacked } from './packed'
 import { BadRequest, decode, readKeys, type Keys } from './protocol'
 import { reportPages, reportParameters, REPORTS, viewReport } from './reports/reportServer'
 import { checkForm, type Arrived } from './requestForm'
@@ -52,7 +53,8 @@ const NO_BODY: Body = { type: '', content: Buffer.alloc(0) }
 const hasKeys = ({ type }: Body) => !/^(text\/xml|multipart\/)/.test(type)
 
 export function send(response: ServerResponse, status: number, text: string, type = 'text/plain') {
-  response.writeHead(status, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' }).end(text)
+  const headers = { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' }
+  sendPacked(response, status, headers, Buffer.from(text))
 }
 
 /** The address that the caller used, so that a browser stays on one origin whatever name it knows the office by. */
