@@ -1,11 +1,15 @@
 import { expect, it, vi } from 'vitest'
 import { localName, storedPath } from '../../device/storedFiles'
 import { database } from '../../framework/dataAccess'
+import { NoConnection } from '../../framework/http'
+import { pause } from '../../framework/pause'
 import { isPicture, transfersOf } from './fileNames'
 import { useSampleOffice } from '../../testing/sampleOffice'
 
 const folder = vi.hoisted(() => new Map<string, string>())
 const broken = vi.hoisted(() => ({ path: '' }))
+/** What happens to a file on its way. */
+const road = vi.hoisted(() => ({ take: async (_path: string): Promise<void> => {} }))
 vi.mock('../../device/files', () => ({
   readFile: async (path: string) =>
     folder.has(path) ? new File([Buffer.from(folder.get(path)!, 'latin1')], path) : undefined,
@@ -17,6 +21,7 @@ vi.mock('../../device/features', async (original) => ({ ...(await original<objec
 vi.mock('../../device/transfer', async (original) => ({
   ...(await original<object>()),
   downloadFile: async (address: string, path: string) => {
+    await road.take(path)
     const reply = await fetch(address)
     if (!reply.ok || path === broken.path) throw new Error('It broke off')
     folder.set(path, Buffer.from(await reply.arrayBuffer()).toString('latin1').slice(0, 4))
@@ -47,6 +52,28 @@ it.each([
   expect(await run('files')).toEqual([])
   expect(folder.has(path)).toBe(true)
   expect([await count('cFile WHERE SyncFlag <> 0'), await count('cTaskFile WHERE SyncFlag <> 0')]).toEqual([0, 0])
+})
+
+it('a slow file holds up no other, and a drop of the line loses none', async () => {
+  await run('Products', 'Catalog')
+  const expected = Number(await count('cFile WHERE SyncFlag = -1'))
+  folder.clear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  const lost = new Set<string>()
+  road.take = async (path) => {
+    // The first one comes last.
+    if (path === storedPath('document', '1.png')) while (folder.size < 2 * expected - 1) await pause(1000)
+    else if (folder.size > expected && lost.size < 6 && !lost.has(path)) {
+      lost.add(path)
+      throw new NoConnection('No connection')
+    }
+  }
+  let errors: string[] | undefined
+  void run('files').then((told) => (errors = told))
+  while (!errors) await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  road.take = async () => {}
+  expect([errors, lost.size, folder.size, await count('cFile WHERE SyncFlag = -1')]).toEqual([[], 6, 2 * expected, 0])
 })
 
 it('a device without documents has the forms of contracts, and still asks for all documents', async () => {

@@ -5,8 +5,10 @@ import { localName, storedPath } from '../../device/storedFiles'
 import { downloadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
 import { logError } from '../../framework/nativeMessages'
+import { severalAtOnce } from '../../framework/severalAtOnce'
 import { Lang } from '../../lang/lang'
-import { addJob, QueueSync } from '../syncQueue'
+import { acrossDrops, ConnectionLost } from '../acrossDrops'
+import { addJob } from '../syncQueue'
 import { syncRun } from '../syncRun'
 import { transfersOf, type ListedFile } from './fileNames'
 import { TO_FETCH } from './fileSets'
@@ -19,31 +21,19 @@ const listed = `
   UNION ALL
   SELECT cTaskFileId, nameFile, cAccountId, 0, 1, 0 FROM cTaskFile WHERE SyncFlag = ${TO_FETCH} AND active = 1`
 
-/** Small files take longer to ask for than to arrive. */
+/** So many are always under way: small files take longer to ask for than to arrive. */
 const AT_ONCE = 6
+const MARKED_AT_ONCE = 30
+/** In milliseconds: so long may nothing be heard of a file. */
+const PATIENCE = 60_000
 
-interface Files {
-  files: ListedFile[]
-  /** How far the run is with them. */
-  place: string
-  /** Other jobs may run before. */
-  isFirst: boolean
-}
-
-/** Queues every file that is listed and not here: new ones, and those that failed before. */
-async function queueFiles(): Promise<void> {
-  if (!isAppLocal()) return
+/** Every file that is listed and not here: new ones, and those that failed before. */
+async function missingFiles(): Promise<ListedFile[]> {
+  if (!isAppLocal()) return []
   const { rows } = await database.getData(listed)
-  const files = rows.map(([id, name, cAccountId, cItemId, isTask]): ListedFile => ({
+  return rows.map(([id, name, cAccountId, cItemId, isTask]) => ({
     id: Number(id), name: String(name), cAccountId: Number(cAccountId), cItemId: Number(cItemId), isTask: isTask === 1,
   }))
-  for (let first = 0; first < files.length; first += AT_ONCE) {
-    const end = Math.min(first + AT_ONCE, files.length)
-    const some: Files = {
-      files: files.slice(first, end), place: `${end} ${Lang.trans('of')} ${files.length}`, isFirst: first === 0,
-    }
-    QueueSync('download', some)
-  }
 }
 
 /** Once they are there, their products show them. A transaction for each would take longer than the files. */
@@ -77,14 +67,15 @@ async function moveOwnPhoto({ id, name, cAccountId, isTask }: ListedFile): Promi
 
 /** False when the file didn't arrive. */
 async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean> {
+  const options = { signal, timeout: PATIENCE, onProgress: syncRun.heard }
   try {
     if (await moveOwnPhoto(file)) return true
-    const options = { signal: syncRun.endedBy(signal), onProgress: syncRun.heard }
-    await Promise.all(transfersOf(file).map(({ address, path }) => downloadFile(address, path, options)))
-    signal.throwIfAborted()
-    return true
+    await Promise.all(transfersOf(file).map(({ address, path }) =>
+      acrossDrops(() => downloadFile(address, path, options))))
+    return !signal.aborted
   } catch (failure) {
-    if (syncRun.end.signal.aborted) return false
+    if (failure instanceof ConnectionLost) throw failure
+    if (signal.aborted) return false
     logError(failure)
     syncRun.fail(
       `Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${Lang.trans('gen_msg_5')}`,
@@ -93,13 +84,21 @@ async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean
   }
 }
 
-async function fetchFiles(param: unknown, signal: AbortSignal): Promise<void> {
-  const { files, place, isFirst } = param as Files
-  if (isFirst) syncRun.header(Lang.trans('Downloading'))
-  syncRun.progress(`${Lang.trans('File')} ${place}`)
-  const arrived = await Promise.all(files.map((file) => fetchFile(file, signal)))
-  await markFetched(files.filter((_, index) => arrived[index]))
+async function fetchFiles(_: unknown, signal: AbortSignal): Promise<void> {
+  const files = await missingFiles()
+  if (!files.length) return
+  syncRun.header(Lang.trans('Downloading'))
+  let begun = 0
+  const arrived: ListedFile[] = []
+  try {
+    await severalAtOnce(files, { count: AT_ONCE, calledOff: syncRun.endedBy(signal) }, async (file, end) => {
+      syncRun.progress(`${Lang.trans('File')} ${++begun} ${Lang.trans('of')} ${files.length}`)
+      if (await fetchFile(file, end)) arrived.push(file)
+      if (arrived.length >= MARKED_AT_ONCE) await markFetched(arrived.splice(0))
+    })
+  } finally {
+    await markFetched(arrived.splice(0))
+  }
 }
 
-addJob('files', queueFiles)
-addJob('download', fetchFiles, 2 * AT_ONCE)
+addJob('files', fetchFiles, 5)
