@@ -1,8 +1,17 @@
 import { expect, it } from 'vitest'
 import { config } from '../src/config'
-import { useCompany } from './device'
+import { useCompany, type Device } from './device'
 
 const company = useCompany()
+
+/** Opens the message of a subject, as its reader sees it. */
+async function look({ page, goBack }: Device, subject: string, text: string): Promise<Buffer> {
+  await page.locator('#messageList .listRow').filter({ hasText: subject }).click()
+  await page.frameLocator('.message iframe').getByText(text).waitFor()
+  const picture = await page.locator('.message iframe').screenshot()
+  await goBack()
+  return picture
+}
 
 it('a mail arrives as it was written, and a copy of the database opens in its place', async () => {
   const device = await company().newDevice()
@@ -24,8 +33,7 @@ it('a mail arrives as it was written, and a copy of the database opens in its pl
   await device.goBack()
 
   await page.locator('#menuMessages').click()
-  await page.locator('#messageList .listRow').first().click()
-  await device.goBack()
+  const holidays = await look(device, 'holidays', 'No deliveries')
   await page.getByText('Read', { exact: true }).waitFor()
   await device.goBack()
 
@@ -41,6 +49,11 @@ it('a mail arrives as it was written, and a copy of the database opens in its pl
   await device.press('OK')
   const [copy] = await company().received('Mail')
   const address = company().office.url + /href="([^"]+)"/.exec(copy)![1]
+
+  await page.locator('#menuMessages').click()
+  await look(device, 'Winter range', 'Samples are ready')
+  expect(await look(device, 'holidays', 'No deliveries'), 'its text is painted').toEqual(holidays)
+  await device.goBack()
 
   await page.locator('#menuTools').click()
   await page.locator('#ToolsList .listRow').filter({ hasText: 'Recover Database' }).click()

@@ -48,16 +48,16 @@ function MessagesView({ model, read }: { model: MessageList; read: (message: Mes
   )
 }
 
+/** Each message has a frame of its own: browsers don't paint what replaces a page in a frame that was out of sight. */
 export const MessageView = (props: { message?: Message }): JSX.Element => (
-  <Show when={props.message}>
-    {(message) => (
+  <Show when={props.message} keyed>
+    {({ subject, startDate, message }) => (
       <article class="message">
         <header>
-          <p><b>{Lang.trans('Date1')}:</b> {formatDate(message().startDate)}</p>
-          <p><b>{Lang.trans('Subject')}:</b> {message().subject}</p>
+          <p><b>{Lang.trans('Date1')}:</b> {formatDate(startDate)}</p>
+          <p><b>{Lang.trans('Subject')}:</b> {subject}</p>
         </header>
-        <iframe title={message().subject} sandbox="allow-popups allow-popups-to-escape-sandbox"
-          srcdoc={messagePage(message().message)} />
+        <iframe title={subject} sandbox="allow-popups allow-popups-to-escape-sandbox" srcdoc={messagePage(message)} />
       </article>
     )}
   </Show>
