@@ -118,9 +118,9 @@ describe('customers', () => {
   test('come in pages without gaps or doubles', async () => {
     const pages = [await page(1), await page(2), await page(3)]
     expect(pages.map((set) => [set.LastPageNumber, set.Result.length, set.RemainingRecords])).toEqual([
-      [1, 150, 347],
-      [2, 150, 197],
-      [3, 150, 47],
+      [1, 150, 348],
+      [2, 150, 198],
+      [3, 150, 48],
     ])
     const [first, , last] = pages.map((set) => new Set(accounts(set.Result)))
     expect(new Set(pages.flatMap((set) => set.Result.map(({ cId }) => cId))).size).toBe(450)

@@ -29,6 +29,9 @@ const CHAINS_GROUP = 3
 const SHOPS_A_ROUTE = 12
 const FIRST_CUSTOMER = 100_000
 
+/** Projects are worked on in visits to the company itself. */
+const ownCompany = { cContactId: 1000, cAccountId: 1003, customerId: 1003, cContactTypeId: 1, name: 'Rovo Projects' }
+
 const slug = (name: string) =>
   name
     .normalize('NFD')
@@ -172,6 +175,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
     filled[table] = [...(filled[table] ?? []), ...list]
   }
   for (const [table, list] of Object.entries(untidy(filled))) addRows(db, table, list)
+  addRows(db, 'cAccount', [{ ...rep, ...ownCompany }])
   fillWarehouse(db, products, customers)
 
   const { username, password } = config.sampleAccount

@@ -33,6 +33,8 @@ it.each([
   ['the warehouse', 4, 'ios-tablet', false, {},
     'Picking LoadTruck Receive NewCount Customers RouteMgr NewCredit Synchronize Search Products TimeSheet Reports Map Tools Support'],
   ['project work', 6, 'ios-tablet', false, { ShowTaskIcons: 'true' }, 'Customers Tasks Synchronize Search Reports Documents Map Tools Support'],
+  ['project work on the clock', 6, 'ios-tablet', false, { ShowTaskIcons: 'true', ClockInRequired: 'true' },
+    'Customers Tasks Synchronize Search TimeSheet Reports Documents Map Tools Support'],
 ])('the menu of %s', (_, edition, device, isPLOV, settings, menu) => {
   setEdition(edition)
   setDevice(device)

@@ -34,7 +34,9 @@ const showsVideos = (): boolean => syncFiles() && !(device.isPhone && innerHeigh
 const hasChat = (): boolean => bGetSetting('ShowChatIcon') && !isMorv() && !device.isPhone
 const showsPresentations = (): boolean => iZOR.ShowPresentations() && !device.isPhone
 const hasCalculator = (): boolean => iZOR.showIRICalc() && !device.isPhone
-const hasTimeSheet = (): boolean => GetSetting('ShowTimeSheetIcon') !== 'false' && !isMorv()
+/** Whoever has to clock in needs a way to clock out. */
+const keepsTime = (): boolean => !isLintorPM || iZOR.clockInRequired()
+const hasTimeSheet = (): boolean => GetSetting('ShowTimeSheetIcon') !== 'false' && !isMorv() && keepsTime()
 
 const showFiles = (videos: boolean) => async (): Promise<void> => (await load('FileManager')).isVideo({ videos })
 
@@ -63,7 +65,7 @@ const StructureBOJ = [
   'Presentations', 'Documents', 'Videos', 'Tools', 'Support',
 ] as const
 const StructureLintorPM = [
-  'Customers', 'Tasks', 'Synchronize', 'Search', 'Reports', 'Documents', 'Map', 'Tools', 'Support',
+  'Customers', 'Tasks', 'Synchronize', 'Search', 'TimeSheet', 'Reports', 'Documents', 'Map', 'Tools', 'Support',
 ] as const
 
 function structure() {

@@ -1,11 +1,13 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { stampOf } from '../../database/iZOR'
+import { setEdition } from '../../framework/environment'
 import { addDays } from '../../framework/values'
 import { makeLine, makeTask, taskStatus, taskType } from './task'
 import { lineRules, percentComplete, rulesFor, taskProblem } from './taskRules'
 
 const { started, complete, closed } = taskStatus
 const [NEW, DEVICE, OFFICE] = [0, -3, 12]
+afterEach(() => setEdition(1))
 
 /** What each state shows and allows; all else is hidden or refused. */
 it.each([
@@ -27,6 +29,14 @@ it.each([
       .flatMap(([name, is]) => (is ? name : []))
       .toSorted(),
   ).toEqual(expected.split(' ').toSorted())
+})
+
+it('a project is opened until it is complete', () => {
+  setEdition(6)
+  const canStart = (cTaskStatusId: number) =>
+    rulesFor({ cTaskId: OFFICE, cTaskStatusId, cTaskTypeId: taskType.general, cAccountId: 0 }).canStart
+  const WAITING = 4
+  expect([taskStatus.new, started, WAITING, complete, closed].map(canStart)).toEqual([true, true, true, false, false])
 })
 
 it('only audits have questions, and only tasks about a customer name one', () => {

@@ -1,3 +1,4 @@
+import { isLintorPM } from '../../framework/environment'
 import { setISO8601 } from '../../framework/utilities'
 import { DAY } from '../../framework/values'
 import { Lang } from '../../lang/lang'
@@ -24,7 +25,8 @@ export function rulesFor({
     canDelete: !isAtOffice,
     canDescribe: !isAtOffice,
     canChangeStatus: isAtOffice && status !== taskStatus.complete,
-    canStart: isAtOffice && status === taskStatus.new,
+    /** The visit of a project has no other way in. */
+    canStart: isAtOffice && (isLintorPM ? !isReadOnly : status === taskStatus.new),
     canEnd: isAtOffice && status === taskStatus.started,
   }
 }
