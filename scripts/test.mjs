@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { provideChromium } from './chromium.mjs'
 import { installWhatIsMissing, root, tool } from './install.mjs'
+import { provideSafari } from './safari.mjs'
 
 function step(title, work) {
   console.log(`\n— ${title}`)
@@ -11,6 +12,7 @@ function step(title, work) {
 
 installWhatIsMissing()
 process.env.CHROMIUM_PATH = provideChromium()
+provideSafari()
 const { build } = await import('./build.mjs')
 
 step('Types', () => tool('typescript/bin/tsc', ['-p', '.']))
@@ -21,8 +23,8 @@ const report = `${root}/dist/tests.json`
 rmSync(report, { force: true })
 process.on('exit', () => {
   if (!existsSync(report)) return
-  const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
-  console.log(`\n${numPassedTests} passed, ${numFailedTests} failed`)
+  const { numPassedTests, numFailedTests, numPendingTests } = JSON.parse(readFileSync(report, 'utf8'))
+  console.log(`\n${numPassedTests} passed, ${numFailedTests} failed, ${numPendingTests} skipped`)
 })
 step('Tests', () => tool('vitest/vitest.mjs', [
   'run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`,

@@ -1,0 +1,79 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { hasSafari } from '../../scripts/safari.mjs'
+import { config } from '../../src/config'
+import { openCompany, TABLET } from '../device'
+import { openSafari, type Safari } from './safari'
+
+const { cAccountId, username, password } = config.sampleAccount
+
+let company: Awaited<ReturnType<typeof openCompany>>
+let tablet: Safari
+beforeAll(async () => {
+  company = await openCompany()
+  tablet = await openSafari(`${company.office.url}/?device=ios-tablet`, TABLET)
+})
+afterAll(async () => {
+  await tablet.close()
+  await company.close()
+})
+
+async function setUp(): Promise<void> {
+  await tablet.see('Next')
+  await tablet.tap('Next')
+  await tablet.type('#newAccountId', cAccountId)
+  for (const page of ['Customer #', 'Customer Template', 'Check Inventory', 'Number Keypad']) {
+    await tablet.see(page)
+    await tablet.tap('Next')
+  }
+  await tablet.tap('Synchronize')
+}
+
+async function logIn(): Promise<void> {
+  await tablet.see('#txtPassword')
+  await tablet.type('#txtPassword', password)
+  await tablet.tap('Login')
+}
+
+async function addProduct(name: string, quantity: string): Promise<void> {
+  await tablet.tap('#btnItemSearch')
+  await tablet.type('#txtProductFilterBy', name)
+  await tablet.see(name)
+  await tablet.tap('#ItemList .listRow')
+  await tablet.see('.keypad')
+  for (const key of quantity) await tablet.tap(`.key${key}`)
+  await tablet.tap('.keyEnter')
+}
+
+const total = (): Promise<string> =>
+  tablet.run(() => document.querySelector('#Order .totalBar strong')!.textContent!.replace(/[^\d.]/g, ''))
+
+it.skipIf(!hasSafari())('a day from the set-up to a signed order that is sent, with a reload in between', async () => {
+  await setUp()
+  await tablet.type('#username', username)
+  await logIn()
+  await tablet.tap('START')
+  await tablet.see('Finished Synchronization.')
+  await tablet.tap('No')
+  await tablet.tap('#backButton')
+
+  await tablet.tap('#menuNewOrder')
+  await tablet.tap('#btnAcctSearch')
+  await tablet.tap('#custList .listRow')
+  await tablet.tap('+')
+  await tablet.tap('#backButton')
+  await addProduct('Risotto', '12')
+  const agreed = await total()
+  await tablet.reload()
+  await expect.poll(total).toBe(agreed)
+
+  await tablet.tap('Total')
+  await tablet.tap('#btnSign')
+  await tablet.see('.signature canvas')
+  await tablet.draw('.signature canvas')
+  await tablet.tap('Done')
+  await tablet.tap('Send')
+  await logIn()
+  await tablet.see('Order# ')
+  const [order] = await company.received('newOrder')
+  expect(order).toContain(`<th>totalAmount</th><td>${agreed}</td>`)
+})
