@@ -94,6 +94,8 @@ test('a day of work goes up although answers get lost, each record once, and com
   const [[account]] = await select('SELECT cAccountId FROM cActivityResultDetailHistory LIMIT 1')
   await workAllDay(Number(account))
   await fail('dropped')
+  // What is fetched would wait for the line.
+  await fail('refusedRecord', 'cChat')
   expect((await run()).length).toBeGreaterThan(0)
   await fail('none')
   expect(await run()).toEqual([])

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
+import { turningTheClock } from '../../testing/clock'
 import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../../commands'
@@ -107,8 +108,8 @@ it('keeps the ledger when nobody logs in, and when the office is out of reach', 
   showLogin.mockResolvedValueOnce(false)
   await press(RESET)
   expect([requests.length, await ledger(), GetSetting('lastInventoryItemSync')]).toEqual([0, old, '2026-01-01T00:00:00+00:00'])
-  const { log } = await press(RESET)
-  expect([requests.length, await ledger(), log.at(-1)]).toEqual([1, old, { text: 'Error', kind: 'error' }])
+  const { log } = await turningTheClock(() => press(RESET))
+  expect([requests.length > 1, await ledger(), log.at(-1)]).toEqual([true, old, { text: 'Error', kind: 'error' }])
 })
 
 it('leaves a synchronisation that runs alone, and a refresh that broke off to the next one', async () => {

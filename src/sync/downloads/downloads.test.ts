@@ -8,6 +8,7 @@ import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
 import { sql } from '../../framework/sql'
 import { localDay } from '../../framework/values'
+import { turningTheClock } from '../../testing/clock'
 import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import '../syncMembers'
@@ -55,18 +56,15 @@ it('fetches every page with the same date, and remembers the time of the first',
   expect([iZOR.RefreshCustList(), iZOR.RefreshCustList()]).toEqual([true, false])
 })
 
-/** Runs under a clock that the test turns, with an office that is out of reach for so long from its second page on. */
+/** With an office that is out of reach for so long from its second page on. */
 async function synchroniseAcrossDrop(seconds: number, ...keys: string[]) {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const office = customersIn([[1, 2], [3, 4], [5]])
   let back: number | undefined
   const requests = useOffice((fields) => {
     if (fields.currentPage === '2') back ??= Date.now() + seconds * 1000
     return back && Date.now() < back ? new TypeError('Failed to fetch') : office(fields)
   })
-  let result: Awaited<ReturnType<typeof synchronise>> | undefined
-  void synchronise(...keys).then((answer) => (result = answer))
-  while (!result) await vi.advanceTimersByTimeAsync(1000)
+  const result = await turningTheClock(() => synchronise(...keys))
   return { ...result, pages: [...new Set(requests.map(({ table, currentPage }) => `${table} ${currentPage}`))] }
 }
 
@@ -128,11 +126,10 @@ it('does not ask for ever when pages stay empty', async () => {
 })
 
 it('gives up on an office that never answers', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   useOffice(() => silence)
-  const run = synchronise('Customers')
-  await vi.advanceTimersByTimeAsync(3 * 60_000)
-  expect(await run).toEqual({ succeeded: false, errors: ['Status: Timed_out'] })
+  expect(await turningTheClock(() => synchronise('Customers'))).toEqual({
+    succeeded: false, errors: ['Status: Timed_out'],
+  })
 })
 
 it('names and notes may hold the sign that parts the documents of a reply', async () => {

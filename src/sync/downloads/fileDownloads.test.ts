@@ -2,7 +2,6 @@ import { expect, it, vi } from 'vitest'
 import { localName, storedPath } from '../../device/storedFiles'
 import { database } from '../../framework/dataAccess'
 import { NoConnection } from '../../framework/http'
-import { pause } from '../../framework/pause'
 import { isPicture, transfersOf } from './fileNames'
 import { useSampleOffice } from '../../testing/sampleOffice'
 
@@ -17,6 +16,7 @@ vi.mock('../../device/files', () => ({
     void folder.set(path, Buffer.from(await content.arrayBuffer()).toString('latin1')),
   remove: async (path: string) => folder.delete(path),
 }))
+vi.mock('../../framework/pause', () => ({ pause: async () => {} }))
 vi.mock('../../device/features', async (original) => ({ ...(await original<object>()), isAppLocal: () => true }))
 vi.mock('../../device/transfer', async (original) => ({
   ...(await original<object>()),
@@ -56,24 +56,20 @@ it.each([
 
 it('a slow file holds up no other, and a drop of the line loses none', async () => {
   await run('Products', 'Catalog')
-  const expected = Number(await count('cFile WHERE SyncFlag = -1'))
+  const listed = Number(await count('cFile WHERE SyncFlag = -1'))
   folder.clear()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const lost = new Set<string>()
   road.take = async (path) => {
     // The first one comes last.
-    if (path === storedPath('document', '1.png')) while (folder.size < 2 * expected - 1) await pause(1000)
-    else if (folder.size > expected && lost.size < 6 && !lost.has(path)) {
+    if (path === storedPath('document', '1.png')) await vi.waitUntil(() => folder.size === 2 * listed - 1, 60_000)
+    else if (folder.size > listed && lost.size < 6 && !lost.has(path)) {
       lost.add(path)
       throw new NoConnection('No connection')
     }
   }
-  let errors: string[] | undefined
-  void run('files').then((told) => (errors = told))
-  while (!errors) await vi.advanceTimersByTimeAsync(1000)
-  vi.useRealTimers()
+  expect([await run('files'), lost.size, folder.size]).toEqual([[], 6, 2 * listed])
   road.take = async () => {}
-  expect([errors, lost.size, folder.size, await count('cFile WHERE SyncFlag = -1')]).toEqual([[], 6, 2 * expected, 0])
+  expect(await count('cFile WHERE SyncFlag = -1')).toBe(0)
 })
 
 it('a device without documents has the forms of contracts, and still asks for all documents', async () => {

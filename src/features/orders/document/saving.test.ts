@@ -1,3 +1,4 @@
+import { createComputed, createRoot } from 'solid-js'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
@@ -41,6 +42,22 @@ describe('saving an order', () => {
     expect(order).toMatchObject({ isChanged: false, orderReq: { OrderReqId: id } })
     expect(lines.records.map((line) => line.cItemXrefId)).toEqual([1, 2])
     expect(iZOR.orderInProgress()).toBe(false)
+  })
+
+  it('shows what became of its lines in one go, however many there are', async () => {
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    await addLine(product(2), { quantity: 3 })
+    const [line] = lines.records
+    for (let count = 0; count < 20; count++) lines.add({ ...line, cItemXrefId: lines.nextId(), qty: 0 })
+    const shown: number[] = []
+    const stopWatching = createRoot((end) => {
+      createComputed(() => void shown.push(totalsOf().total, lines.records.map(({ cItemXrefId }) => cItemXrefId).length))
+      return end
+    })
+    await saveDocument()
+    stopWatching()
+    expect(shown).toEqual([60, 22, 60, 2])
   })
 
   it('keeps everything on the screen when it fails, and stores nothing', async () => {

@@ -1,3 +1,4 @@
+import { batch } from 'solid-js'
 import { unwrap } from 'solid-js/store'
 import { gpsKinds } from '../../../database/accountCodes'
 import { iZOR, stamp } from '../../../database/iZOR'
@@ -138,7 +139,8 @@ async function store(
     await refuseSent(document.header.OrderReqId)
     throw failure
   })
-  showSaved(document, saved, before)
+  // One change for all its lines: after each, the screen works out every total.
+  batch(() => showSaved(document, saved, before))
   if (isFirst && iZOR.GPSEnabled()) saveGPSData(gpsKinds.document, saved.OrderReqId).catch(reportProblem)
   return saved.OrderReqId
 }
