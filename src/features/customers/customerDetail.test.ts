@@ -6,6 +6,7 @@ import { handleRequest } from '../../framework/commands'
 import { setDevice, setEdition } from '../../framework/environment'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
+import { fakeCard, useShell } from '../../testing/shell'
 import '../../commands'
 import { createCustomerDetail } from './customerDetail'
 import { contactFields, customFields, statementFields, visitFields, type Field } from './customerFields'
@@ -120,6 +121,24 @@ it('offers the calls to a customer also to those who come from a route', async (
   await initCustDetail(customer({}), [])
   expect(actions().map(({ text }) => text)).toContain('Group 2')
   ZORRovo.ActivityGroup!.clear()
+})
+
+it('a visit leads back to the list that its customer was found in', async () => {
+  setEdition(2)
+  const shell = useShell()
+  const [list, card] = ['Customers', 'CustomerDetail'].map((id) => fakeCard(id))
+  const visit = fakeCard('Activity', {
+    initActivity: async (_: object, leadBack: () => void) => { leadBack(); ZORRovo.Main!.switchCards(visit, '') },
+  })
+  Object.assign(ZORRovo, { Activity: visit })
+  const { initCustDetail, actions } = createCustomerDetail()
+  await initCustDetail(customer({ isPrimary: 1 }), [])
+  ZORRovo.Main!.switchCards(card, '')
+  ZORRovo.Main!.showBackButton('Customers', () => ZORRovo.Main!.switchCards(list, ''))
+  await actions()[0].press()
+  expect(shell.shown()).toBe('Activity')
+  shell.back()
+  expect(shell.shown()).toBe('Customers')
 })
 
 it('leads to the stored position, also south of the equator, else to the address', () => {

@@ -83,21 +83,16 @@ export function createCustomerDetail() {
     await filled
   }
 
-  /** From another screen back to this card. */
-  function wayBack(): () => void {
-    const [own, title] = [main().ui.currentCard, accountTitle(shown)]
-    return () => main().showBackButton(title, () => {
-      main().switchCards(own, title)
-      return updateCustDetail(shown)
-    })
-  }
-
   /** Opens a screen that leads back to this card. */
   const openOver = <N extends keyof Members>(
     name: N,
     show: (screen: Members[N]) => unknown,
   ): Promise<void> => openScreen(name, (screen) => {
-    wayBack()()
+    const [own, title] = [main().ui.currentCard, accountTitle(shown)]
+    main().showBackButton(title, () => {
+      main().switchCards(own, title)
+      return updateCustDetail(shown)
+    })
     return show(screen)
   })
 
@@ -122,10 +117,11 @@ export function createCustomerDetail() {
 
   const showNotes = (): Promise<void> => notePopUp.show(Lang.trans('Notes'), String(shown.notes))
 
+  /** From the visit, too, the way back leads past this card: it stays as it is. */
   async function call(cActivityGroupId: number): Promise<void> {
     if (cActivityGroupId === MAIN_VISIT && shown.isPrimary !== 1) return inform(Lang.trans('gen_msg_65'))
-    await openScreen('Activity', (visit) =>
-      visit.initActivity({ cAccountId: shown.cAccountId, cActivityGroupId }, wayBack()))
+    const visit = { cAccountId: shown.cAccountId, cActivityGroupId }
+    await openScreen('Activity', (screen) => screen.initActivity(visit, () => {}))
   }
 
   async function setPosition(): Promise<void> {
