@@ -71,7 +71,7 @@ function ProductRows({ model }: { model: ProductList }): JSX.Element {
     <List id="ItemList" isGradual each={rows()} empty={model.list.title && Lang.trans('no_rec_fnd')}>
       {(product, index) => (
         <>
-          <Show when={hasGroups() && startsGroup(index())}><h3 class="productGroup">{groupOf(product)}</h3></Show>
+          <Show when={hasGroups() && startsGroup(index())}><h3 class="listLetter">{groupOf(product)}</h3></Show>
           <ProductRow model={model} product={product} index={index()} />
         </>
       )}

@@ -7,7 +7,7 @@ import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
 import { fakeCard, useShell } from '../../testing/shell'
 import { makeActivity } from './activity'
-import { createAdHoc } from './adHocModel'
+import { byLetter, createAdHoc } from './adHocModel'
 
 const [SHOP, SISTER, CHAIN] = [5, 6, 80]
 const initActivityDetail = vi.fn()
@@ -19,6 +19,13 @@ const survey = {
   cAccountStartEndTimeId: 3,
   isReadOnly: false,
 }
+
+it('lists entries under their letters, the small ones by themselves', () => {
+  const names = ['Bio', 'alp', 'Alpine', 'Äpfel', 'aare', 'Aebi']
+  expect(byLetter(names.map((name) => ({ name }))).map(({ name }) => name)).toEqual(
+    ['aare', 'alp', 'Aebi', 'Alpine', 'Äpfel', 'Bio'],
+  )
+})
 
 it('opens what the store answered to be changed, and what its sister answered to be read', async () => {
   await useDevice(undefined, 2)

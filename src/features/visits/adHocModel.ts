@@ -30,6 +30,12 @@ const newResult = {
 /** What is stored of an entry; the rest is only listed. */
 const resultOf = ({ name: _name, answers: _answers, cAccountId: _store, ...result }: AdHocEntry) => result
 
+/** Where an entry stands in the list: under its own first letter, as it was written. */
+export const letterOf = ({ name }: Pick<AdHocEntry, 'name'>): string => [...name][0] ?? ' '
+
+export const byLetter = <Entry extends Pick<AdHocEntry, 'name'>>(entries: Entry[]): Entry[] =>
+  entries.toSorted((a, b) => letterOf(a).localeCompare(letterOf(b)) || a.name.localeCompare(b.name))
+
 /** A survey that is answered once for each thing found: what was answered so far, here and at earlier visits. */
 export function createAdHoc() {
   const [list, setList] = createStore({ entries: [] as AdHocEntry[], isReadOnly: false })
@@ -39,7 +45,7 @@ export function createAdHoc() {
   async function read(): Promise<void> {
     const { cActivityId, cAccountId } = survey.activity
     const entries = await handleRequest('getActivityAdHock', { cActivityId, cAccountId, chainId: chainOf() })
-    setList({ entries: entries.toSorted((a, b) => a.name.localeCompare(b.name)), isReadOnly: survey.isReadOnly })
+    setList({ entries: byLetter(entries), isReadOnly: survey.isReadOnly })
   }
   const show = (): void => main().switchCards(ZORRovo.ActivityAdHoc, survey.activity.name)
 

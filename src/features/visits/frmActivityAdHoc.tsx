@@ -2,14 +2,53 @@ import { For, Show, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import { Button, List, ListRow, Page } from '../../ui'
 import type { AdHocEntry } from '../activities/adHocData'
-import { createAdHoc, type AdHocModel } from './adHocModel'
+import { createAdHoc, letterOf, type AdHocModel } from './adHocModel'
 import type { AdHocScreen } from './screens'
+import './visits.css'
 
 const Answers = (props: { entry: AdHocEntry }): JSX.Element => (
   <span class="sub adHocAnswers">
     <For each={props.entry.answers}>{({ question, answer }) => <span>{question} <b>{answer}</b></span>}</For>
   </span>
 )
+
+const placeOf = (letter: string): string => `adHoc-${letter.codePointAt(0)}`
+
+/** Each letter leads to its first entry. */
+const LetterIndex = (props: { letters: string[] }): JSX.Element => (
+  <nav class="letterIndex">
+    <For each={props.letters}>
+      {(letter) => (
+        <Button onPress={() => document.getElementById(placeOf(letter))?.scrollIntoView()}>{letter}</Button>
+      )}
+    </For>
+  </nav>
+)
+
+function Entries({ model }: { model: AdHocModel }): JSX.Element {
+  const entries = (): AdHocEntry[] => model.list.entries
+  const letters = (): string[] => [...new Set(entries().map(letterOf))]
+  const startsLetter = (index: number): boolean =>
+    index === 0 || letterOf(entries()[index]) !== letterOf(entries()[index - 1])
+  return (
+    <div class="indexed">
+      <List id="adHocList" each={entries()} empty={Lang.trans('no_rec_fnd')}>
+        {(entry, index) => (
+          <>
+            <Show when={startsLetter(index())}>
+              <h3 class="listLetter" id={placeOf(letterOf(entry))}>{letterOf(entry)}</h3>
+            </Show>
+            <ListRow onPress={() => model.open(entry)}>
+              <span class="main">{entry.name}</span>
+              <Answers entry={entry} />
+            </ListRow>
+          </>
+        )}
+      </List>
+      <Show when={letters().length > 1}><LetterIndex letters={letters()} /></Show>
+    </div>
+  )
+}
 
 const AdHocView = ({ model }: { model: AdHocModel }): JSX.Element => (
   <Page
@@ -20,14 +59,7 @@ const AdHocView = ({ model }: { model: AdHocModel }): JSX.Element => (
         </Button>
       </Show>
     }>
-    <List id="adHocList" each={model.list.entries} empty={Lang.trans('no_rec_fnd')}>
-      {(entry) => (
-        <ListRow onPress={() => model.open(entry)}>
-          <span class="main">{entry.name}</span>
-          <Answers entry={entry} />
-        </ListRow>
-      )}
-    </List>
+    <Entries model={model} />
   </Page>
 )
 
