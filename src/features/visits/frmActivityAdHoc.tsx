@@ -28,6 +28,7 @@ const LetterIndex = (props: { letters: string[] }): JSX.Element => (
 function Entries({ model }: { model: AdHocModel }): JSX.Element {
   const entries = (): AdHocEntry[] => model.list.entries
   const letters = (): string[] => [...new Set(entries().map(letterOf))]
+  const hasLetters = (): boolean => letters().length > 1
   const startsLetter = (index: number): boolean =>
     index === 0 || letterOf(entries()[index]) !== letterOf(entries()[index - 1])
   return (
@@ -35,7 +36,7 @@ function Entries({ model }: { model: AdHocModel }): JSX.Element {
       <List id="adHocList" each={entries()} empty={Lang.trans('no_rec_fnd')}>
         {(entry, index) => (
           <>
-            <Show when={startsLetter(index())}>
+            <Show when={hasLetters() && startsLetter(index())}>
               <h3 class="listLetter" id={placeOf(letterOf(entry))}>{letterOf(entry)}</h3>
             </Show>
             <ListRow onPress={() => model.open(entry)}>
@@ -45,7 +46,7 @@ function Entries({ model }: { model: AdHocModel }): JSX.Element {
           </>
         )}
       </List>
-      <Show when={letters().length > 1}><LetterIndex letters={letters()} /></Show>
+      <Show when={hasLetters()}><LetterIndex letters={letters()} /></Show>
     </div>
   )
 }
