@@ -32,20 +32,26 @@ export function guardScreens(refuse: (name: Name) => void): void {
   check = refuse
 }
 
-export async function load<N extends Name>(name: N): Promise<Members[N]> {
+/** How the user learns that a screen is on its way. The first time its code may come over a slow line. */
+let showThatItComes = <T>(screen: Promise<T>): Promise<T> => screen
+export function whileBuilding(show: typeof showThatItComes): void {
+  showThatItComes = show
+}
+
+function build(name: Name): Promise<unknown> {
+  const builder = builders.get(name)
+  if (!builder) throw new Error(`Nobody builds ${String(name)}`)
+  const member = builder().then((built) => Object.assign(ZORRovo, { [name]: built })[name])
+    // A room that failed to load, on a lost connection for one, is asked for again.
+    .finally(() => building.delete(name))
+  building.set(name, member)
+  return member
+}
+
+/** `quietly` is for what no user waits for. */
+export async function load<N extends Name>(name: N, how?: 'quietly'): Promise<Members[N]> {
   check(name)
   if (name in ZORRovo) return ZORRovo[name] as Members[N]
-  let member = building.get(name) as Promise<Members[N]> | undefined
-  if (!member) {
-    const build = builders.get(name)
-    if (!build) throw new Error(`Nobody builds ${String(name)}`)
-    member = build() as Promise<Members[N]>
-    building.set(name, member)
-  }
-  try {
-    return (ZORRovo[name] = await member)
-  } finally {
-    // A room that failed to load, on a lost connection for one, is asked for again.
-    building.delete(name)
-  }
+  const member = (building.get(name) ?? build(name)) as Promise<Members[N]>
+  return how === 'quietly' ? member : showThatItComes(member)
 }

@@ -1,10 +1,12 @@
 import { handleRequest } from '../framework/commands'
 import { Lang } from '../lang/lang'
-import { listgeneralOptions } from '../ui'
+import { createRequests, listgeneralOptions } from '../ui'
+
+const { ask } = createRequests()
 
 /** Offers the customers' e-mail addresses; nothing when none was chosen. */
 export async function showEmailContacts(): Promise<string | undefined> {
-  const contacts = await handleRequest('searchContactseMails')
+  const contacts = await ask(() => handleRequest('searchContactseMails'))
   // The name ends with the address already.
   const chosen = await listgeneralOptions({
     title: Lang.trans('Contacts'), options: contacts.map(({ Id, name }) => ({ Id, name })),

@@ -20,7 +20,7 @@ export async function loadAhead(): Promise<void> {
   for (const _ of drawAhead()) await pause(0)
   for (const name of usual.filter(mayOpen)) {
     await pause(PAUSE)
-    const screen: Card = await load(name)
+    const screen: Card = await load(name, 'quietly')
     await screen.readAhead?.()
   }
 }

@@ -1,5 +1,4 @@
 import { load, type Members } from '../framework/zorRovo'
-import { createRequests } from '../ui'
 import { main } from './main'
 
 /**
@@ -15,14 +14,9 @@ export async function openScreen<N extends keyof Members>(
   if (main().ui.currentCard === own) await open(screen)
 }
 
-const { ask } = createRequests()
-
-/**
- * Opens a document over the screen on show. That one is covered while it loads: a second tap
- * would open a second document.
- */
+/** Opens a document over the screen on show. */
 export async function openDocumentOver(...opening: Parameters<Members['Order']['openOver']>): Promise<void> {
   const own = main().ui.currentCard
-  const order = await ask(() => load('Order'))
+  const order = await load('Order')
   if (main().ui.currentCard === own) await order.openOver(...opening)
 }

@@ -7,7 +7,7 @@ import { clearSettings, rememberSetting } from '../database/settings'
 import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { setDevice, setEdition } from '../framework/environment'
-import { ZORRovo } from '../framework/zorRovo'
+import { buildOnFirstUse, load, ZORRovo } from '../framework/zorRovo'
 import { loadLanguage } from '../lang/lang'
 import { LoadingDone, notePopUp, Page, running, type Card } from '../ui'
 import '../ui/styles/index.css'
@@ -199,6 +199,20 @@ it('nobody gives up a document for a screen that is still to come', async () => 
   void home.leaveFor('Nowhere', 'Nowhere')
   await page.getByRole('button', { name: 'OK' }).click()
   expect(leave).not.toHaveBeenCalled()
+})
+
+it('whoever waits for a screen that is still to be built sees that it comes; what is built ahead disturbs nobody', async () => {
+  let come = (_: Card): void => {}
+  buildOnFirstUse({ Products: () => new Promise((resolve) => (come = resolve)), Tasks: async () => screen('Tasks') })
+  await page.getByRole('button', { name: 'Products' }).click()
+  await expect.poll(running).toBe(true)
+  come(screen('Products'))
+  await expect.poll(() => main.ui.currentCard?.id).toBe('Products')
+  expect(running()).toBe(false)
+  const ahead = load('Tasks', 'quietly')
+  expect(running()).toBe(false)
+  await ahead
+  for (const name of ['Products', 'Tasks'] as const) delete ZORRovo[name]
 })
 
 it('what opens over the screen on show leaves neither the screen nor the document on it', async () => {

@@ -10,7 +10,7 @@ export const hasChannel = (): boolean => GetSetting('PNpubKey') !== ''
  * company and user, if it has any.
  */
 export async function joinChat(): Promise<void> {
-  const chat = hasChannel() ? await load('chat') : ZORRovo.chat
+  const chat = hasChannel() ? await load('chat', 'quietly') : ZORRovo.chat
   await chat?.refreshContacts()
 }
 

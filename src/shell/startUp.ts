@@ -6,15 +6,18 @@ import { handleRequest } from '../framework/commands'
 import { appName } from '../framework/environment'
 import { reportProblem } from '../framework/problems'
 import { fill } from '../framework/values'
-import { load } from '../framework/zorRovo'
+import { load, whileBuilding } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import { doneSaving, keyPad, Loading, LoadingDone, Refusal, tell } from '../ui'
+import { createRequests, doneSaving, keyPad, Loading, LoadingDone, Refusal, running, tell } from '../ui'
 import { connectDevices } from './devices/connect'
 import { isLoginTooOld, type HomeMenu } from './homeMenu'
 import { reopenKept } from './keptWork'
 import { joinChat } from './showChat'
 
 const PATIENCE = 30_000
+
+/** Whoever waits for a screen sees that it is on its way, unless something says so already. */
+whileBuilding((screen) => (running() ? screen : createRequests().ask(() => screen, { timeout: PATIENCE })))
 
 /** Tells the user that start-up stalls. */
 function watch(): ReturnType<typeof setTimeout> {

@@ -38,7 +38,7 @@ export function createStatement() {
   /** Pays the chosen invoices, and then shows what is left to pay. */
   async function pay(): Promise<void> {
     const { cAccountId, chosen } = statement
-    const paid = await (await ask(() => load('PaymentEdit'))).initPayment({ cAccountId, invoices: [...chosen] })
+    const paid = await (await load('PaymentEdit')).initPayment({ cAccountId, invoices: [...chosen] })
     if (!paid) return
     await open(cAccountId, false)
     await tellPaid(paid)

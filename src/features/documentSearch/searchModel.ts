@@ -182,7 +182,7 @@ export function createDocumentSearch() {
   }
 
   async function openPayment({ OrderReqId }: Search): Promise<void> {
-    const screen = await ask(() => load('PaymentEdit'))
+    const screen = await load('PaymentEdit')
     // Changed or taken back, it stands otherwise in the list.
     if (await screen.initPayment({ cPaymentId: Number(OrderReqId) })) await run()
   }

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { iZOR } from '../../database/iZOR'
 import { unzip } from '../../device/zip'
-import { runAction } from '../../ui'
+import { runAction, running } from '../../ui'
 import { addRows } from '../../testing/memoryDatabase'
 import { silence, useDevice, useOffice, type Request } from '../../testing/office'
 import { user } from '../../testing/user'
@@ -134,12 +134,14 @@ it('asks before a step back throws away what was written', async () => {
   expect([user.read.length, form.form.isOpen]).toEqual([2, false])
 })
 
-it('adds the address of a customer to those that are there', async () => {
+it('adds the address of a customer to those that are there, and shows that the list of thousands comes', async () => {
   await addRows('cAccount', [{ cAccountId: 1, cContactId: 1, name: 'Berg', email: 'anna@berg.ch' }])
   const form = createMailForm()
   await form.createEmail({ to: 'a@b.ch' })
   user.picks = 0
-  await form.pickAddress()
+  const picked = form.pickAddress()
+  expect(running()).toBe(true)
+  await picked
   expect(form.form.to).toBe('a@b.ch;anna@berg.ch')
 })
 

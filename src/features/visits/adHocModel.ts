@@ -51,7 +51,7 @@ export function createAdHoc() {
 
   async function open(entry?: AdHocEntry): Promise<void> {
     const result = entry ? resultOf(entry) : newResult
-    const screen = await ask(() => load('ActivityDetail'))
+    const screen = await load('ActivityDetail')
     if (main().ui.currentCard !== ZORRovo.ActivityAdHoc) return
     // What another store of the chain answered is that store's.
     const isOwn = !entry || entry.cAccountId === survey.activity.cAccountId
