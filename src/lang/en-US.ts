@@ -215,6 +215,7 @@ const asWritten = [
   'Support Tools',
   'Missing Info',
   'Please enter a valid email!',
+  'Please enter a phone number!',
   'Please enter a brief message describing issue!',
   'e-Mail: Database',
   'eMail support a copy of database.',

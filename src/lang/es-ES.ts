@@ -1018,6 +1018,7 @@ export const book = (appName: string): Book => ({
   'Support Tools': 'Herramientas de soporte',
   'Missing Info': 'Faltan datos',
   'Please enter a valid email!': 'Introduzca un correo válido.',
+  'Please enter a phone number!': 'Introduzca un número de teléfono.',
   'Please enter a brief message describing issue!': 'Describa brevemente el problema.',
   'e-Mail: Database': 'Correo: base de datos',
   'eMail support a copy of database.': 'Envía a soporte una copia de la base.',

@@ -1017,6 +1017,7 @@ export const book = (appName: string): Book => ({
   'Support Tools': "Outils d'assistance",
   'Missing Info': 'Informations manquantes',
   'Please enter a valid email!': 'Saisissez un e-mail valide !',
+  'Please enter a phone number!': 'Saisissez un numéro de téléphone !',
   'Please enter a brief message describing issue!': 'Décrivez brièvement le problème !',
   'e-Mail: Database': 'E-mail : base de données',
   'eMail support a copy of database.': "Envoie à l'assistance une copie de la base.",

@@ -1018,6 +1018,7 @@ export const book = (appName: string): Book => ({
   'Support Tools': 'Поддержка',
   'Missing Info': 'Не хватает данных',
   'Please enter a valid email!': 'Введите верный адрес эл. почты!',
+  'Please enter a phone number!': 'Введите номер телефона!',
   'Please enter a brief message describing issue!': 'Кратко опишите проблему!',
   'e-Mail: Database': 'Эл. почта: база данных',
   'eMail support a copy of database.': 'Отправляет копию базы в поддержку.',

@@ -240,10 +240,7 @@ const field = (
 )
 
 export const TextField = field({ type: 'text', autocapitalize: 'off', autocorrect: 'off', spellcheck: false })
-/** One address, or several. */
-export const MailField = field({
-  type: 'text', inputMode: 'email', autocapitalize: 'off', autocorrect: 'off', spellcheck: false,
-})
+export const PhoneField = field({ type: 'tel' })
 export const PasswordField = field({ type: 'password' })
 export const NumberField = field({ type: 'text', ref: typesNumber() })
 /** An amount of money. */

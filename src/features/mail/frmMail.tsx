@@ -1,7 +1,7 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import {
-  Button, FormGroup, MailField, renderOver, SelectField, Sheet, TextArea, TextField, textOptions,
+  Button, FormGroup, MailField, PhoneField, renderOver, SelectField, Sheet, TextArea, TextField, textOptions,
 } from '../../ui'
 import './mail.css'
 import { callTimes, createMailForm, languages, severities, type MailForm } from './mailForm'
@@ -10,13 +10,12 @@ import type { MailScreen } from './screens'
 /** To whom, and what about. */
 const Heading = ({ model: { form, setForm, pickAddress } }: { model: MailForm }): JSX.Element => (
   <>
-    <div class="mailTo">
-      <MailField id="toeMail" label={Lang.trans('To')} value={form.to} disabled={form.mode === 'database'}
-        onInput={(to) => setForm({ to })} />
+    <MailField id="toeMail" label={Lang.trans('To')} value={form.to} disabled={form.mode === 'database'}
+      onInput={(to) => setForm({ to })}>
       <Show when={form.mode === 'free'}>
         <Button id="btnemailbookmk" icon="addressbook" label={Lang.trans('Contacts')} onPress={pickAddress} />
       </Show>
-    </div>
+    </MailField>
     <TextField id="subjecteMail" label={Lang.trans('Subject')} value={form.subject} disabled={form.mode === 'database'}
       onInput={(subject) => setForm({ subject })} />
     <Show when={form.mode === 'database'}>
@@ -28,7 +27,7 @@ const Heading = ({ model: { form, setForm, pickAddress } }: { model: MailForm })
 
 const CallBack = ({ model: { form, setForm } }: { model: MailForm }): JSX.Element => (
   <>
-    <TextField id="phoneeMail" label={Lang.trans('Phone')} value={form.phone} autocomplete="tel"
+    <PhoneField id="phoneeMail" label={Lang.trans('Phone')} value={form.phone} autocomplete="tel"
       onInput={(phone) => setForm({ phone })} />
     <SelectField id="languageeMail" label={Lang.trans('Language')} options={textOptions(languages)}
       value={form.language} onChange={(language) => setForm({ language })} />

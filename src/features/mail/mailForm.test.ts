@@ -80,6 +80,11 @@ it('asks support for a call, and offers the number again the next time', async (
   expect(body).toBe('Company:  (4711)\rName: \rLogin: demo\rPhone: 044 1\rSeverity: Non-Critical\rTime: within 30 Minutes\rLanguage: Español\rIssue: scanner')
   await form.createEmail({ mode: 'callBack' })
   expect([GetSetting('phoneeMail'), form.form.phone, form.form.language]).toEqual(['044 1', '044 1', 'Español'])
+
+  user.read = []
+  form.setForm({ to: 's@b.ch', phone: ' ', message: 'Issue: scanner' })
+  await send(form)
+  expect([user.read, requests.length]).toEqual([['Please enter a phone number!'], 1])
 })
 
 it.each<[string | Error, string, boolean]>([
@@ -142,7 +147,7 @@ it('adds the address of a customer to those that are there, and shows that the l
   const picked = form.pickAddress()
   expect(running()).toBe(true)
   await picked
-  expect(form.form.to).toBe('a@b.ch;anna@berg.ch')
+  expect(form.form.to).toBe('a@b.ch; anna@berg.ch')
 })
 
 it.each([['12:59', false], ['13:00', true], ['00:59', true], ['01:00', false]])('at %s UTC the support desk is open: %s', (time, isOpen) =>

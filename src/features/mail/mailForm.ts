@@ -5,7 +5,7 @@ import { appName } from '../../framework/environment'
 import { isValidEmail } from '../../framework/utilities'
 import { fill } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
-import { showEmailContacts } from '../../shell/emailContacts'
+import { addEmailContact } from '../../shell/emailContacts'
 import { keepWork } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { FILE_PATIENCE, type Mail } from '../../sync/emailFiles'
@@ -93,10 +93,11 @@ export function createMailForm() {
   }
 
   async function send(): Promise<void> {
-    const { mode, from, subject, message } = form
+    const { mode, from, subject, message, phone } = form
     // Keyboards put a blank behind an address that they complete.
     const to = form.to.replace(/\s/g, '')
     if (!isValidEmail(to)) throw missing(Lang.trans('Please enter a valid email!'))
+    if (mode === 'callBack' && !phone.trim()) throw missing(Lang.trans('Please enter a phone number!'))
     if (message === untouched()) throw missing(Lang.trans('Please enter a brief message describing issue!'))
     // The login may have ended while the user wrote.
     if (!(await checkLoginCredentials())) return
@@ -112,8 +113,8 @@ export function createMailForm() {
   }
 
   async function pickAddress(): Promise<void> {
-    const address = await showEmailContacts()
-    if (address) setForm('to', (to) => (to ? `${to};${address}` : address))
+    const to = await addEmailContact(form.to)
+    if (to) setForm({ to })
   }
 
   return { form, setForm, createEmail, send, close, stepBack, pickAddress, keep: keeper.keep, resume: keeper.reopen }

@@ -1,7 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { isValidEmail } from '../../framework/utilities'
-import { showEmailContacts } from '../../shell/emailContacts'
+import { addEmailContact } from '../../shell/emailContacts'
 import type { ListOption } from '../../ui'
 import { documentType } from '../documents/documentTypes'
 import { changeHeader, order, setSendsMail, typeIs } from './document/document'
@@ -26,9 +26,9 @@ export function createMail() {
 
   async function addContact(): Promise<void> {
     const document = order.orderReq
-    const address = await showEmailContacts()
-    if (!address || order.orderReq !== document) return
-    enter(mail.text ? `${mail.text};${address}` : address)
+    const text = await addEmailContact(mail.text)
+    if (!text || order.orderReq !== document) return
+    enter(text)
     setMail({ isTyping: false })
   }
 

@@ -4,11 +4,10 @@ import { bGetSetting } from '../../database/settings'
 import { Lang } from '../../lang/lang'
 import { shell } from '../../shell/state'
 import {
-  Button, DateField, Fact, FormGroup, optionsOf, phraseOptions, SelectField, SwitchField, TextArea, TextField,
-  type Option,
+  Button, DateField, Fact, FormGroup, MailField, optionsOf, phraseOptions, SelectField, SwitchField, TextArea,
+  TextField, type Option,
 } from '../../ui'
 import { documentType, isInventoryType, isNumbered } from '../documents/documentTypes'
-import { EntryField } from './customer/EntryField'
 import { changeHeader, isFor, openType, order, typeIs } from './document/document'
 import { choiceLabel } from './document/documentChoices'
 import { chooseNamed, createMail } from './miscModel'
@@ -41,11 +40,11 @@ function Mail(): JSX.Element {
       <SwitchField id="chkOrdEmail" label={Lang.trans('eMail_Order')} checked={order.sendsMail}
         disabled={order.bReadOnly || !bGetSetting('EnableEMail')} onChange={choose} />
       <Show when={order.sendsMail}>
-        <EntryField id="txtOrdEmail" label={Lang.trans('e_Mail')} placeholder={Lang.trans('ord_msg_7')} keyboard="email"
+        <MailField id="txtOrdEmail" label={Lang.trans('e_Mail')} placeholder={Lang.trans('ord_msg_7')}
           value={mail.text} disabled={order.bReadOnly} onInput={enter} onLeave={leave}>
           <Button id="bksrcord1" icon="addressbook" label={Lang.trans('Contacts')} disabled={order.bReadOnly}
             onPress={addContact} />
-        </EntryField>
+        </MailField>
         <Show when={isWrong()}><p class="wrong" role="alert">{Lang.trans('invalid_email')}</p></Show>
       </Show>
     </>

@@ -4,7 +4,7 @@ import { bGetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { showEmailContacts } from '../../../shell/emailContacts'
+import { addEmailContact } from '../../../shell/emailContacts'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { main } from '../../../shell/main'
 import type { Recap } from '../../../sync/emailFiles'
@@ -178,9 +178,8 @@ export function createCommitment() {
   }
 
   async function pickAddress(): Promise<void> {
-    const address = await showEmailContacts()
-    const { recipients: typed } = commitment.notes
-    if (address) note({ recipients: typed ? `${typed};${address}` : address })
+    const recipients = await addEmailContact(commitment.notes.recipients)
+    if (recipients) note({ recipients })
   }
 
   /** Who can deliver, where the company asks for that. */

@@ -112,18 +112,16 @@ function Mail({ model }: { model: CommitmentModel }): JSX.Element {
         onChange={(sendsMail) => setCommitment({ sendsMail })}
       />
       <Show when={commitment.sendsMail}>
-        <div class="commitmentMail">
-          <MailField
-            id="txtOrdEmailCom"
-            label={Lang.trans('email')}
-            placeholder={Lang.trans('ord_msg_7')}
-            value={commitment.notes.recipients}
-            disabled={isMissed()}
-            onInput={(typed) => {
-              setTyped(true)
-              note({ recipients: typed })
-            }}
-          />
+        <MailField
+          id="txtOrdEmailCom"
+          label={Lang.trans('email')}
+          placeholder={Lang.trans('ord_msg_7')}
+          value={commitment.notes.recipients}
+          disabled={isMissed()}
+          onInput={(typed) => {
+            setTyped(true)
+            note({ recipients: typed })
+          }}>
           <Button
             id="bksrcord2"
             icon="addressbook"
@@ -131,7 +129,7 @@ function Mail({ model }: { model: CommitmentModel }): JSX.Element {
             disabled={isMissed()}
             onPress={model.pickAddress}
           />
-        </div>
+        </MailField>
         <Show when={isWrong()}>
           <p class="wrong" role="alert">
             {Lang.trans('invalid_email')}

@@ -1,9 +1,9 @@
-import { Show, type JSX, type ParentProps } from 'solid-js'
+import { Show, type JSX } from 'solid-js'
 import { toProperCase } from '../../../framework/utilities'
 import { Lang } from '../../../lang/lang'
 import { Button, runAction } from '../../../ui'
 
-interface EntryFieldProps extends ParentProps {
+interface EntryFieldProps {
   id: string
   label: string
   value: string
@@ -42,7 +42,6 @@ export function EntryField(props: EntryFieldProps): JSX.Element {
           <Button icon="delete" label={`${Lang.trans('Clear')}: ${props.label}`} onPress={clear} />
         </span>
       </Show>
-      {props.children}
     </div>
   )
 }
