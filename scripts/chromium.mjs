@@ -30,7 +30,7 @@ export const withoutAddressBar = `--disable-features=${[
 
 /** Where Debian's packages can be installed, they are; elsewhere the message says what is missing. */
 export function provideChromium() {
-  const found = findChromium() ?? (installPackages('Chromium', 'chromium') && findChromium())
+  const found = findChromium() ?? (installPackages('Chromium', ['chromium']) && findChromium())
   if (found) return found
   console.error(
     'The tests need Chromium. Install it so that "chromium" is on the PATH, or name it in the setting CHROMIUM_PATH.',

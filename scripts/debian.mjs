@@ -38,12 +38,12 @@ function readLists() {
 }
 
 /** Tells whether Debian's packages are there now: only its administrator may install them. */
-export function installPackages(title, ...packages) {
+export function installPackages(title, packages, ...options) {
   if (process.getuid?.() !== 0 || !canRun('/usr/bin/apt-get')) return false
   console.log(`Installing ${title} …`)
   try {
     readLists()
-    apt('install', '-y', ...packages)
+    apt('install', '-y', ...options, ...packages)
     return true
   } catch (failure) {
     console.error(failure.stderr || failure.message)
