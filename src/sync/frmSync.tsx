@@ -65,13 +65,9 @@ function SyncView({ model }: { model: Model }): JSX.Element {
           onChange={model.showTab} />
       }
       bottom={
-        <Show when={sync.isRunning} fallback={
-          <Button id="btnStartSync" look="confirm" icon="sync" onPress={model.SyncronizeData}>
-            {model.startText()}
-          </Button>
-        }>
-          <Button onPress={model.stop}>{Lang.trans('Cancel')}</Button>
-        </Show>
+        <Button id="btnStartSync" look="confirm" icon="sync" disabled={sync.isRunning} onPress={model.SyncronizeData}>
+          {model.startText()}
+        </Button>
       }>
       <Switch fallback={<SyncLog lines={sync.log} />}>
         <Match when={sync.tab === 'Options'}><Options model={model} /></Match>

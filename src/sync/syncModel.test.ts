@@ -11,6 +11,7 @@ import { ZORRovo } from '../framework/zorRovo'
 import './syncMembers'
 import { document, useDevice, useOffice } from '../testing/office'
 import { user } from '../testing/user'
+import { running } from '../ui'
 import { createSync } from './syncModel'
 import { fullRun, isDue, optionsOnOpening } from './syncPlan'
 import { QueueSync, StartSync } from './syncQueue'
@@ -89,6 +90,22 @@ it('a run with a failed step says so, once, and the log shows where', async () =
   await model.SyncronizeData()
   expect(user.read).toHaveLength(1)
   expect(errors(model).at(-1)).toBe('syncError')
+})
+
+it('whoever closes the log of a run sees at once how it goes on, and can end it', async () => {
+  let answer = (): void => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  useOffice((fields) => answered.then(() => customers(fields)))
+  const model = createSync(() => {})
+  model.activate()
+  model.tick('chkSyncLog', true)
+  const run = model.SyncronizeData()
+  await vi.waitFor(() => expect(model.sync.log.at(-1)?.text).toContain('Customers'))
+  expect(running()).toBe(false)
+  model.closeLog()
+  expect(running()).toBe(true)
+  answer()
+  await run
 })
 
 it('the second run brings what merchandisers only fetch once, if the first one could not', async () => {

@@ -93,11 +93,21 @@ export function createSync(restart = (): void => doRefresh()) {
     if (!sync.showsLog) Loading(Lang.trans('Cancel'), PATIENCE, '', true)
   }
 
+  const isNews = ({ kind }: LogLine): boolean => ['header', 'progress'].includes(kind)
+  /** The user sees what they are waiting for, and can end it. */
+  function cover({ text }: LogLine): void {
+    if (!sync.showsLog) Loading(text.replace(/…$/, ''), PATIENCE, '', true, stop)
+  }
+
   function SyncLogComment(line: LogLine): void {
     setSync('log', placeOfNext(sync.log), line)
-    // The user sees what they are waiting for.
-    const isNews = ['header', 'progress'].includes(line.kind)
-    if (isNews && !sync.showsLog) Loading(line.text.replace(/…$/, ''), PATIENCE, '', true, stop)
+    if (isNews(line)) cover(line)
+  }
+
+  function closeLog(): void {
+    setSync({ showsLog: false })
+    const latest = sync.isRunning && sync.log.findLast(isNews)
+    if (latest) cover(latest)
   }
 
   async function runAll(): Promise<boolean> {
@@ -167,8 +177,7 @@ export function createSync(restart = (): void => doRefresh()) {
 
   return {
     sync, activate, isShown, tick, SyncronizeData, startByItself, startText,
-    pick, isPicked, stop,
+    pick, isPicked, closeLog,
     showTab: (tab: string): void => setSync({ tab: tab as typeof sync.tab }),
-    closeLog: (): void => setSync({ showsLog: false }),
   }
 }

@@ -108,6 +108,17 @@ it.each([['Zebra:1', 'Searching Printer…'], ['Zebra:2', 'Printing…'], ['Zebr
   expect(document.querySelector('#loadingDiv')?.textContent).toBe(text)
 })
 
+it('however long the text of the overlay is, its sign of work is round, and its button stays where it was', async () => {
+  const places = ['Notes', 'Customers: Downloading Batch 12 of 26, 1.2 MB'].map((text) => {
+    Loading(text, 60_000, '', true, () => {})
+    const box = document.querySelector('.busy > div')!
+    const { width, height } = getComputedStyle(box, '::before')
+    expect(width).toBe(height)
+    return box.querySelector('button')!.getBoundingClientRect().toJSON()
+  })
+  expect(places[1]).toEqual(places[0])
+})
+
 it('the overlay also stops touches on an open pop-up, however often the user wants to go back', async () => {
   show(() => <Sheet open title="Log in" onClose={() => {}}>Fields</Sheet>)
   Loading('Connecting')

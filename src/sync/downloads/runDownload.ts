@@ -133,7 +133,7 @@ async function emptyMissingSets({ lastSync }: Download, arrived: Set<string>): P
 }
 
 /** Less isn't worth a word. */
-const LARGE = 100_000
+const LARGE = 1_000_000
 
 /** Asks for an area's pages, and says how much of the one that is waited for has come: it may take minutes. */
 function createPager(key: string, since: Since, accounts: Accounts) {
