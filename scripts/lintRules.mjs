@@ -99,6 +99,25 @@ function* wordsIn(node) {
   }
 }
 
+const isCaption = ({ type, callee, expression }) => (type === 'JSXExpressionContainer'
+  ? isCaption(expression)
+  : type === 'CallExpression' && callee.object?.name === 'Lang' && callee.property.name === 'trans')
+
+/** French sets a space before a colon: so a caption before its value gets it in one place. */
+const captionColons = {
+  create(context) {
+    const check = (parts, textAfter) => parts.forEach((node, index) => {
+      if (isCaption(node) && textAfter(index)?.startsWith(':')) {
+        context.report({ node, message: 'A caption before its value has its colon from Lang.label.' })
+      }
+    })
+    return {
+      TemplateLiteral: ({ expressions, quasis }) => check(expressions, (index) => quasis[index + 1].value.cooked),
+      'JSXElement, JSXFragment': ({ children }) => check(children, (index) => children[index + 1]?.value),
+    }
+  },
+}
+
 const captions = {
   create(context) {
     const check = (value) => {
@@ -137,6 +156,6 @@ export default {
   meta: { name: 'house' },
   rules: {
     'command-functions': commandFunctions, 'found-by-name': foundByName, captions, 'line-length': lineLength,
-    'users-day': usersDay,
+    'users-day': usersDay, 'caption-colons': captionColons,
   },
 }

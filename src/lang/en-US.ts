@@ -1127,6 +1127,7 @@ export const book = (appName: string) => ({
   Stock_Count: 'Inventory',
   Suggested_Order: 'Suggested Order',
   Summary: 'Summary',
+  task_summary: 'Summary',
   Supplier: 'Supplier',
   Survey: 'Survey',
   Sync: 'Sync',

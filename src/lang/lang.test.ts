@@ -33,3 +33,8 @@ it('never lets a French line begin with a sign', async () => {
   await start('fr-FR')
   expect(Lang.trans('Alert')).toBe('Attention\u00A0!')
 })
+
+it.each([['en-US', 'Date:'], ['fr-FR', 'Date\u00A0:']])('a caption before its value has a colon as %s sets it', async (device, label) => {
+  await start(device)
+  expect(Lang.label('Date1')).toBe(label)
+})

@@ -10,6 +10,8 @@ type Loader = () => Promise<{ book: (appName: string) => Book }>
 interface Language {
   /** For hyphens and screen readers. */
   tag: string
+  /** What stands between a caption and its value, if not just a colon. */
+  colon?: string
   load: Loader
 }
 const english: Language = { tag: 'en', load: () => import('./en-US') }
@@ -18,7 +20,7 @@ const english: Language = { tag: 'en', load: () => import('./en-US') }
 const books: Record<string, Language> = {
   English: english,
   Español: { tag: 'es', load: () => import('./es-ES') },
-  Français: { tag: 'fr', load: () => import('./fr-FR') },
+  Français: { tag: 'fr', colon: '\u00A0:', load: () => import('./fr-FR') },
   Pусский: { tag: 'ru', load: () => import('./ru-RU') },
 }
 
@@ -27,6 +29,7 @@ const languageOfDevice: Record<string, string> = { 'es-ES': 'Español', 'fr-FR':
 
 let phrases: Book = {}
 let locale = 'en-US'
+let beforeValue = ':'
 
 /** French sets a space before these signs; none of them may begin a line. */
 const keepSigns = (text: string): string => text.replaceAll(/ (?=[?!:;])/g, '\u00A0')
@@ -34,13 +37,17 @@ const keepSigns = (text: string): string => text.replaceAll(/ (?=[?!:;])/g, '\u0
 export async function loadLanguage(appName: string): Promise<void> {
   if (!localStorage.getItem('lang')) localStorage.setItem('lang', languageOfDevice[navigator.language] ?? 'English')
   const chosen = localStorage.getItem('lang') ?? ''
-  const { tag, load } = Object.hasOwn(books, chosen) ? books[chosen] : english
+  const { tag, load, colon = ':' } = Object.hasOwn(books, chosen) ? books[chosen] : english
   document.documentElement.lang = tag
+  beforeValue = colon
   // Where the device speaks the same language, it also knows how its country writes it.
   locale = navigator.language.startsWith(tag) ? navigator.language : tag
   const { book } = await load()
   phrases = Object.fromEntries(Object.entries(book(appName)).map(([key, text]) => [key, keepSigns(text)]))
 }
+
+/** A caption that stands before its value: "Units:", in French "Unités :". */
+export const withColon = (caption: string): string => caption + beforeValue
 
 export const Lang = {
   /** How the language writes days and times. */
@@ -48,4 +55,6 @@ export const Lang = {
   isEnglish: (): boolean => locale.startsWith('en'),
   /** The text of a phrase; the key itself when the book has none. */
   trans: (key: Phrase): string => (Object.hasOwn(phrases, key) && phrases[key]) || key,
+  /** The text of a phrase with a colon, before what it names. */
+  label: (key: Phrase): string => withColon(Lang.trans(key)),
 }

@@ -117,7 +117,7 @@ async function runJob(job: Job): Promise<void> {
     if (failure instanceof LoginRefused || failure instanceof ConnectionLost) clearQueueSync()
     if (syncRun.end.signal.aborted) return
     syncRun.fail(
-      `${Lang.trans('Status')}: ${reasonOf(failure)}`, (failure instanceof HttpFailure && !failure.status) || undefined,
+      `${Lang.label('Status')} ${reasonOf(failure)}`, (failure instanceof HttpFailure && !failure.status) || undefined,
     )
   }
 }

@@ -87,7 +87,7 @@ export async function wipe(action: '0' | '1' = '0', kept: Record<string, string>
 /** What a wipe would lose, as the first part of its question. */
 export async function lossWarning(): Promise<string> {
   const unsent = await countUnsent()
-  return unsent ? `${Lang.trans('Pending')}: ${unsent}\n${Lang.trans('gen_msg_82')}\n\n` : ''
+  return unsent ? `${Lang.label('Pending')} ${unsent}\n${Lang.trans('gen_msg_82')}\n\n` : ''
 }
 
 /** Asks, then wipes. False when the user would rather keep the data. */

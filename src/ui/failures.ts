@@ -32,7 +32,7 @@ const printerWords: Record<PrinterFailure['reason'], Phrase> = {
 
 /** A service that answers was reached: then looking for a better connection is in vain. */
 const requestWords = ({ status }: HttpFailure): string =>
-  (status ? `${Lang.trans('gen_msg_35')} ${Lang.trans('Status')}: ${status}` : Lang.trans('gen_msg_36'))
+  (status ? `${Lang.trans('gen_msg_35')} ${Lang.label('Status')} ${status}` : Lang.trans('gen_msg_36'))
 
 /** What the user is told, in the user's words. */
 export function wordsFor(failure: unknown): string {

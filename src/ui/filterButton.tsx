@@ -24,7 +24,7 @@ export function FilterButton(props: FilterButtonProps): JSX.Element {
   return (
     <>
       <Button id={props.id} icon="filter" look={isOn() ? 'danger' : 'action'} badge={isOn() && device.isPhone}
-        label={isOn() ? `${Lang.trans('Filter')}: ${active()}` : active()}
+        label={isOn() ? `${Lang.label('Filter')} ${active()}` : active()}
         onPress={({ currentTarget }) => setButton(currentTarget)}>
         {isOn() && !device.isPhone ? active() : undefined}
       </Button>

@@ -29,7 +29,7 @@ function Earlier(props: { question: Question }): JSX.Element {
         </For>
       </Show>
       <Show when={props.question.legendname}>
-        <dt>{Lang.trans('Comments')}:</dt>
+        <dt>{Lang.label('Comments')}</dt>
         <dd>{props.question.legendname}</dd>
       </Show>
     </dl>

@@ -238,7 +238,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
     if (!kindOf(question).isMulti) return chooseAudit(question)
     setEditor({ index })
     const [first] = await handleRequest('getAuditQuestions', question.cAuditId)
-    await askOption(question, first ? `(${Lang.trans('Audit')}: ${first.name}) ${question.details}` : question.details)
+    await askOption(question, first ? `(${Lang.label('Audit')} ${first.name}) ${question.details}` : question.details)
   }
 
   /** The question that was tapped, answered or not; where it takes no answer, the next one. */

@@ -2,7 +2,7 @@ import { createEffect, createMemo, createSignal, For, on, onCleanup, onMount, Sh
 import { iZOR } from '../../database/iZOR'
 import { device, isBOJ, isMerchandising, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { Badge, Button, Icon, renderOver, runAction } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import { nearScreen } from '../../ui/nearScreen'
@@ -70,7 +70,7 @@ function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.E
           <button
             type="button"
             class={`count ${badge().tone}`}
-            aria-label={`${badgeName()}: ${String(tile.name)}`}
+            aria-label={`${withColon(badgeName())} ${String(tile.name)}`}
             onClick={() => runAction(() => model.pressBadge(tile))}
           >
             {badge().text}
@@ -169,7 +169,7 @@ function LaminatesView({ model }: { model: Laminates }): JSX.Element {
           label={Lang.trans('Filter')}
           onPress={model.pickFilter}
         >
-          {device.isPhone ? undefined : `${isFiltered() ? `${Lang.trans('Filter')}: ` : ''}${model.filterName()}`}
+          {device.isPhone ? undefined : `${isFiltered() ? `${Lang.label('Filter')} ` : ''}${model.filterName()}`}
         </Button>
       </nav>
       <SheetView model={model} />

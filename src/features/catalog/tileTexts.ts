@@ -27,10 +27,10 @@ export function usualParameters(): TileParameters {
 /** The first of them that is wanted and known. */
 function leadingFacts({ price, packSize, upcCode, code }: Tile, shows: TileParameters): string[] {
   if (shows.ShowPrice) {
-    const ofUnit = packSize > 1 ? `${Lang.trans('U/PR')}: ${formatMoney(price / packSize)}` : ''
-    return [`${Lang.trans('PR')}: ${formatMoney(price)}`, ofUnit]
+    const ofUnit = packSize > 1 ? `${Lang.label('U/PR')} ${formatMoney(price / packSize)}` : ''
+    return [`${Lang.label('PR')} ${formatMoney(price)}`, ofUnit]
   }
-  if (shows.ShowUPCCode && upcCode) return [`${Lang.trans('UPC')}: ${String(upcCode)}`]
+  if (shows.ShowUPCCode && upcCode) return [`${Lang.label('UPC')} ${String(upcCode)}`]
   return [shows.ShowItemCode ? `[${String(code)}]` : '']
 }
 
@@ -39,11 +39,11 @@ export function tileTexts(tile: Tile, shows: TileParameters): { facts: string[];
   const { name, code, msrp, hasMinimum, inStock, unitType, packSize } = tile
   const facts = [
     ...leadingFacts(tile, shows),
-    shows.ShowInventory ? `${Lang.trans('Inv')}: ${String(inStock)}` : '',
-    shows.ShowUM ? `${Lang.trans('UM')}: ${String(unitType ?? '')}` : `${Lang.trans('Pk')}: ${packSize}`,
+    shows.ShowInventory ? `${Lang.label('Inv')} ${String(inStock)}` : '',
+    shows.ShowUM ? `${Lang.label('UM')} ${String(unitType ?? '')}` : `${Lang.label('Pk')} ${packSize}`,
   ]
   const showsCode = isZOR || (shows.ShowItemCode && shows.ShowUPCCode)
-  const askedPrice = shows.ShowMSRP ? `${Lang.trans('asked_price')}: ${formatMoney(msrp)}  ` : ''
+  const askedPrice = shows.ShowMSRP ? `${Lang.label('asked_price')} ${formatMoney(msrp)}  ` : ''
   const before = showsCode ? `[${String(code)}] ` : askedPrice
   return { facts: facts.filter(Boolean), name: `${before}${hasMinimum ? '*' : ''}${String(name)}` }
 }

@@ -66,7 +66,7 @@ const hasTime = (date: string): boolean => /T(?!00:00:00)/.test(date)
 const visitDate = (date: string): string => formatDate(date, hasTime(date))
 
 export function visitFields({ frequency, frequencyDays, lastVisit, prevVisit }: Contact): Field[] {
-  const overdue = Number(frequencyDays) < 0 ? `, ${Lang.trans('Days Over')}: ${-Number(frequencyDays)}` : ''
+  const overdue = Number(frequencyDays) < 0 ? `, ${Lang.label('Days Over')} ${-Number(frequencyDays)}` : ''
   return filled([
     { id: 'cufrequency', label: Lang.trans('Frequency'), value: frequency ? `${frequency}${overdue}` : '' },
     {

@@ -19,7 +19,7 @@ const invoiceColumns = (): Column<Invoice>[] => [
   { heading: Lang.trans('Invoice_Date'), cell: ({ cInvoiceDate }) => cInvoiceDate, width: '5.875rem', phone: 2 },
   {
     heading: Lang.trans('DueDate'), cell: ({ dueDate }) => dueDate,
-    width: '5.875rem', phone: 2, phoneText: `${Lang.trans('DueDate')}: {}`,
+    width: '5.875rem', phone: 2, phoneText: `${Lang.label('DueDate')} {}`,
   },
   { heading: Lang.trans('Age'), cell: ({ days }) => <Age days={days} />, width: '3.5rem', phone: 2, isAtEnd: true },
   {
@@ -73,7 +73,7 @@ function StatementView({ model }: { model: StatementModel }): JSX.Element {
 /** Whoever writes an order reads here what its customer still owes. */
 const StatementPopUp = ({ model }: { model: StatementModel }): JSX.Element => (
   <Sheet id="StatementPopUp" full open={model.statement.isPopUp}
-    title={`${Lang.trans('Total Due')}: ${formatMoney(model.statement.totalDue)}`} closeLabel={Lang.trans('Done')}
+    title={`${Lang.label('Total Due')} ${formatMoney(model.statement.totalDue)}`} closeLabel={Lang.trans('Done')}
     onClose={model.close}>
     <div class="invoicePopUp"><Invoices model={model} /></div>
   </Sheet>

@@ -31,7 +31,7 @@ export function documentColumns({ isRemote, hasPayments }: Kind): Column<Search>
     { heading: numberHeading, cell: numberOf, width: '6.25rem', phone: 2, phoneText: '# {}' },
     {
       heading: Lang.trans('#Lines'), cell: ({ totalLines }) => totalLines,
-      width: '2.75rem', phone: 3, phoneText: `${Lang.trans('#Lines')}: {}`, isShown: !isRemote,
+      width: '2.75rem', phone: 3, phoneText: `${Lang.label('#Lines')} {}`, isShown: !isRemote,
     },
     { heading: Lang.trans('Status'), cell: statusOf, width: '5.625rem', phone: 3, isShown: !isRemote },
     {

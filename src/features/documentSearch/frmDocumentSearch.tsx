@@ -53,8 +53,8 @@ function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Elem
   return (
     <Page bottom={
       <div class="foundTotals">
-        <span>{Lang.trans('Found')}: <b>{rows().length}</b></span>
-        <span>{Lang.trans('Total')}: <b>{formatMoney(model.total())}</b></span>
+        <span>{Lang.label('Found')} <b>{rows().length}</b></span>
+        <span>{Lang.label('Total')} <b>{formatMoney(model.total())}</b></span>
       </div>
     }>
       <div ref={startsAtTop(rows)}>

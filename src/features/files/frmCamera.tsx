@@ -37,12 +37,12 @@ const PhotoRow = (props: { photo: Photo; model: PhotosModel }): JSX.Element => (
         <b>{props.photo.title}</b>
         <Show when={props.photo.refNumber && !props.model.state.owner.refNumber}>
           <span>
-            {Lang.trans('ReferenceNo')}: {props.photo.refNumber}
+            {Lang.label('ReferenceNo')} {props.photo.refNumber}
           </span>
         </Show>
         <Show when={props.photo.note}>
           <span>
-            {Lang.trans('Note')}: {props.photo.note}
+            {Lang.label('Note')} {props.photo.note}
           </span>
         </Show>
       </span>
@@ -67,8 +67,8 @@ function PhotoEditor({ model }: { model: PhotosModel }): JSX.Element {
         </Show>
         <FormGroup
           note={[
-            `${Lang.trans('Date1')}: ${formatDate(photo().fileDate, true)}`,
-            `${Lang.trans('File')}: ${photo().nameFile}`,
+            `${Lang.label('Date1')} ${formatDate(photo().fileDate, true)}`,
+            `${Lang.label('File')} ${photo().nameFile}`,
           ].join(' · ')}>
           <TextField
             label={Lang.trans('Name')}

@@ -9,10 +9,10 @@ import { formatDirections, formatTime, total, type Trip } from './trip'
 const TripText = ({ trip }: { trip: Trip }): JSX.Element => (
   <div id="directionsPanel">
     <p>
-      {Lang.trans('Trip duration')}: {formatTime(total(trip.legs, 'duration'))}<br />
-      {Lang.trans(
+      {Lang.label('Trip duration')} {formatTime(total(trip.legs, 'duration'))}<br />
+      {Lang.label(
         'Trip length',
-      )}: {formatLength(total(trip.legs, 'distance'))} ({formatLengthMiles(total(trip.legs, 'distance'))})
+      )} {formatLength(total(trip.legs, 'distance'))} ({formatLengthMiles(total(trip.legs, 'distance'))})
     </p>
     <For each={formatDirections(trip)}>
       {({ number, label, steps }) => (

@@ -35,7 +35,7 @@ function InfoText({ waypoint: { kind, label, record } }: { waypoint: Waypoint })
       <b>{kind === 'employee' ? `[${record.cAccountId}] ${record.name}` : labelOf(record)}</b>
       <p>{addressLine(record)}</p>
       <Show when={kind === 'customer' && distanceText(record)}>
-        {(distance) => <p>{Lang.trans('Distance')}: <b>{distance()}</b></p>}
+        {(distance) => <p>{Lang.label('Distance')} <b>{distance()}</b></p>}
       </Show>
     </>
   )

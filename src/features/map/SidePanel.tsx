@@ -2,7 +2,7 @@ import { For, Show, type JSX } from 'solid-js'
 import { formatDate, formatDateTime } from '../../database/formats'
 import type { Contact } from '../../database/models'
 import { isBOJ, isQEL } from '../../framework/environment'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { Badge, Button, List, ListRow } from '../../ui'
 import { accountNumber, addressLine } from '../customers/customerFields'
 import { composeLabel, mayCompose } from './MapCanvas'
@@ -17,7 +17,7 @@ export interface Ways {
 
 function placeText(row: Contact): string {
   const distance = distanceText(row)
-  return [addressLine(row), distance && `${Lang.trans('DIST')}: ${distance}`].filter(Boolean).join(', ')
+  return [addressLine(row), distance && `${Lang.label('DIST')} ${distance}`].filter(Boolean).join(', ')
 }
 
 const PlaceLine = (props: { of: Contact }): JSX.Element => <span class="sub">{placeText(props.of)}</span>
@@ -25,7 +25,7 @@ const PlaceLine = (props: { of: Contact }): JSX.Element => <span class="sub">{pl
 const EmployeeRow = ({ row }: { row: Contact }): JSX.Element => (
   <>
     <span class="main">[{row.contact}] {formatDateTime(row.lastVisit)}</span>
-    <span class="sub">{Lang.trans('Customer')}: {row.name} - #{accountNumber(row)}</span>
+    <span class="sub">{Lang.label('Customer')} {row.name} - #{accountNumber(row)}</span>
     <PlaceLine of={row} />
   </>
 )
@@ -41,12 +41,12 @@ function CustomerRow({ row, number }: { row: Contact; number: () => number }): J
       <span class="sub">#{accountNumber(row)}</span>
       <PlaceLine of={row} />
       <For each={row.custom.filter(({ name, value }) => name && value)}>
-        {({ name, value }) => <span class="sub"><span>{name}: <b>{value}</b></span></span>}
+        {({ name, value }) => <span class="sub"><span>{withColon(name)} <b>{value}</b></span></span>}
       </For>
-      <Show when={row.phone}><span class="sub">{Lang.trans('Phone')}: {row.phone}</span></Show>
-      <span class="sub">{Lang.trans('Last_Call')}: {formatDate(row.lastVisit)}</span>
+      <Show when={row.phone}><span class="sub">{Lang.label('Phone')} {row.phone}</span></Show>
+      <span class="sub">{Lang.label('Last_Call')} {formatDate(row.lastVisit)}</span>
       <Show when={daysOver() > 0}>
-        <span class="sub">{Lang.trans('Frequency')}: {row.frequency}, {Lang.trans('Days Over')}: {daysOver()}</span>
+        <span class="sub">{Lang.label('Frequency')} {row.frequency}, {Lang.label('Days Over')} {daysOver()}</span>
       </Show>
     </>
   )

@@ -54,8 +54,8 @@ export const MessageView = (props: { message?: Message }): JSX.Element => (
     {({ subject, startDate, message }) => (
       <article class="message">
         <header>
-          <p><b>{Lang.trans('Date1')}:</b> {formatDate(startDate)}</p>
-          <p><b>{Lang.trans('Subject')}:</b> {subject}</p>
+          <p><b>{Lang.label('Date1')}</b> {formatDate(startDate)}</p>
+          <p><b>{Lang.label('Subject')}</b> {subject}</p>
         </header>
         <iframe title={subject} sandbox="allow-popups allow-popups-to-escape-sandbox" srcdoc={messagePage(message)} />
       </article>

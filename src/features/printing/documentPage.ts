@@ -2,10 +2,10 @@ import { formatDate, formatMoney, formatPrice } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import type { PaperPage } from '../../device/paper'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
 import { html, noHtml, withBreaks, type Content, type Html } from './html'
-import { inCapitals, labelOf, writtenDay } from './labels'
+import { inCapitals, writtenDay } from './labels'
 import {
   bold, cell, cells, companyRows, emptyRow, fact, printPage, px, row, salesRep, signatureRow, toRight,
 } from './page'
@@ -29,19 +29,19 @@ function fullHeader(document: PrintedDocument): Html {
   const { customer, typeName, number, date, shipDate, accountNumber, terms, customerPO } = document
   const isMorv = iZOR.isMorv()
   const names = factTable([
-    [labelOf('Customer'), customer.name],
-    [isMorv ? labelOf('Billing') : '', addressOf(customer.billTo)],
+    [Lang.label('Customer'), customer.name],
+    [isMorv ? Lang.label('Billing') : '', addressOf(customer.billTo)],
     ['', '', isMorv],
-    [labelOf('Ship To'), addressOf(customer.shipTo), isMorv],
+    [Lang.label('Ship To'), addressOf(customer.shipTo), isMorv],
   ])
   const facts = factTable([
-    [`${typeName}#:`, number],
-    [labelOf('Date1'), formatDate(date)],
-    [labelOf('Ship_Date'), formatDate(shipDate)],
-    [labelOf('AccountNo'), accountNumber],
-    [labelOf('Terms'), terms, !!terms],
-    [`${customerPO.label}:`, customerPO.value, !!customerPO.value],
-    [labelOf('Sales Rep'), salesRep()],
+    [withColon(`${typeName}#`), number],
+    [Lang.label('Date1'), formatDate(date)],
+    [Lang.label('Ship_Date'), formatDate(shipDate)],
+    [Lang.label('AccountNo'), accountNumber],
+    [Lang.label('Terms'), terms, !!terms],
+    [withColon(customerPO.label), customerPO.value, !!customerPO.value],
+    [Lang.label('Sales Rep'), salesRep()],
   ])
   return cells(cell(names, 2), cell(facts, 2))
 }
@@ -50,18 +50,18 @@ function compactHeader(document: PrintedDocument): Html {
   const { type, customer, typeName, number, date, accountNumber, terms, customerPO, customFields } = document
   const hasCustomer = !isInternal(type)
   const facts = shown([
-    [labelOf('Date1'), writtenDay(date)],
-    [labelOf('AccountNo'), accountNumber, hasCustomer],
-    [labelOf('Credit To'), Lang.trans('DELI DEPARTMENT'), type === credit && iZOR.isTulk()],
-    [labelOf('Account Name'), customer.name, hasCustomer],
-    [labelOf('Address'), customer.billTo, hasCustomer],
-    ...customFields.map(({ name, code }): Labelled => [`${name}:`, code]),
-    [labelOf('Sales Rep'), GetSetting('username')],
-    [labelOf('Terms'), terms, !!terms],
+    [Lang.label('Date1'), writtenDay(date)],
+    [Lang.label('AccountNo'), accountNumber, hasCustomer],
+    [Lang.label('Credit To'), Lang.trans('DELI DEPARTMENT'), type === credit && iZOR.isTulk()],
+    [Lang.label('Account Name'), customer.name, hasCustomer],
+    [Lang.label('Address'), customer.billTo, hasCustomer],
+    ...customFields.map(({ name, code }): Labelled => [withColon(name), code]),
+    [Lang.label('Sales Rep'), GetSetting('username')],
+    [Lang.label('Terms'), terms, !!terms],
   ])
-  const order = customerPO.value && html`${bold(`${customerPO.label}:`)}${customerPO.value}<br>`
+  const order = customerPO.value && html`${bold(withColon(customerPO.label))}${customerPO.value}<br>`
   const written = facts.map(([label, value]) => fact(label, value))
-  return row([html`${bold(`${typeName}#: ${number}`)}<br>`, ...written, html`${order}`])
+  return row([html`${bold(`${withColon(`${typeName}#`)} ${number}`)}<br>`, ...written, html`${order}`])
 }
 
 function headings(type: number, rules: PrintRules): Html {
@@ -111,8 +111,8 @@ function lineRows(line: PrintedLine, rules: PrintRules): Html[] {
     rows.push(cells(cell(''), cell(rules.discountName, 1, toRight), cell(formatMoney(-discount), 1, toRight), cell('')))
   }
   if (form === 'full' && msrp) {
-    const profit = html`<span style="margin-left: 30px">${labelOf('Profit')} ${msrp.profit}%</span>`
-    rows.push(besideQuantity('', html`${labelOf('asked_price')} ${formatPrice(msrp.price)}${profit}`))
+    const profit = html`<span style="margin-left: 30px">${Lang.label('Profit')} ${msrp.profit}%</span>`
+    rows.push(besideQuantity('', html`${Lang.label('asked_price')} ${formatPrice(msrp.price)}${profit}`))
   }
   return rows
 }
@@ -121,10 +121,10 @@ function boxSummary({ type, totals, freeQuantity }: PrintedDocument): Html {
   const { totalQty, totalUnitsQty, totalQtyCred } = totals
   const showsCredits = type !== documentType.purchase && !(type === credit && iZOR.isTulk())
   const texts = [
-    `${labelOf('Total Boxes')} ${totalQty}`,
-    `${labelOf('Total Units')} ${totalUnitsQty}`,
-    showsCredits ? `${labelOf('Credit #Units')} ${totalQtyCred}` : '',
-    freeQuantity === undefined ? '' : `${labelOf('Total Free')} ${freeQuantity}`,
+    `${Lang.label('Total Boxes')} ${totalQty}`,
+    `${Lang.label('Total Units')} ${totalUnitsQty}`,
+    showsCredits ? `${Lang.label('Credit #Units')} ${totalQtyCred}` : '',
+    freeQuantity === undefined ? '' : `${Lang.label('Total Free')} ${freeQuantity}`,
   ]
   return html`<div style="border: 1px solid black; display: inline-block">${bold(withBreaks(texts.join('\n')))}</div>`
 }
@@ -132,7 +132,7 @@ function boxSummary({ type, totals, freeQuantity }: PrintedDocument): Html {
 function sums({ amounts }: PrintedDocument): Html {
   const rows = amounts.map(({ label, amount }) =>
     cells(
-      cell(bold(`${label}:`), 1, `${toRight}; white-space: nowrap`),
+      cell(bold(withColon(label)), 1, `${toRight}; white-space: nowrap`),
       cell(bold(formatMoney(amount)), 1, `${toRight}; padding-left: 8px`),
     ),
   )

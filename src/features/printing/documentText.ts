@@ -2,18 +2,18 @@ import { formatMoney, formatPrice, formatTime } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { wrapString } from '../../framework/values'
-import { Lang, type Phrase } from '../../lang/lang'
+import { Lang, type Phrase, withColon } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
 import { centred, dashes, endingAt, labelled, linesOf, noticeLines } from './columns'
 import { companyOf } from './company'
-import { inCapitals, labelOf, shortDay } from './labels'
+import { inCapitals, shortDay } from './labels'
 import { salesRep } from './page'
 import type { PrintRules } from './printRules'
 import { isInternal, type PrintedDocument } from './printedDocument'
 import { codeOf, detailsOf, type PrintedLine } from './printedLines'
 
 const { credit, invoice } = documentType
-const capitals = (phrase: Phrase): string => `${inCapitals(phrase)}:`
+const capitals = (phrase: Phrase): string => withColon(inCapitals(phrase))
 const NAME = 34
 const PRICE_END = 56
 const TOTAL_END = 68
@@ -43,7 +43,7 @@ function headerLines(document: PrintedDocument): string[] {
     '',
     ...(type === credit && iZOR.isTulk() ? [`${capitals('Credit To')} ${Lang.trans('DELI DEPARTMENT')}`] : []),
     ...(isWrapped ? [toCustomer + first] : []),
-    labelled(customerLine, `${typeName}#:`, number, TOTAL_END),
+    labelled(customerLine, withColon(`${typeName}#`), number, TOTAL_END),
     isInternal(type) ? address : labelled(address, capitals('AccountNo'), accountNumber),
     ...facts
       .filter(([, , isShown = true]) => isShown)
@@ -91,8 +91,8 @@ function lineLines(line: PrintedLine, rules: PrintRules): string[] {
     productLine(line, rules),
     ...(isPriced && discount ? [{ description: rules.discountName, price: formatMoney(-discount) }] : []),
     ...(isPriced && msrp ? [{
-      description: `${labelOf('asked_price')} ${formatPrice(msrp.price)}`,
-      total: `${labelOf('Profit')} ${msrp.profit}%`,
+      description: `${Lang.label('asked_price')} ${formatPrice(msrp.price)}`,
+      total: `${Lang.label('Profit')} ${msrp.profit}%`,
     }] : []),
   ]
   return [...headings, ...items.flatMap((item) => itemLines(item, rules))]
@@ -103,10 +103,10 @@ function boxTexts({ totals, freeQuantity }: PrintedDocument): string[] {
   const { totalQty, totalUnitsQty, totalQtyCred } = totals
   const credits = bGetSetting('AllowUnitCredit') ? 'Credit #Units' : '# of Credits'
   return [
-    `${labelOf('Total Boxes')}${totalQty}`,
-    ...(bGetSetting('InvoiceShowTotalUnits') ? [`${labelOf('Total Units')} ${totalUnitsQty}`] : []),
-    `${labelOf(credits)} ${totalQtyCred}`,
-    ...(freeQuantity === undefined ? [] : [`${labelOf('Total Free')} ${freeQuantity}`]),
+    `${Lang.label('Total Boxes')}${totalQty}`,
+    ...(bGetSetting('InvoiceShowTotalUnits') ? [`${Lang.label('Total Units')} ${totalUnitsQty}`] : []),
+    `${Lang.label(credits)} ${totalQtyCred}`,
+    ...(freeQuantity === undefined ? [] : [`${Lang.label('Total Free')} ${freeQuantity}`]),
   ]
 }
 
@@ -120,7 +120,7 @@ function amountLines(document: PrintedDocument): string[] {
   let left = document.amounts.length ? next() : ''
   return document.amounts.map(({ name, label, amount }) => {
     if (!left && takesNext.includes(name)) left = next()
-    const line = labelled(left, `${name === 'discount' ? Lang.trans('Discount') : label}:`, formatMoney(amount))
+    const line = labelled(left, withColon(name === 'discount' ? Lang.trans('Discount') : label), formatMoney(amount))
     left = handsOn.includes(name) ? next() : ''
     return line
   })
@@ -133,7 +133,7 @@ function footerLines(document: PrintedDocument): string[] {
     ...(isFinal ? [] : [Lang.trans('THIS IS NOT A FINAL DOCUMENT!')]),
     ...amountLines(document),
     dashes,
-    ...(memo ? [`${labelOf('Notes')}   ${memo}`, ''] : []),
+    ...(memo ? [`${Lang.label('Notes')}   ${memo}`, ''] : []),
     ...noticeLines(notice),
   ]
 }

@@ -4,7 +4,6 @@ import { Lang, type Phrase } from '../../lang/lang'
 
 /** Papers speak the language of the device that prints them. */
 
-export const labelOf = (phrase: Phrase): string => `${Lang.trans(phrase)}:`
 export const inCapitals = (phrase: Phrase): string => Lang.trans(phrase).toUpperCase()
 
 /** "Sat Dec 19 2026" */

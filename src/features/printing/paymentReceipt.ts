@@ -7,7 +7,7 @@ import type { PaymentReceipt } from '../payments/receipt'
 import { dashes, linesOf, noticeLines } from './columns'
 import { companyLines } from './documentText'
 import { html, noHtml, withBreaks } from './html'
-import { inCapitals, labelOf, shortDay, writtenDay } from './labels'
+import { inCapitals, shortDay, writtenDay } from './labels'
 import { bold, companyRows, emptyRow, fact, printPage, row, salesRep, signatureRow } from './page'
 import type { PrintRules } from './printRules'
 
@@ -18,9 +18,9 @@ const appliedTo = ({ Id, refNumber, amount }: Application): string =>
   `${Id}${refNumber && ` (${refNumber})`}: ${formatMoney(amount)}`
 
 const balances = ({ prevBalance, amount, balance }: PaymentReceipt): [label: string, value: string][] => [
-  [labelOf('Prev-Balance'), formatMoney(prevBalance)],
-  [labelOf('Payment'), formatMoney(amount)],
-  [labelOf('Balance'), formatMoney(balance)],
+  [Lang.label('Prev-Balance'), formatMoney(prevBalance)],
+  [Lang.label('Payment'), formatMoney(amount)],
+  [Lang.label('Balance'), formatMoney(balance)],
 ]
 
 export function receiptPage(receipt: PaymentReceipt, rules: PrintRules): PaperPage {
@@ -28,16 +28,16 @@ export function receiptPage(receipt: PaymentReceipt, rules: PrintRules): PaperPa
   const applied = applications.map((invoice) => html`<br>&nbsp;&nbsp;&nbsp;&nbsp;${appliedTo(invoice)}`)
   const rows = [
     html`${bold(inCapitals('Payment Receipt'))}<br><br>`,
-    fact(labelOf('AccountNo'), account),
-    fact(labelOf('Customer'), accountName),
-    fact(labelOf('Address'), wholeAddress),
-    fact(labelOf('Sales Rep'), salesRep()),
+    fact(Lang.label('AccountNo'), account),
+    fact(Lang.label('Customer'), accountName),
+    fact(Lang.label('Address'), wholeAddress),
+    fact(Lang.label('Sales Rep'), salesRep()),
     html`<br>`,
-    fact(labelOf('Date1'), writtenDay(date)),
-    fact(labelOf('Type'), type),
-    fact(labelOf('Amount'), formatMoney(amount)),
-    refNumber ? fact(labelOf('Ref Number'), refNumber) : noHtml,
-    fact(labelOf('Invoices'), invoices.join(', ')),
+    fact(Lang.label('Date1'), writtenDay(date)),
+    fact(Lang.label('Type'), type),
+    fact(Lang.label('Amount'), formatMoney(amount)),
+    refNumber ? fact(Lang.label('Ref Number'), refNumber) : noHtml,
+    fact(Lang.label('Invoices'), invoices.join(', ')),
     applied.length ? html`<br>${applied}<br><br>` : html`<br>`,
     ...balances(receipt).map(([label, value]) => fact(label, value)),
     receipt.note ? fact(Lang.trans('NOTE'), withBreaks(receipt.note)) : noHtml,
@@ -68,29 +68,29 @@ export function receiptText(receipt: PaymentReceipt): string {
   } = receipt
   const fact = ([label, value]: [string, string]): string => label.padEnd(VALUE) + value
   const beside = (left: string, right: string): string => left.padEnd(SECOND) + right
-  const toAddress = `${labelOf('Address')} `
+  const toAddress = `${Lang.label('Address')} `
   return linesOf([
     ...companyLines(),
     '',
     inCapitals('Payment Receipt'),
     '',
     dashes,
-    beside(`${labelOf('Customer')} ${accountName}`, `${labelOf('AccountNo')} ${account}`),
-    beside(toAddress + address, `${labelOf('Sales Rep')} ${salesRep()}`),
-    beside(`${' '.repeat(toAddress.length)}${city}, ${state} ${zipCode}`, `${labelOf('Date1')} ${shortDay(date)}`),
-    beside('', `${labelOf('clock_time')} ${formatTime(new Date())}`),
+    beside(`${Lang.label('Customer')} ${accountName}`, `${Lang.label('AccountNo')} ${account}`),
+    beside(toAddress + address, `${Lang.label('Sales Rep')} ${salesRep()}`),
+    beside(`${' '.repeat(toAddress.length)}${city}, ${state} ${zipCode}`, `${Lang.label('Date1')} ${shortDay(date)}`),
+    beside('', `${Lang.label('clock_time')} ${formatTime(new Date())}`),
     dashes,
-    fact([labelOf('Type'), type]),
-    fact([labelOf('Amount'), formatMoney(amount)]),
+    fact([Lang.label('Type'), type]),
+    fact([Lang.label('Amount'), formatMoney(amount)]),
     '',
-    fact([labelOf('InvoiceNo'), invoices.join(', ')]),
+    fact([Lang.label('InvoiceNo'), invoices.join(', ')]),
     ...applications.map((invoice) => ' '.repeat(6) + appliedTo(invoice)),
     '',
-    fact([labelOf('Invoice_Date'), invoiceDates.map(shortDay).join(', ')]),
-    ...(refNumber ? [fact([labelOf('Ref Number'), refNumber])] : []),
+    fact([Lang.label('Invoice_Date'), invoiceDates.map(shortDay).join(', ')]),
+    ...(refNumber ? [fact([Lang.label('Ref Number'), refNumber])] : []),
     ...balances(receipt).map(fact),
     dashes,
-    ...(note ? [`${labelOf('NOTE')} ${note}`, ''] : []),
+    ...(note ? [`${Lang.label('NOTE')} ${note}`, ''] : []),
     ...noticeLines(GetSetting('OrderNotice')),
   ])
 }

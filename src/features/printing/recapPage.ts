@@ -1,11 +1,11 @@
 import { formatMoney } from '../../database/formats'
 import { GetSetting } from '../../database/settings'
-import { Lang, type Phrase } from '../../lang/lang'
+import { Lang, type Phrase, withColon } from '../../lang/lang'
 import { marginOf, type CommitmentLine } from '../activities/commitments/commitment'
 import type { CommitmentRecap } from '../activities/commitments/recap'
 import { companyOf } from './company'
 import { html, noHtml, withBreaks, type Content, type Html } from './html'
-import { inCapitals, labelOf, writtenDay } from './labels'
+import { inCapitals, writtenDay } from './labels'
 import { bold, cell, cells, fact, salesRep, toMiddle, toRight, wholePage } from './page'
 import { printRules } from './printRules'
 
@@ -73,13 +73,13 @@ export function recapPage({ name, account, accountName, address, memo, signature
   const company = companyOf()
   const facts = [
     html`${bold(name)}<br>`,
-    fact(labelOf('Date1'), writtenDay()),
-    fact(labelOf('AccountNo'), account),
-    fact(labelOf('Account Name'), accountName),
-    fact(labelOf('Address'), address),
-    html`${bold(labelOf('Sales Rep'))} ${salesRep()}`,
+    fact(Lang.label('Date1'), writtenDay()),
+    fact(Lang.label('AccountNo'), account),
+    fact(Lang.label('Account Name'), accountName),
+    fact(Lang.label('Address'), address),
+    html`${bold(Lang.label('Sales Rep'))} ${salesRep()}`,
     contact(Lang.trans('phone_no'), 'SalesRepPhone'),
-    contact(labelOf('email'), 'FromEMail'),
+    contact(Lang.label('email'), 'FromEMail'),
   ]
   const rows = [
     wide(html`<b style="font-size: ${printRules().isFullSize ? 14 : 40}px">${company.name}</b>`, toMiddle),
@@ -88,7 +88,7 @@ export function recapPage({ name, account, accountName, address, memo, signature
     wide(facts),
     emptyRow,
     ...lineRows(lines),
-    memo ? wide(html`<br><br>${bold(`${inCapitals('Notes')}:`)} ${withBreaks(memo)}`) : noHtml,
+    memo ? wide(html`<br><br>${bold(withColon(inCapitals('Notes')))} ${withBreaks(memo)}`) : noHtml,
     signature ? wide(html`<br><br><img src="${signature}" alt="" style="max-width: 450px">`, toMiddle) : noHtml,
   ]
   return wholePage({

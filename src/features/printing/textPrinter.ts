@@ -15,12 +15,12 @@ const feed = [ESC, 0x64, 4]
 const codepages = { cp437: 0, cp850: 2, windows1252: 16, cp866: 17 } as const
 type Page = keyof typeof codepages
 
-/** A customer's name can't command the printer. */
+/** A customer's name can't command the printer, and blanks that keep words together aren't in all of its sets. */
 // oxlint-disable-next-line no-control-regex
-const COMMANDS = /[\u0000-\u001F\u007F]/g
+const NO_SIGNS = /[\u0000-\u001F\u007F\u00A0]/g
 
 const lineBytes = (line: string): number[] =>
-  CodepageEncoder.autoEncode(line.replace(COMMANDS, ' '), Object.keys(codepages) as Page[]).flatMap(
+  CodepageEncoder.autoEncode(line.replace(NO_SIGNS, ' '), Object.keys(codepages) as Page[]).flatMap(
     ({ codepage, bytes }) => [ESC, 0x74, codepages[codepage as Page], ...bytes],
   )
 

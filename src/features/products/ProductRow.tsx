@@ -61,7 +61,7 @@ export function ProductRow(props: RowProps): JSX.Element {
   return (
     <div class="productRow">
       <Show when={isCatalogEnabled()}>
-        <button type="button" class="picture" aria-label={`${Lang.trans('syncFile')}: ${product.name}`}
+        <button type="button" class="picture" aria-label={`${Lang.label('syncFile')} ${product.name}`}
           onClick={() => runAction(() => props.model.showPic(props.index))}>
           <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>
             {(source) => <img src={source()} alt="" />}
@@ -70,13 +70,13 @@ export function ProductRow(props: RowProps): JSX.Element {
       </Show>
       <ListRow onPress={() => props.model.ItemListTap(props.index)}><Product {...props} /></ListRow>
       <Show when={showsLevels()}>
-        <button type="button" class="levels" aria-label={`${Lang.trans('Price')}: ${product.name}`}
+        <button type="button" class="levels" aria-label={`${Lang.label('Price')} ${product.name}`}
           onClick={() => runAction(() => props.model.showPriceLevels(props.index))}>
           <Icon name="search" size={20} />
         </button>
       </Show>
       <Show when={iZOR.showInventory()}>
-        <button type="button" class="stock" aria-label={`${Lang.trans('In_Stock')}: ${product.inStock}`}
+        <button type="button" class="stock" aria-label={`${Lang.label('In_Stock')} ${product.inStock}`}
           onClick={() => runAction(() => props.model.ItemListTap(props.index, true))}>
           <Badge tone={Number(getStockNumber(String(product.inStock))) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>
         </button>

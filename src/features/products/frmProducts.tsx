@@ -35,7 +35,7 @@ const SearchControls = ({ model }: { model: ProductList }): JSX.Element => (
 /** The warehouse whose stock is shown, and the count of it. */
 const WarehouseControls = ({ model }: { model: ProductList }): JSX.Element => (
   <>
-    <Button id="btnPrWareFilter" icon="inventory" label={`${Lang.trans('Warehouse')}: ${model.warehouseName()}`}
+    <Button id="btnPrWareFilter" icon="inventory" label={`${Lang.label('Warehouse')} ${model.warehouseName()}`}
       onPress={model.pickWarehouse}>
       {device.isPhone ? undefined : model.warehouseName()}
     </Button>

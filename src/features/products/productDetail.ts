@@ -95,7 +95,7 @@ export function createProductDetail() {
     if (!product) return
     ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone
       ? `#${product.code}`
-      : `${Lang.trans('Code')}: ${product.code}`)
+      : `${Lang.label('Code')} ${product.code}`)
     const more = await moreAbout(product)
     // The user may have gone on to the next product.
     if (detail.product?.cItemId === product.cItemId) setDetail({ more })

@@ -49,7 +49,7 @@ export const shortText = (special: SpecialRow): string => [offer(special), ...ex
 export function fullText(special: SpecialRow): string {
   const { refNumber, note } = special
   const lines = [offer(special), ...expiry(special)]
-  if (refNumber) lines.push(`${Lang.trans('Ship_Date')}: ${refNumber}`)
+  if (refNumber) lines.push(`${Lang.label('Ship_Date')} ${refNumber}`)
   if (note) lines.push(note.replace(/\r\n?/g, '\n'))
   return [...lines, ''].join('\n')
 }

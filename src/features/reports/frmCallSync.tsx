@@ -1,6 +1,6 @@
 import { createComputed, createEffect, on, Show, type JSX } from 'solid-js'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang, type Phrase } from '../../lang/lang'
+import { Lang, type Phrase, withColon } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import type { Row } from '../../sync/protocol'
 import {
@@ -38,7 +38,9 @@ const accountColumns = ({ openRecords }: CallSyncModel): Column<Row>[] => [
       heading, width: '5rem', phone: 2, phoneText: `${heading} {}`,
       cell: (row) => (
         <Show when={Number(row[name]) > 0} fallback="0">
-          <Button label={`${heading}: ${row[name]}`} onPress={() => openRecords(level, row)}>{row[name]}</Button>
+          <Button label={`${withColon(heading)} ${row[name]}`} onPress={() => openRecords(level, row)}>
+            {row[name]}
+          </Button>
         </Show>
       ),
     }

@@ -55,7 +55,7 @@ const Row = (cells: JSX.Element): JSX.Element => <div class="reportRow">{cells}<
 /** A phone has no room for more than the filter's name. */
 function filterText(filter: Phrase | undefined): string {
   if (!filter) return Lang.trans('FilterOff')
-  return device.isPhone ? Lang.trans(filter) : `${Lang.trans('Filter')}: ${Lang.trans(filter)}`
+  return device.isPhone ? Lang.trans(filter) : `${Lang.label('Filter')} ${Lang.trans(filter)}`
 }
 
 const ControlBar = ({ model }: { model: InventoryControlModel }): JSX.Element => (
@@ -72,8 +72,8 @@ const Deals = ({ model: { report } }: { model: InventoryControlModel }): JSX.Ele
   <>
     <ColumnList each={report.deals} columns={dealColumns} empty={Lang.trans('no_rec_fnd')}>{Row}</ColumnList>
     <p class="reportTotals">
-      <span>{Lang.trans('Total Credit Reimbursement')}: {formatMoney(report.totalExchange)}</span>
-      <span>{Lang.trans('Total Deals Reimbursement')}: {formatMoney(report.totalDeals)}</span>
+      <span>{Lang.label('Total Credit Reimbursement')} {formatMoney(report.totalExchange)}</span>
+      <span>{Lang.label('Total Deals Reimbursement')} {formatMoney(report.totalDeals)}</span>
     </p>
   </>
 )
@@ -111,7 +111,7 @@ function InventoryControlView({ model }: { model: InventoryControlModel }): JSX.
       <Segmented label={Lang.trans('Inventory Control')} options={tabs()} value={report.tab}
         onChange={(tab) => setReport({ tab: tab as ControlTab })} />
       <Show when={report.shownDay !== localDay()}>
-        <p class="reportDay">{Lang.trans('Inventory Date')}: {formatDate(report.shownDay)}</p>
+        <p class="reportDay">{Lang.label('Inventory Date')} {formatDate(report.shownDay)}</p>
       </Show>
       <div ref={startsAtTop(() => [report.tab, report.page, report.filter, report.items])} class="report">
         <Switch>

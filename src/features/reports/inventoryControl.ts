@@ -60,7 +60,7 @@ export function fundSummary({
     [Lang.trans('Car Fund: ='), carFund, true],
     [Lang.trans('Fund Overage: ='), Math.max(overage, 0), true],
     [Lang.trans('Fund Shortage: ='), Math.max(-overage, 0), true],
-    [`${Lang.trans('Last Payment Made for Deficit')}:`, Number(iZOR.ReimbursePayment()) || 0],
+    [Lang.label('Last Payment Made for Deficit'), Number(iZOR.ReimbursePayment()) || 0],
   ]
   return lines.map(([label, amount, isStrong]) => ({ label, amount: formatMoney(amount), isStrong }))
 }

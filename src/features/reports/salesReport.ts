@@ -8,7 +8,7 @@ import { createFollowToday } from '../../framework/followToday'
 import { getNumber } from '../../framework/utilities'
 import { dayAfter, localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { createRequests } from '../../ui'
 
 /** What was sold in a period: in all, or to each customer. */
@@ -42,9 +42,9 @@ export interface SalesReport {
 }
 
 const factsOf = (title: string, { startDate, endDate }: Period): SalesLine[] => [
-  { label: `${title}:`, value: `${formatDate(startDate)} - ${formatDate(endDate)}`, isStrong: true },
-  { label: `${Lang.trans('Sales Rep')}:`, value: GetSetting('username') },
-  { label: `${Lang.trans('Printed')}:`, value: formatDate(new Date(), true) },
+  { label: withColon(title), value: `${formatDate(startDate)} - ${formatDate(endDate)}`, isStrong: true },
+  { label: Lang.label('Sales Rep'), value: GetSetting('username') },
+  { label: Lang.label('Printed'), value: formatDate(new Date(), true) },
 ]
 
 /** The commands take the day after the last one, since documents carry a time. */
@@ -79,7 +79,7 @@ const customerReport = (OrderTypeId: number) => async (period: Period): Promise<
     title,
     facts: factsOf(title, period),
     customers: found.map(({ totalAmount, ...customer }) => ({ ...customer, total: formatMoney(totalAmount) })),
-    totals: [{ label: `${Lang.trans('TOTAL')}:`, value: formatMoney(total), isStrong: true }],
+    totals: [{ label: Lang.label('TOTAL'), value: formatMoney(total), isStrong: true }],
   }
 }
 

@@ -7,7 +7,7 @@ import { doRefresh } from '../../shell/restart'
 import { confirm, Refusal, type Option } from '../../ui'
 
 export const slotChoices = (): Option[] =>
-  slotNames.map((name, index) => ({ value: String(index + 1), label: `${Lang.trans(name)}: ${companyIn(index + 1)}` }))
+  slotNames.map((name, index) => ({ value: String(index + 1), label: `${Lang.label(name)} ${companyIn(index + 1)}` }))
 
 export const chosenSlot = (): string => String(openSlot)
 

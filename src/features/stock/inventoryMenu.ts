@@ -88,7 +88,7 @@ export function createInventoryMenu() {
     const succeeded = await replaceLedger(writeLine)
     if (!succeeded) return writeLine({ text: Lang.trans('Error'), kind: 'error' })
     for (const [phrase, amount] of funds()) {
-      writeLine({ text: ` - ${Lang.trans(phrase)}: ${formatMoney(amount)}`, kind: 'line' })
+      writeLine({ text: ` - ${Lang.label(phrase)} ${formatMoney(amount)}`, kind: 'line' })
     }
     writeLine({ text: Lang.trans('sync_Done'), kind: 'header' })
   }

@@ -37,7 +37,7 @@ export function createItemLedger() {
   ): Promise<void> {
     const [isFirst, isLast] = [!neighbour(-1), !neighbour(1)]
     setLedger({ cItemId, cWarehouseId, isFirst, isLast, movements: [], isRead: false })
-    ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${code}` : `${Lang.trans('Code')}: ${code}`)
+    ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${code}` : `${Lang.label('Code')} ${code}`)
     setLedger({
       movements: await ask(() => handleRequest('getItemInventoryHistory', { cItemId, cWarehouseId })), isRead: true,
     })

@@ -119,7 +119,7 @@ function Line(props: { line: TaskLine; index: number; model: TaskEditorModel }):
         <b>{props.line.name}</b>
         <span>{props.line.questionName}</span>
         <Show when={props.line.note}>
-          <span>{Lang.trans('NOTE')}: {props.line.note}</span>
+          <span>{Lang.label('NOTE')} {props.line.note}</span>
         </Show>
       </div>
       <div class="taskLineButtons">

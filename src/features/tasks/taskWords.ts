@@ -11,7 +11,7 @@ const agenda = () => ({
 })
 const usual = () => ({
   task: Lang.trans('Task'),
-  summary: Lang.trans('Summary'),
+  summary: Lang.trans('task_summary'),
   description: Lang.trans('Description'),
   notes: Lang.trans('Notes'),
   newNote: Lang.trans('New Task Note'),

@@ -41,9 +41,9 @@ const Mark = (props: { row: Activity }): JSX.Element => (
 /** Start, end and length of a time entry. */
 function timesOf({ cActivityTypeId, insertDateTime: start, modifyDateTime: end }: Activity): string {
   if (cActivityTypeId !== rowType.time || !start) return ''
-  const begun = `${Lang.trans('Start')}: ${formatTime(start)}`
+  const begun = `${Lang.label('Start')} ${formatTime(start)}`
   return end
-    ? `${begun}   ${Lang.trans('End')}: ${formatTime(end)}   ${Lang.trans('Total')}: ${elapsedTime(start, end)}`
+    ? `${begun}   ${Lang.label('End')} ${formatTime(end)}   ${Lang.label('Total')} ${elapsedTime(start, end)}`
     : begun
 }
 

@@ -69,7 +69,7 @@ function countColumns(
     {
       heading: '', width: '2.75rem', phone: 3,
       cell: (line) => (
-        <Button icon="picture" label={`${Lang.trans('Picture')}: ${line.itemName}`} onPress={() => showPicture(line)} />
+        <Button icon="picture" label={`${Lang.label('Picture')} ${line.itemName}`} onPress={() => showPicture(line)} />
       ),
     },
     {

@@ -23,12 +23,12 @@ function SummaryRow({ model, row }: { model: SummaryModel; row: TruckSummary }):
       <ListRow pressed={model.summary.chosen === row} onPress={() => model.choose(row)}>
         <span class="main">{row.name}</span>
         <span class="sub truckFigures">
-          <span>{Lang.trans('G/W')}: {row.totalWeight}</span><span>{Lang.trans('Units')}: {row.totalUnits}</span>
-          <span>{Lang.trans('Invoices')}: {row.totalInvoices}</span>
-          <span>{Lang.trans('Stops')}: {row.totalStops}</span><span>{Lang.trans('Loaded')}: {loadedShare(row)}%</span>
+          <span>{Lang.label('G/W')} {row.totalWeight}</span><span>{Lang.label('Units')} {row.totalUnits}</span>
+          <span>{Lang.label('Invoices')} {row.totalInvoices}</span>
+          <span>{Lang.label('Stops')} {row.totalStops}</span><span>{Lang.label('Loaded')} {loadedShare(row)}%</span>
         </span>
       </ListRow>
-      <Button icon="forward" label={`${Lang.trans('Invoices')}: ${row.name}`}
+      <Button icon="forward" label={`${Lang.label('Invoices')} ${row.name}`}
         onPress={() => model.openTruck({ cTruckId: row.cTruckId, name: row.name, day: row.day })} />
     </div>
   )
@@ -41,9 +41,9 @@ function SummaryView({ model }: { model: SummaryModel }): JSX.Element {
     <Page bottom={<Button look="confirm" icon="truck" onPress={model.dispatch}>{Lang.trans('DISPATCH')}</Button>}>
       <div class="truckSearch">
         <FormGroup>
-          <DateField label={`${Lang.trans('SHIP DATE')}:`} value={summary.form.fromDate}
+          <DateField label={Lang.label('SHIP DATE')} value={summary.form.fromDate}
             onInput={(fromDate) => enter({ fromDate })} />
-          <DateField label={`${Lang.trans('TO')}:`} value={summary.form.toDate}
+          <DateField label={Lang.label('TO')} value={summary.form.toDate}
             onInput={(toDate) => enter({ toDate })} />
           <SelectField label={Lang.trans('Truck')} options={truckOptions(summary.trucks, Lang.trans('All trucks'))}
             value={summary.form.truck}
@@ -54,7 +54,7 @@ function SummaryView({ model }: { model: SummaryModel }): JSX.Element {
       <For each={days()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
         {(day) => (
           <section class="truckDay">
-            <h3>{Lang.trans('Ship_Date')}: {day}</h3>
+            <h3>{Lang.label('Ship_Date')} {day}</h3>
             <List each={summary.rows.filter((row) => row.day === day)}>
               {(row) => <SummaryRow model={model} row={row} />}
             </List>
@@ -77,15 +77,15 @@ const invoiceColumns = (): Column<Invoice>[] => [
   },
   {
     heading: Lang.trans('Units'), cell: ({ totalUnits }) => totalUnits, width: '3rem', phone: 3,
-    phoneText: `${Lang.trans('Units')}: {}`,
+    phoneText: `${Lang.label('Units')} {}`,
   },
   {
     heading: Lang.trans('GW'), cell: ({ totalWeight }) => totalWeight, width: '4.5rem', phone: 3,
-    phoneText: `${Lang.trans('GW')}: {}`,
+    phoneText: `${Lang.label('GW')} {}`,
   },
   {
     heading: Lang.trans('Stops'), cell: ({ totalStops }) => totalStops, width: '3rem', phone: 3,
-    phoneText: `${Lang.trans('Stops')}: {}`,
+    phoneText: `${Lang.label('Stops')} {}`,
   },
   {
     heading: Lang.trans('Status'), cell: ({ status, statusName }) => <Badge tone={tones[status]}>{statusName}</Badge>,
@@ -123,11 +123,11 @@ function InvoicesView({ model, parameters }: { model: Loading; parameters: LoadP
     <Page
       top={
         <div class="listFigures">
-          <span>{Lang.trans('Invoices Selected')}: <b>{list.chosen.length}</b></span>
-          <span>{Lang.trans('Units')}: <b>{sum(({ totalUnits }) => totalUnits)}</b></span>
-          <span>{Lang.trans('GW')}: <b>{sum(({ totalWeight }) => totalWeight)}</b></span>
-          <span>{Lang.trans('Invoices')}: <b>{list.rows.length}</b></span>
-          <span>{Lang.trans('Stops')}: <b>{new Set(list.rows.map(({ totalStops }) => totalStops)).size}</b></span>
+          <span>{Lang.label('Invoices Selected')} <b>{list.chosen.length}</b></span>
+          <span>{Lang.label('Units')} <b>{sum(({ totalUnits }) => totalUnits)}</b></span>
+          <span>{Lang.label('GW')} <b>{sum(({ totalWeight }) => totalWeight)}</b></span>
+          <span>{Lang.label('Invoices')} <b>{list.rows.length}</b></span>
+          <span>{Lang.label('Stops')} <b>{new Set(list.rows.map(({ totalStops }) => totalStops)).size}</b></span>
         </div>
       }
       bottom={
@@ -168,7 +168,7 @@ export function frmLoadTruck(): WorkList {
   const [showing, setShowing] = createSignal(0)
   const captions = {
     id: 'loadingLines', document: Lang.trans('Invoice #'), count: Lang.trans('Load'), take: Lang.trans('LOAD'),
-    finish: Lang.trans('LOAD'), total: `${Lang.trans('TOTAL LOAD')}: `,
+    finish: Lang.trans('LOAD'), total: `${Lang.label('TOTAL LOAD')} `,
   }
   ZORRovo.LoadTruck = {
     id: 'LoadTruck', view: () => <InvoicesView model={model} parameters={parameters} />, onShow: model.refreshInvoices,
@@ -177,7 +177,7 @@ export function frmLoadTruck(): WorkList {
     id: 'LoadTruckEdit',
     view: () => (
       <CountingView work={model.work} captions={captions} showing={showing()} onFinish={model.finish}
-        before={<span>{Lang.trans('GW')}: {roundMoney(model.work.counting.list.weight)} {Lang.trans('LBS')}</span>}>
+        before={<span>{Lang.label('GW')} {roundMoney(model.work.counting.list.weight)} {Lang.trans('LBS')}</span>}>
         <TruckConfirmation model={model} />
       </CountingView>
     ),

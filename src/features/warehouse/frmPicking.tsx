@@ -66,8 +66,8 @@ function PickingView({ model }: { model: Picking }): JSX.Element {
     <Page
       top={
         <div class="listFigures">
-          <span>{Lang.trans('ORDERS SELECTED')}: <b>{list.chosen.length}</b></span>
-          <span>{Lang.trans('TOTAL ORDERS')}: <b>{list.rows.length}</b></span>
+          <span>{Lang.label('ORDERS SELECTED')} <b>{list.chosen.length}</b></span>
+          <span>{Lang.label('TOTAL ORDERS')} <b>{list.rows.length}</b></span>
         </div>
       }
       bottom={
@@ -100,7 +100,7 @@ function OrdersDistribution({ model }: { model: Staging }): JSX.Element {
         {({ id, cAccountId, accountName, cWarehouseLocationId }) => (
           <div class="stagedOrder">
             <span><b>[{id}]</b> [{cAccountId}] {accountName}</span>
-            <SelectBox label={`${Lang.trans('Staging Location')}: ${id}`} options={locations()}
+            <SelectBox label={`${Lang.label('Staging Location')} ${id}`} options={locations()}
               value={cWarehouseLocationId}
               onChange={(location) => model.choose(id, Number(location))} />
           </div>
@@ -119,7 +119,7 @@ export function frmPicking(): WorkList {
   const [showing, setShowing] = createSignal(0)
   const captions = {
     id: 'pickingLines', document: Lang.trans('Order #'), count: Lang.trans('Pick'), take: Lang.trans('PICK'),
-    finish: Lang.trans('FULFILL'), total: `${Lang.trans('TOTAL PICK')}: `,
+    finish: Lang.trans('FULFILL'), total: `${Lang.label('TOTAL PICK')} `,
   }
   ZORRovo.PickingListEdit = {
     id: 'PickingListEdit',

@@ -92,7 +92,7 @@ export function createLoading() {
   function showInvoices(): void {
     const { name, day } = place.truck
     main().switchCards(
-      ZORRovo.LoadTruck, device.isPhone ? `${name}: ${day}` : `${name} - ${Lang.trans('Ship date')}: [${day}]`,
+      ZORRovo.LoadTruck, device.isPhone ? `${name}: ${day}` : `${name} - ${Lang.label('Ship date')} [${day}]`,
     )
   }
 

@@ -116,7 +116,7 @@ export function createPicking() {
       return handleRequest('fulfillOrder', { orders: ids })
     }, askingOffice.timeout)
     if (outcome <= 0) {
-      return tell(`${Lang.trans('Error')}: ${outcome}`, Lang.trans('Error fulfilling order please try again!'))
+      return tell(`${Lang.label('Error')} ${outcome}`, Lang.trans('Error fulfilling order please try again!'))
     }
     await work.know({ isFulfilled: true })
     await work.settled(ids)

@@ -78,7 +78,7 @@ async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean
     if (signal.aborted) return false
     logError(failure)
     syncRun.fail(
-      `Id: ${file.id} - ${Lang.trans('File')}: ${file.name} - ${Lang.trans('Status')}: ${Lang.trans('gen_msg_5')}`,
+      `Id: ${file.id} - ${Lang.label('File')} ${file.name} - ${Lang.label('Status')} ${Lang.trans('gen_msg_5')}`,
     )
     return false
   }

@@ -138,7 +138,7 @@ const LARGE = 1_000_000
 /** Asks for an area's pages, and says how much of the one that is waited for has come: it may take minutes. */
 function createPager(key: string, since: Since, accounts: Accounts) {
   const { header, pageSize } = downloads[key]
-  const title = header ? `${Lang.trans(header)}: ` : ''
+  const title = header ? `${Lang.label(header)} ` : ''
   let awaited = 0
   let total = ''
 
@@ -186,7 +186,7 @@ async function fetchPages(key: string, since: Since, accounts: Accounts): Promis
   let next: Promise<Page> | undefined = pager.ask(1)
   for (let page = 1; next; page++) {
     const { sets, problems } = await pager.wait(page, next)
-    for (const problem of problems) syncRun.fail(`${key} ${Lang.trans('Sync Error')}: ${problem}`)
+    for (const problem of problems) syncRun.fail(`${key} ${Lang.label('Sync Error')} ${problem}`)
     const more = sets.filter(announcesMore)
     // An office that repeats itself would be asked for ever.
     const isStuck = more.length > 0 && more.every(({ Result }) => !Result.length)

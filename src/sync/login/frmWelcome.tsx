@@ -60,8 +60,8 @@ const Final = ({ model }: { model: Model }): JSX.Element => (
     <Show when={model.wizard.isDemo} fallback={<h1>{Lang.trans('wel_msg10')}</h1>}>
       <h1>{Lang.trans('wel_msg8')}</h1>
       <p>{Lang.trans('remember_login')}</p>
-      <p><b>{Lang.trans('username')}: <span class="secret">{config.sampleAccount.username}</span></b></p>
-      <p><b>{Lang.trans('password')}: <span class="secret">{config.sampleAccount.password}</span></b></p>
+      <p><b>{Lang.label('username')} <span class="secret">{config.sampleAccount.username}</span></b></p>
+      <p><b>{Lang.label('password')} <span class="secret">{config.sampleAccount.password}</span></b></p>
     </Show>
   </div>
 )

@@ -11,7 +11,7 @@ import { currentver } from '../../framework/environment'
 import { HttpFailure, postForm, type Fields } from '../../framework/http'
 import { sql } from '../../framework/sql'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { Refusal } from '../../ui'
 import { addressOf, askOffice, readLogin, refuseLogin, ReplyProblem } from '../protocol'
 import { saveSettings } from '../saveSettings'
@@ -41,11 +41,11 @@ export function LoggedIn(value?: boolean): boolean {
 /** Why the office can't be reached, in the system's own words. */
 export function connectionProblem(title: string, failure: unknown): Refusal {
   if (failure instanceof Refusal) return failure
-  if (failure instanceof ReplyProblem) return new Refusal(`${title}: ${Lang.trans('gen_msg_35')}`)
+  if (failure instanceof ReplyProblem) return new Refusal(`${withColon(title)} ${Lang.trans('gen_msg_35')}`)
   if (!(failure instanceof HttpFailure)) throw failure
   const hasNetwork = connection.isconnected && globalThis.navigator?.onLine !== false
   const reason = failure.status || hasNetwork ? 'gen_msg_35' : 'gen_msg_36'
-  return new Refusal(`${title}: ${Lang.trans(reason)} ${Lang.trans('Status')}: ${failure.status}`)
+  return new Refusal(`${withColon(title)} ${Lang.trans(reason)} ${Lang.label('Status')} ${failure.status}`)
 }
 
 type Answer = ReturnType<typeof readLogin>

@@ -119,7 +119,7 @@ const result = uploadKind({
           sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, modifyDateTime = ${iZOR.now()}
             WHERE cActivityResultId = ${sent.id}`,
         ],
-  tells: (_, { iId }) => [{ text: `${Lang.trans('zor_cen_actno')}: ${iId}` }],
+  tells: (_, { iId }) => [{ text: `${Lang.label('zor_cen_actno')} ${iId}` }],
 })
 
 /** A customer hears of a commitment once the office has it. */
@@ -132,7 +132,7 @@ const recap = uploadKind({
   tells: (_, { isSent, msg }) =>
     isSent === 1
       ? [{ text: Lang.trans('gen_msg_97') }]
-      : [{ text: `${Lang.trans('gen_msg_98')}: ${msg}`, isError: true }],
+      : [{ text: `${Lang.label('gen_msg_98')} ${msg}`, isError: true }],
 })
 
 export const activityKinds = { rackLink, result, recap }

@@ -153,11 +153,11 @@ async function apply(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<boo
   }
 }
 
-const status = (text: string): string => `${Lang.trans('Status')}: ${text}`
+const status = (text: string): string => `${Lang.label('Status')} ${text}`
 
 function refusalOf({ refusals = {} }: UploadKind, code: number): string {
   const reason = refusals[code] ?? refusals.other
-  return status(`${Lang.trans('Error')}: ${reason ? Lang.trans(reason) : code}`)
+  return status(`${Lang.label('Error')} ${reason ? Lang.trans(reason) : code}`)
 }
 
 const nameOf = ({ title, isNumbered }: UploadKind, { id }: Sent): string =>
@@ -166,8 +166,8 @@ const nameOf = ({ title, isNumbered }: UploadKind, { id }: Sent): string =>
 function announce(kind: UploadKind, sent: Sent): void {
   const { row } = sent
   syncRun.header(nameOf(kind, sent))
-  if (Number(row.cAccountId) > 0) syncRun.log(`${Lang.trans('AccountNo')}: ${row.cAccountId}`)
-  if (row.CompanyName) syncRun.log(`${Lang.trans('Customer')}: ${row.CompanyName}`)
+  if (Number(row.cAccountId) > 0) syncRun.log(`${Lang.label('AccountNo')} ${row.cAccountId}`)
+  if (row.CompanyName) syncRun.log(`${Lang.label('Customer')} ${row.CompanyName}`)
 }
 
 async function markUnanswered(

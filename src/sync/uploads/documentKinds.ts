@@ -107,8 +107,8 @@ const order = uploadKind({
     ...openAccount(sent, answer),
   ],
   tells: (sent, answer) => [
-    ...(openAccount(sent, answer).length ? [{ text: `${Lang.trans('New Account#')}: ${answer.aId}` }] : []),
-    { text: `${Lang.trans('zor_cen_ordno')}: ${answer.oId}` },
+    ...(openAccount(sent, answer).length ? [{ text: `${Lang.label('New Account#')} ${answer.aId}` }] : []),
+    { text: `${Lang.label('zor_cen_ordno')} ${answer.oId}` },
   ],
 })
 
@@ -145,9 +145,9 @@ const payment = uploadKind({
   // Also those of documents that the office doesn't have: sent again for them, the payment would be booked twice.
   alsoChanges: ({ id }) => [sql`UPDATE cPaymentXref SET syncFlag = 0 WHERE cPaymentId = ${id}`],
   tells: ({ row }, { pId }) => [
-    { text: `${Lang.trans('zor_cen_payno')}: ${pId}` },
+    { text: `${Lang.label('zor_cen_payno')} ${pId}` },
     ...(row.unknown ? [{
-      text: `${Lang.trans('ordReqNo')}: ${row.unknown}: ${Lang.trans('Pending')}`, isError: true,
+      text: `${Lang.label('ordReqNo')} ${row.unknown}: ${Lang.trans('Pending')}`, isError: true,
     }] : []),
   ],
 })

@@ -2,6 +2,7 @@ import { activityType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { fileType, pathOfFile } from '../../device/storedFiles'
 import { sql } from '../../framework/sql'
+import { Lang } from '../../lang/lang'
 import { renumber } from './chain'
 import { columns, leftOut, uploadKind, waiting } from './uploadKind'
 
@@ -11,7 +12,7 @@ const file = uploadKind({
   title: 'syncFile', isNumbered: true, announced: true, done: 'Sent', table: 'cFile', key: 'cFileId',
   pending: `${waiting} AND nameFile <> ''`,
   listing: {
-    TypeId: 3, type: 'cFileTypeId', typeName: (type) => (type === fileType.photo ? 'Picture' : 'File'),
+    TypeId: 3, type: 'cFileTypeId', typeName: (type) => Lang.trans(type === fileType.photo ? 'Picture' : 'File'),
     name2: 'nameFile', date: 'fileDate',
   },
   request: 'newFile', form: { root: 'DatasetFile' }, seconds: 30, minutes: 2,

@@ -46,7 +46,7 @@ export async function getPending(): Promise<PendingLists> {
       if (kind.listing) lists.listed.push(...lists.kinds[key])
     } catch (failure) {
       logError(failure)
-      lists.problems.push(`${Lang.trans(kind.title)}: ${wordsFor(failure)}`)
+      lists.problems.push(`${Lang.label(kind.title)} ${wordsFor(failure)}`)
       if (kind.listing) isComplete = false
     }
   }

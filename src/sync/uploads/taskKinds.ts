@@ -55,7 +55,7 @@ const task = uploadKind({
     ...leftOut('miscText1', 'estimatedWorkTime', 'actualWorkTime'),
   },
   references: [['cTaskDetail', 'cTaskId'], ['cTaskNote', 'cTaskId'], ['cTaskFileXref', 'cTaskId']],
-  tells: (_, { iId }) => [{ text: `${Lang.trans('TaskNo')}: ${iId}` }],
+  tells: (_, { iId }) => [{ text: `${Lang.label('TaskNo')} ${iId}` }],
 })
 
 /** The questions of a task: they go up with it, in a request of their own. */

@@ -19,7 +19,7 @@ async function updateConfigSendBCF([name, value, userId, changedBy]: Change): Pr
   const [answer] = answersOf(reply)
   const isConfirmed = Number(answer?.iId ?? 0) > 0
   if (isConfirmed) await database.setData(sql`UPDATE cConfig SET syncFlag = 0 WHERE name = ${name}`)
-  else syncRun.fail(`${Lang.trans('Status')}: ${Lang.trans('Error')}: ${name}`)
+  else syncRun.fail(`${Lang.label('Status')} ${Lang.label('Error')} ${name}`)
   return isConfirmed
 }
 

@@ -134,7 +134,7 @@ function ProfitColumn(props: ColumnProps): JSX.Element {
               <Button
                 icon="delete"
                 look={state().armed === line.Id ? 'danger' : 'plain'}
-                label={`${Lang.trans(state().armed === line.Id ? 'Confirm' : 'Delete')}: ${line.name}`}
+                label={`${Lang.label(state().armed === line.Id ? 'Confirm' : 'Delete')} ${line.name}`}
                 onPress={() => model.remove(side, line.Id)}
               />
             </div>
@@ -143,7 +143,7 @@ function ProfitColumn(props: ColumnProps): JSX.Element {
       </div>
       <footer>
         <p>
-          {Lang.trans('Total_Value')}: <b>{formatMoney(worthOf(state().lines))}</b>
+          {Lang.label('Total_Value')} <b>{formatMoney(worthOf(state().lines))}</b>
         </p>
         {props.children}
       </footer>

@@ -47,7 +47,7 @@ function Counter({ model, product, kind, label }: CounterProps): JSX.Element {
 const productColumns = (model: RackModel): Column<RackProduct>[] => {
   const counts = iZOR.ShowISOS()
   const place = ({ shelf, place: at }: RackProduct['lines'][0]): string =>
-    shelf ? `${Lang.trans('Shelf')}: ${shelf} ${Lang.trans('Location')}: ${at}` : ''
+    shelf ? `${Lang.label('Shelf')} ${shelf} ${Lang.label('Location')} ${at}` : ''
   return [
     {
       heading: Lang.trans('Product'),

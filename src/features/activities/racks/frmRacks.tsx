@@ -42,7 +42,7 @@ const rackColumns = (): Column<StoreRack>[] => [
     heading: Lang.trans('NoRacks'),
     width: '5rem',
     phone: 2,
-    phoneText: `${Lang.trans('NoRacks')}: {}`,
+    phoneText: `${Lang.label('NoRacks')} {}`,
     isAtEnd: true,
     cell: ({ quantity }) => quantity,
   },

@@ -246,7 +246,7 @@ export function createRacks() {
 
   async function deleteRack(): Promise<void> {
     const { rack } = state.editor
-    if (!rack || !(await confirm('final', Lang.trans('Warning'), `${Lang.trans('Delete')}: ${rack.rack}?`))) return
+    if (!rack || !(await confirm('final', Lang.trans('Warning'), `${Lang.label('Delete')} ${rack.rack}?`))) return
     const { cActivityRackXrefId } = rack
     await save(
       () => handleRequest('deleteActivityRackXref', { cActivityRackXrefId, cAccountId: activity().cAccountId }),

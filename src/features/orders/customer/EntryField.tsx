@@ -39,7 +39,7 @@ export function EntryField(props: EntryFieldProps): JSX.Element {
       <Show when={props.value && !props.disabled}>
         {/* The field keeps the focus, or the button would be gone before it is released. */}
         <span class="clearField" onMouseDown={(event) => event.preventDefault()}>
-          <Button icon="delete" label={`${Lang.trans('Clear')}: ${props.label}`} onPress={clear} />
+          <Button icon="delete" label={`${Lang.label('Clear')} ${props.label}`} onPress={clear} />
         </span>
       </Show>
     </div>

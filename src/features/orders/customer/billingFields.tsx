@@ -18,7 +18,7 @@ const CardField = ({ model }: { model: BillingModel }): JSX.Element => (
       onBlur={model.endCard}
       onInput={({ currentTarget }) => { currentTarget.value = model.typeCard(currentTarget.value) }} />
     <Show when={order.orderReq.refNumber && !order.bReadOnly}>
-      <Button icon="delete" label={`${Lang.trans('Clear')}: ${Lang.trans('CC Number')}`} onPress={model.clearCard} />
+      <Button icon="delete" label={`${Lang.label('Clear')} ${Lang.trans('CC Number')}`} onPress={model.clearCard} />
     </Show>
   </div>
 )

@@ -14,7 +14,7 @@ export async function askManager(): Promise<Partial<DocumentHeader> | undefined>
   const { userName, UserRoles, cContactId } = manager
   if (iZOR.isInventoryManager(UserRoles)) {
     return {
-      Memo: `${Lang.trans('Approved_By')}: ${userName}\n${order.orderReq.Memo ?? ''}`, misc2Id: Number(cContactId),
+      Memo: `${Lang.label('Approved_By')} ${userName}\n${order.orderReq.Memo ?? ''}`, misc2Id: Number(cContactId),
     }
   }
   await warn(Lang.trans('gen_msg_49'))

@@ -27,7 +27,7 @@ const isCount = (): boolean => typeIs(documentType.physicalCount)
 const showsStock = (): boolean => isCount() || isFor('vendor')
 
 function Price(props: { line: Line; model: EditAll }): JSX.Element {
-  const label = (): string => `${Lang.trans('Price')}: ${props.line.name}`
+  const label = (): string => `${Lang.label('Price')} ${props.line.name}`
   return (
     <Switch fallback={formatPrice(props.line.price)}>
       <Match when={priceEntry(props.line) === 'typed'}>
@@ -46,7 +46,7 @@ function DeleteMark(props: { line: Line; model: EditAll }): JSX.Element {
   return (
     <Show when={!isLocked(props.line)}>
       <Button icon="delete" look={isArmed() ? 'danger' : 'plain'}
-        label={`${Lang.trans(isArmed() ? 'Confirm' : 'Delete')}: ${props.line.name}`}
+        label={`${Lang.label(isArmed() ? 'Confirm' : 'Delete')} ${props.line.name}`}
         onPress={() => props.model.tapDelete(props.line)} />
     </Show>
   )
@@ -103,7 +103,7 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
       <Show when={hasPrices()}><span class="price"><Price line={props.line} model={model} /></span></Show>
       <span class="unit">
         <Show when={mayChangeUnit(props.line)} fallback={unitName(props.line)}>
-          <Button look="action" label={`${Lang.trans('Units')}: ${props.line.name}`}
+          <Button look="action" label={`${Lang.label('Units')} ${props.line.name}`}
             onPress={() => model.showUMOptions(props.line)}>{unitName(props.line)}</Button>
         </Show>
       </span>
@@ -134,7 +134,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
   createEffect(on(model.paging.page, model.disarm, { defer: true }))
   const disarm = ({ target }: Event): void => { if (!(target as Element).closest('.danger')) model.disarm() }
   const totals = createMemo(() => totalsOf())
-  const sortText = (): string => (list.sortLabel ? `${Lang.trans('Sort')}: ${list.sortLabel}` : Lang.trans('Sort'))
+  const sortText = (): string => (list.sortLabel ? `${Lang.label('Sort')} ${list.sortLabel}` : Lang.trans('Sort'))
   return (
     <Page bottom={
       <>

@@ -87,7 +87,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
     const shown = lines.records[index]
     if (!shown) return
     setEditor({ index })
-    main().ui.navigationBar.setTitle(device.isPhone ? `#${shown.code}` : `${Lang.trans('Code')}: ${shown.code}`)
+    main().ui.navigationBar.setTitle(device.isPhone ? `#${shown.code}` : `${Lang.label('Code')} ${shown.code}`)
     await showPicture(shown)
   }
 

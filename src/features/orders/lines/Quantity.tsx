@@ -26,7 +26,7 @@ export function Quantity(props: { line: Line; keepsKeypad?: boolean }): JSX.Elem
         <StepButton by={-1} label={`${Lang.trans('Quantity')} −1: ${props.line.name}`}
           disabled={!props.line.qty && !comesBack()} onPress={step(-1)} />
       </Show>
-      <NumberCell label={`${Lang.trans('Quantity')}: ${props.line.name}`} text={String(props.line.qty)}
+      <NumberCell label={`${Lang.label('Quantity')} ${props.line.name}`} text={String(props.line.qty)}
         disabled={isLocked(props.line)} keepsKeypad={props.keepsKeypad} leadsOn
         onType={(text) => setQuantity(props.line.cItemXrefId, Number(text))} />
       <Show when={isUnits()}><small>U</small></Show>

@@ -49,7 +49,7 @@ const Chosen = ({ model }: { model: ItemEntry }): JSX.Element => (
           <Show when={product().inSpecial === 1}><Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
           <Show when={iZOR.showInventory()}>
             <Badge tone={stockInCases(product().inStock, Number(product().packSize)) > 0 ? 'green' : 'red'}>
-              {Lang.trans('In_Stock')}: {String(product().inStock)}
+              {Lang.label('In_Stock')} {String(product().inStock)}
             </Badge>
           </Show>
           <Show when={hasPrices()}>
