@@ -315,8 +315,8 @@ it('speaks the language of the device, in the same columns', async () => {
   await speak('English')
   expect(onPaper).toEqual(expect.arrayContaining(['Facture# : 1005', 'Date : sam. 19 déc. 2026', 'Solde : $38.00']))
   expect(asText).toEqual(expect.arrayContaining([
-    'CLIENT : Berg & Sons                          Facture# :        1005',
-    'ADRESSE : Hof 3                              N° COMPTE :         2000',
+    'CLIENT : Berg & Sons                         Facture# :         1005',
+    'ADRESSE : Hof 3                             N° COMPTE :          2000',
     'Qté     Description                                 Prix        Total',
   ]))
 })
