@@ -3,7 +3,7 @@ import { config } from '../src/config'
 import { startOffice } from './server'
 
 const { PORT = '4700', HOST, COMPANY, DATA } = process.env
-const company = COMPANY === 'large' ? 'large' : 'sample'
+const company = COMPANY === 'large' ? 'large' : Number(COMPANY) || 'sample'
 
 const office = await startOffice({
   port: Number(PORT),

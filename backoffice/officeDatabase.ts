@@ -56,7 +56,7 @@ async function createOffice(file: string, company: CompanySize) {
   const db = new sqlite.Database(unfinished)
   try {
     db.exec(`BEGIN; ${createTables}; PRAGMA user_version = ${layout}`)
-    db.run('INSERT INTO office (company) VALUES (?)', [company])
+    db.run('INSERT INTO office (company) VALUES (?)', [String(company)])
     await fillCompany(db, company)
     db.exec('COMMIT')
   } finally {
@@ -81,7 +81,7 @@ export async function openOfficeDatabase(file: string, company: CompanySize): Pr
     return openOfficeDatabase(file, company)
   }
   const stored = db.get('SELECT company FROM office')?.company
-  if (stored === company) return db
+  if (stored === String(company)) return db
   db.close()
   throw new Error(
     `${file} holds the ${String(stored)} company, not the ${company} one: name another file, or delete it`,

@@ -10,17 +10,24 @@ import { productRows } from './products'
 import { promotionRows } from './promotions'
 import { deliveryNotes, openingHours, referenceRows } from './reference'
 import { addRows, numbered, seeded, workday, type Account, type Rows } from './rows'
-import { addressIn, beyond, region, type Town } from './towns'
+import { addressIn, beyond, region } from './towns'
 import { untidy } from './untidy'
 import { visitRows } from './visits'
 import { fillWarehouse } from './warehouse'
 
-export type CompanySize = 'sample' | 'large'
+const named = { sample: 400, large: 50_000 }
+/** A number is that of its customers; none has fewer than the sample. */
+export type CompanySize = keyof typeof named | number
 
-/** `gap` is the widest one between the account numbers of two customers. */
-const sizes: Record<CompanySize, { customers: number; products: number; towns: Town[]; gap: number }> = {
-  sample: { customers: 400, products: 320, towns: region, gap: 240 },
-  large: { customers: 50_000, products: 20_000, towns: [...region, ...beyond], gap: 30 },
+/** `gap` is the widest one between the account numbers of two customers, which all have six digits. */
+function sizesOf(company: CompanySize) {
+  const customers = Math.max(named.sample, typeof company === 'number' ? company : named[company])
+  return {
+    customers,
+    products: Math.max(320, Math.round(customers * 0.4)),
+    towns: customers > named.sample ? [...region, ...beyond] : region,
+    gap: Math.min(240, Math.floor(1_500_000 / customers)),
+  }
 }
 
 const CHAIN_EVERY = 50
@@ -41,7 +48,7 @@ const slug = (name: string) =>
 
 /** Everybody whom the company deals with: its representatives, suppliers, distributors and customers. */
 function makeAccounts(company: CompanySize, random: () => number) {
-  const { customers, towns, gap } = sizes[company]
+  const { customers, towns, gap } = sizesOf(company)
   const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]
   let contactId = 1000
 
@@ -158,7 +165,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
   const random = seeded(4711)
   const { reps, vendors, distributors, customers, groups } = makeAccounts(company, random)
   const [rep, manager] = reps
-  const { products, rows } = productRows(sizes[company].products, vendors, customers)
+  const { products, rows } = productRows(sizesOf(company).products, vendors, customers)
   const paperwork = paperworkRows(customers, rep, manager)
   const filled: Rows = {
     cAccount: [...reps, ...vendors, ...distributors, ...customers],
