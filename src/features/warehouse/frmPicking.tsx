@@ -81,7 +81,7 @@ function PickingView({ model }: { model: Picking }): JSX.Element {
         {(cells, { id }) => <ListRow pressed={list.chosen.includes(id)} onPress={() => toggle(id)}>{cells}</ListRow>}
       </ColumnList>
       <Sheet id="PickingSearch" title={Lang.trans('Search')} open={search.isFormOpen} full
-        closeLabel={Lang.trans('Cancel')} onClose={model.closeForm}>
+        closeLabel={Lang.trans('Cancel')} onClose={model.cancelForm}>
         <SearchForm model={model} />
       </Sheet>
     </Page>

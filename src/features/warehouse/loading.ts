@@ -115,6 +115,7 @@ export function createLoading() {
     refusal,
     nothingCounted: Lang.trans('0 products loaded! Please add products to invoice before loaded!'),
     notAllCounted: Lang.trans('Not all products where loaded! Continue?'),
+    leaveQuestion: Lang.trans('Loading not Saved! Cancel and Exit without Saving?'),
     showList: showInvoices,
     addSteps({ truck }) {
       setPlace({ truck })
@@ -162,7 +163,9 @@ export function createLoading() {
       await markLoaded()
       return sendLines()
     }, MINUTES)
-    if (failed.length) return warn(fill(Lang.trans('not_stored'), failed.map(({ itemName }) => itemName).join(', ')))
+    if (failed.length) {
+      return warn(fill(Lang.trans('lines_missing'), failed.length, work.counting.list.lines.length))
+    }
     const { refused } = work.more()
     await work.end()
     main().clearBackButton()

@@ -1,4 +1,5 @@
 import { GetSetting } from '../../database/settings'
+import { HttpFailure } from '../../framework/http'
 import { Lang } from '../../lang/lang'
 import { runDBChange, runDBScript, told, waitingFor } from '../../sync/procedures'
 import type { Row } from '../../sync/protocol'
@@ -40,18 +41,27 @@ export async function dispatchInvoice(id: number): Promise<void> {
 
 const AT_ONCE = 4
 
-/** A few at a time. Those that failed come back, so that they can be sent again. */
+const isUnanswered = (failure: unknown): boolean => failure instanceof HttpFailure && !failure.status
+
+/**
+ * A few at a time. Those that failed come back, so that they can be sent again. A sender that gets no answer stops: a
+ * truck's lines would wait for a silent office by the hour.
+ */
 export async function sendEach<T>(items: readonly T[], send: (item: T) => Promise<unknown>): Promise<T[]> {
   const waiting = [...items]
   const failed: T[] = []
   const work = async (): Promise<void> => {
     for (let item = waiting.shift(); item !== undefined; item = waiting.shift()) {
-      const current = item
-      await send(current).catch(() => failed.push(current))
+      try {
+        await send(item)
+      } catch (failure) {
+        failed.push(item)
+        if (isUnanswered(failure)) return
+      }
     }
   }
   await Promise.all(Array.from({ length: AT_ONCE }, work))
-  return failed
+  return [...failed, ...waiting]
 }
 
 /** A day's bounds as procedures read them, whatever the user's own format. */

@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
+import { NO_ANSWER } from '../../framework/serverAccess'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -55,6 +56,8 @@ type Form = ReturnType<typeof firstForm>
 /** What a pick knows besides its lines: its orders with their places, and that the office has taken what was picked. */
 interface Picked {
   orders: StagedOrder[]
+  /** The office may have taken it, although no answer came. */
+  wasSent: boolean
   isFulfilled: boolean
 }
 
@@ -84,6 +87,7 @@ export function createPicking() {
     refusal: (ids) => fill(Lang.trans('The Order(s) [{}] is being modified by another user.'), ids),
     nothingCounted: Lang.trans('0 products picked! Please add products to order before fulfilling!'),
     notAllCounted: Lang.trans('Not all products where picked! Continue?'),
+    leaveQuestion: Lang.trans('Picking not Saved! Cancel and Exit without Saving?'),
     showList,
     addSteps() {},
     mark: (ids) => void iZOR.activityInProgress(ids.join(',')),
@@ -91,12 +95,16 @@ export function createPicking() {
       orders: orders.chosen().map(({ id, cAccountId, accountName }) => ({
         id, cAccountId, accountName, cWarehouseLocationId: 0,
       })),
-      isFulfilled: false,
+      wasSent: false, isFulfilled: false,
     }),
     async resumed({ isFulfilled, orders: picked }) {
       if (!isFulfilled) return
       await settled(documentKind.order, picked.map(({ id }) => id))
       await staging.open()
+    },
+    leftOf(taken, { wasSent, orders: picked }) {
+      const orders = picked.filter(({ id }) => taken.includes(id))
+      return wasSent && orders.length ? { orders, wasSent, isFulfilled: true } : undefined
     },
   })
 
@@ -111,11 +119,14 @@ export function createPicking() {
   async function fulfill(): Promise<void> {
     if (!(await work.isReady())) return
     const ids = work.ids()
+    const { wasSent } = work.more()
+    await work.know({ wasSent: true })
     const outcome = await work.send(async () => {
       await work.saveLines()
       return handleRequest('fulfillOrder', { orders: ids })
     }, askingOffice.timeout)
     if (outcome <= 0) {
+      if (outcome !== NO_ANSWER) await work.know({ wasSent })
       return tell(`${Lang.label('Error')} ${outcome}`, Lang.trans('Error fulfilling order please try again!'))
     }
     await work.know({ isFulfilled: true })
@@ -133,7 +144,9 @@ export function createPicking() {
     setSearch({ isFormOpen: false })
   }
 
+  let before = firstForm()
   async function openForm(): Promise<void> {
+    before = { ...search.form }
     setSearch({ isFormOpen: true })
     setSearch({ trucks: await readTrucks() })
   }
@@ -141,7 +154,8 @@ export function createPicking() {
   return {
     orders, search, work, staging, fulfill, startSearch, openForm,
     enter: (values: Partial<Form>): void => setSearch('form', values),
-    closeForm: (): void => setSearch({ isFormOpen: false }),
+    /** What wasn't sent filters nothing. */
+    cancelForm: (): void => setSearch({ isFormOpen: false, form: before }),
     async reset(): Promise<void> {
       setSearch({ form: firstForm() })
       await startSearch()

@@ -1,7 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { DBScript } from '../../framework/dataAccess'
+import { HttpFailure } from '../../framework/http'
 import { ZORRovo } from '../../framework/zorRovo'
+import { leaveWork } from '../../shell/unsavedWork'
 import { countUnsent } from '../../sync/unsent'
 import { fakeCard, useShell } from '../../testing/shell'
 import { useSampleOffice } from '../../testing/sampleOffice'
@@ -9,7 +11,7 @@ import { user } from '../../testing/user'
 import type { TakeCode } from '../../ui/scans'
 import { createLoading } from './loading'
 import { lock, releaseUnused } from './locks'
-import { documentKind, setStatus } from './office'
+import { documentKind, sendEach, setStatus } from './office'
 import { createPicking } from './picking'
 import '../../commands'
 import './pickedLinesData'
@@ -109,6 +111,44 @@ it('picked goods arrive once, although the first answer was lost, and the orders
   expect([statusOf(1, 505)[0], GetSetting('pickingOrders'), await countUnsent()]).toEqual([FULFILLED, '', 0])
 })
 
+it('a pick that the office has taken is no longer given up: its orders want their place', async () => {
+  const { pick, work, fulfill, staging } = await openPicking()
+  await pick(506)
+  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  await office.fail('dropped', 'fufillOrder')
+  await fulfill()
+  await office.fail('none')
+  user.read = []
+  const left = vi.fn()
+  leaveWork(left)
+  await vi.waitFor(() => expect(staging.staging.locations).toHaveLength(4))
+  expect([user.read, left.mock.calls.length, staging.orders().map(({ id }) => id)])
+    .toEqual([['Picking not Saved! Cancel and Exit without Saving?'], 0, [506]])
+  await staging.choose(506, 2)
+  await staging.save()
+  expect(office.stored('SELECT status, cWarehouseLocationId FROM warehouseDocument WHERE id = 506')).toEqual([[FULFILLED, 2]])
+  expect([work.work.isRunning, GetSetting('warehouseLocks')]).toEqual([false, '[]'])
+})
+
+it('a cancelled search filters nothing', async () => {
+  const { openForm, enter, cancelForm, startSearch, orders } = await openPicking()
+  const all = orders.list.rows.length
+  await openForm()
+  enter({ order: '507' })
+  cancelForm()
+  await startSearch()
+  expect(orders.list.rows).toHaveLength(all)
+})
+
+it.each([
+  ['a silent office is given up after the first few', new HttpFailure('No reply in time'), 4],
+  ['a refusal keeps nothing else from being sent', new Error('Refused'), 20],
+])('%s, and all that is missing comes back', async (_, failure, attempts) => {
+  const send = vi.fn(() => Promise.reject(failure))
+  expect(await sendEach(Array.from({ length: 20 }, (_, index) => index), send)).toHaveLength(20)
+  expect(send).toHaveBeenCalledTimes(attempts)
+})
+
 async function openLoading(ids: number[], status = 1) {
   const model = createLoading()
   const rows = ids.map((id) => ({ id, cTruckId: 1, cAccountId: 1, accountName: '', shipToAddress: '', shipDate: '', totalUnits: 1, totalWeight: 1, totalStops: 1, status, statusName: '', location: '' }))
@@ -123,7 +163,7 @@ it('a load stays until every line is stored, and sends again only what is missin
   work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
   await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
   await finish()
-  expect(user.read.at(-1)).toMatch(/^not_stored|^Not stored/)
+  expect(user.read.at(-1)).toMatch(/^lines_missing/)
   expect(work.work.isRunning).toBe(true)
   await office.fail('none')
   await finish()

@@ -35,6 +35,7 @@ export interface Job<More> {
   refusal: (ids: string) => string
   nothingCounted: string
   notAllCounted: string
+  leaveQuestion: string
   /** Leads back to the list that the documents were chosen from. */
   showList: () => unknown
   /** Adds the steps of the way back, where the work is shown again at the start. */
@@ -44,6 +45,8 @@ export interface Job<More> {
   /** What else the work knows, when it begins. */
   begin: () => More
   resumed?: (more: More) => unknown
+  /** What is left to do of documents that the office had taken when its answer was lost: they can't be given up. */
+  leftOf?: (taken: number[], more: More) => More | undefined
 }
 
 interface Copy<More> {
@@ -158,6 +161,13 @@ export function createWork<More extends object>(job: Job<More>) {
     await keepNow()
   }
 
+  function workOn(documents: LockedDocument[], known: More): void {
+    setWork({ isRunning: true, isViewOnly: false, documents, isScanned: false })
+    setMore(() => known)
+    revision++
+    job.mark?.(ids())
+  }
+
   /** First the lock, then the lines: others may have counted until then. */
   async function begin(documents: LockedDocument[]): Promise<void> {
     const answer = await ask(async () => {
@@ -179,11 +189,8 @@ export function createWork<More extends object>(job: Job<More>) {
     }
     if (!answer.lines.length) return warn(job.noLines)
     counting.load(answer.lines)
-    setWork({ isRunning: true, isViewOnly: false, documents, isScanned: false })
-    setMore(() => job.begin())
-    revision++
+    workOn(documents, job.begin())
     showCard()
-    job.mark?.(ids())
     await keepNow()
   }
 
@@ -212,12 +219,18 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   async function giveUp(next: () => void): Promise<void> {
-    const question = Lang.trans('Picking not Saved! Cancel and Exit without Saving?')
-    if (!(await confirm('final', Lang.trans('Warning'), question))) return
+    if (!(await confirm('final', Lang.trans('Warning'), job.leaveQuestion))) return
+    const [documents, known] = [work.documents, more()]
     await end()
     // Whoever doesn't log in leaves all the same: the locks are given back with the next login.
     await checkLoginCredentials()
     const refused = await ask(() => unlock(job.kind), askingOffice)
+    const left = refused?.length && job.leftOf?.(refused, known)
+    if (left) {
+      workOn(documents, left)
+      await keepNow()
+      return void (await job.resumed?.(left))
+    }
     next()
     if (!refused) await inform(Lang.trans('still_locked'))
     else if (refused.length) await inform(job.refusal(refused.join(',')))
