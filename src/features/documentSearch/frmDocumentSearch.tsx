@@ -64,7 +64,7 @@ function DocumentSearchView({ model }: { model: DocumentSearchModel }): JSX.Elem
         </ColumnList>
       </div>
       <Sheet id="Search" title={Lang.trans('Search')} open={search.isFormOpen} full closeLabel={Lang.trans('Cancel')}
-        onClose={model.closeForm}>
+        onClose={model.cancelForm}>
         <SearchForm model={model} />
       </Sheet>
     </Page>

@@ -25,5 +25,5 @@ export const frmRoute = (model: DocumentSearchModel): Card => ({
       </ColumnList>
     </Page>
   ),
-  onShow: model.searchAgain,
+  onShow: model.showRound,
 })

@@ -93,6 +93,18 @@ it('moves on with the day, unless the user has chosen one', async () => {
   expect(days()).toEqual(['2026-03-08', '2026-03-09'])
 })
 
+it('a driver finds the documents of the day without a search, and a cancelled search changes none of them', async () => {
+  await addRows('OrderReq', ['2026-02-28T10:00:00+01:00', '2026-03-01T10:00:00+01:00'].map((OrderReqDate) =>
+    ({ OrderTypeId: 1, cAccountId: 2000, OrderReqDate, void: 0 })))
+  const { showRound, openForm, enter, cancelForm } = createDocumentSearch()
+  await showRound()
+  openForm()
+  enter({ type: 4, startDate: '2026-02-01' })
+  cancelForm()
+  await showRound()
+  expect(found()).toEqual([2])
+})
+
 it('offers the form again where the last search has nothing left to show', async () => {
   const model = openSearch()
   await model.startSearch()

@@ -103,9 +103,14 @@ export function createDocumentSearch() {
   const store = ZORRovo.SearchStore!
   let picked: ((items: PendingPOItem[]) => unknown) | undefined
   let proposed = firstDays()
+  let before = firstForm()
 
-  const openForm = (): void => setSearch({ isFormOpen: true })
-  const closeForm = (): void => setSearch({ isFormOpen: false })
+  function openForm(): void {
+    before = { ...search.form }
+    setSearch({ isFormOpen: true })
+  }
+  /** The list answers to what was searched for, and to nothing else that was typed. */
+  const cancelForm = (): void => setSearch({ isFormOpen: false, form: before })
   const enter = (values: Partial<Form>): void => setSearch('form', values)
   function proposeToday(): void {
     proposed = firstDays()
@@ -133,7 +138,7 @@ export function createDocumentSearch() {
   }
 
   async function startSearch(): Promise<void> {
-    closeForm()
+    setSearch({ isFormOpen: false })
     await run()
   }
 
@@ -146,10 +151,17 @@ export function createDocumentSearch() {
     setSearch({ isRemote })
   }
 
-  /** For a list of the same documents: what was opened from it may stand otherwise by now. */
-  async function searchAgain(): Promise<void> {
+  /** The app may run for days: whoever chose none would miss what was written today. */
+  function followToday(): void {
+    const { startDate, endDate } = search.form
+    if (startDate === proposed.startDate && endDate === proposed.endDate) proposeToday()
+  }
+
+  /** A driver's round begins with the documents of the day. */
+  async function showRound(): Promise<void> {
     setMode(false)
-    if (search.isSearched) await run()
+    followToday()
+    await run()
   }
 
   /** Each time the card is shown. An opener that wants purchase orders says so right afterwards. */
@@ -157,9 +169,7 @@ export function createDocumentSearch() {
     setMode(false)
     picked = undefined
     main().showSecondButton(Lang.trans('Search'), openForm)
-    // The app may run for days: whoever chose none would miss what was written today.
-    const { startDate, endDate } = search.form
-    if (startDate === proposed.startDate && endDate === proposed.endDate) proposeToday()
+    followToday()
     // Documents come and go while the list is out of sight.
     if (search.isSearched) await run()
     if (!store.count) openForm()
@@ -198,8 +208,8 @@ export function createDocumentSearch() {
   const total = (): number => store.records.reduce((sum, { totalAmount }) => sum + Number(getNumber(totalAmount)), 0)
 
   return {
-    search, rows: () => store.records, total, openForm, closeForm, reset, enter, chooseType, chooseFilterBy,
-    startSearch, searchAgain, activate, pickPurchaseOrder, searchListTap,
+    search, rows: () => store.records, total, openForm, cancelForm, reset, enter, chooseType, chooseFilterBy,
+    startSearch, showRound, activate, pickPurchaseOrder, searchListTap,
   }
 }
 

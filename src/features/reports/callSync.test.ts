@@ -43,6 +43,7 @@ it('the visits of today are found at the office, down to the answers, and the wa
   expect([report.isFormOpen, report.form.rep, report.reps]).toEqual([true, own.value, [own]])
   await find()
   const accounts = shown()!
+  enter({ startDate: '2020-01-01', endDate: '2020-01-01' })
   expect(accounts.rows).toMatchObject([{ Id: cAccountId, srv: 1, pic: 1, auth: 0, crs: 0 }])
   await openRecords('surveys', accounts.rows[0])
   expect(shown()!.rows).toMatchObject([{ ct: 1 }])

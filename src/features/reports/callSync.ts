@@ -55,6 +55,8 @@ export function createCallSync() {
   })
   const followToday = createFollowToday()
   let user = ''
+  /** What the list on show was searched for, whatever the form says by now. */
+  let found = firstForm()
   let leadBack = (): void => {}
 
   /** Nobody waits for it: the own visits can be searched meanwhile. Elsewhere nobody would know what has failed. */
@@ -67,8 +69,8 @@ export function createCallSync() {
     }
   }
 
-  async function read(level: Level, account: number | string, detail = 0): Promise<OpenLevel> {
-    const { rep, startDate, endDate } = report.form
+  async function read(level: Level, account: number | string, detail = 0, form = found): Promise<OpenLevel> {
+    const { rep, startDate, endDate } = form
     const params = [
       levels[level].type, startDate, dayAfter(endDate, 1), rep || GetSetting('cContactId'), account, detail,
     ]
@@ -79,7 +81,9 @@ export function createCallSync() {
   /** Until the answer is there, the last rows stay. */
   async function find(): Promise<void> {
     setReport({ isFormOpen: false })
-    const accounts = await read('accounts', report.form.account.trim() || 0)
+    const form = { ...report.form }
+    const accounts = await read('accounts', form.account.trim() || 0, 0, form)
+    found = form
     if (report.trail.length > 1) {
       main().clearBackButton()
       leadBack()
