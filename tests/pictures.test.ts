@@ -127,13 +127,13 @@ it('a presentation leads to its documents; its scripts do nothing, and no reques
   const open = async (name: string): Promise<void> => {
     await page.locator('#menuPresentations').click()
     await page.locator('#Presentations .listRow', { hasText: name }).click()
-    await presentation.locator('.sized').waitFor()
   }
   await open('Shelf Display')
   await page.frameLocator('#Presentation iframe').getByText('How it is built').waitFor()
   await presentation.getByRole('button', { name: 'Done' }).click()
 
   await open('Winter Range')
+  await presentation.locator('.sized').waitFor()
   const picture = page.frameLocator('#Presentation iframe').locator('img')
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
   const { width, height } = (await presentation.locator('.sized').boundingBox())!
@@ -141,4 +141,14 @@ it('a presentation leads to its documents; its scripts do nothing, and no reques
   await page.locator('#FileViewer h1', { hasText: 'Winter Price List' }).waitFor()
   await page.locator('#FileViewer .pdfPage canvas').first().waitFor()
   expect([await page.title(), strange]).toEqual([title, []])
+
+  await page.goBack()
+  await presentation.getByRole('button', { name: 'Done' }).click()
+  await page.evaluate(async () =>
+    (await navigator.storage.getDirectory()).removeEntry('documents', { recursive: true }))
+  await open('Winter Range')
+  await device.isTold('Missing File!')
+  expect(await presentation.isVisible(), 'before the customer sees it').toBe(false)
+  await device.press('OK')
+  await presentation.locator('.sized').waitFor()
 })

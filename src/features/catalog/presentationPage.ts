@@ -18,10 +18,21 @@ export interface Page {
   html: string
   /** Of its pictures, to be given back once the page is closed. */
   addresses: string[]
+  /** The names of those that the device doesn't hold yet. */
+  missing: string[]
 }
 
+/** As browsers read an address: a % that begins no code is one. */
+const decoded = (address: string): string => address.replace(/(%[\da-f]{2})+/gi, (codes) => {
+  try {
+    return decodeURIComponent(codes)
+  } catch {
+    return codes
+  }
+})
+
 async function addressOf(name: string): Promise<string> {
-  const file = await readFile(storedPath('document', decodeURIComponent(name)))
+  const file = await readFile(storedPath('document', decoded(name)))
   return file ? URL.createObjectURL(file) : ''
 }
 
@@ -29,8 +40,7 @@ const isStored = (address: string): boolean => /^(blob|data):/.test(address)
 
 /** What an element would do is kept as a text, for `readLink`. Nothing of it stays that could act or load. */
 function tame(element: Element): void {
-  const href = element.getAttribute('href') ?? ''
-  const action = `${element.getAttribute('onclick') ?? ''} ${href.includes('%') ? decodeURI(href) : href}`
+  const action = `${element.getAttribute('onclick') ?? ''} ${decoded(element.getAttribute('href') ?? '')}`
   for (const name of element.getAttributeNames()) if (/^(on|href$|srcset$)/i.test(name)) element.removeAttribute(name)
   if (!isStored(element.getAttribute('src') ?? '')) element.removeAttribute('src')
   if (action.trim()) element.setAttribute('data-action', action)
@@ -51,6 +61,7 @@ export async function buildPage(markup: string): Promise<Page> {
     html: `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${RULES}">
       <style>${LOOK}</style>${styles}${page.body.innerHTML}`,
     addresses: [...addresses.values()].filter(Boolean),
+    missing: names.filter((name) => !addresses.get(name)),
   }
 }
 

@@ -3,7 +3,7 @@ import { playTock } from '../../device/sounds'
 import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
-import { openFile } from '../../shell/devices/documentFiles'
+import { missingPictures, openFile } from '../../shell/devices/documentFiles'
 import { createRequests } from '../../ui'
 import { customers } from '../customers/state'
 import type { Promotion } from './catalogData'
@@ -53,7 +53,10 @@ export function createPresentations() {
     playTock()
     setScreen({ isOpen: false })
     if (Id === ACTION_PLANS) return showPromotions(1)
-    setScreen({ title: name, page: await ask(() => buildPage(miscId)) })
+    const page = await ask(() => buildPage(miscId))
+    // The customer looks on from here.
+    if (page.missing.length) await missingPictures(page.missing)
+    setScreen({ title: name, page })
   }
 
   function closePage(): void {

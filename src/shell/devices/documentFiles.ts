@@ -31,10 +31,13 @@ async function fetchAgain(ids: number[]): Promise<void> {
   if (ids.length) await script.executeSetDataScript()
 }
 
-/** `names` are joined by commas; a file's name begins with its id. */
+/** A file's name begins with its id. */
+const idsOf = (names: string[]): number[] => names.map((name) => Number.parseInt(name, 10)).filter((id) => id > 0)
+
+/** `names` are joined by commas. */
 export async function damagedFiles(names = ''): Promise<void> {
   const damaged = names.split(',').filter(Boolean)
-  await fetchAgain(damaged.map((name) => Number.parseInt(name, 10)).filter((id) => id > 0))
+  await fetchAgain(idsOf(damaged))
   await inform(damaged.length ? fill(Lang.trans('gen_msg_94'), damaged.length) : Lang.trans('Found 0 damaged files!'))
 }
 
@@ -45,6 +48,12 @@ export async function missingFile(cFileId: number, name = ''): Promise<void> {
   if (name.includes('rpt')) return tell(Lang.trans('Error'), Lang.trans('gen_msg_96'))
   if (cFileId > 0) await fetchAgain([cFileId])
   await tell(Lang.trans('Error'), Lang.trans('gen_msg_95'))
+}
+
+/** Before a page is shown that lacks some of its pictures. */
+export async function missingPictures(names: string[]): Promise<void> {
+  await fetchAgain(idsOf(names))
+  await inform(Lang.trans('gen_msg_95'))
 }
 
 /** What the device lists of a downloaded file begins with the file's number. */
