@@ -27,7 +27,8 @@ interface Written {
 /** From the first product to the saved document and back. */
 async function finish(quantity: string, needsApproval: boolean): Promise<Written> {
   await device.addProduct('Butter', quantity)
-  const [total] = /\$.*/.exec(await device.page.locator('#Order .totalBar strong').innerText())!
+  const sum = device.page.locator('#Order .totalBar strong').filter({ hasNotText: '$0.00' })
+  const [total] = /\$.*/.exec(await sum.innerText())!
   await device.showTab('Total')
   const withoutTax = await device.page
     .locator('#Order .detail', { hasText: /^Total\s*\$/ })
