@@ -10,7 +10,7 @@ import { setEdition } from '../../framework/environment'
 import { addRows } from '../../testing/memoryDatabase'
 import { onProblem } from '../../framework/problems'
 import { getNumber } from '../../framework/utilities'
-import { roundMoney } from '../../framework/values'
+import { roundMoney, roundPrice } from '../../framework/values'
 import '../products/productData'
 import { products } from '../products/state'
 import { useOffice } from '../../testing/office'
@@ -84,6 +84,7 @@ const sum = (amounts: number[]): number => amounts.reduce((all, amount) => all +
 /** What must hold at every moment. */
 async function check(): Promise<void> {
   const totals = totalsOf()
+  expect(lines.copy().filter(({ price, discount }) => price !== roundPrice(price) || discount !== roundMoney(discount)), 'odd parts of a cent').toEqual([])
   const { discountAmount, taxAmount, totalAmount } = totals
   expect(sum(lines.records.map(({ total }) => cents(total))), 'the lines').toBe(cents(totalAmount) - cents(taxAmount) + cents(discountAmount))
   let added = 0
