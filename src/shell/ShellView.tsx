@@ -10,6 +10,7 @@ import { DeviceButtons } from './devices/DeviceButtons'
 import type { HomeMenu } from './homeMenu'
 import { createMediaQuery } from './mediaQuery'
 import type { Navigation } from './navigation'
+import { scrollByKey } from './scrollKeys'
 import './shell.css'
 import { shell } from './state'
 
@@ -93,7 +94,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
           <HomeMenuView home={props.home} atHome={atHome()} />
         </aside>
       </Show>
-      <div class="work" hidden={isHomePage()}>
+      <div class="work" hidden={isHomePage()} onKeyDown={scrollByKey}>
         <Show when={!atHome()} fallback={<LaunchCard />}>
           <header class="mainBar" id="navigationBar">
             <div>

@@ -1,7 +1,7 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { iZOR } from '../database/iZOR'
 import { clearSettings, rememberSetting } from '../database/settings'
 import { slots } from '../database/state'
@@ -315,4 +315,17 @@ it.each([
   home.setIconBadge('TimeSheet', '')
   slots.showPendingBtn(true)
   expect(shown()).toEqual([])
+})
+
+it('keys scroll a screen that has just opened, on which there is only something to read', async () => {
+  main.switchCards({ id: 'Facts', view: () => <Page><p style={{ height: '3000px' }}>Facts</p></Page> }, 'Facts')
+  await expect.poll(() => document.activeElement?.textContent).toBe('Facts')
+  const body = document.querySelector<HTMLElement>('#Facts .body')!
+  const places = []
+  for (const key of ['PageDown', 'ArrowUp', 'End', 'Home']) {
+    await userEvent.keyboard(`{${key}}`)
+    places.push(body.scrollTop)
+  }
+  const { clientHeight, scrollHeight } = body
+  expect(places).toEqual([clientHeight - 40, clientHeight - 80, scrollHeight - clientHeight, 0])
 })

@@ -40,6 +40,9 @@ export function Button(props: ButtonProps): JSX.Element {
     if (props.counts) runAction(() => props.onPress(event))
     else runPress(event.currentTarget, () => props.onPress(event))
   }
+  /** What stands on a button with a name of its own is read out only if the name says it, too. */
+  const name = (): string | undefined =>
+    props.label && [props.label, props.badge !== true && props.badge].filter(Boolean).join(', ')
   return (
     <button type="button" id={props.id} class="button"
       classList={{
@@ -48,7 +51,7 @@ export function Button(props: ButtonProps): JSX.Element {
         doable: props.isDone !== undefined,
         done: props.isDone,
       }}
-      aria-label={props.label} title={props.children ? undefined : props.label}
+      aria-label={name()} title={props.children ? undefined : props.label}
       disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
       <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
       <Show when={props.isDone}><Icon name="check" size={17} /></Show>

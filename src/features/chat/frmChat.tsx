@@ -1,6 +1,6 @@
 import { createEffect, For, Show, type JSX, type ParentProps } from 'solid-js'
 import { device } from '../../framework/environment'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { Badge, Button, ListRow, renderOver, runAction, Sheet } from '../../ui'
 import './chat.css'
 import { createChat, type ChatModel } from './chatModel'
@@ -17,7 +17,8 @@ function Contacts({ model }: { model: ChatModel }): JSX.Element {
         <For each={chat.contacts} fallback={<p>{Lang.trans('Please add contacts...')}</p>}>
           {(contact) => (
             <ListRow pressed={contact.userName === chat.chosen} onPress={() => choose(contact.userName)}>
-              <span>{contact.name}:</span> <Badge tone={contact.unread ? 'red' : undefined}>{contact.unread}</Badge>
+              <span>{withColon(contact.name)}</span>{' '}
+              <Badge tone={contact.unread ? 'red' : undefined}>{contact.unread}</Badge>
             </ListRow>
           )}
         </For>
@@ -66,10 +67,20 @@ function Conversation({ model }: { model: ChatModel }): JSX.Element {
 /** Beside it the user works on: unlike a sheet, it covers nothing else. */
 function FloatingPanel(props: ParentProps<{ open: boolean; onClose: () => void }>): JSX.Element {
   let panel!: HTMLElement
-  createEffect(() => panel.togglePopover(props.open))
+  createEffect<Element | null>((opener) => {
+    const hasFocus = panel.contains(document.activeElement)
+    panel.togglePopover(props.open)
+    if (!props.open) {
+      if (hasFocus && opener instanceof HTMLElement) opener.focus()
+      return null
+    }
+    const { activeElement } = document
+    panel.focus()
+    return activeElement
+  }, null)
   return (
-    <section ref={panel} id="Chat" class="floating" popover="manual" role="dialog" aria-label={TITLE}
-      on:cancel={props.onClose}>
+    <section ref={panel} id="Chat" class="floating" popover="manual" role="dialog" aria-label={TITLE} tabIndex={-1}
+      on:cancel={props.onClose} onKeyDown={({ key }) => { if (key === 'Escape') props.onClose() }}>
       <header><h2>{TITLE}</h2><Button onPress={props.onClose}>{Lang.trans('Done')}</Button></header>
       {props.children}
     </section>
