@@ -94,10 +94,13 @@ it('moves on with the day, unless the user has chosen one', async () => {
 })
 
 it('a driver finds the documents of the day without a search, and a cancelled search changes none of them', async () => {
-  await addRows('OrderReq', ['2026-02-28T10:00:00+01:00', '2026-03-01T10:00:00+01:00'].map((OrderReqDate) =>
-    ({ OrderTypeId: 1, cAccountId: 2000, OrderReqDate, void: 0 })))
-  const { showRound, openForm, enter, cancelForm } = createDocumentSearch()
+  const made = (OrderTypeId: number, day: string) =>
+    ({ OrderTypeId, cAccountId: 2000, OrderReqDate: `${day}T10:00:00+01:00`, void: 0 })
+  await addRows('OrderReq', [made(1, '2026-02-28'), made(1, '2026-03-01'), made(2, '2026-03-01')])
+  const { showRound, openForm, enter, cancelForm, startSearch } = createDocumentSearch()
   await showRound()
+  expect(found()).toEqual([3, 2])
+  await startSearch()
   openForm()
   enter({ type: 4, startDate: '2026-02-01' })
   cancelForm()

@@ -18,6 +18,7 @@ import { getAllPOPending, getPOItemsToReceive, type PendingPOItem } from './purc
 
 /** Payments are offered beside the types of documents. */
 const PAYMENTS = 30
+const EVERY_TYPE = 0
 
 const namesInPlural: Record<number, Phrase> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits', [PAYMENTS]: 'Payments' }
 
@@ -126,20 +127,21 @@ export function createDocumentSearch() {
     if (type === PAYMENTS && !paymentSearchBy.includes(search.form.filterBy)) chooseFilterBy(documentSearchBy.all)
   }
 
-  async function run(): Promise<void> {
-    const { type, startDate, endDate, isPending, filterBy, text } = search.form
+  async function run(type = search.form.type): Promise<void> {
+    const { startDate, endDate, isPending, filterBy, text } = search.form
     const found = search.isRemote
       ? await ask(() => getAllPOPending(startDate, endDate), askingOffice)
       : await ask<Search[]>(() => handleRequest(type === PAYMENTS ? 'searchPayments' : 'searchOrders', {
           OrderTypeId: type, filterBy, filterValue: text.trim(), startDate, endDate: dayAfter(endDate, 1), isPending,
         }))
     store.load(found)
-    setSearch({ isSearched: true, hasPayments: !search.isRemote && type === PAYMENTS })
+    setSearch({ hasPayments: !search.isRemote && type === PAYMENTS })
   }
 
   async function startSearch(): Promise<void> {
     setSearch({ isFormOpen: false })
     await run()
+    setSearch({ isSearched: true })
   }
 
   /** Rows of the office's orders must never be taken for documents of the device, nor the other way round. */
@@ -157,11 +159,11 @@ export function createDocumentSearch() {
     if (startDate === proposed.startDate && endDate === proposed.endDate) proposeToday()
   }
 
-  /** A driver's round begins with the documents of the day. */
+  /** A driver's round: all documents of the day, until they have searched for others. */
   async function showRound(): Promise<void> {
     setMode(false)
     followToday()
-    await run()
+    await run(search.isSearched ? search.form.type : EVERY_TYPE)
   }
 
   /** Each time the card is shown. An opener that wants purchase orders says so right afterwards. */

@@ -51,7 +51,7 @@ function SummaryView({ model }: { model: SummaryModel }): JSX.Element {
         </FormGroup>
         <Button look="action" onPress={model.reset}>{Lang.trans('Reset1')}</Button>
       </div>
-      <For each={days()} fallback={<div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
+      <For each={days()} fallback={summary.isLoaded && <div class="emptyList">{Lang.trans('no_rec_fnd')}</div>}>
         {(day) => (
           <section class="truckDay">
             <h3>{Lang.label('Ship_Date')} {day}</h3>
@@ -138,7 +138,8 @@ function InvoicesView({ model, parameters }: { model: Loading; parameters: LoadP
           <Button look="confirm" onPress={() => model.open(false)}>{Lang.trans('LOAD')}</Button>
         </>
       }>
-      <ColumnList id="truckInvoices" each={list.rows} columns={invoiceColumns} empty={Lang.trans('no_rec_fnd')}>
+      <ColumnList id="truckInvoices" each={list.rows} columns={invoiceColumns}
+        empty={list.isLoaded && Lang.trans('no_rec_fnd')}>
         {(cells, { id }) => <ListRow pressed={list.chosen.includes(id)} onPress={() => toggle(id)}>{cells}</ListRow>}
       </ColumnList>
       <PlanSheet model={parameters} />

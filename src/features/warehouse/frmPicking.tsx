@@ -77,7 +77,8 @@ function PickingView({ model }: { model: Picking }): JSX.Element {
           <Button look="confirm" onPress={() => model.open(false)}>{Lang.trans('PICK')}</Button>
         </>
       }>
-      <ColumnList id="warehouseOrders" each={list.rows} columns={orderColumns} empty={Lang.trans('no_rec_fnd')}>
+      <ColumnList id="warehouseOrders" each={list.rows} columns={orderColumns}
+        empty={list.isLoaded && Lang.trans('no_rec_fnd')}>
         {(cells, { id }) => <ListRow pressed={list.chosen.includes(id)} onPress={() => toggle(id)}>{cells}</ListRow>}
       </ColumnList>
       <Sheet id="PickingSearch" title={Lang.trans('Search')} open={search.isFormOpen} full

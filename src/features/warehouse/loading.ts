@@ -98,7 +98,7 @@ export function createLoading() {
 
   function openTruck(truck: TruckDay): void {
     setPlace({ truck })
-    invoices.load([])
+    invoices.forget()
     main().showBackButton(Lang.trans('Truck Listing'), showSummary)
     showInvoices()
   }

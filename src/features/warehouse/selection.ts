@@ -3,10 +3,12 @@ import { playTock } from '../../device/sounds'
 
 /** A list of the office's documents, some of which are chosen, in the order of the taps. */
 export function createSelection<Document extends { id: number }>() {
-  const [list, setList] = createStore({ rows: [] as Document[], chosen: [] as number[] })
+  const nothing = () => ({ rows: [] as Document[], chosen: [] as number[], isLoaded: false })
+  const [list, setList] = createStore(nothing())
   return {
     list,
-    load: (rows: Document[]): void => setList({ rows, chosen: [] }),
+    load: (rows: Document[]): void => setList({ rows, chosen: [], isLoaded: true }),
+    forget: (): void => setList(nothing()),
     clear: (): void => setList({ chosen: [] }),
     toggle(id: number): void {
       playTock()

@@ -26,14 +26,14 @@ export function createTruckSummary({ openTruck, work }: Loading) {
   const { ask } = createRequests()
   const [summary, setSummary] = createStore({
     form: today(), isSearched: false, rows: [] as TruckSummary[], chosen: undefined as TruckSummary | undefined,
-    trucks: [] as Truck[],
+    trucks: [] as Truck[], isLoaded: false,
   })
 
   async function searchInvoices(): Promise<void> {
     const { truck, fromDate, toDate } = summary.form
     const rows = await ask(() => read('getLoadTruckSummary', [truck, fromDay(fromDate), toDay(toDate)]), askingOffice)
     setSummary({
-      chosen: undefined,
+      isLoaded: true, chosen: undefined,
       rows: rows.map((row) => ({
         cTruckId: Number(row.cTruckId), name: String(row.name ?? ''), day: dayOf(row.shipDate),
         totalWeight: Number(row.totalWeight), totalUnits: Number(row.totalUnits),
