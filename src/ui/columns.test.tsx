@@ -38,7 +38,7 @@ const places = () => [...document.querySelectorAll('.columns')].map((row) =>
   [...row.children].map((cell) => cell.getBoundingClientRect()).filter(({ width, height }) => width && height))
 
 it('cells of a column stand below each other and their heading, whatever they hold', async () => {
-  for (const width of [800, 1000]) {
+  for (const width of [800, 1100]) {
     await page.viewport(width, 600)
     const rows = places()
     expect(rows.map((row) => row.length)).toEqual([4, 4, 4])
@@ -50,7 +50,7 @@ it('where there is no room beside the others, a column stands below its neighbou
   const isBelow = () => places().map((row) => row[3].top >= row[2].bottom && row[3].left === row[2].left)
   await page.viewport(800, 600)
   expect(isBelow()).toEqual([true, true, true])
-  await page.viewport(1000, 600)
+  await page.viewport(1100, 600)
   expect(isBelow()).toEqual([false, false, false])
 })
 

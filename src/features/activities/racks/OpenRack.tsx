@@ -68,7 +68,7 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
     },
     {
       heading: `${Lang.trans('Code')} / ${Lang.trans('UPC')}`,
-      width: '9rem',
+      width: '12rem',
       phone: 2,
       isBelow: true,
       cell: ({ lines: [line] }) => (

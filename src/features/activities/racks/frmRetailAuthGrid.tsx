@@ -124,6 +124,13 @@ const columns = (model: Browser): Column<AuthorizedProduct>[] => [
     ),
   },
   {
+    heading: Lang.trans('Manufacturer'),
+    width: '1fr',
+    phone: 3,
+    isBelow: true,
+    cell: ({ manufacturer }) => manufacturer,
+  },
+  {
     heading: Lang.trans('Price'),
     width: '5rem',
     phone: 1,
@@ -132,7 +139,7 @@ const columns = (model: Browser): Column<AuthorizedProduct>[] => [
     cell: ({ price }) => formatPrice(price),
   },
   { heading: Lang.trans('Code'), width: '4.5rem', phone: 2, cell: ({ code }) => code },
-  { heading: Lang.trans('UPC'), width: '8.5rem', phone: 2, cell: ({ upcCode }) => formatUPC(upcCode) },
+  { heading: Lang.trans('UPC'), width: '8.5rem', phone: 2, isBelow: true, cell: ({ upcCode }) => formatUPC(upcCode) },
   {
     heading: Lang.trans('Shelf'),
     width: '2.5rem',
@@ -145,13 +152,13 @@ const columns = (model: Browser): Column<AuthorizedProduct>[] => [
     width: '3.5rem',
     phone: 3,
     phoneText: `${Lang.label('Location')} {}`,
+    isBelow: true,
     cell: ({ row, col }) => (row ? col : ''),
   },
-  { heading: Lang.trans('Manufacturer'), width: '1fr', phone: 2, cell: ({ manufacturer }) => manufacturer },
   {
     heading: Lang.trans('CasePack'),
     width: '4rem',
-    phone: 3,
+    phone: 2,
     phoneText: `${Lang.label('CasePack')} {}`,
     isAtEnd: true,
     cell: ({ packSize }) => packSize,
