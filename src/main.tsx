@@ -4,7 +4,7 @@ import { loadCommandsWith } from './framework/commands'
 import { database } from './framework/dataAccess'
 import { databaseName } from './framework/databaseSlot'
 import { appId, appName } from './framework/environment'
-import { keepAppOffline } from './framework/offline'
+import { keepAppOffline, openNewBuild } from './framework/offline'
 import { onProblem } from './framework/problems'
 import { openStoredDatabase } from './framework/storedDatabase'
 import { ZORRovo } from './framework/zorRovo'
@@ -30,8 +30,8 @@ function App() {
     setFailure()
     try {
       await readyLoadApp(home)
-      // A room that doesn't load now is asked for again by its tap.
-      loadAhead().catch(() => {})
+      // A room that doesn't load now is asked for again by its tap. What the device keeps for later comes last.
+      void loadAhead().catch(() => {}).then(keepAppOffline)
     } catch (problem) {
       console.error(problem)
       setFailure(() => problem)
@@ -50,7 +50,7 @@ async function open(): Promise<void> {
   applyTheme()
   document.title = appName
   if (appId !== 1) document.querySelector<HTMLLinkElement>('link[rel=manifest]')!.href = `manifest-${appId}.webmanifest`
-  if (await keepAppOffline()) return
+  if (await openNewBuild()) return
   database.reopen(() => openStoredDatabase(databaseName()))
   // The engine loads while the page gets ready.
   database.openAhead()

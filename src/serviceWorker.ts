@@ -5,18 +5,49 @@ declare const __BUILD__: string
 const worker = globalThis as unknown as ServiceWorkerGlobalScope
 const CACHE = `app-${__BUILD__}`
 
-/** A file whose name carries its hash never changes: the one that an older build has fetched serves this build, too. */
-async function takeOver(cache: Cache, file: string): Promise<boolean> {
-  const kept = file.startsWith('assets/') ? await caches.match(file) : undefined
-  if (kept) await cache.put(file, kept)
-  return !!kept
+/** The others wait: the page needs the line as well. */
+const AT_ONCE = 3
+/** How long a line that is gone is tried again; then the page asks, once it is back. */
+const PATIENCE = 60_000
+const PAUSE = 2000
+
+/** A name that carries the hash of its file stands for the same one in every build. */
+const isHashed = (file: string): boolean => file.startsWith('assets/')
+
+/** What an older build has, or a try that broke off, isn't fetched again. */
+async function isKept(cache: Cache, file: string): Promise<boolean> {
+  if (await cache.match(file)) return true
+  const older = isHashed(file) ? await caches.match(file) : undefined
+  if (older) await cache.put(file, older)
+  return !!older
 }
 
-/** Keeps the whole app, so that it opens without a network. What the web service answers is never kept. */
+async function keep(cache: Cache, file: string): Promise<void> {
+  if (await isKept(cache, file)) return
+  // What the page itself has just loaded is at hand.
+  const request = new Request(file, { cache: isHashed(file) ? 'default' : 'reload' })
+  for (const deadline = Date.now() + PATIENCE; ;) {
+    try {
+      return await cache.add(request)
+    } catch (failure) {
+      if (Date.now() > deadline) throw failure
+      await new Promise((resolve) => setTimeout(resolve, PAUSE))
+    }
+  }
+}
+
+/**
+ * Keeps the whole app, so that it opens without a network. What the web service answers is never kept. The browser lets
+ * this build take over once all is here; what came before a failure stays for the next try.
+ */
 async function keepApp(): Promise<void> {
   const cache = await caches.open(CACHE)
-  const missing = await Promise.all(__FILES__.map(async (file) => ((await takeOver(cache, file)) ? [] : [file])))
-  await cache.addAll(['./', ...missing.flat()].map((file) => new Request(file, { cache: 'reload' })))
+  await keep(cache, './')
+  const left = [...__FILES__]
+  const keepNext = async (): Promise<void> => {
+    for (let file = left.shift(); file; file = left.shift()) await keep(cache, file)
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, keepNext))
 }
 
 worker.addEventListener('install', (event) => event.waitUntil(keepApp()))

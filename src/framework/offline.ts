@@ -20,18 +20,27 @@ async function takeOver(next: ServiceWorker): Promise<boolean> {
   return Promise.race([takenOver, pause(PATIENCE).then(() => false)])
 }
 
+const isKeptHere = (): boolean => 'serviceWorker' in navigator && !import.meta.env.DEV
+
 /**
- * Registers the service worker that keeps the app on the device. A build that was fetched since the last start takes
- * over now, while nothing is open yet; the page then loads once more. True when it does.
+ * A build that was fetched since the last start takes over now, while nothing is open yet; the page then loads once
+ * more. True when it does.
  */
-export async function keepAppOffline(): Promise<boolean> {
-  if (!('serviceWorker' in navigator) || import.meta.env.DEV) return false
-  const known = await navigator.serviceWorker.getRegistration()
-  if (known?.waiting && known.active && (await takeOver(known.waiting))) {
-    location.reload()
-    return true
-  }
+export async function openNewBuild(): Promise<boolean> {
+  const known = isKeptHere() ? await navigator.serviceWorker.getRegistration() : undefined
+  if (!known?.waiting || !known.active || !(await takeOver(known.waiting))) return false
+  location.reload()
+  return true
+}
+
+/**
+ * Registers the service worker that keeps the app on the device. Whatever it couldn't fetch is asked for again when the
+ * browser is online again, and with the next start.
+ */
+export function keepAppOffline(): void {
+  if (!isKeptHere()) return
   // Without a network the registration fails, and the worker that is there goes on.
-  navigator.serviceWorker.register('sw.js').catch(() => {})
-  return false
+  const register = () => navigator.serviceWorker.register('sw.js')
+  register().catch(() => {})
+  addEventListener('online', () => void register().then((known) => known.update()).catch(() => {}))
 }

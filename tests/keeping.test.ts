@@ -1,0 +1,49 @@
+import { createServer, request as send } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { expect, it } from 'vitest'
+import { useCompany } from './device'
+
+const company = useCompany()
+const DROP = 2500
+
+/** The line between a device and the office. From the `cutAt`th file that the device keeps on, it is gone for a while. */
+async function openLine(office: string, cutAt: number) {
+  let isDown = false
+  let kept = -Infinity
+  const server = createServer((request, response) => {
+    if (request.url === '/sw.js') kept = 0
+    else if (request.headers['sec-fetch-dest'] === 'empty' && ++kept === cutAt) {
+      isDown = true
+      server.closeAllConnections()
+      setTimeout(() => { isDown = false }, DROP)
+    }
+    if (isDown) return void request.socket.destroy()
+    const { method, headers, url } = request
+    request.pipe(send(office + url, { method, headers }, (reply) => {
+      response.writeHead(reply.statusCode!, reply.headers)
+      reply.pipe(response)
+    }))
+  })
+  await new Promise<void>((ready) => { server.listen(0, '127.0.0.1', ready) })
+  return { address: `http://localhost:${(server.address() as AddressInfo).port}`, wasCut: () => kept >= cutAt, server }
+}
+
+it('the app is kept whole though the line drops meanwhile, and opens without a network', async () => {
+  const device = await company().newDevice()
+  const line = await openLine(company().office.url, 20)
+  const { page } = device
+  const opens = () => page.getByRole('button', { name: 'Next' }).waitFor()
+  await page.goto(line.address)
+  await opens()
+  await expect.poll(line.wasCut).toBe(true)
+  await device.goOffline()
+  line.server.close()
+  line.server.closeAllConnections()
+  await page.reload()
+  await opens()
+  // A file that nobody has opened yet.
+  await page.evaluate(async () => {
+    const [icon, sound] = await Promise.all([fetch('icon-512.png'), fetch('sounds/scan.mp3')])
+    if (!icon.ok || !sound.ok) throw new Error('Not kept')
+  })
+})
