@@ -1,4 +1,5 @@
 import { load, type Members } from '../framework/zorRovo'
+import { createRequests } from '../ui'
 import { main } from './main'
 
 /**
@@ -14,9 +15,11 @@ export async function openScreen<N extends keyof Members>(
   if (main().ui.currentCard === own) await open(screen)
 }
 
-/** Opens a document over the screen on show. */
+const { ask } = createRequests()
+
+/** Opens a document over the screen on show. Of two taps, also on two rows, one opens its document. */
 export async function openDocumentOver(...opening: Parameters<Members['Order']['openOver']>): Promise<void> {
   const own = main().ui.currentCard
-  const order = await load('Order')
+  const order = await ask(() => load('Order'))
   if (main().ui.currentCard === own) await order.openOver(...opening)
 }
