@@ -37,6 +37,8 @@ export async function openCompany(appFolder = 'dist/app') {
       })
       devices.push(context)
       context.setDefaultTimeout(PATIENCE)
+      // Phones are tapped as in Safari, tablets as in Chromium.
+      if (viewport === PHONE) await context.addInitScript({ path: 'tests/safari/focus.js' })
       return new Device(context, context.pages()[0], edition === 1 ? office.url : `${office.url}/?edition=${edition}`)
     },
     async setFault(kind: keyof typeof faultKinds | 'none', request = 'all'): Promise<void> {

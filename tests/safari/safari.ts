@@ -29,9 +29,14 @@ function end({ pid }: ChildProcess): void {
   }
 }
 
-/** One that nobody sees. */
-async function startScreen(): Promise<{ screen: ChildProcess; number: string }> {
-  const screen = start('Xvfb', ['-displayfd', '1', '-screen', '0', '1600x1400x24'])
+interface Size {
+  width: number
+  height: number
+}
+
+/** One that nobody sees. Its pointer stands in the middle, and only the window below it has the focus. */
+async function startScreen({ width, height }: Size): Promise<{ screen: ChildProcess; number: string }> {
+  const screen = start('Xvfb', ['-displayfd', '1', '-screen', '0', `${width}x${height}x24`])
   // Without the rest of the line the screen would go out again.
   const number = await new Promise<string>((told) => createInterface(screen.stdout!).once('line', told))
   return { screen, number }
@@ -59,9 +64,9 @@ export type Safari = Awaited<ReturnType<typeof openSafari>>
  * A device with Safari's engine, as WebKit brings it to Linux. `tap`, `type` and `see` wait for what they are told:
  * words on the screen ('Next'), or a selector that begins with # . or [.
  */
-export async function openSafari(address: string, { width, height }: { width: number; height: number }) {
+export async function openSafari(address: string, size: Size) {
   const folder = await mkdtemp(join(tmpdir(), 'safari-'))
-  const { screen, number } = await startScreen()
+  const { screen, number } = await startScreen(size)
   const port = await findPort()
   const env = { ...process.env, DISPLAY: `:${number}`, TMPDIR: folder }
   const driver = start('WebKitWebDriver', [`--port=${port}`], env)
@@ -78,7 +83,7 @@ export async function openSafari(address: string, { width, height }: { width: nu
   const capabilities = { alwaysMatch: { 'webkitgtk:browserOptions': { binary, args: [folder] } } }
   const { sessionId } = await until(() => ask<{ sessionId: string }>('POST', '', { capabilities }), 'The browser')
   session += `/${sessionId}`
-  await ask('POST', '/window/rect', { width, height })
+  await ask('POST', '/window/rect', size)
   await ask('POST', '/url', { url: address })
 
   const run = <T, Args extends unknown[]>(script: (...args: Args) => T, ...args: Args): Promise<Awaited<T>> =>
