@@ -167,6 +167,18 @@ it('begins each pick for another screen with an empty search, and has its own ag
   expect([list.text, shown()]).toEqual(['gam', ['Bergamot', 'Gamma']])
 })
 
+it('is not narrowed by the pick that it was first opened for', async () => {
+  await SaveSetting('ddcustfilterby', searchBy.name)
+  const { list, start, activate, enter } = createCustomerList()
+  shell.callbackfn = () => {}
+  await Promise.all([activate(), start()])
+  expect(shown(), 'nobody has to type to see them').toEqual(['Alpha', 'Bergamot'])
+  await enter({ text: 'gam' })
+  shell.callbackfn = null
+  await activate()
+  expect([list.filterBy, list.text, shown()]).toEqual([searchBy.name, '', ['Alpha', 'Bergamot']])
+})
+
 it('hands a customer to the screen that asked for one, or several of them', async () => {
   const { activate, custListTap } = await startedList()
   const [alpha, beta] = ZORRovo.CustomersStore!.records

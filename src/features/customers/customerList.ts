@@ -51,8 +51,8 @@ export function createCustomerList() {
   })
   const { ask } = createRequests()
   let lastSearch: Search | undefined
-  /** The list's own search, for as long as it picks for another screen: each pick begins with an empty one. */
-  let own: { filterBy: string; text: string; search: Search } | undefined
+  /** The list's own search, if there was one, while it picks for another screen: each pick begins with an empty one. */
+  let own: { filterBy: string; text: string; search?: Search } | undefined
   let shownType: number = contactType.customer
 
   async function run(search: Search, page = 0, totalPages?: number): Promise<void> {
@@ -85,10 +85,13 @@ export function createCustomerList() {
     await run(isForCity && city() !== lastSearch.filterValue ? { ...lastSearch, filterValue: city() } : lastSearch)
   }
 
+  /** What the controls say. */
+  const asked = ({ filterBy, text } = list): Search =>
+    ({ filterBy, filterValue: filterBy === searchBy.city ? city() : filterBy === searchBy.state ? state() : text })
+
   /** Searches for what the controls say; the same search again only when it is asked for. */
   async function search(again = false): Promise<void> {
-    const { filterBy } = list
-    const filterValue = filterBy === searchBy.city ? city() : filterBy === searchBy.state ? state() : list.text
+    const { filterBy, filterValue } = asked()
     if (filterBy !== searchBy.all) {
       const isLast = filterBy === lastSearch?.filterBy && filterValue === lastSearch.filterValue
       if (!filterValue || (isLast && !again)) return
@@ -144,24 +147,28 @@ export function createCustomerList() {
 
   const customFilter = createCustomerFilter(setFilter)
 
+  const usualSearchBy = (): string =>
+    offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value)))
+
   /** The first time the list is shown. */
   async function start(): Promise<void> {
     setList({ filter: lastFilter() })
     iZOR.RefreshCustList(false)
     if (isMerchandising()) await handleRequest('getActivityGroup')
-    await chooseSearchBy(offered(GetSetting('ddcustfilterby'), searchByOptions().map(({ value }) => String(value))))
+    await chooseSearchBy(usualSearchBy())
+    if (!lastSearch) await listAll()
   }
 
   /** What the list has to begin with, where it shows something else. */
   function searchToBegin(): Search | undefined {
-    if (!lastSearch) return undefined
     if (shell.callbackfn) {
-      own ??= { filterBy: list.filterBy, text: list.text, search: lastSearch }
+      own ??= { filterBy: lastSearch ? list.filterBy : usualSearchBy(), text: list.text, search: lastSearch }
       setList({ text: '' })
-      return !isPicked(list.filterBy) && (lastSearch.filterValue || list.page) ? { ...everybody } : undefined
+      const isNarrowed = lastSearch?.filterValue || list.page
+      return isNarrowed && !isPicked(list.filterBy) ? { ...everybody } : undefined
     }
     if (!own) return undefined
-    const { filterBy, text, search } = own
+    const { filterBy, text, search = asked({ ...list, ...own }) } = own
     own = undefined
     setList({ filterBy, text })
     return search === lastSearch ? undefined : search
