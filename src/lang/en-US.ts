@@ -690,6 +690,7 @@ export const book = (appName: string) => ({
   ord_msg_4: 'Please Enter a Valid number.',
   ord_msg_5: 'Are you sure you want to delete this XXXX?',
   ord_only_here: 'The office has it already, and keeps it as it is.',
+  ord_unsigned: 'The document was changed after it was signed. Continue without a signature?',
   ord_msg_6: 'Please make sure you have selected a customer and there are no items in the order!',
   ord_msg_7: 'Enter eMail Address',
   ord_msg_8: 'Please Select a Customer!',

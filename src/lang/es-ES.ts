@@ -163,6 +163,7 @@ export const book = (appName: string): Book => ({
   ord_msg_4: 'Introduzca un número válido.',
   ord_msg_5: '¿Seguro que desea eliminar este documento (XXXX)?',
   ord_only_here: 'La oficina ya lo tiene y lo conserva como está.',
+  ord_unsigned: 'El documento se modificó después de firmarlo. ¿Continuar sin firma?',
   ord_msg_6: '¡Compruebe que ha seleccionado un cliente y que el pedido no tiene artículos!',
   ord_msg_7: 'Introduzca el correo electrónico',
   ord_msg_8: '¡Seleccione un cliente!',

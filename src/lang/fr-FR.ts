@@ -162,6 +162,7 @@ export const book = (appName: string): Book => ({
   ord_msg_4: 'Saisissez un nombre valide.',
   ord_msg_5: 'Voulez-vous vraiment supprimer ce document (XXXX) ?',
   ord_only_here: 'Le siège l\'a déjà et le garde tel quel.',
+  ord_unsigned: 'Le document a été modifié après la signature. Continuer sans signature ?',
   ord_msg_6: 'Vérifiez qu\'un client est sélectionné et que la commande est vide !',
   ord_msg_7: 'Saisissez l\'adresse e-mail',
   ord_msg_8: 'Sélectionnez un client !',

@@ -61,6 +61,8 @@ export interface OpenOrder {
   bReadOnly: boolean
   /** There is something that the database doesn't know yet. */
   isChanged: boolean
+  /** What the customer has drawn last, and for which goods: it counts again once the document says the same. */
+  signed: { sign: string; goods: string }
   /** The customer's card as it is stored: `refNumber` holds what may be shown of it. */
   keptCard: string
   /** Its e-mail address gets a copy. */

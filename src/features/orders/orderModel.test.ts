@@ -10,8 +10,9 @@ import '../products/productData'
 import { shell } from '../../shell/state'
 import '../stock/stockData'
 import { changeHeader, order } from './document/document'
+import { saveDocument } from './document/saving'
 import { addLine } from './lines/itemEntry'
-import { changeLine } from './lines/lineChanges'
+import { changeLine, setQuantity } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import { createOrder, type OrderModel } from './orderModel'
 import { orderTitle } from '../documents/documentTitle'
@@ -217,6 +218,43 @@ describe('leaving a document', () => {
     expect([user.read[1], await stored()]).toEqual(['ord_msg_11', [1, 2]])
     // Without a login nobody gets to the Sync screen: the order is still there, as it is stored.
     expect(lines.records[0].qty).toBe(2)
+  })
+})
+
+describe('a document that was changed after it was signed', () => {
+  const [ORDER, INVOICE, QUESTION] = [1, 2, 'ord_unsigned']
+  async function changeSigned(OrderTypeId: number): Promise<void> {
+    await model.initOrder({ OrderTypeId, cAccountId: 2000 })
+    await addLine(product(1), { quantity: 2 })
+    await model.sign()
+    await vi.waitFor(() => expect(order.orderReq.sign).not.toBe(''))
+    await setQuantity(lines.records[0].cItemXrefId, 3)
+  }
+
+  it('asks before it is saved without a signature, once', async () => {
+    await changeSigned(ORDER)
+    await model.save()
+    await model.save()
+    expect([user.read, order.orderReq]).toMatchObject([[QUESTION], { sign: '', OrderReqId: 1001 }])
+  })
+
+  it('can be signed again instead, also by whoever leaves what was stored on the way', async () => {
+    await changeSigned(ORDER)
+    await saveDocument()
+    user.says = 'no'
+    const next = vi.fn()
+    await model.leave(next).catch(showFailure)
+    await vi.waitFor(() => expect(order.orderReq.sign).not.toBe(''))
+    expect([user.read, next.mock.calls, model.screen.tab]).toEqual([[QUESTION, 'Signature required!'], [], 'total'])
+    await model.leave(next)
+    expect(next).toHaveBeenCalledOnce()
+  })
+
+  it('is an invoice that nobody could sign once it is approved', async () => {
+    await changeSigned(INVOICE)
+    user.says = 'no'
+    await model.btnSave().catch(showFailure)
+    expect([user.read[0], order.orderReq.cStatusId]).toEqual([QUESTION, 0])
   })
 })
 

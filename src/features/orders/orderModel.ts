@@ -16,13 +16,13 @@ import { products } from '../products/state'
 import { createAccountModel } from './customer/accountModel'
 import { editAllLines, showOrder } from './document/cards'
 import { isStored, verifyDocument } from './document/checks'
-import { openType, order, touch, typeIs } from './document/document'
+import { hasLostSignature, openType, order, touch, typeIs } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
 import { leaveDocument } from './document/leaving'
 import { loadLines, openDocument } from './document/opening'
 import { printDocument } from './document/printing'
 import { DocumentRefusal, saveDocument } from './document/saving'
-import { createSending, mustBeApproved, settleInvoice, sign } from './document/sending'
+import { checkSignature, createSending, mustBeApproved, settleInvoice, sign } from './document/sending'
 import { reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
 import { lines } from './lines/lines'
@@ -180,6 +180,7 @@ export function createOrder() {
 
   async function save(): Promise<void> {
     const problem = verifyDocument()
+    if (hasLostSignature()) await orShowTab(checkSignature)
     await orShowTab(() => saving(saveDocument))
     const name = oTypeName(order.orderReq)
     const isReminded = mustBeApproved() && (!isYUT || typeIs(documentType.invoice))

@@ -40,6 +40,7 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
   prevBalance: 0,
   bReadOnly: false,
   isChanged: false,
+  signed: { sign: '', goods: '' },
   keptCard: '',
   sendsMail: false,
 })
@@ -69,12 +70,29 @@ export function touch(asks = true): void {
   if (asks || !order.orderReq.OrderReqId) iZOR.orderInProgress(true)
 }
 
-/** The customer signs for what the document says. What the app works out again by itself takes nothing away. */
-const takeSignatureOff = (): void => setOrder('orderReq', { sign: '' })
+const goodsToSign = (): string => `${order.orderReq.discountAmount}\n${lines.content}`
 
-/** The user has changed goods, prices or a discount. */
+/** The customer signs for what the document says now. */
+export const noteSigned = (): void => setOrder({ signed: { sign: order.orderReq.sign, goods: goodsToSign() } })
+
+/** Whoever takes back a slip of the finger has a signed document again, though the customer may be gone. */
+export function followSignature(): void {
+  const { sign, goods } = order.signed
+  if (sign && goods === goodsToSign()) setOrder('orderReq', { sign })
+}
+
+/** It was changed after it was signed, and the user hasn't said yet that it may go without. */
+export const hasLostSignature = (): boolean => !order.bReadOnly && !order.orderReq.sign && order.signed.sign !== ''
+
+export function forgetSignature(): void {
+  setOrder('orderReq', { sign: '' })
+  noteSigned()
+}
+
+/** The user has changed goods, prices or a discount. What the app works out again by itself takes no signature away. */
 export function touchGoods(asks = true): void {
-  takeSignatureOff()
+  setOrder('orderReq', { sign: '' })
+  followSignature()
   touch(asks)
 }
 
@@ -146,7 +164,7 @@ const isOnHold = ({ cStatusId }: Contact): boolean => {
 /** What the last customer has given, and had before, says nothing about the next one. */
 function leaveCustomer(): void {
   takeCardOff()
-  takeSignatureOff()
+  forgetSignature()
   if (isFor('customer')) lines.forgetHistory()
 }
 

@@ -4,13 +4,14 @@ import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { askYesNo } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
-import { isUnsaved, order, setOrder } from './document'
+import { hasLostSignature, isUnsaved, noteSigned, order, setOrder } from './document'
 import { openDocument } from './opening'
 import { untilAtRest } from './turns'
 
 /** What a document that was never stored holds, or what was changed on a stored one, goes. */
 function abandon(): void {
   setOrder({ isChanged: false })
+  noteSigned()
   iZOR.orderInProgress(false)
 }
 
@@ -26,7 +27,7 @@ export async function leaveDocument(save: () => Promise<unknown>, next: () => vo
   // Only the end of a save or a scan tells what there is to ask.
   for (let busy = untilAtRest(); busy; busy = untilAtRest()) await busy
   if (attempt !== lastAttempt) return
-  if (!isUnsaved()) {
+  if (!isUnsaved() && !hasLostSignature()) {
     abandon()
     return next()
   }

@@ -22,7 +22,7 @@ import { followCustomer, recogniseOwnPrices } from '../lines/ownPrice'
 import type { DocumentToOpen } from '../screens'
 import { isStored } from './checks'
 import {
-  emptyOrder, headerOf, isFixed, openType, order, revision, setAccount, setOrder, showAccount, touch,
+  emptyOrder, headerOf, isFixed, noteSigned, openType, order, revision, setAccount, setOrder, showAccount, touch,
 } from './document'
 import { choiceLabel, sourceOf } from './documentChoices'
 import { inTurn } from './turns'
@@ -105,6 +105,7 @@ export async function showStored({
   })
   if (account) await showAccount(account)
   await recogniseOwnPrices()
+  noteSigned()
 }
 
 /**

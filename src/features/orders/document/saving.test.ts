@@ -10,9 +10,11 @@ import { changeLine, removeLine, setPrice, setQuantity } from '../lines/lineChan
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { verifyDocument } from './checks'
-import { applyDiscount, changeHeader, order, setOrder, setAccount, setNewCustomer, setSendsMail, totalsOf } from './document'
+import {
+  applyDiscount, changeHeader, hasLostSignature, noteSigned, order, setOrder, setAccount, setNewCustomer, setSendsMail, totalsOf,
+} from './document'
 import { loadLines, openDocument } from './opening'
-import { approveDocument, deleteDocument, saveDocument, saveWithSpecials } from './saving'
+import { approveDocument, deleteDocument, saveChanges, saveDocument, saveWithSpecials } from './saving'
 
 const stored = () => rows('SELECT OrderReqId, totalAmount, SyncFlag FROM OrderReq ORDER BY OrderReqId')
 const storedLines = () => rows('SELECT cItemId, qty, unitPrice FROM ItemXref ORDER BY ItemXrefId')
@@ -351,6 +353,19 @@ describe('a new customer', () => {
   })
 })
 
+it('whoever leaves a list of lines is told of a save only where there is one', async () => {
+  const saving = vi.fn((work: () => Promise<number>) => work())
+  await open()
+  await addLine(product(1), { quantity: 1 })
+  await saveChanges(saving)
+  await saveDocument()
+  await saveChanges(saving)
+  expect(saving).not.toHaveBeenCalled()
+  await setQuantity(lines.records[0].cItemXrefId, 2)
+  await saveChanges(saving)
+  expect([saving.mock.calls.length, await storedLines()]).toEqual([1, [[1, 2, 10]]])
+})
+
 describe('a signature', () => {
   it('is asked for each document anew, and of an invoice when it is approved', async () => {
     await set({ OrderSignatureRequired: 'true' })
@@ -393,6 +408,26 @@ describe('a signature', () => {
     await change()
     await saveDocument()
     expect(await rows('SELECT image FROM cImage')).toEqual(isKept ? [['data:signature']] : [])
+  })
+
+  const change = (item: number, by: number) => {
+    const { cItemXrefId, qty } = lines.records.find(({ cItemId }) => cItemId === item)!
+    return setQuantity(cItemXrefId, qty + by)
+  }
+  it.each<[string, () => unknown, counts: boolean]>([
+    ['a quantity that is taken back', async () => { await change(1, 1); await change(1, -1) }, true],
+    ['a quantity that is taken back after a save', async () => { await change(1, 1); await saveDocument(); await change(1, -1) }, true],
+    ['one of two changes that is taken back', async () => { await change(1, 1); await change(2, 1); await change(1, -1) }, false],
+    ['an empty line less', () => removeLine(lines.records.find(({ qty }) => !qty)!.cItemXrefId), true],
+    ['a discount that is taken back', () => { applyDiscount(5); applyDiscount(0) }, true],
+  ])('counts again once the document says what was signed: after %s', async (_, slip, counts) => {
+    await open()
+    for (const item of [1, 2]) await addLine(product(item), { quantity: 3 })
+    lines.add({ ...first(), cItemXrefId: lines.nextId(), qty: 0 })
+    setOrder('orderReq', { sign: 'data:signature' })
+    noteSigned()
+    await slip()
+    expect([order.orderReq.sign, hasLostSignature()]).toEqual(counts ? ['data:signature', false] : ['', true])
   })
 
   it('stays on an invoice whose specials are worked out again, and on what the office has', async () => {

@@ -161,10 +161,13 @@ export function saveDocument(): Promise<number> {
   return saved
 }
 
-/** For leaving a document: what changed on a stored one is stored without a question. */
-export async function saveChanges(): Promise<void> {
+/**
+ * For leaving a document: what changed on a stored one is stored without a question. `saving` tells the user of it, and
+ * only then.
+ */
+export async function saveChanges(saving = (work: () => Promise<number>): Promise<number> => work()): Promise<void> {
   await untilAtRest()
-  if (order.isChanged && order.orderReq.OrderReqId) await saveDocument()
+  if (order.isChanged && order.orderReq.OrderReqId) await saving(saveDocument)
 }
 
 /**

@@ -1,6 +1,7 @@
 import { formatMoney } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf } from '../../../database/newAccounts'
+import { bGetSetting } from '../../../database/settings'
 import { recording } from '../../../database/state'
 import { handleRequest } from '../../../framework/commands'
 import { isYUT } from '../../../framework/environment'
@@ -17,7 +18,10 @@ import {
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
-import { customerName, hasPrices, openType, order, setOrder, totalsOf, touch, typeIs } from './document'
+import {
+  customerName, forgetSignature, hasLostSignature, hasPrices, noteSigned, openType, order, setOrder, totalsOf, touch,
+  typeIs,
+} from './document'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges, saveDocument } from './saving'
 
@@ -51,8 +55,22 @@ export async function sign(): Promise<void> {
   void openSignature({ signature, of: signedFor() }).then((drawn) => {
     if (drawn === undefined) return
     setOrder('orderReq', { sign: drawn })
+    noteSigned()
     touch(false)
   })
+}
+
+/**
+ * Nobody sees a signature go that a later change has taken away, and the customer may still be there. Invoices are
+ * asked about when they are approved: there is no signing them afterwards.
+ */
+export async function checkSignature(isApproval = false): Promise<void> {
+  const isRefusedAnyway = bGetSetting('OrderSignatureRequired')
+  if (!hasLostSignature() || isRefusedAnyway || (isInvoiceLike(openType()) && !isApproval)) return
+  if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('ord_unsigned')))) {
+    throw new DocumentRefusal({ message: Lang.trans('Signature required!'), tab: 'total', needsSignature: true })
+  }
+  forgetSignature()
 }
 
 async function approvalQuestion(): Promise<string> {
@@ -81,6 +99,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
       // There is no mending it afterwards.
       if (problem) await warn(problem.message)
     })
+    await orShowTab(() => checkSignature(true))
     // Nobody approves a total that isn't the final one.
     await settleInvoice()
     const approval = typeIs(documentType.physicalCount) ? await askManager() : {}
@@ -100,7 +119,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     const { OrderReqId } = order.orderReq
     if (!(totalsOf().totalAmount > 0)) return
     // The customer pays for what is written down.
-    await orShowTab(() => saving(saveChanges))
+    await orShowTab(() => saveChanges(saving))
     const screen = await load('PaymentEdit')
     const paid = await screen.initPayment({
       OrderReqId, cAccountId: accountIdOf(order.orderReq), totalAmount: totalsOf().totalAmount,

@@ -150,7 +150,7 @@ export function createEditAll() {
   /** What was changed on a stored document is stored on the way out. */
   async function leave(): Promise<void> {
     showOrder()
-    await save(saveChanges, undefined, { message: Lang.trans('Updating') })
+    await saveChanges((work) => save(work, undefined, { message: Lang.trans('Updating') }))
   }
 
   function editAllItems(): void {

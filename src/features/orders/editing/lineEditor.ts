@@ -106,7 +106,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
   function openItemXref(cItemXrefId: number, leave: () => void): void {
     main().showBackButton(Lang.trans('Done'), async () => {
       leave()
-      await save(saveChanges, undefined, { message: Lang.trans('Updating') })
+      await saveChanges((work) => save(work, undefined, { message: Lang.trans('Updating') }))
     })
     main().switchCards(ZORRovo.OrderItemXref, Lang.trans('Items'))
     show(lines.records.findIndex((record) => record.cItemXrefId === cItemXrefId))

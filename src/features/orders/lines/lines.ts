@@ -113,6 +113,11 @@ class LineStore {
     }
   }
 
+  /** All that the lines say, however they stand. Those of a template that nobody has filled say nothing. */
+  get content(): string {
+    return this.records.filter(({ qty }) => qty).map((line) => `${line.cItemId} ${mark(line)}`).toSorted().join('\n')
+  }
+
   /** Whether the database has other lines. */
   get isChanged(): boolean {
     return Object.values(this.changes()).some((lines) => lines.length > 0)

@@ -6,7 +6,7 @@ import { roundPrice } from '../../../framework/values'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
-import { isFor, order, typeIs } from '../document/document'
+import { followSignature, isFor, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
 import { followSpecials, priceWithSpecials } from './lineSpecials'
 import { lines } from './lines'
@@ -125,6 +125,7 @@ export async function followQuantity(cItemXrefId: number): Promise<void> {
     if (line?.qty === qty && line.basePrice === basePrice) lines.change(cItemXrefId, atOwnPrice(line, basePrice, own))
   }
   await followSpecials()
+  followSignature()
 }
 
 /** After the document was put in another customer's name. */
