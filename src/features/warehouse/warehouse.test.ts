@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { GetSetting, SaveSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
 import { DBScript } from '../../framework/dataAccess'
 import { HttpFailure } from '../../framework/http'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -213,6 +214,20 @@ it('what the office had taken when the page closed is not given back', async () 
   ZORRovo.Main!.switchCards(ZORRovo.LoadTruckSummary, '')
   await createLoading().work.resume()
   await vi.waitFor(() => expect(GetSetting('warehouseLocks')).toBe('[]'))
+})
+
+it('what is counted without a pause is stored on the way', async () => {
+  const { pick, work } = await openPicking()
+  await pick(508)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  for (let scan = 0; scan < 3; scan++) {
+    work.counting.count(0, 1)
+    vi.advanceTimersByTime(900)
+  }
+  vi.useRealTimers()
+  const stored = async () => (await handleRequest('getLocalOrderItemXref', { orders: [508] }))[0].qtySent
+  await vi.waitFor(async () => expect(await stored()).toBe(3))
+  await work.end()
 })
 
 it('counts that the device could not store go to the office all the same', async () => {

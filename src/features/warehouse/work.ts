@@ -78,15 +78,21 @@ export function createWork<More extends object>(job: Job<More>) {
   let unsaved = new Map<number, CountLine>()
   let clock: ReturnType<typeof setTimeout> | undefined
 
+  function takeUnsaved(): CountLine[] {
+    clearTimeout(clock)
+    clock = undefined
+    const lines = [...unsaved.values()]
+    unsaved = new Map()
+    return lines
+  }
+
   /**
-   * Sends what the last pause has left; the next change brings a new one. In turn: whoever fulfils right then waits for
+   * Stores what was counted since the last time. In turn: whoever fulfils right then waits for
    * the save before, and sends again what it couldn't store.
    */
   const saveLines = (): Promise<void> => inTurn(async () => {
-    clearTimeout(clock)
-    if (!unsaved.size) return
-    const lines = [...unsaved.values()]
-    unsaved = new Map()
+    const lines = takeUnsaved()
+    if (!lines.length) return
     try {
       await job.store!.save(lines)
     } catch (failure) {
@@ -102,8 +108,8 @@ export function createWork<More extends object>(job: Job<More>) {
       revision++
       if (!job.store) return
       unsaved.set(line.lineId, { ...line })
-      clearTimeout(clock)
-      clock = setTimeout(() => void saveLines().catch(reportProblem), SAVED_AFTER)
+      // Counted from the first change on: scanners may leave no pause for many minutes.
+      clock ??= setTimeout(() => void saveLines().catch(reportProblem), SAVED_AFTER)
     },
   })
 
@@ -135,8 +141,7 @@ export function createWork<More extends object>(job: Job<More>) {
     }),
     revision: () => revision,
     async release() {
-      clearTimeout(clock)
-      unsaved = new Map()
+      takeUnsaved()
       await giveAllBack()
     },
     async show({ documents, more: known, isScanned = false, lines }) {
@@ -209,8 +214,7 @@ export function createWork<More extends object>(job: Job<More>) {
 
   /** Nothing is left to be done, or nothing is wanted any more. */
   async function end(): Promise<void> {
-    clearTimeout(clock)
-    unsaved = new Map()
+    takeUnsaved()
     const ended = ids()
     setWork({ isRunning: false, isViewOnly: true })
     job.mark?.([])
