@@ -64,6 +64,7 @@ it('a pick is free for others, and a mail goes to nobody, once somebody else has
   await press('PICK')
   await page.getByRole('button', { name: /^\+1/ }).first().click()
   await askForCall(device)
+  await page.locator('#phoneeMail').fill('044 555 01 80')
   await page.locator('#txteMailMessage').fill('Issue: the scanner is slow')
   // After two hours a login has ended.
   await page.clock.setSystemTime(Date.now() + 3 * 3_600_000)

@@ -201,7 +201,9 @@ export class Device {
     await this.press('Done')
   }
 
-  title = (): Promise<string> => this.page.locator('#navigationBar h1').innerText()
+  /** Without the places at which it may be broken. */
+  title = async (): Promise<string> =>
+    (await this.page.locator('#navigationBar h1').innerText()).replaceAll('\u00AD', '')
   showTab = (name: string): Promise<void> => this.page.locator('#orderTabs label', { hasText: name }).click()
 
   async search(text: string): Promise<string[]> {
