@@ -43,14 +43,15 @@ const everybody = {
   ShowActivityAuthGrid: 'true',
   ShowActivityScanQty: 'true',
   ShowActivityNewOrderIcon: 'true',
-  /** An order: invoices are written from the van. */
-  ShowActivityNewOrderIconAction: '1',
+  /** Invoices follow from scans: a visit's list offers orders, and for an invoice it leads to the scan. */
+  ShowActivityNewOrderIconAction: '2',
   ShowRatingFilter: 'true',
   ShowEntryDist: 'true',
   /** What auditors ask of products, and of those that they find otherwise than the last visit. */
   ScanAuditId: '1',
   ScanStatusQuestionId: '1',
   CallTimeAlertMinutes: '45',
+  GPSEnable: 'true',
   AutoSaveActivities: 'true',
   TaskPrefix: 'T',
 

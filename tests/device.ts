@@ -34,6 +34,8 @@ export async function openCompany(appFolder = 'dist/app') {
         args: [withoutAddressBar, '--use-fake-device-for-media-stream'],
         viewport,
         hasTouch: true,
+        permissions: ['geolocation'],
+        geolocation: { latitude: 47.1, longitude: 8.2 },
       })
       devices.push(context)
       context.setDefaultTimeout(PATIENCE)

@@ -30,7 +30,7 @@ async function count(line: Locator, quantity: string): Promise<void> {
   for (const name of quantity) await keypad.getByRole('button', { name, exact: true }).click()
 }
 
-/** A product costs one scan or two taps; an order follows from what was counted. */
+/** A product costs one scan or two taps; an invoice follows from what was counted. */
 async function scanShelf(): Promise<void> {
   const { page, press } = device
   await visitor.row('Product Scan').click()
@@ -54,8 +54,10 @@ async function scanShelf(): Promise<void> {
     .getByRole('button', { name: /^Quantity \+1/ })
     .first()
     .click()
-  await device.goBack()
+  await device.showTab('Total')
+  await press('Approve')
   await press('Yes')
+  await device.goBack()
   await isMarked('Ackermann Gruyère', '4')
 
   await page.locator('#btnScanLaminate').click()

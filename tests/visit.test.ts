@@ -1,25 +1,12 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { Device } from './device'
 import { answersIn, field, openMerchandising, type Merchandising } from './visitor'
 
 /** Their last visits found a competitor. */
 const [STORE, OTHER_STORE] = ['Aebi & Arnold', 'Arnold Pizzeria']
 
 let { company, device, visitor } = {} as Merchandising
-beforeAll(async () => void ({ company, device, visitor } = await openMerchandising(becomeReadyWithPositions)))
+beforeAll(async () => void ({ company, device, visitor } = await openMerchandising()))
 afterAll(() => company.close())
-
-/** The sample company doesn't ask where its people are; the settings that a login brings here do. */
-async function becomeReadyWithPositions(phone: Device): Promise<void> {
-  const requests = '**/Getdata.aspx**'
-  await phone.context.route(requests, async (route) => {
-    const response = await route.fetch()
-    const body = (await response.text()).replace('{"n":"AutoSaveActivities"', '{"n":"GPSEnable","p":"true"},$&')
-    await route.fulfill({ response, body })
-  })
-  await phone.becomeReady()
-  await phone.context.unroute(requests)
-}
 
 it('a visit without a network, with the page closed in the middle, reaches the office whole and once', async () => {
   const { page, press } = device

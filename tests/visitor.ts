@@ -11,12 +11,11 @@ export const answersIn = (record: string): string => record.slice(record.lastInd
 const MERCHANDISING = 2
 
 /** A merchandiser of a new company, whose phone has the company's data. */
-export async function openMerchandising(becomeReady = (device: Device): Promise<void> => device.becomeReady()) {
+export async function openMerchandising() {
   const company = await openCompany()
   const device = await company.newDevice({ edition: MERCHANDISING })
   await device.context.grantPermissions(['camera', 'geolocation'])
-  await device.context.setGeolocation({ latitude: 47.1, longitude: 8.2 })
-  await becomeReady(device)
+  await device.becomeReady()
   return { company, device, visitor: visitorWith(device) }
 }
 export type Merchandising = Awaited<ReturnType<typeof openMerchandising>>

@@ -106,8 +106,8 @@ function makePrices(products: Product[], customers: Account[]): Rows {
   }
 }
 
-/** Which vendors deliver a product, and under which code each chain knows it. */
-function makeCodes(products: Product[], vendors: Account[], customers: Account[]): Rows {
+/** Who delivers a product, and under which code each chain knows it. */
+function makeCodes(products: Product[], { vendors, distributors, customers }: Partners): Rows {
   const { pick, choose, some } = dice(47)
   const shareOf = ({ listPrice }: Product, share: number) => cents(Number(listPrice) * share)
   const offer = (product: Product, { cAccountId }: Account, rank: number) =>
@@ -127,6 +127,10 @@ function makeCodes(products: Product[], vendors: Account[], customers: Account[]
     cItemVendor: numbered([
       ...products.map((product) => offer(product, makers.get(product.manufacturerId)!, 1)),
       ...some(products, 0.2).map((product) => offer(product, pick(vendors), 2)),
+      // Each distributor has a part of the assortment, at the maker's price.
+      ...distributors.flatMap(({ cAccountId }, turn) =>
+        products.slice(0, 1000).filter((_, index) => (index + turn) % 3).map((product) =>
+          [product.cItemId, cAccountId, `D${cAccountId}-${product.code}`, shareOf(product, 0.7), 1, 3, 1])),
     ]),
     cItemChainCode: numbered(codes),
   }
@@ -222,9 +226,14 @@ function makePriceLevels(products: Product[]): Rows {
   }
 }
 
-export function productRows(
-  count: number, vendors: Account[], customers: Account[],
-): { products: Product[]; rows: Rows } {
+interface Partners {
+  vendors: Account[]
+  distributors: Account[]
+  customers: Account[]
+}
+
+export function productRows(count: number, partners: Partners): { products: Product[]; rows: Rows } {
+  const { vendors, customers } = partners
   const products = makeProducts(count, vendors)
   const prices = makePrices(products, customers)
   const rows = {
@@ -235,7 +244,7 @@ export function productRows(
     cItemMisc2: [[1, 'Switzerland', 1], [2, 'Europe', 1], [3, 'Overseas', 1]],
     cItemMisc3: [[1, 'Standard', 1], [2, 'Organic', 1], [3, 'Fair trade', 1]],
     ...prices,
-    ...makeCodes(products, vendors, customers),
+    ...makeCodes(products, partners),
     ...makeDealings(products, customers, reducedPrices(products, prices.cItemSpecial)),
     ...makeStock(products),
     ...makePriceLevels(products),

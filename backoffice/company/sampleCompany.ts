@@ -165,7 +165,7 @@ export async function fillCompany(db: Database, company: CompanySize) {
   const random = seeded(4711)
   const { reps, vendors, distributors, customers, groups } = makeAccounts(company, random)
   const [rep, manager] = reps
-  const { products, rows } = productRows(sizesOf(company).products, vendors, customers)
+  const { products, rows } = productRows(sizesOf(company).products, { vendors, distributors, customers })
   const paperwork = paperworkRows(customers, rep, manager)
   const filled: Rows = {
     cAccount: [...reps, ...vendors, ...distributors, ...customers],

@@ -17,6 +17,22 @@ const oddNames = [
 ]
 const oddNote = `Gate code 4^|7, then "ring twice" <br> & wait: it's the 2nd door`
 
+/** Customers of a company that was taken over have kept the numbers that they had there. */
+const TAKEN_OVER = 60
+const keepOldNumbers = (customers: Account[]): void =>
+  customers.slice(-TAKEN_OVER).forEach((customer, index) => { customer.customerId = 3001 + index * 7 })
+
+/** More was sold than the ledger knew of. */
+function oversell({ cItem, cInventoryItem }: Rows): void {
+  for (const item of (cItem as Account[]).slice(-3)) {
+    const [quantity, inStock] = [-Number(item.inStock) - 4, -4]
+    Object.assign(item, { inStock })
+    cInventoryItem.push(
+      [cInventoryItem.length + 1, 10, 2, 0, item.cItemId, day(1), 1, quantity, inStock, 'R999999', 0] as Value[],
+    )
+  }
+}
+
 /** Every contact of a customer comes as a row of its own, the later ones long after the first. */
 function furtherContacts(accounts: Account[]): Account[] {
   const last = Math.max(...accounts.map(({ cContactId }) => Number(cContactId)))
@@ -76,7 +92,9 @@ export function untidy(filled: Rows): Rows {
   const accounts = filled.cAccount as Account[]
   const customers = customersOf(accounts)
   oddNames.forEach((name, index) => Object.assign(customers.at(-1 - index)!, { name }))
+  keepOldNumbers(customers)
   accounts.push(...furtherContacts(accounts))
+  oversell(filled)
   const notes = filled.cNote as Value[][]
   notes.push([notes.length + 1, 1, customers[1].cAccountId, oddNote, 1, day(9)])
   Object.assign((filled.cItem as Account[]).at(-1)!, { note: 'Sold in 6" boxes <new> ^| ask first' })

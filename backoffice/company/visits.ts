@@ -47,7 +47,7 @@ function makeRacks(products: Account[], customers: Account[]): Rows {
     Array.from({ length: 16 }, (_, place) => {
       const product = products[(rack * 5 + place) % Math.min(products.length, 300)]
       return [
-        rack + 1, product.cItemId, `C${choose(1000, 9000)}`, String(choose(10, 80)), product.msrp,
+        rack + 1, product.cItemId, `C${choose(1000, 9000)}`, String(choose(10, 80)), product.listPrice,
         1 + Math.floor(place / 4), 1 + (place % 4), product.isNew, 1,
       ]
     }),

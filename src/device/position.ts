@@ -13,7 +13,7 @@ async function isForbidden(): Promise<boolean> {
 
 /** Where the device is now, or whether its user refuses to say. */
 export async function takeFix(): Promise<Fix> {
-  if (!navigator.geolocation) return { isRefused: false }
+  if (!globalThis.navigator?.geolocation) return { isRefused: false }
   if (await isForbidden()) return { isRefused: true }
   return new Promise((resolve) => {
     navigator.geolocation.getCurrentPosition(
