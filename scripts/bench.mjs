@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { middle } from '../tests/bench/middle.mjs'
 import { useApp } from '../tests/bench/useApp.mjs'
+import { useSlowLine } from '../tests/bench/useSlowLine.mjs'
 import { useVisit } from '../tests/bench/useVisit.mjs'
 import { useWarehouse } from '../tests/bench/useWarehouse.mjs'
 import { provideChromium } from './chromium.mjs'
@@ -18,15 +19,22 @@ build()
 tool('vite/bin/vite.js', ['build', '--logLevel', 'warn', '--config', 'tests/bench/vite.config.ts'])
 
 const folder = mkdtempSync(join(tmpdir(), 'rovo-bench-'))
-const office = spawn(process.execPath, ['dist/office/main.js'], {
-  cwd: root,
-  env: { ...process.env, PORT: '0', COMPANY: 'large', DATA: join(folder, 'office.sqlite') },
-  stdio: ['ignore', 'pipe', 'inherit'],
-})
-const url = await new Promise((ready, failed) => {
-  office.stdout.once('data', (greeting) => ready(/http:\S+/.exec(greeting)[0]))
-  office.once('exit', () => failed(new Error('The back office did not start')))
-})
+const offices = []
+
+/** The address of a back office for such a company. */
+function openOffice(company) {
+  const office = spawn(process.execPath, ['dist/office/main.js'], {
+    cwd: root,
+    env: { ...process.env, PORT: '0', COMPANY: company, DATA: join(folder, `office-${company}.sqlite`) },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  offices.push(office)
+  return new Promise((ready, failed) => {
+    office.stdout.once('data', (greeting) => ready(/http:\S+/.exec(greeting)[0]))
+    office.once('exit', () => failed(new Error('The back office did not start')))
+  })
+}
+const url = await openOffice('large')
 
 const { chromium } = await import('playwright')
 const executablePath = provideChromium()
@@ -35,12 +43,12 @@ const [PHONE, WIDE] = [{ width: 390, height: 844 }, { width: 1400, height: 900 }
 /**
  * A new device with its files on disk, as users have them: a private window keeps a database in another, slower way.
  */
-async function onDevice(use, viewport = PHONE, options = {}) {
+async function onDevice(use, { viewport = PHONE, address = url, ...options } = {}) {
   const device = await chromium.launchPersistentContext(mkdtempSync(join(folder, 'device-')), {
     executablePath, viewport, ...options,
   })
   try {
-    return await use(device.pages()[0], url)
+    return await use(device.pages()[0], address)
   } finally {
     await device.close()
   }
@@ -66,11 +74,12 @@ async function storing(page) {
 }
 
 try {
-  const bytes = await onDevice(firstLoad, PHONE, { serviceWorkers: 'block' })
+  const bytes = await onDevice(firstLoad, { serviceWorkers: 'block' })
   const engine = await onDevice(storing)
   const app = await onDevice(useApp)
   const visit = await onDevice(useVisit)
-  const picked = await onDevice(useWarehouse, WIDE)
+  const picked = await onDevice(useWarehouse, { viewport: WIDE })
+  const road = await onDevice(useSlowLine, { address: await openOffice('10000') })
   const megabytes = (bytes) => `${(bytes / 1e6).toFixed(1)} MB`
   const rate = (ms) => `${Math.round(engine.rows / ms).toLocaleString('en')},000 rows/s`
   console.table({
@@ -132,7 +141,13 @@ try {
       aim: 'within 300 ms',
     },
   ])))
+  console.log('A slow line: 1.6 Mbit/s, 10,000 customers, and a tunnel of 6 s in the middle.')
+  const seconds = (ms) => `${(ms / 1000).toFixed(1)} s`
+  console.table({
+    'first screen of a new device': { app: seconds(road.firstScreen), aim: 'within 10 s' },
+    'first synchronisation, complete': { app: seconds(road.synchronised), aim: 'within 60 s' },
+  })
 } finally {
-  office.kill()
+  for (const office of offices) office.kill()
   rmSync(folder, { recursive: true, force: true })
 }

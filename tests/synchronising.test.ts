@@ -16,6 +16,16 @@ it('a download that fails says so, and the next one brings everything', async ()
   await device.isTold(FINISHED)
 })
 
+it('a first synchronisation goes on where the line was lost, and says what it waits for', async () => {
+  await company().setFault('dropped', 'cItem')
+  const device = await company().newDevice()
+  await device.setUp()
+  await device.press('START')
+  await device.page.getByRole('status').filter({ hasText: 'The connection was lost' }).waitFor()
+  await company().setFault('none')
+  await device.isTold(FINISHED)
+})
+
 it("a reload in the middle of a download loses nothing that the next one doesn't bring", async () => {
   await company().setFault('slow', 'cAccount')
   const device = await company().newDevice()

@@ -1,7 +1,7 @@
 import { render } from 'solid-js/web'
 import { DBScript } from '../../src/framework/dataAccess'
 import { frmInventoryControl } from '../../src/features/reports/frmInventoryControl'
-import '../../src/features/stock/stockData'
+import '../../src/features/stock/inventoryControlData'
 import { buildShell } from '../../src/shell/navigation'
 import { painted } from '../../src/ui/painted'
 

@@ -9,7 +9,8 @@ const BARCODES = ['7610000020019', '7610000070014', '7610000120016', '7610000170
 
 const press = (page, name) => page.getByRole('button', { name, exact: true }).last().click()
 
-export async function synchronise(page) {
+/** From the set-up to a complete database, whatever happens meanwhile. */
+export async function synchronise(page, meanwhile = async () => {}) {
   await press(page, 'Next')
   await press(page, 'Use Demo')
   const synchronize = page.locator('dialog').getByRole('button', { name: 'Synchronize' })
@@ -18,8 +19,12 @@ export async function synchronise(page) {
   await press(page, 'Demo Login')
   const start = Date.now()
   await press(page, 'START')
-  await page.locator('.messageBox').waitFor({ timeout: 300_000 })
+  await meanwhile()
+  const message = page.locator('.messageBox')
+  await message.waitFor({ timeout: 300_000 })
   const took = Date.now() - start
+  const text = await message.innerText()
+  if (!text.includes('Finished')) throw new Error(`The first synchronisation ended with "${text}"`)
   await press(page, 'No')
   return took
 }

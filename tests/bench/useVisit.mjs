@@ -41,7 +41,6 @@ export async function useVisit(page, url) {
     lists.push(await untilThere(page, '#btnCuDtNCall', '#activityList .listRow'))
     if (!row) break
     await back()
-    await back()
   }
   await page.locator('#btnStartVisit').click()
   await page.locator('#btnEndVisit:enabled').waitFor()
