@@ -81,7 +81,8 @@ export function visitorWith(device: Device) {
   async function checkStore(interrupt?: () => Promise<void>): Promise<void> {
     const { press } = device
     await row('Store Check').click()
-    await press('Yes')
+    // Where the keypad comes up.
+    await device.tapTwice('Yes')
     await type('12')
     await press('No')
     await write('Milk')

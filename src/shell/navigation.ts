@@ -5,6 +5,7 @@ import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import type { Card } from '../ui'
 import { forgetPresses, runAction } from '../ui/action'
+import { leaveSign } from '../ui/doneSign'
 import { answerBackButton } from './browserBack'
 import { shell } from './state'
 import { leaveScreen } from './unsavedWork'
@@ -85,7 +86,10 @@ function createNavigation() {
     trail = place < 0 && card ? [...trail, card] : trail.slice(0, place + 1)
     if (card && place < 0) scrollToTop(card)
     requestAnimationFrame(() => focusTitle(activeElement))
-    if (last !== card) last?.onHide?.()
+    if (last !== card) {
+      leaveSign()
+      last?.onHide?.()
+    }
     if (card?.onShow) runAction(card.onShow)
   }
 

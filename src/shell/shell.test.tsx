@@ -9,7 +9,7 @@ import { database } from '../framework/dataAccess'
 import { setDevice, setEdition } from '../framework/environment'
 import { buildOnFirstUse, load, ZORRovo } from '../framework/zorRovo'
 import { loadLanguage } from '../lang/lang'
-import { LoadingDone, notePopUp, Page, running, type Card } from '../ui'
+import { createRequests, LoadingDone, notePopUp, Page, running, type Card } from '../ui'
 import '../ui/styles/index.css'
 import { buildHomeMenu, type HomeMenu } from './homeMenu'
 import { buildShell, type Navigation } from './navigation'
@@ -285,6 +285,19 @@ it('the menu gives a screen back to the user that another one had borrowed', asy
   for (let press = 0; press < 2; press++) await home.open('Customers', 'Customers')
   expect([shown, main.state.backText]).toEqual([2, 'Home'])
   delete customers.onShow
+})
+
+it('what was saved on the way to another screen leaves no mark over it', async () => {
+  const { save } = createRequests()
+  const sign = page.getByRole('img', { name: 'Done' })
+  main.switchCards(customers, 'Customers')
+  work.leave = async () => void (await save(async () => {}))
+  await backButton().click()
+  await expect.element(sign).toBeVisible()
+  work.leave = async (next) => { await save(async () => {}); next() }
+  await backButton().click()
+  await expect.poll(() => main.ui.currentCard).toBeUndefined()
+  expect(sign.elements()).toEqual([])
 })
 
 it.each([

@@ -10,13 +10,13 @@ const BESIDE = 9
 let pressed: Element | undefined
 
 /** What a menu offers, or a question, belongs to the button that has brought it up. */
-export function notePress(button: Element): void {
-  if (!button.closest('#popUpOptions, .messageBox')) pressed = button
+export function notePress(control: Element): void {
+  if (!control.closest('#popUpOptions, .messageBox')) pressed = control
 }
 
-/** Nowhere for a button that shows by itself whether it is done. */
-export function placeOfPress(): Place | undefined {
-  if (!pressed?.isConnected || pressed.matches('.doable')) return undefined
+/** Nowhere for a button that shows by itself whether it is done, and for a row, which does so, too. */
+function placeOfPress(): Place | undefined {
+  if (!pressed?.isConnected || pressed.matches('.doable, .listRow')) return undefined
   const { left, width, top, bottom } = pressed.getBoundingClientRect()
   // Beyond its inner edge, where it covers no caption.
   const across = top < innerHeight / 2 ? bottom + BESIDE : top - BESIDE
@@ -27,10 +27,24 @@ const SHOWN_FOR = 1600
 
 const [sign, setSign] = createSignal<Place>()
 
-/** Says for a moment that it worked, whatever has come on the screen since. */
-export function showDone(place?: Place): void {
-  setSign(place)
-  if (place) setTimeout(() => { if (sign() === place) setSign() }, SHOWN_FOR)
+/** Changes with each screen. */
+let screen = {}
+
+/** What stands at the same place on the next screen has nothing to do with it. */
+export function leaveSign(): void {
+  screen = {}
+  pressed = undefined
+  setSign()
+}
+
+/** For what a press begins: the returned function says for a moment that it worked, unless its user has gone on. */
+export function signForPress(): () => void {
+  const [place, here] = [placeOfPress(), screen]
+  return () => {
+    if (screen !== here) return
+    setSign(place)
+    if (place) setTimeout(() => { if (sign() === place) setSign() }, SHOWN_FOR)
+  }
 }
 
 export const DoneSign = (): JSX.Element => (

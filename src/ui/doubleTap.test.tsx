@@ -2,7 +2,7 @@ import { createSignal, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeAll, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { BtnDeleteToggle, Button, confirm, dropEchoes, MessageBox, StepButton } from './'
+import { BtnDeleteToggle, Button, confirm, dropEchoes, keyPad, KeyPadView, MessageBox, StepButton, typesNumber } from './'
 import './styles/index.css'
 
 let end = (): void => {}
@@ -55,6 +55,48 @@ it('a double click reaches no button that has come where the first one was', asy
   expect([isSaved(), sent]).toEqual([true, 0])
   await button('Send').click()
   expect(sent).toBe(1)
+})
+
+/** With a finger, on whatever lies there. */
+function tap(x: number, y: number): void {
+  const target = document.elementFromPoint(x, y)!
+  const at = { bubbles: true, cancelable: true, clientX: x, clientY: y, detail: 1 }
+  target.dispatchEvent(new PointerEvent('pointerdown', { ...at, detail: 0, pointerType: 'touch' }))
+  target.dispatchEvent(new MouseEvent('click', at))
+}
+
+it('a double tap types nothing on the keypad that it has brought up, and its "Enter" answers one question', async () => {
+  const answers: string[] = []
+  const [question, setQuestion] = createSignal(0)
+  const next = (): void => void setQuestion(question() + 1)
+  const asked = (number: number): JSX.Element => (
+    <input aria-label={`Question ${number}`} onKeyDown={({ currentTarget }) => { answers.push(currentTarget.value); next() }}
+      ref={(field) => { typesNumber()(field); queueMicrotask(() => field.focus()) }} />
+  )
+  keyPad.enable()
+  show(() => (
+    <div data-layer={String(question())}>
+      {question() ? asked(question()) : <div class="everywhere"><Button onPress={next}>Begin</Button></div>}
+      <KeyPadView />
+    </div>
+  ))
+  document.querySelector<HTMLElement>('.everywhere button')!.style.cssText = 'position: fixed; inset: 0; width: 100%'
+  const [x, y] = [innerWidth / 2, innerHeight - 100]
+  tap(x, y)
+  await expect.element(page.getByRole('group', { name: 'Keypad' })).toBeVisible()
+  tap(x, y)
+  expect(document.querySelector('input')!.value).toBe('')
+
+  await new Promise((resolve) => { setTimeout(resolve, 400) })
+  const press = (name: string): void => {
+    const { left, top } = page.getByRole('button', { name, exact: true }).element().getBoundingClientRect()
+    tap(left + 9, top + 9)
+  }
+  press('5')
+  press('Enter')
+  await expect.element(page.getByLabelText('Question 2')).toHaveFocus()
+  press('Enter')
+  expect(answers).toEqual(['5'])
 })
 
 it('quick taps on "+" all count, also while the last one is at work, and in a row that is made anew', async () => {

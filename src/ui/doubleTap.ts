@@ -5,8 +5,13 @@ const REACH = 40
 
 /** No button is narrower. */
 const WIDTH = 44
-/** What changes as a whole within a screen, such as one question after the other, says so itself. */
+/** What changes as a whole within a screen, such as one question after the other, says itself what it shows. */
 const LAYERS = 'dialog, [popover], .card, [data-layer]'
+
+function layerOf(target: Element): unknown {
+  const layer = target.closest<HTMLElement>(LAYERS)
+  return layer?.dataset.layer || layer
+}
 
 /** What a control says, but for its count, which may change with each tap. */
 const nameOf = (control: Element | null): string =>
@@ -16,7 +21,7 @@ const nameOf = (control: Element | null): string =>
 function look(target: Element) {
   const control = target.closest('button, a, label')
   const { left = 0, top = 0 } = control?.getBoundingClientRect() ?? {}
-  return { layer: target.closest(LAYERS), control, name: nameOf(control), left, top }
+  return { layer: layerOf(target), control, name: nameOf(control), left, top }
 }
 
 type Sight = ReturnType<typeof look>
@@ -42,13 +47,18 @@ export function dropEchoes(): void {
   let last: { time: number; x: number; y: number; sight?: Sight } = { time: -INTERVAL, x: 0, y: 0 }
   let isEcho = false
   let isTouch = false
-  document.addEventListener('pointerdown', ({ pointerType, timeStamp: time, clientX: x, clientY: y, target }) => {
+  document.addEventListener('pointerdown', (event) => {
+    const { pointerType, timeStamp: time, clientX: x, clientY: y, target } = event
     const sight = look(target as Element)
     isTouch = pointerType === 'touch'
     const isSecond = time - last.time < INTERVAL && Math.hypot(x - last.x, y - last.y) < REACH
     isEcho = isSecond && !isMeant(last.sight!, sight)
     // However often somebody taps, all of it is meant for what was there first.
     last = { time, x, y, sight: isEcho ? last.sight : sight }
+    if (!isEcho || !isTouch) return
+    // Keys and the signature pad don't wait for the click; and the field that has come up keeps the focus.
+    event.preventDefault()
+    event.stopPropagation()
   }, true)
   document.addEventListener('click', (event) => {
     // Browsers count the clicks of a mouse themselves. Those of a key have no number.

@@ -223,7 +223,8 @@ export function KeyPadView(): JSX.Element {
       {(pad) => (
         // Beside an open dialog nothing can be touched, so the keypad goes into it.
         <Portal mount={pad().field?.closest('dialog') ?? document.body}>
-          <div ref={makeRoom} class="keypad" role="group" aria-label={Lang.trans('Keypad')}>
+          <div ref={makeRoom} class="keypad" role="group" aria-label={Lang.trans('Keypad')}
+            data-layer={pad().field?.closest<HTMLElement>('[data-layer]')?.dataset.layer}>
             <Show when={!pad().field}>
               <output id="txtkeypadDisplay">
                 <span classList={{ given: state.isGiven }}>{state.entry || '0'}</span>

@@ -4,6 +4,7 @@ import {
 import { Lang } from '../lang/lang'
 import { forgetPresses, runAction, runPress } from './action'
 import { Button } from './controls'
+import { notePress } from './doneSign'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'
 import { takeScans, type TakeCode } from './scans'
@@ -91,9 +92,12 @@ export function List<T>(props: ListProps<T>): JSX.Element {
 }
 
 export function ListRow(props: ParentProps<{ pressed?: boolean; onPress: () => unknown }>): JSX.Element {
+  const press = ({ currentTarget }: { currentTarget: HTMLElement }): void => {
+    notePress(currentTarget)
+    runPress(currentTarget, props.onPress)
+  }
   return (
-    <button type="button" class="listRow" aria-pressed={props.pressed}
-      onClick={({ currentTarget }) => runPress(currentTarget, props.onPress)}>
+    <button type="button" class="listRow" aria-pressed={props.pressed} onClick={press}>
       {props.children}
     </button>
   )
@@ -114,8 +118,9 @@ interface PagerProps {
   onTurn: (step: 1 | -1) => unknown
 }
 
+/** Each tap turns a page, whatever has come with the last one. */
 export const Pager = (props: PagerProps): JSX.Element => (
-  <div class="pager">
+  <div class="pager" data-layer="">
     <Button icon="back" label={Lang.trans('Back')} disabled={props.isFirst} onPress={() => props.onTurn(-1)} />
     <span>{props.title}</span>
     <Button icon="forward" label={Lang.trans('Next')} disabled={props.isLast} onPress={() => props.onTurn(1)} />

@@ -2,7 +2,7 @@ import { reportProblem } from '../framework/problems'
 import { Lang } from '../lang/lang'
 import { forgetPresses } from './action'
 import { coverApp, tellTimeout } from './busy'
-import { placeOfPress, showDone } from './doneSign'
+import { signForPress } from './doneSign'
 import { tell } from './messageBox'
 
 interface Options {
@@ -56,7 +56,7 @@ export function createRequests() {
     { message = Lang.trans('Saving'), timeout = SAVING }: Options = {},
   ): Promise<T> {
     const uncover = coverApp(message)
-    const place = placeOfPress()
+    const showDone = signForPress()
     let inTime = true
     return new Promise<T>((resolve, reject) => {
       const clock = setTimeout(() => {
@@ -74,7 +74,7 @@ export function createRequests() {
       start(work).then((answer) => {
         stored(answer);
         return answer
-      }).then(finish((answer) => { showDone(place); resolve(answer) }, () => {}), finish(reject, reportProblem))
+      }).then(finish((answer) => { showDone(); resolve(answer) }, () => {}), finish(reject, reportProblem))
     })
   }
 

@@ -113,9 +113,9 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
       full
       open={opened.editor.isOpen}
       onClose={model.putAside}>
-      <div class="answerEditor" onKeyDown={onKeyDown}>
+      <div class="answerEditor" data-layer={current()?.cActivityDetailId} onKeyDown={onKeyDown}>
         <Show when={current()?.cActivityDetailId} keyed>
-          <div class="asked" data-layer>
+          <div class="asked">
             {/* Not a button: what is typed or scanned right now was meant for the question before. */}
             <h3 id="actquestion" ref={control(current()!) === 'yesNo' ? focus : undefined} tabIndex={-1}>
               {current()!.details}
