@@ -1,6 +1,7 @@
 import { NEVER } from '../../database/lastSync'
 import { database } from '../../framework/dataAccess'
 import type { Fields } from '../../framework/http'
+import { acrossDrops } from '../acrossDrops'
 import { askOffice, readResultSets } from '../protocol'
 import { addJob } from '../syncQueue'
 import { syncRun } from '../syncRun'
@@ -29,7 +30,8 @@ async function listContractForms(): Promise<void> {
   if (!rows.length) return
   const wanted = new Set(rows.flat().map(Number))
   const before: Fields = [['stype', 2], ['SyncFlag', -1], ['lastSync', NEVER]]
-  const { sets } = readResultSets(await askOffice('cFiles', { before, timeout: 60_000, signal: syncRun.end.signal }))
+  const options = { timeout: 60_000, signal: syncRun.end.signal }
+  const { sets } = readResultSets(await acrossDrops(() => askOffice('cFiles', { before, ...options })))
   for (const set of sets.filter(({ table }) => table === 'cFiles')) {
     await storeSet({ ...set, Result: set.Result.filter(({ Id }) => wanted.has(Number(Id))) }, 'none')
   }

@@ -95,7 +95,8 @@ function showSaved(
 ): void {
   const { OrderReqId, lineIds } = saved
   lines.stored(changed, new Map(added.map((line, index) => [lineIds[index], line])), removed)
-  for (const line of lines.changes().added) if (!isStored(line, header.OrderTypeId)) lines.remove(line.cItemXrefId)
+  const unstored = lines.changes().added.filter((line) => !isStored(line, header.OrderTypeId))
+  lines.remove(...unstored.map((line) => line.cItemXrefId))
   const shown = { ...header, refNumber: maskedCard(header.refNumber) }
   // What the user has typed meanwhile stays.
   const fields = storedFields.filter((field) => order.orderReq[field] === before.orderReq[field])

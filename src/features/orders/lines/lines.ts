@@ -76,8 +76,9 @@ class LineStore {
     this.setState('lines', () => true, { qty1: '', qty2: '', H1: '', H2: '', lastprice: '' })
   }
 
-  remove(cItemXrefId: number): void {
-    this.setState('lines', (lines) => lines.filter((line) => line.cItemXrefId !== cItemXrefId))
+  remove(...ids: number[]): void {
+    const gone = new Set(ids)
+    this.setState('lines', (lines) => lines.filter((line) => !gone.has(line.cItemXrefId)))
   }
 
   /** For every list that shows them. */
