@@ -114,6 +114,11 @@ function leave(): void {
   field?.blur()
 }
 
+/** A sheet sees to its own keypad. */
+function stepBack({ key }: KeyboardEvent): void {
+  if (key === 'Escape' && shown() && !document.querySelector('dialog:modal')) leave()
+}
+
 function enter(): void {
   const { entered, field, hideAfter } = shown()!
   const { entry, first } = state
@@ -214,7 +219,11 @@ function Key(props: { name: string }): JSX.Element {
 export function KeyPadView(): JSX.Element {
   // Before the page keeps what is on it.
   document.addEventListener('visibilitychange', handOverUnseen)
-  onCleanup(() => document.removeEventListener('visibilitychange', handOverUnseen))
+  document.addEventListener('keydown', stepBack)
+  onCleanup(() => {
+    document.removeEventListener('visibilitychange', handOverUnseen)
+    document.removeEventListener('keydown', stepBack)
+  })
   const makeRoom = (keypad: HTMLElement): void => createEffect(() => {
     if (shown()) onCleanup(clearOfKeypad(shown()!.field ?? shown()!.about, keypad))
   })

@@ -53,6 +53,13 @@ it.each(keyboards)('the same digit as before can be typed twice with %s', async 
   await expect.poll(value).toBe('55')
 })
 
+it('Escape takes the keypad away, and not what was typed', async () => {
+  await tapField('NumberField', '5', true)
+  await type('12', true)
+  await userEvent.keyboard('{Escape}')
+  expect([keyPad.isShown(), value()]).toEqual([false, '12'])
+})
+
 it('whoever puts the cursor into a number goes on there', async () => {
   const field = await tapField('NumberField', '120.86', false)
   await userEvent.click(field)

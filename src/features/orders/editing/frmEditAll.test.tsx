@@ -54,10 +54,10 @@ it('takes a typed price when its field is left, not digit by digit', async () =>
   expect(lines.records[2].price).toBe(12)
 })
 
-it('goes on to the next quantity with Enter', async () => {
+it.each(['{Enter}', '{Tab}'])('goes on to the next quantity with %s', async (key) => {
   await showLines({})
   await page.getByRole('textbox', { name: 'Quantity: Product 1' }).click()
-  await userEvent.keyboard('4{Enter}5{Enter}')
+  await userEvent.keyboard(`4${key}5${key}`)
   expect(lines.records.map(({ qty }) => qty)).toEqual([4, 5])
 })
 

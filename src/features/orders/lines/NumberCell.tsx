@@ -17,7 +17,7 @@ interface NumberCellProps {
   /** With every key, so that totals follow: the number, or what the field held before where there is none to read. */
   onType: (text: string) => unknown
   onEnter?: () => unknown
-  /** Enter goes on to the same field of the next line. */
+  /** Enter and Tab go on to the same field of the next line: digits typed on the buttons between them are lost. */
   leadsOn?: boolean
   /** The keypad types here even if the user has switched it off. */
   keepsKeypad?: boolean
@@ -67,7 +67,8 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
       aria-label={props.label} placeholder={props.placeholder} disabled={props.disabled}
       on:focus={{ handleEvent: start, capture: true }} onBlur={finish} onInput={() => type(field.value)}
       onKeyDown={(event) => {
-        if (event.key !== 'Enter') return
+        const isTabbedOn = event.key === 'Tab' && !event.shiftKey && props.leadsOn && nextOf(field)
+        if (event.key !== 'Enter' && !isTabbedOn) return
         event.preventDefault()
         enter()
       }} />
