@@ -6,11 +6,12 @@ import { device } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { createRequests, inform, warn } from '../../ui'
 import type { CountLine } from './counting'
-import { settled } from './locks'
+import { lock, settled } from './locks'
 import {
   askingOffice, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck,
 } from './office'
@@ -65,6 +66,9 @@ export interface TruckDay {
 
 export const readInvoices = async ({ cTruckId, day }: TruckDay): Promise<Invoice[]> =>
   (await read('getLoadTruckSummaryDetail', [cTruckId, fromDay(day), toDay(day)])).map(toInvoice)
+
+const loadedOn = async (truck: TruckDay): Promise<number[]> =>
+  (await readInvoices(truck)).filter(({ status }) => status === invoiceStatus.loaded).map(({ id }) => id)
 
 /** What a load knows besides its lines: its truck, and what the office has taken. */
 interface Load {
@@ -124,7 +128,22 @@ export function createLoading() {
     // The page may have closed between the office's answer and the end of the locks.
     resumed: ({ loaded, refused }) => settled(documentKind.invoice, [...loaded, ...refused]),
     begin: () => ({ truck: { ...place.truck }, wasAsked: false, loaded: [], refused: [], sent: {} }),
+    takeBack,
   })
+
+  /** Loaded without all of their counts, they would leave like that: so they are locked again, to be given back. */
+  async function takeBack({ loaded, truck }: Load): Promise<boolean> {
+    if (!loaded.length) return true
+    if (!(await checkLoginCredentials())) return false
+    await ask(async () => {
+      const known = await loadedOn(truck)
+      // Whoever stays, because no answer comes, has them to load once more.
+      await work.know({ wasAsked: true, loaded: loaded.filter((id) => !known.includes(id)) })
+      const halfDone = work.work.documents.filter(({ id }) => known.includes(id))
+      if (halfDone.length) await lock(documentKind.invoice, halfDone)
+    }, askingOffice)
+    return true
+  }
 
   /** Those that the office has taken keep their status, however the load ends. */
   async function markLoaded(): Promise<void> {
@@ -135,8 +154,7 @@ export function createLoading() {
     let named = await setStatus(documentKind.invoice, open, invoiceStatus.loaded)
     // They may have taken it the first time, when the answer was lost.
     if (named.length && wasAsked) {
-      const done =
-        (await readInvoices(truck)).filter(({ status }) => status === invoiceStatus.loaded).map(({ id }) => id)
+      const done = await loadedOn(truck)
       named = named.filter((id) => !done.includes(id))
     }
     await work.know({

@@ -173,6 +173,24 @@ it('a load stays until every line is stored, and sends again only what is missin
   expect(statusOf(2, 20401)).toEqual([5, 0])
 })
 
+it('a load whose lines are missing leaves no invoice as loaded when it is given up, and goes on while the office is silent', async () => {
+  const { work, finish } = await openLoading([20407])
+  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
+  await finish()
+  expect(statusOf(2, 20407)).toEqual([5, 0])
+  const left = vi.fn()
+  user.read = []
+  await office.fail('dropped', 'spUpdateProcessStatus')
+  leaveWork(left)
+  await vi.waitFor(() => expect(user.read).toHaveLength(2))
+  expect([work.work.isRunning, left.mock.calls.length]).toEqual([true, 0])
+  await office.fail('none')
+  leaveWork(left)
+  await vi.waitFor(() => expect(left).toHaveBeenCalled())
+  expect([statusOf(2, 20407), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]'])
+})
+
 it('whoever loads with a scanner says at which truck, though none was chosen', async () => {
   const { work, finish, confirmation, closeConfirmation } = await openLoading([20405])
   const scan = work.scans() as TakeCode
@@ -227,6 +245,18 @@ it('what is counted without a pause is stored on the way', async () => {
   vi.useRealTimers()
   const stored = async () => (await handleRequest('getLocalOrderItemXref', { orders: [508] }))[0].qtySent
   await vi.waitFor(async () => expect(await stored()).toBe(3))
+  await work.end()
+})
+
+it('codes count again once a late answer has come', async () => {
+  const { pick, work } = await openPicking()
+  await pick(507)
+  let answer = (): void => {}
+  void work.send(() => new Promise<void>((done) => { answer = done }), 1)
+  await new Promise((resolve) => { setTimeout(resolve, 50) })
+  expect(work.scans()).toBe('refused')
+  answer()
+  await vi.waitFor(() => expect(work.scans()).toBeTypeOf('function'))
   await work.end()
 })
 

@@ -45,6 +45,8 @@ export interface Job<More> {
   /** What else the work knows, when it begins. */
   begin: () => More
   resumed?: (more: More) => unknown
+  /** Undoes what the office has taken by halves, before the rest is given up. Where that fails, nobody leaves. */
+  takeBack?: (more: More) => Promise<boolean>
   /** What is left to do of documents that the office had taken when its answer was lost: they can't be given up. */
   leftOf?: (taken: number[], more: More) => More | undefined
 }
@@ -57,7 +59,8 @@ interface Copy<More> {
 }
 
 const LONGEST_TITLE = 20
-const SAVED_AFTER = 2000
+/** A page that is killed takes along what was counted since then, and nobody counts again what stands in the box. */
+const SAVED_AFTER = 250
 const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) => id)
 
 /**
@@ -224,6 +227,7 @@ export function createWork<More extends object>(job: Job<More>) {
 
   async function giveUp(next: () => void): Promise<void> {
     if (!(await confirm('final', Lang.trans('Warning'), job.leaveQuestion))) return
+    if (job.takeBack && !(await job.takeBack(more()))) return
     const [documents, known] = [work.documents, more()]
     await end()
     // Whoever doesn't log in leaves all the same: the locks are given back with the next login.
@@ -263,13 +267,10 @@ export function createWork<More extends object>(job: Job<More>) {
     await readList()
   }
 
-  async function send<T>(task: () => Promise<T>, timeout: number): Promise<T> {
+  /** The counts are on their way as long as the task runs, however long its user waits for it. */
+  function send<T>(task: () => Promise<T>, timeout: number): Promise<T> {
     setWork({ isSending: true })
-    try {
-      return await ask(task, { timeout })
-    } finally {
-      setWork({ isSending: false })
-    }
+    return ask(() => task().finally(() => setWork({ isSending: false })), { timeout })
   }
 
   /** Whether the counted lines may go to the office. */
