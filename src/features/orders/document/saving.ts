@@ -18,7 +18,7 @@ import { isStored, verifyDocument } from './checks'
 import { emptyOrder, isFixed, openType, order, revision, setOrder, totalsOf, touchGoods, typeIs } from './document'
 import type { DocumentToSave, SavedDocument } from './savingData'
 import { showAgain } from './opening'
-import { inTurn, untilAtRest } from './turns'
+import { inTurn, untilAtRest, untilFollowed } from './turns'
 
 /** A document that can't be saved yet. The toolkit tells the user why; the screen shows the tab. */
 export class DocumentRefusal extends Refusal {
@@ -128,6 +128,8 @@ async function store(
     iZOR.orderInProgress(false)
     return order.orderReq.OrderReqId
   }
+  // What the user sees a moment after the last change is what is stored.
+  await untilFollowed()
   check(cStatusId === documentStatus.approved)
   const isFirst = !order.orderReq.OrderReqId
   // What the user changes from now on is for the next save, even if this one still catches some of it.

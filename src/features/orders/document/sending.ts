@@ -24,6 +24,7 @@ import {
 } from './document'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges, saveDocument } from './saving'
+import { untilFollowed } from './turns'
 
 interface Screen {
   saving: ReturnType<typeof createRequests>['save']
@@ -50,6 +51,7 @@ const signedFor = (): string[] =>
 export async function sign(): Promise<void> {
   const { sign: signature } = order.orderReq
   if (order.bReadOnly) return void openSignature({ signature, isReadOnly: true, of: signedFor() })
+  await untilFollowed()
   await settleInvoice()
   // Not awaited: whoever asks for a signature goes on while the customer signs.
   void openSignature({ signature, of: signedFor() }).then((drawn) => {

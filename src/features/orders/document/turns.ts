@@ -5,3 +5,21 @@ import { createTurns } from '../../../framework/turns'
  * saved must not get that one's number.
  */
 export const { inTurn, untilAtRest } = createTurns()
+
+const following = new Set<Promise<unknown>>()
+
+/** For what the app works out after a change, such as the price of another quantity: whoever saves waits for it. */
+export const followed = <Change extends unknown[]>(follow: (...change: Change) => Promise<void>) =>
+  async (...change: Change): Promise<void> => {
+    const work = follow(...change)
+    following.add(work)
+    try {
+      await work
+    } finally {
+      following.delete(work)
+    }
+  }
+
+export async function untilFollowed(): Promise<void> {
+  while (following.size) await Promise.allSettled(following)
+}

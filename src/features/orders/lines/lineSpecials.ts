@@ -2,6 +2,7 @@ import { handleRequest } from '../../../framework/commands'
 import { applySpecials, specialsFollowed, type Special } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { order, setOrder } from '../document/document'
+import { followed } from '../document/turns'
 import { lines } from './lines'
 
 function specialsOfLines(): Promise<Special[]> {
@@ -20,11 +21,11 @@ export async function settleSpecials(): Promise<void> {
 const haveSpecials = (): boolean => lines.records.some(({ hasSpecials }) => hasSpecials)
 
 /** What specials gave the lines comes and goes with their quantities; typed prices and new lines stay without. */
-export async function followSpecials(): Promise<void> {
+export const followSpecials = followed(async (): Promise<void> => {
   if (!haveSpecials()) return
   const specials = await specialsOfLines()
   lines.replace(specialsFollowed(lines.copy(), specials, lines.nextId))
-}
+})
 
 /** The price that a line will have then, once it is changed to this. */
 export async function priceWithSpecials(changed: Line): Promise<number> {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
 import { setAccount } from '../document/document'
 import { openDocument } from '../document/opening'
@@ -63,6 +63,13 @@ it('follows every key, however fast they come', async () => {
   const { cItemXrefId } = await addLine(onSpecial, { quantity: 1 })
   await Promise.all([1, 12, 120, 12, 1].map((quantity) => setQuantity(cItemXrefId, quantity)))
   expect(prices()).toEqual([10])
+})
+
+it('whoever saves right after the last key stores the price that the screen shows then', async () => {
+  await addLine(onSpecial, { quantity: 1 })
+  await saveDocument()
+  await Promise.all([setQuantity(lines.records[0].cItemXrefId, 10), saveDocument()])
+  expect([prices(), await rows('SELECT unitPrice FROM ItemXref')]).toEqual([[9], [[9]]])
 })
 
 it('an order whose specials were applied keeps a typed price with its next save', async () => {

@@ -8,6 +8,7 @@ import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { followSignature, isFor, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
+import { followed } from '../document/turns'
 import { followSpecials, priceWithSpecials } from './lineSpecials'
 import { lines } from './lines'
 
@@ -116,7 +117,7 @@ export async function foreseenPrice(changed: Line): Promise<number> {
 }
 
 /** After a line's quantity was changed. */
-export async function followQuantity(cItemXrefId: number): Promise<void> {
+export const followQuantity = followed(async (cItemXrefId: number): Promise<void> => {
   const { qty, basePrice } = lines.find(cItemXrefId) ?? {}
   if (qty !== undefined && basePrice !== undefined) {
     const own = await customerPrice(lines.find(cItemXrefId)!, basePrice, qty)
@@ -126,10 +127,10 @@ export async function followQuantity(cItemXrefId: number): Promise<void> {
   }
   await followSpecials()
   followSignature()
-}
+})
 
 /** After the document was put in another customer's name. */
-export async function followCustomer(): Promise<void> {
+export const followCustomer = followed(async (): Promise<void> => {
   const own = lines.copy().filter(({ basePrice }) => basePrice !== undefined)
   if (order.bReadOnly || isRMA() || !own.length) return
   const known = await basePrices(own)
@@ -138,4 +139,4 @@ export async function followCustomer(): Promise<void> {
     lines.change(line.cItemXrefId, atOwnPrice(line, base, await customerPrice(line, base, line.qty)))
   }
   await followSpecials()
-}
+})
