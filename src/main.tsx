@@ -17,7 +17,7 @@ import { ShellView } from './shell/ShellView'
 import { StartFailure } from './shell/StartFailure'
 import { readyLoadApp } from './shell/startUp'
 import { applyTheme } from './shell/theme'
-import { dropEchoes, followKeyboard, hearScanners, outlineForKeys, showFailure } from './ui'
+import { dropEchoes, followKeyboard, hearFailures, hearScanners, outlineForKeys, showFailure } from './ui'
 import './rooms'
 import './ui/styles/index.css'
 
@@ -57,6 +57,7 @@ async function open(): Promise<void> {
   await loadLanguage(appName)
   loadCommandsWith(() => import('./commands'))
   onProblem(showFailure)
+  hearFailures()
   dropEchoes()
   hearScanners(() => ZORRovo.Main?.ui.currentCard)
   followKeyboard()

@@ -96,8 +96,21 @@ async function scanRacks(): Promise<void> {
   await device.goBack()
 }
 
-it('what was scanned without a network reaches the office, under the number that it gives to a new rack', async () => {
+it('whoever leaves a scan that lacks a quantity learns what it lacks, and can go without saving it', async () => {
+  const { press } = device
   await visitor.startVisit(STORE)
+  await visitor.row('Display Scan').click()
+  await device.scan(await barcodeOf(product('Ackermann Raclette')))
+  await isMarked('Ackermann Raclette', 'IS')
+  await device.goBack()
+  await device.isTold('Entry quantity required')
+  await press('OK')
+  await device.goBack()
+  await press('No')
+  await visitor.row('Display Scan').waitFor()
+})
+
+it('what was scanned without a network reaches the office, under the number that it gives to a new rack', async () => {
   await device.goOffline()
   await scanShelf()
   await scanRacks()

@@ -15,12 +15,12 @@ export function notePress(control: Element): void {
 }
 
 /** Nowhere for a button that shows by itself whether it is done, and for a row, which does so, too. */
-function placeOfPress(): Place | undefined {
-  if (!pressed?.isConnected || pressed.matches('.doable, .listRow')) return undefined
-  const { left, width, top, bottom } = pressed.getBoundingClientRect()
+function placeBy(button: Element): Place | undefined {
+  if (button.matches('.doable, .listRow')) return undefined
+  const { left, width, top, bottom } = button.getBoundingClientRect()
   // Beyond its inner edge, where it covers no caption.
   const across = top < innerHeight / 2 ? bottom + BESIDE : top - BESIDE
-  return width ? { left: `${left + width / 2}px`, top: `${across}px` } : undefined
+  return { left: `${left + width / 2}px`, top: `${across}px` }
 }
 
 const SHOWN_FOR = 1600
@@ -30,21 +30,30 @@ const [sign, setSign] = createSignal<Place>()
 /** Changes with each screen. */
 let screen = {}
 
-/** What stands at the same place on the next screen has nothing to do with it. */
+/** The way back and the menu stand on the next screen, too, which has nothing to do with it. */
 export function leaveSign(): void {
   screen = {}
   pressed = undefined
   setSign()
 }
 
-/** For what a press begins: the returned function says for a moment that it worked, unless its user has gone on. */
-export function signForPress(): () => void {
-  const [place, here] = [placeOfPress(), screen]
-  return () => {
-    if (screen !== here) return
-    setSign(place)
-    if (place) setTimeout(() => { if (sign() === place) setSign() }, SHOWN_FOR)
+/** What has come in place of a button says by itself that it worked. */
+function showBeside(button: Element): void {
+  const place = placeBy(button)
+  const end = performance.now() + SHOWN_FOR
+  function follow(): void {
+    if (sign() !== place) return
+    if (button.checkVisibility() && performance.now() < end) requestAnimationFrame(follow)
+    else setSign()
   }
+  setSign(place)
+  if (place) follow()
+}
+
+/** For what a press begins: the returned function says for a moment that it worked, if its button is still there. */
+export function signForPress(): () => void {
+  const [button, here] = [pressed, screen]
+  return () => { if (button && screen === here) showBeside(button) }
 }
 
 export const DoneSign = (): JSX.Element => (

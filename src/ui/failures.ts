@@ -52,3 +52,11 @@ export function showFailure(failure: unknown): void {
     : Lang.trans(failure instanceof PrinterFailure ? 'Warning' : 'Error')
   void tell(title, wordsFor(failure))
 }
+
+/** What nobody waits for fails as well: without a word, its user would press in vain. */
+export const hearFailures = (): void => addEventListener('unhandledrejection', (event) => {
+  const failure: unknown = event.reason
+  if (!(failure instanceof Refusal || failure instanceof DatabaseFailure)) return
+  event.preventDefault()
+  showFailure(failure)
+})

@@ -1,4 +1,4 @@
-import type { JSX } from 'solid-js'
+import { createSignal, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
@@ -68,6 +68,17 @@ it('a save says that it worked at the button that opened its menu, and one that 
   await expect.element(sign).toBeVisible()
   const [at, menu] = [sign, page.getByRole('button', { name: 'Menu' })].map((it) => it.element().getBoundingClientRect())
   expect(Math.abs(at.x + at.width / 2 - menu.x - menu.width / 2)).toBeLessThan(2)
+})
+
+it('the mark of a save goes with its button', async () => {
+  const { save } = createRequests()
+  const [isOpen, setOpen] = createSignal(true)
+  const store = async (): Promise<void> => { await save(async () => {}); setOpen(false) }
+  show(() => <><DoneSign />{isOpen() && <Button onPress={store}>Save</Button>}</>)
+  await press('Save')
+  await expect.poll(isOpen).toBe(false)
+  await new Promise(requestAnimationFrame)
+  expect(page.getByRole('img', { name: 'Done' }).elements()).toEqual([])
 })
 
 it('a question that another message replaces, or that is put aside, has no answer: not even "No"', async () => {

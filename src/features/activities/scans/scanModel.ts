@@ -166,9 +166,9 @@ export function createScan() {
     giveUp: () => setScan({ isChanged: false }),
     savesAlone: iZOR.AutoSaveActivities,
   })
-  function leave(next: () => void): void {
+  function leave(next: () => void): Promise<void> {
     keyPad.hide()
-    leaveSaved(next)
+    return leaveSaved(next)
   }
 
   return {
