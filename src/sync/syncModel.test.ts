@@ -55,11 +55,15 @@ it.each([[1, 0], [2, 1], [3, 1], [4, 1], [5, 1], [6, 1], [7, 0]])('edition %i as
   setEdition(1)
 })
 
-it('without a network no run begins, and the choices stay', async () => {
+it('without a network no run begins, the choices stay, and whoever comes from a visit hears of it once', async () => {
   const requests = useOffice(customers)
   vi.stubGlobal('navigator', { onLine: false })
   const model = createSync()
   model.activate()
+  // The menu has led here.
+  await model.startByItself()
+  expect(user.read).toEqual([])
+  model.showTab('Options')
   await model.SyncronizeData()
   expect([user.read, requests, model.sync.tab, model.sync.log]).toEqual([['gen_msg_36'], [], 'Options', []])
 })

@@ -9,7 +9,7 @@ import { toggled } from '../framework/values'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { getFiles } from '../shell/devices/documentFiles'
-import { checkLoginCredentials, isConnected, logIn } from '../shell/loginGate'
+import { checkLoginCredentials, hasNetwork, isConnected, logIn } from '../shell/loginGate'
 import { doRefresh, isNewPageDue } from '../shell/restart'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell, warn } from '../ui'
@@ -139,7 +139,8 @@ export function createSync(restart = (): void => doRefresh()) {
 
   /** After a visit, on the way to the next one: catalog and documents wait for a run that the user starts. */
   async function startByItself(): Promise<void> {
-    if (NewDB()) return
+    // The menu, which leads here, has said already that there is no network.
+    if (NewDB() || !hasNetwork()) return
     for (const id of ['chkSyncFiles', 'chkProductCatalog'] as const) setSync('options', id, { ticked: false })
     setSync({ tab: 'Log' })
     return SyncronizeData()
