@@ -7,7 +7,7 @@ import { DAY } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { runAction, tell, warn } from '../ui'
-import { reopenKept } from './keptWork'
+import { isWorkLeft } from './keptWork'
 import { checkLoginCredentials, hasNetwork, isConnected, logIn } from './loginGate'
 import { homeMenuItems, opensFor, type MenuItem } from './menuItems'
 import type { Navigation } from './navigation'
@@ -50,9 +50,10 @@ function createHomeMenu(navigation: Navigation) {
     await tell(
       Lang.trans(tooOld && hasAccount ? 'Info' : 'newdbMsg'), Lang.trans(hasAccount ? 'index_msg_2' : 'index_msg_1'),
     )
+    const isLeft = isWorkLeft()
     if (!hasAccount) (await load('Welcome')).showWelcome()
-    // Whoever has logged in wants to go on to the synchronisation that the message asked for.
-    else if ((await logIn()) && !(await reopenKept())) await leaveFor('Synchronize', Lang.trans('Synchronize'))
+    // Whoever has logged in wants to go on to the synchronisation that the message asked for, unless their work shows.
+    else if ((await logIn()) && !isLeft) await leaveFor('Synchronize', Lang.trans('Synchronize'))
     return true
   }
 

@@ -4,9 +4,9 @@ import { GetSetting, SaveSetting } from '../database/settings'
 import { database, DBScript } from '../framework/dataAccess'
 import { handleRequest } from '../framework/commands'
 import { onProblem } from '../framework/problems'
-import { buildOnFirstUse } from '../framework/zorRovo'
+import { buildOnFirstUse, load } from '../framework/zorRovo'
 import { useMemoryDatabase } from '../testing/memoryDatabase'
-import { endKept, forgetKept, keepWork, keptSetting, keptSettings, reopenKept } from './keptWork'
+import { endKept, forgetKept, isWorkLeft, keepWork, keptSetting, keptSettings, reopenKept } from './keptWork'
 
 /** What is on the screen, the last shown at the end. */
 let shown: string[] = []
@@ -38,22 +38,32 @@ beforeEach(async () => {
   onProblem(problem)
 })
 
-it('each room finds its own work after the page went away, the last touched on top', async () => {
+it('each room finds what an earlier page left, the last touched on top, also when it was built before the login', async () => {
   const [survey, payment] = [createForm('Survey'), createForm('Payment')]
-  payment.form.typed = '50'
-  await payment.keep()
-  survey.form.typed = 'Shelf'
-  await survey.keep()
-  payment.form.typed = '500'
-  expect([survey.isKept(), payment.isKept()]).toEqual([true, false])
-  await payment.keep()
+  const leave = ({ setting }: typeof survey, typed: string) => SaveSetting(setting, JSON.stringify({ typed }))
+  await leave(payment, '50')
+  await leave(survey, 'Shelf')
+  await leave(payment, '500')
   await SaveSetting(keptSetting('Broken' as 'Order'), '{}')
-
   await handleRequest('loadConfigValues')
-  expect([await reopenKept(), shown]).toEqual([true, ['Shelf', '500']])
+  await load(payment.owner)
+
+  expect(isWorkLeft()).toBe(true)
+  await reopenKept()
+  expect(shown).toEqual(['Shelf', '500'])
   expect(problem, 'one that can\'t be shown keeps no other from it').toHaveBeenCalledOnce()
   await reopenKept()
   expect(shown, 'once').toHaveLength(2)
+})
+
+it('what changes after the copy was written is not kept yet, and no earlier page\'s', async () => {
+  const { form, keep, isKept } = createForm('Price')
+  form.typed = '50'
+  await keep()
+  form.typed = '500'
+  expect([isKept(), isWorkLeft()]).toEqual([false, false])
+  await keep()
+  expect([isKept(), isWorkLeft()]).toEqual([true, false])
 })
 
 it('no copy is written after the work was stored, and an empty screen leaves none', async () => {

@@ -4,7 +4,7 @@ import { logError } from '../framework/nativeMessages'
 import { reportProblem } from '../framework/problems'
 import { sql, type Sql } from '../framework/sql'
 import { createTurns, type Turns } from '../framework/turns'
-import { load, ZORRovo, type Members } from '../framework/zorRovo'
+import { load, type Members } from '../framework/zorRovo'
 
 /**
  * A phone closes pages without asking. What only a screen knows is kept in a setting until it is stored or given up.
@@ -46,6 +46,8 @@ export const forgetKept = (owner: Owner): Sql => sql`DELETE FROM cConfig WHERE n
 export const keptSettings = (): string[] => settingNames().filter((name) => name.startsWith(PREFIX) && GetSetting(name))
 
 interface ListedKeeper extends Keeper, Pick<KeptWork<unknown>, 'owner' | 'release'> {
+  /** The copy in the setting is this page's: written by it, or shown again. */
+  isCopyLeft: () => boolean
   /** What is on the screen belongs to a database that is gone, or doesn't after all. */
   orphan: (isGone: boolean) => void
 }
@@ -61,7 +63,7 @@ export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
   let isOrphan = false
 
   const isKept = (): boolean => !isUnsaved() || isOrphan || (copy.text !== '' && copy.revision === revision())
-  /** What an earlier page left stays until it has been shown again. */
+  /** What an earlier page left isn't: it stays until it has been shown again. */
   const isCopyLeft = (): boolean => copy.text !== '' && GetSetting(setting) === copy.text
 
   /** Cheap while nothing changes, so that it can be asked every second. */
@@ -87,7 +89,8 @@ export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
   })
 
   const keeper = { isKept, keep, reopen, ...turns }
-  keepers.push({ ...keeper, owner, release: work.release, orphan: (isGone) => { isOrphan = isGone && isUnsaved() } })
+  const orphan = (isGone: boolean): void => { isOrphan = isGone && isUnsaved() }
+  keepers.push({ ...keeper, owner, release: work.release, isCopyLeft, orphan })
   return keeper
 }
 
@@ -125,13 +128,14 @@ export function keepThroughClosing(): void {
   addEventListener('pagehide', () => removeEventListener('beforeunload', ask))
 }
 
-/**
- * Shows what wasn't saved when the last page went away, the last touched on top. False when
- * nothing is left to be shown.
- */
-export async function reopenKept(): Promise<boolean> {
-  // A room that this page has built has seen to its own.
-  const left = keptSettings().map((name) => name.slice(PREFIX.length) as Owner).filter((owner) => !ZORRovo[owner])
-  for (const owner of left) await load(owner).then((screen) => screen.resume()).catch(reportProblem)
-  return left.length > 0
+/** Whose work an earlier page has left, and this one hasn't shown yet. */
+const ownersLeft = (): Owner[] =>
+  keptSettings().map((name) => name.slice(PREFIX.length) as Owner)
+    .filter((owner) => !keepers.some((keeper) => keeper.owner === owner && keeper.isCopyLeft()))
+
+export const isWorkLeft = (): boolean => ownersLeft().length > 0
+
+/** Shows what wasn't saved when the last page went away, the last touched on top. */
+export async function reopenKept(): Promise<void> {
+  for (const owner of ownersLeft()) await load(owner).then((screen) => screen.resume()).catch(reportProblem)
 }

@@ -4,6 +4,7 @@ import { GetSetting } from '../../database/settings'
 import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, type Phrase } from '../../lang/lang'
+import { reopenKept } from '../../shell/keptWork'
 import { joinChat } from '../../shell/showChat'
 import { confirm, inform, Loading, LoadingDone, tell, warn, wordsFor } from '../../ui'
 import { checkConnection } from '../smallRequests'
@@ -81,7 +82,11 @@ export function createLogin() {
     }
     LoadingDone()
     if (!result) return show(username)
-    if (!hadData || !NewDB()) return answer(result)
+    if (!hadData || !NewDB()) {
+      // After a week the start of the app leaves it to the login, whoever asks for that.
+      if (checkSelfLogin) await reopenKept()
+      return answer(result)
+    }
     // What the last user was about to do went with their data.
     answer(false)
     await ZORRovo.Home?.open('Synchronize', Lang.trans('Synchronize'))
