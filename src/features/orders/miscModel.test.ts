@@ -23,14 +23,15 @@ it('puts only what can be an address on the document', async () => {
   expect(order.orderReq.email).toBe('anna@berg.example;ben@berg.example')
 })
 
-it('keeps the goods of the chosen distributor on a suggestion', async () => {
+it('keeps the goods of the chosen distributor on a suggestion, which is then signed anew', async () => {
   await set({ cAccountId: '1442' })
   setOrder(emptyOrder(7))
   const line = (cItemXrefId: number, misc: string): Line => ({ cItemXrefId, misc, qty: 1 }) as Line
   lines.load([line(-1, 'North'), line(-2, 'South')])
+  setOrder('orderReq', { sign: 'data:signature' })
   const choices = [{ Id: 0, name: ' - NA - ' }, { Id: 5, name: 'North' }]
   chooseNamed(0, choices)
-  expect(lines.count).toBe(2)
+  expect([lines.count, order.orderReq.sign]).toEqual([2, 'data:signature'])
   chooseNamed(5, choices)
-  expect(lines.records.map(({ misc }) => misc)).toEqual(['North'])
+  expect([lines.records.map(({ misc }) => misc), order.orderReq.sign]).toEqual([['North'], ''])
 })

@@ -4,7 +4,7 @@ import { isValidEmail } from '../../framework/utilities'
 import { addEmailContact } from '../../shell/emailContacts'
 import type { ListOption } from '../../ui'
 import { documentType } from '../documents/documentTypes'
-import { changeHeader, order, setSendsMail, typeIs } from './document/document'
+import { changeHeader, order, setSendsMail, touchGoods, typeIs } from './document/document'
 import { lines } from './lines/lines'
 
 /** Where copies of the document go. It only ever carries addresses that can be one. */
@@ -49,4 +49,5 @@ export function chooseNamed(Id: number, choices: Pick<ListOption, 'Id' | 'name'>
   if (order.bReadOnly || !Id || !typeIs(documentType.suggestedOrder) || !iZOR.filterSuggestedByDistributor()) return
   const distributor = choices.find((choice) => choice.Id === Id)?.name
   lines.replace(lines.records.filter(({ misc }) => misc === distributor))
+  touchGoods()
 }

@@ -23,6 +23,7 @@ import type { DocumentToOpen } from '../screens'
 import { isStored } from './checks'
 import {
   emptyOrder, headerOf, isFixed, noteSigned, openType, order, revision, setAccount, setOrder, showAccount, touch,
+  touchGoods,
 } from './document'
 import { choiceLabel, sourceOf } from './documentChoices'
 import { inTurn } from './turns'
@@ -154,7 +155,7 @@ export function loadLines(source: LineSource): Promise<void> {
     if (entered.length) lines.load(joined(loaded, entered))
     if (source.from === 'visit' && openType() !== documentType.suggestedOrder) await followCustomer()
     // An untouched template or count says nothing yet.
-    if (lines.records.some((line) => isStored(line, openType()))) touch()
+    if (lines.records.some((line) => isStored(line, openType()))) touchGoods()
     else revision.current++
   })
 }
