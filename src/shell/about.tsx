@@ -5,7 +5,7 @@ import { GetSetting } from '../database/settings'
 import { isAppLocal } from '../device/features'
 import { appName, currentbuild, currentver, device, isBOJ, isQEL, isZOR, isZORPlus } from '../framework/environment'
 import { Lang, withColon } from '../lang/lang'
-import { Button, FormGroup, Sheet } from '../ui'
+import { Button, FormGroup, inParts, Sheet } from '../ui'
 import { NativeRequestList } from './devices/DeviceButtons'
 import { doRefresh } from './restart'
 import { hasChannel, showSendScreen } from './showChat'
@@ -22,7 +22,7 @@ const hasSupport = (): boolean =>
     !config.accounts.withoutSupport.includes(GetSetting('cAccountId'))
 
 const Row = (props: { label: string; children: JSX.Element }): JSX.Element =>
-  <div class="field"><span>{props.label}</span><b>{props.children}</b></div>
+  <div class="field detail"><span>{props.label}</span><b>{props.children}</b></div>
 
 /** What support asks for first. */
 function DeviceRows(): JSX.Element {
@@ -63,8 +63,8 @@ export function AboutView(): JSX.Element {
             <Row label={Lang.trans('phone_no')}>
               {device.isPhone ? <a href={`tel:${phone.replaceAll(' ', '')}`}>{phone}</a> : phone}
             </Row>
-            <Row label={Lang.trans('email')}><a href={`mailto:${email}`}>{email}</a></Row>
-            <Row label={Lang.label('Web')}>{isZOR || isZORPlus ? web : merchandisingWeb}</Row>
+            <Row label={Lang.trans('email')}><a href={`mailto:${email}`}>{inParts(email)}</a></Row>
+            <Row label={Lang.label('Web')}>{inParts(isZOR || isZORPlus ? web : merchandisingWeb)}</Row>
           </FormGroup>
         </Show>
         <FormGroup>

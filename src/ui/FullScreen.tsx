@@ -1,4 +1,6 @@
 import { createEffect, onCleanup, Show, type JSX, type ParentProps } from 'solid-js'
+import { device } from '../framework/environment'
+import { hyphenate } from '../lang/hyphens'
 import { Lang } from '../lang/lang'
 import { forgetPresses, runAction } from './action'
 import { Button } from './controls'
@@ -41,10 +43,10 @@ export function FullScreen(props: FullScreenProps): JSX.Element {
       <header class="mainBar">
         <div>
           <Button icon="back" label={props.backText ?? Lang.trans('Done')} onPress={props.onClose}>
-            {props.backText ?? Lang.trans('Done')}
+            {device.isPhone ? !props.backText && Lang.trans('Done') : props.backText ?? Lang.trans('Done')}
           </Button>
         </div>
-        <h1>{props.title}</h1>
+        <h1>{hyphenate(props.title)}</h1>
         <div>{props.buttons}</div>
       </header>
       <Show when={props.open || props.keepsContent}>{props.children}</Show>

@@ -58,12 +58,16 @@ interface FactProps {
   showsEmpty?: boolean
 }
 
+/** An address that is too long for its line goes on after one of its signs. */
+export const inParts = (text: string): JSX.Element =>
+  text.split(/(?<=@|[a-z]\.(?=[a-z]))/).map((part, index) => [index > 0 && <wbr />, part])
+
 /** What stands among the fields of a group to be read. */
 export const Fact = (props: FactProps): JSX.Element => (
   <Show when={props.showsEmpty || props.value !== ''}>
     <div class="field detail" id={props.id} classList={{ strong: props.isStrong }}>
       <span>{props.label}</span>
-      <b>{props.value}</b>
+      <b>{inParts(String(props.value))}</b>
     </div>
   </Show>
 )

@@ -1,6 +1,6 @@
 import { For, onCleanup, onMount, Show, type Component, type JSX } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { Button, keyPad, Pager, runAction, Sheet, TextArea, typesNumber } from '../../ui'
 import { kindOf, type Control, type EditorControl } from './answerKinds'
 import type { Answering } from './answering'
@@ -20,9 +20,7 @@ function Earlier(props: { question: Question }): JSX.Element {
         <For each={answers()}>
           {(answer, index) => (
             <Show when={answer}>
-              <dt>
-                {Lang.trans('History')} {index() + 1}:
-              </dt>
+              <dt>{withColon(`${Lang.trans('History')} ${index() + 1}`)}</dt>
               <dd>{answer}</dd>
             </Show>
           )}

@@ -4,9 +4,6 @@ import { main } from '../../shell/main'
 import type { Card } from '../../ui'
 import { mayEditRoutes } from './routeManager'
 
-/** Beside the text, for a badge that would cover its end. */
-const roomFor = (badge: string): string => '\u00a0'.repeat(2 * badge.length)
-
 interface EditButton {
   text: string
   isOn: boolean
@@ -16,8 +13,7 @@ interface EditButton {
 /** The toolbar's button by which a card starts and ends its edit mode. `button` reads the mode from a store. */
 export function editButton(card: () => Card, button: () => EditButton) {
   function show({ text, isOn, press }: EditButton = button()): void {
-    const badge = isOn ? Lang.trans('ON') : ''
-    if (mayEditRoutes()) main().showSecondButton(text + roomFor(badge), press, badge)
+    if (mayEditRoutes()) main().showSecondButton(text, press, isOn ? Lang.trans('ON') : '')
   }
   return {
     show: (): void => show(),

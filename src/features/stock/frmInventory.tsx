@@ -1,5 +1,6 @@
 import type { JSX } from 'solid-js'
 import { playTock } from '../../device/sounds'
+import { hyphenate } from '../../lang/hyphens'
 import { SyncLogSheet } from '../../sync/SyncLog'
 import { Icon, List, ListRow, Page, type Card } from '../../ui'
 import { createInventoryMenu, type InventoryMenu } from './inventoryMenu'
@@ -12,7 +13,7 @@ function InventoryView({ model }: { model: InventoryMenu }): JSX.Element {
       <List id="inventoryList" each={model.actions()}>
         {({ icon, name, code, press }) => (
           <ListRow onPress={() => { playTock(); return press() }}>
-            <span class="inventoryAction"><Icon name={icon} /><b>{name}</b><small>{code}</small></span>
+            <span class="inventoryAction"><Icon name={icon} /><b>{hyphenate(name)}</b><small>{code}</small></span>
           </ListRow>
         )}
       </List>

@@ -1,4 +1,5 @@
 import { Show, type JSX } from 'solid-js'
+import { hyphenate } from '../../lang/hyphens'
 import { Icon, List, ListRow, Page, type Card } from '../../ui'
 import './tools.css'
 import { offeredTools } from './toolsModel'
@@ -11,7 +12,7 @@ const ToolsView = (): JSX.Element => (
           <div class="tool" classList={{ final: tool.isFinal }}>
             <Icon name={tool.icon} />
             <div>
-              <b>{tool.label}</b>
+              <b>{hyphenate(tool.label)}</b>
               <Show when={tool.explanation}><small>{tool.explanation}</small></Show>
             </div>
           </div>
