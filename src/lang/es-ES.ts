@@ -217,7 +217,7 @@ export const book = (appName: string): Book => ({
   ActivityReNo: 'N.º resultado',
   Add: 'Añadir',
   Add_New: 'Añadir nuevo',
-  Add_Task: 'Añadir tarea',
+  Add_Task: 'Tarea',
   Address: 'Dirección',
   Age: 'Días',
   Agenda: 'Agenda',

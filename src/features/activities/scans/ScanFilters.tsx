@@ -129,7 +129,7 @@ function CustomSearch({ model }: { model: ScanModel }): JSX.Element {
             onEnter={apply} />
           <TextField label="H1" value={typed.H1} onInput={(H1) => setTyped({ H1 })} onEnter={apply} />
         </FormGroup>
-        <footer class="scanSearchButtons">
+        <footer class="sheetButtons">
           <Button look="action" onPress={() => setOpen(false)}>
             {Lang.trans('Cancel')}
           </Button>
