@@ -547,7 +547,7 @@ export const book = (appName: string): Book => ({
   Read: 'Leído',
   Receive: 'Recepción',
   Receive_PO: 'Recibir compra',
-  ReferenceNo: 'N.º referencia',
+  ReferenceNo: 'Referencia',
   RefNo: 'Ref. n.º',
   refTables: 'Tablas de referencia',
   Required: 'Obligatorio',

@@ -546,7 +546,7 @@ export const book = (appName: string): Book => ({
   Read: 'Lu',
   Receive: 'Réception',
   Receive_PO: 'Réceptionner l\'achat',
-  ReferenceNo: 'N° référence',
+  ReferenceNo: 'Référence',
   RefNo: 'Réf. n°',
   refTables: 'Tables de référence',
   Required: 'Obligatoire',

@@ -19,7 +19,7 @@ const invoiceColumns = (): Column<Invoice>[] => [
   { heading: Lang.trans('Invoice_Date'), cell: ({ cInvoiceDate }) => cInvoiceDate, width: '5.875rem', phone: 2 },
   {
     heading: Lang.trans('DueDate'), cell: ({ dueDate }) => dueDate,
-    width: '5.875rem', phone: 2, phoneText: `${Lang.label('DueDate')} {}`,
+    width: '5.875rem', phone: 2, phoneText: '→ {}',
   },
   { heading: Lang.trans('Age'), cell: ({ days }) => <Age days={days} />, width: '3.5rem', phone: 2, isAtEnd: true },
   {
