@@ -90,8 +90,9 @@ export async function openSafari(address: string, size: Size) {
     ask('POST', '/execute/sync', { script: `return (${script})(...arguments)`, args })
 
   let pictures = 0
+  await rm(PICTURES, { recursive: true, force: true })
+  await mkdir(PICTURES, { recursive: true })
   async function shoot(name: string): Promise<void> {
-    await mkdir(PICTURES, { recursive: true })
     const file = `${String(++pictures).padStart(2, '0')} ${name}.png`
     await writeFile(join(PICTURES, file), await ask<string>('GET', '/screenshot'), 'base64')
   }
