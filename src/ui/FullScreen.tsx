@@ -3,7 +3,7 @@ import { device } from '../framework/environment'
 import { hyphenate } from '../lang/hyphens'
 import { Lang } from '../lang/lang'
 import { forgetPresses, runAction } from './action'
-import { Button } from './controls'
+import { Button } from './buttons'
 
 interface FullScreenProps extends ParentProps {
   id: string

@@ -4,7 +4,7 @@ import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { forgetPresses, runAction } from './action'
 import { beforeMessage } from './beforeMessage'
-import { Button } from './controls'
+import { Button } from './buttons'
 import { DoneSaving } from './doneSaving'
 import { tell } from './messageBox'
 

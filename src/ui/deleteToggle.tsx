@@ -1,6 +1,6 @@
 import { createSignal, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { Button, Caption } from './controls'
+import { Button, Caption } from './buttons'
 
 interface DeleteToggleProps {
   id?: string

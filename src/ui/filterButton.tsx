@@ -1,7 +1,7 @@
 import { createSignal, type JSX } from 'solid-js'
 import { device } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { Button } from './controls'
+import { Button } from './buttons'
 import { List, ListRow, Sheet } from './layout'
 
 interface FilterButtonProps {

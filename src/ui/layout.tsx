@@ -3,7 +3,7 @@ import {
 } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { forgetPresses, runAction, runPress } from './action'
-import { Button } from './controls'
+import { Button } from './buttons'
 import { notePress } from './doneSign'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'

@@ -1,7 +1,7 @@
 import { createSignal, For, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { makeWay } from './beforeMessage'
-import { Button } from './controls'
+import { Button } from './buttons'
 import { ignoreStrayKeys } from './strayKeys'
 
 export type Answer = 'yes' | 'no' | 'ok' | 'cancel'

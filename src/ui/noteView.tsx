@@ -1,6 +1,6 @@
 import { createSignal, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { Button } from './controls'
+import { Button } from './buttons'
 import { Sheet } from './layout'
 
 interface Note {
