@@ -61,7 +61,6 @@ async function countWithBreak(device: Device, lines: Line[], list: string, name:
   await scanAll(device, lines.slice(0, 1))
   await expect.poll(() => total(device, name).innerText()).toBe(`TOTAL ${name}: ${lines[0].quantity}`)
   const before = await counted(device, list)
-  await page.waitForTimeout(3000)
   page.once('dialog', (dialog) => void dialog.accept())
   await page.reload()
   await page.locator(`#${list}`).waitFor()

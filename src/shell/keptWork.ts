@@ -22,6 +22,8 @@ interface KeptWork<Copy> {
   show: (copy: Copy) => unknown
   /** Other with each change; spares work that is long from being compared every second. */
   revision?: () => unknown
+  /** Stores at once what else follows a moment behind. */
+  storeRest?: () => void
   /** Those in which the work is stored, if it has its own. */
   turns?: Turns
   /** What the office holds for it goes back, before the login and the data of its user go. */
@@ -56,7 +58,9 @@ const keepers: ListedKeeper[] = []
 
 /** Keeps a copy, a second behind. What stores the work runs in its turn, `inTurn`: no copy is then written after it. */
 export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
-  const { owner, isUnsaved, onScreen, show, revision = () => JSON.stringify(onScreen()), turns = createTurns() } = work
+  const {
+    owner, isUnsaved, onScreen, show, storeRest, revision = () => JSON.stringify(onScreen()), turns = createTurns(),
+  } = work
   const setting = keptSetting(owner)
   /** The copy that this page has written or shown again, and how far it has come. */
   let copy = { text: '', revision: undefined as unknown }
@@ -70,6 +74,7 @@ export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
   async function keep(): Promise<void> {
     isOrphan &&= isUnsaved()
     if (isOrphan) return
+    storeRest?.()
     // Work that is being stored has no number yet: kept now, it would come back as another one.
     if (turns.untilAtRest() || (isUnsaved() ? isKept() : !isCopyLeft())) return
     await turns.inTurn(async () => {
@@ -117,8 +122,8 @@ export function keepThroughClosing(): void {
   const keep = (): void => { for (const keeper of keepers) void keeper.keep().catch(logError) }
   setInterval(keep, A_SECOND)
   addEventListener('visibilitychange', keep)
-  // The browser asks, in its own words, while something would be lost. What the page writes later than now, it may not
-  // hand on to the database any more.
+  // The browser asks, in its own words, while something would be lost. In Safari a page on its way out can hand nothing
+  // on to the database after this moment.
   const ask = (event: Event): void => {
     keep()
     if (keepers.some(({ isKept }) => !isKept())) event.preventDefault()

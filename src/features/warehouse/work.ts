@@ -103,7 +103,7 @@ export function createWork<More extends object>(job: Job<More>) {
       throw failure
     }
   })
-  globalThis.document?.addEventListener('visibilitychange', () => void saveLines().catch(reportProblem))
+  const storeRest = (): void => void saveLines().catch(reportProblem)
 
   const counting = createCounting({
     soundsOnTaps: job.soundsOnTaps,
@@ -112,7 +112,7 @@ export function createWork<More extends object>(job: Job<More>) {
       if (!job.store) return
       unsaved.set(line.lineId, { ...line })
       // Counted from the first change on: scanners may leave no pause for many minutes.
-      clock ??= setTimeout(() => void saveLines().catch(reportProblem), SAVED_AFTER)
+      clock ??= setTimeout(storeRest, SAVED_AFTER)
     },
   })
 
@@ -143,6 +143,7 @@ export function createWork<More extends object>(job: Job<More>) {
       lines: job.store ? undefined : counting.copy(),
     }),
     revision: () => revision,
+    storeRest,
     async release() {
       takeUnsaved()
       await giveAllBack()
