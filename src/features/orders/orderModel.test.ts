@@ -250,6 +250,14 @@ describe('a document that was changed after it was signed', () => {
     expect(next).toHaveBeenCalledOnce()
   })
 
+  it('is not sent unasked either', async () => {
+    await changeSigned(ORDER)
+    await saveDocument()
+    user.says = 'no'
+    await model.sendOrder().catch(showFailure)
+    expect(user.read).toEqual([QUESTION, 'Signature required!'])
+  })
+
   it('is an invoice that nobody could sign once it is approved', async () => {
     await changeSigned(INVOICE)
     user.says = 'no'

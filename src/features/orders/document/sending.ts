@@ -152,7 +152,8 @@ export function createSending({ saving, orShowTab, save }: Screen) {
 
   async function sendOrder(): Promise<void> {
     if (mustBeApproved()) return approveOrder()
-    if (!order.bReadOnly && (!recording.isSaved || order.isChanged || !order.orderReq.OrderReqId)) await save()
+    const isStored = recording.isSaved && !order.isChanged && order.orderReq.OrderReqId > 0
+    if (!order.bReadOnly && (!isStored || hasLostSignature())) await save()
     if (globalThis.navigator?.onLine === false) throw notSent([])
     if (await checkLoginCredentials()) await sendOrderReq()
   }
