@@ -134,7 +134,7 @@ function actions({ one, next }: ReturnType<typeof luckOf>): Record<string, () =>
     const free = lines.records.filter((line) => !isLocked(line))
     return free.length ? change({ ...one(free) }) : undefined
   }
-  return {
+  const careful = {
     scan: () => model.scanned(`760${item()}`),
     search: async () => {
       const { itemInvFlt, documentInHand } = products
@@ -176,6 +176,14 @@ function actions({ one, next }: ReturnType<typeof luckOf>): Record<string, () =>
       const before = copied.map(({ total }) => total)
       await openDocument({ OrderTypeId: order.orderReq.OrderTypeId, cAccountId: 2000, lines: copied })
       expect(lines.records.map(({ total }) => total), 'a copy').toEqual(before)
+    },
+  }
+  return {
+    ...careful,
+    /** Saves before the prices have followed the last changes. */
+    hurry: async () => {
+      const changes = Array.from({ length: 3 }, () => careful[one(['tap', 'unit', 'price', 'remove', 'scan'] as const)]())
+      await Promise.all([...changes, hasGoods() && saveDocument()])
     },
   }
 }
