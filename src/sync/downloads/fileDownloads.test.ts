@@ -72,6 +72,19 @@ it('a slow file holds up no other, and a drop of the line loses none', async () 
   expect(await count('cFile WHERE SyncFlag = -1')).toBe(0)
 })
 
+it('a full device says so once, and keeps what still fits', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await run('Products', 'Catalog')
+  await database.setData('DELETE FROM cFile WHERE cFileId > 20')
+  folder.clear()
+  road.take = async (path) => {
+    if (!path.includes('20')) throw new DOMException('No room', 'QuotaExceededError')
+  }
+  expect(await run('files')).toEqual([expect.stringContaining('err_full')])
+  expect(folder.has(storedPath('document', '20.png'))).toBe(true)
+  road.take = async () => {}
+})
+
 it('a device without documents has the forms of contracts, and still asks for all documents', async () => {
   folder.clear()
   expect(await run('Activity', 'cContract', 'ContractForms', 'files')).toEqual([])

@@ -65,7 +65,9 @@ async function moveOwnPhoto({ id, name, cAccountId, isTask }: ListedFile): Promi
   return remove(own)
 }
 
-/** False when the file didn't arrive. */
+const isFull = (failure: unknown): boolean => failure instanceof DOMException && failure.name === 'QuotaExceededError'
+
+/** False when the file didn't arrive. One that finds no room rejects. */
 async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean> {
   const options = { signal, timeout: PATIENCE, onProgress: syncRun.heard }
   try {
@@ -74,7 +76,7 @@ async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean
       acrossDrops(() => downloadFile(address, path, options))))
     return !signal.aborted
   } catch (failure) {
-    if (failure instanceof ConnectionLost) throw failure
+    if (failure instanceof ConnectionLost || isFull(failure)) throw failure
     if (signal.aborted) return false
     logError(failure)
     syncRun.fail(
@@ -90,15 +92,22 @@ async function fetchFiles(_: unknown, signal: AbortSignal): Promise<void> {
   syncRun.header(Lang.trans('Downloading'))
   let begun = 0
   const arrived: ListedFile[] = []
+  let lackOfRoom: unknown
   try {
     await severalAtOnce(files, { count: AT_ONCE, calledOff: syncRun.endedBy(signal) }, async (file, end) => {
       syncRun.progress(`${Lang.trans('File')} ${++begun} ${Lang.trans('of')} ${files.length}`)
-      if (await fetchFile(file, end)) arrived.push(file)
+      // A smaller one may still fit.
+      const isHere = await fetchFile(file, end).catch((failure) => {
+        if (!isFull(failure)) throw failure
+        lackOfRoom = failure
+      })
+      if (isHere) arrived.push(file)
       if (arrived.length >= MARKED_AT_ONCE) await markFetched(arrived.splice(0))
     })
   } finally {
     await markFetched(arrived.splice(0))
   }
+  if (lackOfRoom) throw lackOfRoom
 }
 
 addJob('files', fetchFiles, 5)
