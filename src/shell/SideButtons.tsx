@@ -13,8 +13,11 @@ import { leaveWork } from './unsavedWork'
 /** Leads back to a visit or a picking that was left open. */
 export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
   const resumeVisit = async (): Promise<void> => (await load('Activity')).resumeVisit()
-  const open = (): unknown =>
-    (isYUT ? home.leaveFor('PickingMain', Lang.trans('mainPicking')) : leaveWork(() => runAction(resumeVisit)))
+  async function open(): Promise<void> {
+    if (await home.isRefused('Activity')) return
+    if (isYUT) await home.leaveFor('PickingMain', Lang.trans('mainPicking'))
+    else leaveWork(() => runAction(resumeVisit))
+  }
   return (
     <Show when={home.menu.hasUnfinished}>
       <Button id="pendingBtn" icon="resume" label={Lang.trans('Pending')} onPress={open} />

@@ -142,6 +142,17 @@ it.each([
   expect(main.ui.currentCard).toBeUndefined()
 })
 
+it('a week after the last login the way back to an open visit asks for it, too', async () => {
+  rememberSetting('cAccountId', '4711')
+  rememberSetting('LastLoginDateTime', new Date(Date.now() - 8 * 86_400_000).toISOString())
+  rememberSetting('ActivityInProgress', '5|1')
+  slots.showPendingBtn(false)
+  await page.getByRole('button', { name: 'Pending' }).click()
+  await page.getByRole('button', { name: 'OK' }).click()
+  await expect.poll(() => showLogin.mock.calls.length).toBe(1)
+  slots.showPendingBtn(true)
+})
+
 it('each login brings the menu of its user\'s role', () => {
   const hasCustomers = () => !!document.getElementById('menuCustomers')
   rememberSetting('UserRoles', '7')
