@@ -1282,7 +1282,7 @@ export const book = (appName: string): Book => ({
   'Nobody knows the job {}': 'Tarea desconocida: {}',
   'The login was refused': 'Acceso denegado',
   'The company has no safe address': 'La empresa no tiene una dirección segura',
-  RESET: 'RESTABLECIDO',
+  RESET: 'REINICIO',
   Main: 'Principal',
   Enter: 'Intro',
   'Account History': 'Historial del cliente',

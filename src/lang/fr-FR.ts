@@ -1281,7 +1281,7 @@ export const book = (appName: string): Book => ({
   'Nobody knows the job {}': 'Tâche inconnue : {}',
   'The login was refused': 'Connexion refusée',
   'The company has no safe address': "La société n'a pas d'adresse sûre",
-  RESET: 'RÉINITIALISÉ',
+  RESET: 'RÉINIT.',
   Main: 'Accueil',
   Enter: 'Entrée',
   'Account History': 'Historique du client',

@@ -24,10 +24,16 @@ function makeRoom(scroller: HTMLElement, top: number): () => void {
   return () => Object.assign(scroller.style, { paddingBottom, scrollPaddingBottom })
 }
 
+/** How far an element reaches under the keypad; not at all where it stands beside it. */
+function reachUnder(keypad: DOMRect, { left, right, bottom }: DOMRect): number {
+  return left < keypad.right && right > keypad.left ? bottom + GAP - keypad.top : 0
+}
+
 /** Scrolls what the keypad types for out from under it. The answer puts everything back. */
 export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLElement): () => void {
-  const { top } = keypad.getBoundingClientRect()
-  const below = typedFor ? typedFor.getBoundingClientRect().bottom + GAP - top : 0
+  const place = keypad.getBoundingClientRect()
+  const { top } = place
+  const below = typedFor ? reachUnder(place, typedFor.getBoundingClientRect()) : 0
   const covered = below > 0 ? scrollerOf(typedFor!) : null
   const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))
   const endings = [...scrollers].map((scroller) => makeRoom(scroller, top))

@@ -5,6 +5,8 @@ const LOOK = `
   :root { color-scheme: light dark }
   @supports (-webkit-touch-callout: none) { html { font: -apple-system-body; -webkit-text-size-adjust: 100% } }
   body { margin: 0; padding: 4px 18px 18px; font: 1rem/1.5 system-ui, sans-serif; overflow-wrap: anywhere }
+  td, th { overflow-wrap: break-word }
+  @media (width < 30rem) { table { font-size: 0.8125rem } }
   img { max-width: 100%; height: auto }`
 
 /** A message's body as a page of its own, with its lines as the office wrote them. Links open beside the app. */
