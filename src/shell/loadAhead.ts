@@ -1,3 +1,4 @@
+import { isYUT } from '../framework/environment'
 import { pause } from '../framework/pause'
 import { load } from '../framework/zorRovo'
 import type { Card } from '../ui'
@@ -6,8 +7,9 @@ import type { ScreenName } from './menuItems'
 import { mayOpen } from './rights'
 
 /** What most taps of a day open. */
-const usual: ScreenName[] = [
+const usual = (): ScreenName[] => [
   'Customers', 'Order', 'OrderEditList', 'Products', 'CustomerDetail', 'ProductDetail', 'OrderItemXref',
+  ...(isYUT ? ['PickingList'] as const : []),
 ]
 
 /** Long enough for whoever already knows where to tap. */
@@ -18,7 +20,7 @@ export async function loadAhead(): Promise<void> {
   await pause(PAUSE)
   // A tap comes in between.
   for (const _ of drawAhead()) await pause(0)
-  for (const name of usual.filter(mayOpen)) {
+  for (const name of usual().filter(mayOpen)) {
     await pause(PAUSE)
     const screen: Card = await load(name, 'quietly')
     await screen.readAhead?.()

@@ -11,7 +11,7 @@ import { useSampleOffice } from '../../testing/sampleOffice'
 import { user } from '../../testing/user'
 import type { TakeCode } from '../../ui/scans'
 import { createLoading } from './loading'
-import { lock, releaseUnused } from './locks'
+import { lock, releaseUnused, unlock } from './locks'
 import { documentKind, sendEach, setStatus } from './office'
 import { createPicking } from './picking'
 import '../../commands'
@@ -73,6 +73,15 @@ it('an order whose lock came too late is given back when the list is shown again
   expect(statusOf(1, 504)).toEqual([PICKING, me()])
   await createPicking().startSearchAgain()
   expect(statusOf(1, 504)).toEqual([OPEN, 0])
+})
+
+it('an order that was still locked when the page closed is given back by the next page, whatever its user does', async () => {
+  await lock(documentKind.order, [{ id: 509, before: 0 }])
+  await office.fail('error', 'spUpdateProcessStatus')
+  expect(await unlock(documentKind.order)).toBe(undefined)
+  await office.fail('none')
+  createPicking()
+  await vi.waitFor(() => expect(statusOf(1, 509)).toEqual([OPEN, 0]))
 })
 
 it('without its lines an order is not picked, and not kept from others', async () => {
@@ -220,7 +229,6 @@ it('an invoice that was loaded already is loaded again after a load that was giv
   const { work } = await openLoading([20402], 5)
   expect(statusOf(2, 20402)).toEqual([4, me()])
   await work.end()
-  const { unlock } = await import('./locks')
   await unlock(documentKind.invoice)
   expect(statusOf(2, 20402)).toEqual([5, 0])
 })

@@ -11,7 +11,7 @@ import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { confirm, createRequests, inform, runAction, warn, type Scans } from '../../ui'
 import { createCounting, type CountLine } from './counting'
-import { giveAllBack, goOnWith, lock, settled, unlock, type LockedDocument } from './locks'
+import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
 import { askingOffice, documentKind, type DocumentKind } from './office'
 
 /** Where counts are kept besides the copy of the work, line by line. */
@@ -244,6 +244,9 @@ export function createWork<More extends object>(job: Job<More>) {
     if (!refused) await inform(Lang.trans('still_locked'))
     else if (refused.length) await inform(job.refusal(refused.join(',')))
   }
+
+  // An earlier page may have closed before the office had answered. Others can't even see what is locked.
+  void releaseUnused()
 
   guardWork({ screens: [job.card], leave: (next) => (work.isRunning ? giveUp(next) : next()) })
 
