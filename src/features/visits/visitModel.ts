@@ -5,33 +5,28 @@ import { documentSearchBy } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import type { AccountStartEndTime, Contact } from '../../database/models'
 import { slots } from '../../database/state'
-import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
 import { reportProblem } from '../../framework/problems'
 import { setISO8601 } from '../../framework/utilities'
 import { DAY } from '../../framework/values'
-import { load, ZORRovo } from '../../framework/zorRovo'
+import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { openFile } from '../../shell/devices/documentFiles'
 import { saveGPSData } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
-import { confirm, createRequests, inform, popUpOptionsShow, tell, warn, type ListOption } from '../../ui'
-import type { OpenActivity } from '../activities/openActivity'
+import { confirm, createRequests, popUpOptionsShow, tell, warn, type ListOption } from '../../ui'
 import { followedDocument } from '../activities/scans/followedDocument'
-import type { ScanOpening } from '../activities/scans/openScan'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
-import type { TaskOpening } from '../tasks/screens'
-import { taskType } from '../tasks/task'
 import type { Activity } from './activity'
 import { listOf } from './activityList'
-import { holdsEnd, rowKinds, type VisitActions } from './rowKinds'
+import { holdsEnd, rowKinds } from './rowKinds'
 import { rowType } from './rowTypes'
 import type { VisitOfKind, VisitScreen } from './screens'
 import { createTimeEntries } from './timeEntries'
+import { createVisitActions } from './visitActions'
 import type { VisitDocuments } from './visitData'
 import { endTimer, planWarnings, showTimer } from './visitTimer'
 
@@ -62,7 +57,6 @@ export function createVisit() {
     cActivityGroupId: 0,
     /** None before START. */
     visit: undefined as AccountStartEndTime | undefined,
-    /** How often one was opened: each begins at the top of its list. */
   })
   const { ask, save } = createRequests()
   const rows = (): Activity[] => ZORRovo.ActivityStore!.records
@@ -228,116 +222,7 @@ export function createVisit() {
     main().ui.onUiBack()
   }
 
-  /** What is recorded in a visit has begun with it. */
-  const begun = (activity: Activity): Activity =>
-    ({ ...activity, startDateTime: activity.startDateTime || state.visit!.startDateTime })
-
-  const opened = (activity: Activity): OpenActivity => ({
-    activity: begun(activity),
-    cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
-    isReadOnly: (activity.SyncFlag === 0 && !isAudit(activity)) || isClosed(),
-  })
-
-  /** All product scans of a visit are worked on as one, and all that are audited. */
-  function openedScan(row: Activity): ScanOpening {
-    const { cAccountStartEndTimeId, isReadOnly } = opened(row)
-    const scans = ZORRovo.ActivityScanStore!.records.filter(
-      (scan) => scan.cActivityTypeId === row.cActivityTypeId && isAudit(scan) === isAudit(row),
-    )
-    return {
-      name: row.name, results: (scans.length ? scans : [row]).map(begun), cAccountStartEndTimeId, isReadOnly,
-      chain: Number(state.customer!.parentId) || 0,
-    }
-  }
-
-  /** Opens a screen that records something. A second tap, or a user who has gone elsewhere meanwhile, opens nothing. */
-  async function openOver<Screen>(loading: () => Promise<Screen>, open: (screen: Screen) => unknown): Promise<void> {
-    const screen = await ask(loading)
-    if (main().ui.currentCard === ZORRovo.Activity) await open(screen)
-  }
-
-  const taskOpening = (): TaskOpening => ({
-    leadBack: () => main().showBackButton(Lang.trans('Activity'), comeBack),
-    visit: { cAccountId: state.customer!.cAccountId, cActivityGroupId: state.cActivityGroupId },
-  })
-
-  /** An audit's task begins with what this visit has found. */
-  async function openTask({ cActivityResultId }: Activity): Promise<void> {
-    const { customer, visit } = state
-    await openOver(
-      () => load('EditTask'),
-      async (editor) => {
-        if (cActivityResultId) return editor.openTask(cActivityResultId, taskOpening())
-        const lines = await handleRequest('getFindings', visit!.cAccountStartEndTimeId)
-        return editor.newTask(
-          { cTaskTypeId: taskType.audit, name: Lang.trans('Audit Task'), customer, lines }, taskOpening(),
-        )
-      },
-    )
-  }
-
-  /** The photos that the office has of this customer, whoever took them. */
-  const viewAccountPhotos = (): Promise<void> => openOver(
-    () => load('AccountPhotos'),
-    (screen) => screen.showAccountPhotos(
-      state.customer!.cAccountId,
-      () => main().showBackButton(Lang.trans('Activities'), comeBack),
-    ),
-  )
-
-  const actions: VisitActions = {
-    viewAccountPhotos,
-    openActivity: (row) =>
-      openOver(
-        () => load('ActivityDetail'),
-        (screen) => screen.initActivityDetail(opened(row), comeBack),
-      ),
-    openScan: (row) =>
-      openOver(
-        () => load('ActivityScanDetail'),
-        (screen) => screen.initScan(openedScan(row), comeBack),
-      ),
-    openRacks: (row) =>
-      openOver(
-        () => load('RackMgr'),
-        (screen) => screen.initRacks(openedScan(row), comeBack),
-      ),
-    showAuthorizedProducts: (row) =>
-      openOver(
-        () => load('RetailAuthGrid'),
-        (screen) => {
-          main().switchCards(screen, row.name)
-          main().showBackButton(Lang.trans('Activities'), comeBack)
-        },
-      ),
-    openAdHocSurvey: (row) =>
-      openOver(
-        () => load('ActivityAdHoc'),
-        (screen) => screen.initActivityAdHoc(opened(row), comeBack),
-      ),
-    openDocument: (row, OrderTypeId) =>
-      openOver(
-        () => load('Order'),
-        (screen) =>
-          screen.openInVisit(() => main().showBackButton(Lang.trans('Activities'), comeBack), {
-            OrderReqId: row.cActivityId,
-            OrderTypeId,
-            cAccountId: state.customer!.cAccountId,
-            cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
-            chain: Number(state.customer!.parentId) || 0,
-          }),
-      ),
-    showSigned: ({ varVal, name }) => openFile(storedPath('document', varVal), name),
-    tellWhereToEdit: () => inform(Lang.trans('gen_msg_57')),
-    showPhotos: () => openOver(() => load('Camera'), (screen) => screen.showPhotos(
-      { kind: 'activity', cAccountId: state.customer!.cAccountId, Id: state.visit!.cAccountStartEndTimeId },
-      () => main().showBackButton(Lang.trans('Activities'), comeBack),
-      { isReadOnly: isClosed() },
-    )),
-    showDrawings: async () => (await load('FileManager')).isVideo({ videos: false }),
-    openTask,
-    chooseTime: times.choose,
-  }
+  const { taskOpening, ...actions } = createVisitActions({ state, isClosed, comeBack, chooseTime: times.choose })
 
   function tap(row: Activity, action = rowKinds[row.cActivityTypeId].tap): unknown {
     const { isAlwaysOpen } = rowKinds[row.cActivityTypeId]
@@ -361,7 +246,7 @@ export function createVisit() {
 
   async function showMenu(): Promise<void> {
     const entries: (ListOption & { press: () => unknown })[] = [
-      { Id: 1, name: Lang.trans('View Photos'), press: viewAccountPhotos },
+      { Id: 1, name: Lang.trans('View Photos'), press: actions.viewAccountPhotos },
       { Id: 2, name: Lang.trans('Delete Call'), look: 'danger', press: deleteVisit },
     ]
     if (isBOJ) entries.unshift({ Id: 0, name: Lang.trans('Refresh History'), press: refreshHistory })

@@ -1,0 +1,106 @@
+import { isAudit } from '../../database/activityCodes'
+import type { AccountStartEndTime, Contact } from '../../database/models'
+import { storedPath } from '../../device/storedFiles'
+import { handleRequest } from '../../framework/commands'
+import { load, ZORRovo } from '../../framework/zorRovo'
+import { Lang } from '../../lang/lang'
+import { openFile } from '../../shell/devices/documentFiles'
+import { main } from '../../shell/main'
+import { openScreen } from '../../shell/openScreen'
+import { inform } from '../../ui'
+import type { OpenActivity } from '../activities/openActivity'
+import type { ScanOpening } from '../activities/scans/openScan'
+import type { TaskOpening } from '../tasks/screens'
+import { taskType } from '../tasks/task'
+import type { Activity } from './activity'
+import type { VisitActions } from './rowKinds'
+
+interface OpenVisit {
+  state: { customer?: Contact; cActivityGroupId: number; visit?: AccountStartEndTime }
+  isClosed: () => boolean
+  /** To the list, which is read anew. */
+  comeBack: () => Promise<void>
+  chooseTime: VisitActions['chooseTime']
+}
+
+/** What is opened from the list of a visit, and gets the visit handed over. */
+export function createVisitActions(
+  { state, isClosed, comeBack, chooseTime }: OpenVisit,
+): VisitActions & { taskOpening: () => TaskOpening } {
+  const leadBack = (): void => main().showBackButton(Lang.trans('Activities'), comeBack)
+  const chain = (): number => Number(state.customer!.parentId) || 0
+
+  /** What is recorded in a visit has begun with it. */
+  const begun = (activity: Activity): Activity =>
+    ({ ...activity, startDateTime: activity.startDateTime || state.visit!.startDateTime })
+
+  const opened = (activity: Activity): OpenActivity => ({
+    activity: begun(activity),
+    cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
+    isReadOnly: (activity.SyncFlag === 0 && !isAudit(activity)) || isClosed(),
+  })
+
+  /** All product scans of a visit are worked on as one, and all that are audited. */
+  function openedScan(row: Activity): ScanOpening {
+    const { cAccountStartEndTimeId, isReadOnly } = opened(row)
+    const scans = ZORRovo.ActivityScanStore!.records.filter(
+      (scan) => scan.cActivityTypeId === row.cActivityTypeId && isAudit(scan) === isAudit(row),
+    )
+    return {
+      name: row.name, results: (scans.length ? scans : [row]).map(begun), cAccountStartEndTimeId, isReadOnly,
+      chain: chain(),
+    }
+  }
+
+  const taskOpening = (): TaskOpening => ({
+    leadBack: () => main().showBackButton(Lang.trans('Activity'), comeBack),
+    visit: { cAccountId: state.customer!.cAccountId, cActivityGroupId: state.cActivityGroupId },
+  })
+
+  return {
+    taskOpening,
+    openActivity: (row) =>
+      openScreen('ActivityDetail', (screen) => screen.initActivityDetail(opened(row), comeBack)),
+    openScan: (row) => openScreen('ActivityScanDetail', (screen) => screen.initScan(openedScan(row), comeBack)),
+    openRacks: (row) => openScreen('RackMgr', (screen) => screen.initRacks(openedScan(row), comeBack)),
+    openAdHocSurvey: (row) =>
+      openScreen('ActivityAdHoc', (screen) => screen.initActivityAdHoc(opened(row), comeBack)),
+    showAuthorizedProducts: (row) =>
+      openScreen('RetailAuthGrid', (screen) => {
+        main().switchCards(screen, row.name)
+        leadBack()
+      }),
+    openDocument: (row, OrderTypeId) =>
+      openScreen('Order', (screen) =>
+        screen.openInVisit(leadBack, {
+          OrderReqId: row.cActivityId,
+          OrderTypeId,
+          cAccountId: state.customer!.cAccountId,
+          cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
+          chain: chain(),
+        })),
+    /** An audit's task begins with what this visit has found. */
+    openTask: ({ cActivityResultId }) =>
+      openScreen('EditTask', async (editor) => {
+        if (cActivityResultId) return editor.openTask(cActivityResultId, taskOpening())
+        const { customer, visit } = state
+        const lines = await handleRequest('getFindings', visit!.cAccountStartEndTimeId)
+        return editor.newTask(
+          { cTaskTypeId: taskType.audit, name: Lang.trans('Audit Task'), customer, lines }, taskOpening(),
+        )
+      }),
+    showPhotos: () =>
+      openScreen('Camera', (screen) => screen.showPhotos(
+        { kind: 'activity', cAccountId: state.customer!.cAccountId, Id: state.visit!.cAccountStartEndTimeId },
+        leadBack,
+        { isReadOnly: isClosed() },
+      )),
+    /** The photos that the office has of this customer, whoever took them. */
+    viewAccountPhotos: () =>
+      openScreen('AccountPhotos', (screen) => screen.showAccountPhotos(state.customer!.cAccountId, leadBack)),
+    showSigned: ({ varVal, name }) => openFile(storedPath('document', varVal), name),
+    showDrawings: async () => (await load('FileManager')).isVideo({ videos: false }),
+    tellWhereToEdit: () => inform(Lang.trans('gen_msg_57')),
+    chooseTime,
+  }
+}
