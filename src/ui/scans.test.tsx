@@ -33,16 +33,24 @@ beforeEach(() => {
   heard = []
   scans = undefined
   error.mockClear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 })
 afterEach(() => {
+  vi.useRealTimers()
   keyPad.disable()
   dispose()
   dispose = () => {}
 })
 
-/** Keys keep their own time, in milliseconds, however late a busy machine hears of them. */
+/** A message hears no key before anybody can have read it. */
+const READING = 450
+
+/**
+ * Keys keep their own time, in milliseconds, however late a busy machine hears of them. The page's clock stands still
+ * until `pause`.
+ */
 async function type(text: string, pauses: number[], ends: string[]): Promise<void> {
-  let timestamp = Date.now() / 1000
+  let timestamp = (Date.now() + READING) / 1000
   const keys = [...[...text].map((key) => ({ key, text: key })), ...ends.map((key) => ({ key, text: '\r' }))]
   await Promise.all(keys.flatMap((key, index) => {
     timestamp += pauses[index % pauses.length] / 1000
@@ -50,6 +58,7 @@ async function type(text: string, pauses: number[], ends: string[]): Promise<voi
     return (['keyDown', 'keyUp'] as const).map((kind) => cdp().send('Input.dispatchKeyEvent', { type: kind, ...press }))
   }))
 }
+const pause = (): unknown => vi.runAllTimers()
 const scan = (code = CODE, ends = ['Enter']): Promise<void> => type(code, [8], ends)
 const focused = (): HTMLInputElement => document.activeElement as HTMLInputElement
 
@@ -98,21 +107,14 @@ it.each<[control: string, view: () => JSX.Element, end: unknown]>([
   expect([focused().value, heard]).toEqual(['', [CODE]])
 })
 
-/** Opens what lies over the screen, with the cursor where it goes by itself. */
-async function open(view: () => JSX.Element, ask: () => unknown): Promise<void> {
-  show(view)
-  ask()
-  // A message hears no key before anybody can have read it.
-  await new Promise((resolve) => setTimeout(resolve, 450))
-}
-
 it.each<[over: string, ask: () => Promise<unknown>]>([
   ['a message', async () => hear(await confirm('final', 'Info', 'Go on?'))],
   ['a list', async () => hear(await listgeneralOptions({ options: [{ Id: 4, name: 'Four' }] }))],
   ['a question for a number', async () => hear(await askText('Info', 'How many?', '4', true))],
 ])('%s is answered by no scan; that goes to the screen beneath', async (_, ask) => {
   scans = hear
-  await open(() => null, ask)
+  show(() => null)
+  void ask()
   await scan()
   expect(heard).toEqual([CODE])
   await page.getByRole('button', { name: /Cancel|No/ }).click()
@@ -121,7 +123,8 @@ it.each<[over: string, ask: () => Promise<unknown>]>([
 
 it('a question for a text is answered with a scan, also over a screen that wants codes', async () => {
   scans = hear
-  await open(() => null, async () => hear(await askText('Info', 'Which one?')))
+  show(() => null)
+  void askText('Info', 'Which one?').then(hear)
   await scan()
   await expect.poll(() => heard).toEqual([CODE])
 })
@@ -129,10 +132,10 @@ it('a question for a text is answered with a scan, also over a screen that wants
 it('a sheet keeps scans from the screen beneath, or takes them itself', async () => {
   scans = () => hear('beneath')
   const [isOpen, setOpen] = createSignal(true)
-  await open(() => <Sheet open={isOpen()} onClose={() => setOpen(false)}><Button onPress={() => hear('OK')}>OK</Button></Sheet>, () => {})
+  show(() => <Sheet open={isOpen()} onClose={() => setOpen(false)}><Button onPress={() => hear('OK')}>OK</Button></Sheet>)
   await scan()
   expect([heard, error.mock.calls]).toEqual([[], [[true]]])
-  await open(() => <Sheet open onScan={hear} onClose={() => {}}><TextField {...field} value="" /></Sheet>, () => {})
+  show(() => <Sheet open onScan={hear} onClose={() => {}}><TextField {...field} value="" /></Sheet>)
   await scan()
   expect(heard).toEqual([CODE])
 })
@@ -146,7 +149,8 @@ it.each<[scanner: string, pauses: number[], ends: string[]]>([
   show(() => <Button onPress={() => hear('pressed')}>It</Button>)
   document.querySelector('button')!.focus()
   await type(CODE, pauses, ends)
-  await expect.poll(() => heard).toEqual([CODE])
+  pause()
+  expect(heard).toEqual([CODE])
   expect(focused().textContent).toBe('It')
 })
 
@@ -164,7 +168,7 @@ it('what a quick typist types is heard, before Enter and before the next tap, an
   expect(heard.slice(3)).toEqual(['4125677', 'tapped'])
 })
 
-it('a page that was busy may hear its clock before the rest of a code', async () => {
+it('a page that was busy may hear its clock before the rest of a code', () => {
   scans = hear
   const start = performance.now()
   const press = (key: string, index: number): void => {
@@ -174,7 +178,10 @@ it('a page that was busy may hear its clock before the rest of a code', async ()
   }
   const keys = [...CODE]
   keys.slice(0, 7).forEach(press)
-  setTimeout(() => keys.slice(7).forEach((key, index) => press(key, index + 7)), 200)
-  while (performance.now() < start + 500);
-  await expect.poll(() => heard).toEqual([CODE])
+  const free = performance.now() + 400
+  while (performance.now() < free);
+  vi.runOnlyPendingTimers()
+  keys.slice(7).forEach((key, index) => press(key, index + 7))
+  pause()
+  expect(heard).toEqual([CODE])
 })
