@@ -24,12 +24,13 @@ const Note = () => (
     <TextArea label="Long" value="" onInput={() => {}} />
     <TextArea label="Longer" value="" onInput={() => {}} />
     <TextField label="Last" value="" onInput={() => {}} />
+    <footer class="sheetButtons"><Button onPress={() => {}}>Save</Button></footer>
   </Sheet>
 )
 const Login = () => (
   <Sheet open title="Login" onClose={() => {}}>
     <TextField label="Name" value="" onInput={() => {}} />
-    <div class="sheetButtons"><Button onPress={() => {}}>Login</Button></div>
+    <footer class="sheetButtons"><Button onPress={() => {}}>Login</Button></footer>
   </Sheet>
 )
 
@@ -40,6 +41,7 @@ it.each([['phone', 390, 844], ['tablet', 1024, 768]])('the keyboard on a %s cove
   const cases = [
     [Login, page.getByRole('button', { name: 'Login' })],
     [Note, page.getByLabelText('Last')],
+    [Note, page.getByRole('button', { name: 'Save' })],
     [() => { void askText('Discount', 'Percent'); return <MessageBox /> }, page.getByRole('button', { name: 'OK' })],
   ] as const
   for (const [view, lowest] of cases) {

@@ -9,10 +9,11 @@ export function followKeyboard(): void {
   function follow(): void {
     // Whoever has zoomed in moves about by themselves.
     if (seen!.scale > 1.01) return
-    const above = Math.max(seen!.offsetTop, 0)
-    const below = Math.max(page.clientHeight - above - seen!.height, 0)
+    const hidden = Math.max(page.clientHeight - seen!.height, 0)
+    // Some Safaris stay shifted when the keyboard has gone.
+    const above = Math.min(Math.max(seen!.offsetTop, 0), hidden)
     page.style.setProperty('--above', `${above}px`)
-    page.style.setProperty('--below', `${below}px`)
+    page.style.setProperty('--below', `${hidden - above}px`)
   }
   seen.addEventListener('scroll', follow)
   seen.addEventListener('resize', () => {
