@@ -5,7 +5,7 @@ import { delimiter, join } from 'node:path'
 /** In seconds, for whoever else is installing something. */
 const PATIENCE = 120
 
-export const canRun = (file) => {
+const canRun = (file) => {
   try {
     accessSync(file, constants.X_OK)
     return true

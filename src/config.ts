@@ -7,7 +7,7 @@ const origin = typeof location === 'undefined' ? 'http://localhost:4700' : locat
 
 const centralService = (env.VITE_CENTRAL_SERVICE as string | undefined) ?? `${origin}/zorws/`
 
-export interface PrintForm {
+interface PrintForm {
   company: string
   address: string
   /** The address ends with "Tel:" and the phone. */

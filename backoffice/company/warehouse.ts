@@ -15,11 +15,11 @@ const [ORDERS, INVOICES] = [14, 9]
 /** Large companies have customers who fill a whole truck. */
 const LONG_ORDER = 500
 
-export const truckOf = (cAccountId: number): number => trucks[cAccountId % trucks.length].cTruckId
+const truckOf = (cAccountId: number): number => trucks[cAccountId % trucks.length].cTruckId
 /** An order's invoice is known by its number. */
 export const invoiceOf = (order: number): number => 20_000 + order
 
-export interface WarehouseDocument {
+interface WarehouseDocument {
   kind: number
   id: number
   cAccountId: number

@@ -1,5 +1,5 @@
 /** Reads the first barcode in a picture. */
-export type ReadBarcode = (picture: HTMLCanvasElement) => Promise<string | undefined>
+type ReadBarcode = (picture: HTMLCanvasElement) => Promise<string | undefined>
 
 interface Detector {
   detect: (picture: HTMLCanvasElement) => Promise<{ rawValue: string }[]>

@@ -1,7 +1,7 @@
 import { createStore, produce } from 'solid-js/store'
 import { makeCall } from '../framework/nativeMessages'
 
-export interface NativeRequest {
+interface NativeRequest {
   time: Date
   service: string
   action: string

@@ -1,5 +1,5 @@
 /** One sound of a spoken quantity and when it starts, in milliseconds after the first. */
-export interface Spoken {
+interface Spoken {
   name: string
   after: number
 }

@@ -15,7 +15,7 @@ const folders = {
   /** Photos and other files of tasks. */
   task: () => 'tasks/',
 }
-export type StoredKind = keyof typeof folders
+type StoredKind = keyof typeof folders
 
 /** A name that comes from outside never leads into another folder. */
 export const withoutFolders = (name: string): string =>

@@ -30,7 +30,7 @@ interface KeptWork<Copy> {
   release?: () => Promise<unknown>
 }
 
-export interface Keeper extends Turns {
+interface Keeper extends Turns {
   /** A page that goes now takes nothing along. */
   isKept: () => boolean
   keep: () => Promise<void>

@@ -4,7 +4,7 @@ import { roundMoney } from '../framework/values'
 import { keyPad } from './keypad'
 import { markWhole } from './markWhole'
 
-export interface NumberTyping {
+interface NumberTyping {
   /** Whether the app's own keypad types, and not the keyboard of the phone: as the user has set it. */
   hasKeypad?: () => boolean
   /** The phone's keyboard; its number keys may lack the minus sign. */

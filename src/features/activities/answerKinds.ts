@@ -61,7 +61,7 @@ interface KindOf<Name extends Control> {
   /** Such a question is answered from the start. */
   startsAnswered?: true
 }
-export type AnswerKind = KindOf<Control>
+type AnswerKind = KindOf<Control>
 
 const isNotApplicable = ({ resultValueDisplay }: Question): boolean => resultValueDisplay === NOT_APPLICABLE
 const hasValue = ({ resultValue }: Question): boolean => resultValue !== UNANSWERED

@@ -19,7 +19,7 @@ export interface StoredLine {
 }
 
 /** A line of the activity as the company planned it, with its answer. */
-export interface ActivityLine extends StoredLine {
+interface ActivityLine extends StoredLine {
   lineNumber: number
   /** The question, or the text of a note. */
   details: string

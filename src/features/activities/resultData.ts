@@ -51,7 +51,7 @@ export function storeResult({ activity, lines, signature }: ResultToSave): Sql[]
   ]
 }
 
-export async function saveActivityDetailBCF(saved: ResultToSave): Promise<QueryResult> {
+async function saveActivityDetailBCF(saved: ResultToSave): Promise<QueryResult> {
   return new DBScript().addStatements(storeResult(saved)).executeSetDataScript()
 }
 
@@ -83,7 +83,7 @@ export async function replaceResults(results: WholeResult[], more: Sql[]): Promi
   return true
 }
 
-export async function saveScansBCF(scans: WholeResult[]): Promise<boolean> {
+async function saveScansBCF(scans: WholeResult[]): Promise<boolean> {
   return replaceResults(scans, [forgetKept('ActivityScanDetail')])
 }
 
@@ -100,7 +100,7 @@ export const deleteResults = (chosen: Sql): Sql[] => {
   ]
 }
 
-export async function deleteActivityDetailBCF({ activity }: { activity: ActivityResult }): Promise<QueryResult> {
+async function deleteActivityDetailBCF({ activity }: { activity: ActivityResult }): Promise<QueryResult> {
   return new DBScript().addStatements(
     deleteResults(sql`cActivityResultId = ${activity.cActivityResultId}`),
   ).executeSetDataScript()

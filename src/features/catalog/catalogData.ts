@@ -9,7 +9,7 @@ import { ZORRovo } from '../../framework/zorRovo'
 
 /** Pictures for the activities of visits, and what chains have promoted. */
 
-export interface CatalogSearch {
+interface CatalogSearch {
   /** A custom scan; any other is a commitment survey. */
   cActivityTypeId: number
   cActivityId: number
@@ -46,7 +46,7 @@ const committed = ({ cActivityId, cAccountId, vendor = 0, cItemGroupId = 0 }: Ca
     AND ${cItemGroupId} IN (0, item.cItemGroupId)
   ORDER BY terms.dateVal, item.cItemId`
 
-export async function searchCatalogBCF(search: CatalogSearch): Promise<QueryResult> {
+async function searchCatalogBCF(search: CatalogSearch): Promise<QueryResult> {
   return database.getData(search.cActivityTypeId === activityType.customScan ? scanned(search) : committed(search))
 }
 
@@ -56,7 +56,7 @@ interface CatalogRow extends Record<string, SqlValue> {
 }
 
 /** The pictures that the open activity leads to. */
-export function searchCatalogResultsVCF([found]: [QueryResult]): Product[] {
+function searchCatalogResultsVCF([found]: [QueryResult]): Product[] {
   const products = found
     .records<CatalogRow>()
     .map(({ listPrice, minPrice, ...row }): Product => ({
@@ -68,7 +68,7 @@ export function searchCatalogResultsVCF([found]: [QueryResult]): Product[] {
   return products
 }
 
-export interface PromotionSearch {
+interface PromotionSearch {
   /** The chain. */
   cAccountId: number
   /** 1 calendar, 2 new items, 3 push items, 4 distribution. */
@@ -76,7 +76,7 @@ export interface PromotionSearch {
 }
 
 /** Ends today at the earliest. */
-export async function getItemPromoDataBCF({ cAccountId, type }: PromotionSearch): Promise<QueryResult> {
+async function getItemPromoDataBCF({ cAccountId, type }: PromotionSearch): Promise<QueryResult> {
   return database.getData(sql`SELECT promotion.*, item.imageName FROM cItemPromoCal promotion
     LEFT JOIN cItem item ON item.cItemId = promotion.cItemId AND item.active = 1
     WHERE promotion.active = 1 AND promotion.cAccountId = ${cAccountId} AND cItemPromoCalTypeId = ${type}
@@ -103,7 +103,7 @@ export interface Promotion extends Record<
   fileName: string | null
 }
 
-export function getItemPromoDataVCF([found]: [QueryResult]): Promotion[] {
+function getItemPromoDataVCF([found]: [QueryResult]): Promotion[] {
   return found
     .records<Promotion & { imageName: string | null }>()
     .map(({ imageName, ...row }) => ({

@@ -32,7 +32,7 @@ function isScanned({ scanned, isOrdered }: Pick<LaminateParams, 'scanned' | 'isO
 }
 
 /** A sheet without a product that is still sold isn't offered. */
-export async function getItemLaminatesByActivitiesBCF(
+async function getItemLaminatesByActivitiesBCF(
   wanted: Pick<LaminateParams, 'scanned' | 'isOrdered'>,
 ): Promise<QueryResult> {
   return database.getData(sql`SELECT cItemLaminateId AS Id, name FROM cItemLaminate sheet
@@ -47,7 +47,7 @@ export interface Laminate {
   name: string
 }
 
-export interface LaminateParams {
+interface LaminateParams {
   cItemLaminateId: number
   /** Whose prices the tiles show. */
   cAccountId: number
@@ -83,7 +83,7 @@ const chainCode = (cAccountId: number): Sql => sql`(SELECT max(code) FROM cItemC
   WHERE chain.active = 1 AND chain.cItemId = i.cItemId
     AND chain.cAccountId = (SELECT parentId FROM cAccount WHERE cAccountId = ${cAccountId}))`
 
-export async function getItemLaminateBCF({
+async function getItemLaminateBCF({
   cItemLaminateId,
   cAccountId,
   filter,
@@ -127,7 +127,7 @@ export async function getItemLaminateBCF({
 }
 
 /** What each tile says, unless the sheet says otherwise. */
-export async function getItemLaminateConfigBCF({ cItemLaminateId }: LaminateParams): Promise<QueryResult> {
+async function getItemLaminateConfigBCF({ cItemLaminateId }: LaminateParams): Promise<QueryResult> {
   return database.getData(sql`SELECT name, coalesce(own.parameter, defaultValue) AS parameter
     FROM cItemLaminateConfig usual LEFT JOIN cItemLaminateConfigXref own
       ON own.cItemLaminateConfigId = usual.cItemLaminateConfigId AND own.cItemLaminateId = ${cItemLaminateId}`)
@@ -183,7 +183,7 @@ function toTile({ layout: _, ...row }: TileRow): Tile {
   }
 }
 
-export function getItemLaminateVCF([found, config]: [QueryResult, QueryResult]): Sheet {
+function getItemLaminateVCF([found, config]: [QueryResult, QueryResult]): Sheet {
   const rows = found.records<TileRow>()
   const parameters = config.records<{ name: string; parameter: string | null }>()
   return {

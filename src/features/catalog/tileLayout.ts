@@ -22,7 +22,7 @@ const USUAL: [width: number, height: number] = [330, 218]
 /** Below this no text fits beside its neighbour's. In the size of the user's text. */
 const NARROWEST = 10
 
-export interface TileLayout {
+interface TileLayout {
   across: number
   /** Width by height. */
   proportion: number

@@ -87,7 +87,7 @@ function FloatingPanel(props: ParentProps<{ open: boolean; onClose: () => void }
   )
 }
 
-export const ChatPanel = ({ model }: { model: ChatModel }): JSX.Element => (
+const ChatPanel = ({ model }: { model: ChatModel }): JSX.Element => (
   <Show when={device.isPhone} fallback={
     <FloatingPanel open={model.chat.isShown} onClose={model.hide}>
       <div class="chat"><Contacts model={model} /><Conversation model={model} /></div>

@@ -10,7 +10,7 @@ import { timeGroup } from './timeData'
 /** What most entries are for, where the company has it. */
 const USUAL_TYPE = 12
 const emptyForm = { timeTask: 0, day: '', startTime: '08:00', endTime: '' }
-export type TimeForm = typeof emptyForm
+type TimeForm = typeof emptyForm
 
 const required: [field: keyof TimeForm, name: Phrase][] = [
   ['timeTask', 'time task'], ['day', 'day'], ['startTime', 'start time'], ['endTime', 'end time'],

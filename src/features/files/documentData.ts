@@ -28,7 +28,7 @@ interface FolderRow {
   parentId: number
 }
 
-export interface StoredFile {
+interface StoredFile {
   cFileId: number
   cFileTypeId: number
   title: string | null
@@ -53,7 +53,7 @@ export interface BrowserRow {
 
 const hasFolders = ({ folder, isVideos }: Listing): boolean => folder >= 0 && !isVideos
 
-export async function getFoldersBCF(listing: Listing): Promise<QueryResult> {
+async function getFoldersBCF(listing: Listing): Promise<QueryResult> {
   return database.getData(sql`SELECT cFileTypeId, name, parentId FROM cFileType
     WHERE active = 1 AND parentId = ${hasFolders(listing) ? listing.folder : null} ORDER BY name`)
 }
@@ -76,7 +76,7 @@ function fileConditions(listing: Listing): Sql {
   return joinSql(conditions, ' AND ')
 }
 
-export async function getFilesBCF(listing: Listing): Promise<QueryResult> {
+async function getFilesBCF(listing: Listing): Promise<QueryResult> {
   return database.getData(sql`SELECT cFileId, file.cFileTypeId, title, nameFile, fileDate, folder.name AS FileTypeName
     FROM cFile file LEFT JOIN cFileType folder ON folder.cFileTypeId = file.cFileTypeId AND folder.active = 1
     WHERE ${fileConditions(listing)} ORDER BY title, cFileId`)
@@ -94,7 +94,7 @@ const wayTo = (cFileTypeId: number, title: string, parentId = 0, typeimg: IconNa
 })
 
 /** The way back, then the folders, then the files. */
-export function getFilesVCF(
+function getFilesVCF(
   [foldersFound, filesFound]: [QueryResult, QueryResult],
   { folder, parent = 0, isVideos }: Listing,
 ): BrowserRow[] {
@@ -128,7 +128,7 @@ export interface ItemFile {
 }
 
 /** What there is to read about a product, besides its own picture. */
-export async function getItemFilesBCF({ cItemId }: { cItemId: number }): Promise<QueryResult> {
+async function getItemFilesBCF({ cItemId }: { cItemId: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT title, nameFile
     FROM cItemFileXref link JOIN cFile file ON file.cFileId = link.cFileId
     WHERE link.cItemId = ${cItemId} AND link.active = 1
@@ -144,7 +144,7 @@ interface ImageMap {
   miscId: string
 }
 
-export async function getImageMapBCF({ type }: { type: number }): Promise<QueryResult> {
+async function getImageMapBCF({ type }: { type: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT cImageMapId AS Id, name, description AS code, data AS miscId
     FROM cImageMap WHERE active = 1 AND cImageMapTypeId = ${type}`)
 }

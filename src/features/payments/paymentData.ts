@@ -28,7 +28,7 @@ async function tellSent(cPaymentId: number, failure?: unknown): Promise<never> {
   throw failure && rows[0][0] ? failure : new Refusal(Lang.trans('pay_sent'), Lang.trans('Info'))
 }
 
-export interface PaymentToSave {
+interface PaymentToSave {
   payment: Payment
   applications: readonly Application[]
 }
@@ -122,7 +122,7 @@ export const movePayments = (OrderReqId: number, cAccountId: number): Sql =>
     AND cPaymentId IN (SELECT cPaymentId FROM cPaymentXref WHERE pkId = ${OrderReqId})`
 
 /** A payment with whose it is, as the database has it. */
-export interface StoredPayment extends Payment {
+interface StoredPayment extends Payment {
   syncFlag: number
   isKnown: 0 | 1
   typeName: string | null
@@ -135,7 +135,7 @@ export interface StoredPayment extends Payment {
 }
 
 /** What a payment went to, and how that stands today. */
-export interface StoredApplication extends Application {
+interface StoredApplication extends Application {
   cInvoiceDate: string | null
   balance: number
 }
@@ -189,7 +189,7 @@ async function getPaymentByPkSourceBCF({ OrderReqId }: { OrderReqId: number }): 
 
 const getPaymentByPkSourceVCF = ([found]: [QueryResult]): number => Number(found.rows[0]?.[0]) || 0
 
-export interface PaymentType {
+interface PaymentType {
   Id: number
   name: string
 }

@@ -51,7 +51,7 @@ async function getItemPricesBCF(
     FROM cItem i WHERE i.cItemId IN (${list(items)})`)
 }
 
-export interface ItemPrices {
+interface ItemPrices {
   cItemId: number
   listed: number | null
   /** Nothing for an item that isn't on the customer's template. */

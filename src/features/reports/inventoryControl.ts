@@ -27,12 +27,12 @@ const filters: { name: Phrase; moved: Quantity[] }[] = [
 /** Cases and units, such as "[6U]", are no number, and not nothing either. */
 const isSomething = (quantity: string | number): boolean => quantity !== '' && Number(quantity) !== 0
 
-export function filterItems(items: ControlledItem[], filter: Phrase | undefined): ControlledItem[] {
+function filterItems(items: ControlledItem[], filter: Phrase | undefined): ControlledItem[] {
   const wanted = filters.find(({ name }) => name === filter)
   return wanted ? items.filter((item) => wanted.moved.some((quantity) => isSomething(item[quantity]))) : items
 }
 
-export interface SummaryLine {
+interface SummaryLine {
   label: string
   amount: string
   isStrong?: boolean

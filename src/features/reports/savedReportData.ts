@@ -10,7 +10,7 @@ interface SavedReport {
 }
 
 /** Lists a copy of a report among the documents. It stays on this device. */
-export async function saveReportBCF({ title, nameFile }: SavedReport): Promise<QueryResult> {
+async function saveReportBCF({ title, nameFile }: SavedReport): Promise<QueryResult> {
   return database.setData(insert('cFile', {
     cFileId: ownKey('cFile'), cFileTypeId: fileType.report, cAccountId: 0, title, nameFile, refNumber: '', active: 1,
     SyncFlag: 0,

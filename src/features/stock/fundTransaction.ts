@@ -32,12 +32,12 @@ async function book(params: (string | number)[]): Promise<string> {
   }
 }
 
-export const transactionType = { none: -1, reset: 0, change: 1 } as const
+const transactionType = { none: -1, reset: 0, change: 1 } as const
 
 const emptyForm = {
   usertochange: 0, transactionId: 0, trantypemath: transactionType.none as number, newTranValue: '', tranRefNum: '',
 }
-export type FundTransaction = typeof emptyForm
+type FundTransaction = typeof emptyForm
 
 /** The phrase that says what is missing first, if anything is. */
 export function transactionProblem({

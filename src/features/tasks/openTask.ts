@@ -15,7 +15,7 @@ const nothing = () => ({
   isChanged: false,
   visit: undefined as VisitOfKind | undefined,
 })
-export type OpenTask = ReturnType<typeof nothing>
+type OpenTask = ReturnType<typeof nothing>
 
 export const [opened, setOpened] = createStore(nothing())
 export const rules = () => rulesFor(opened.stored)

@@ -13,7 +13,7 @@ import { fetchFilesAnew } from '../../sync/syncSetup'
 import { confirm, inform, tell, type IconName } from '../../ui'
 import { recoverDatabase } from './recovery'
 
-export interface Tool {
+interface Tool {
   id: string
   label: string
   explanation: string

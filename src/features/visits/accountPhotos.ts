@@ -25,7 +25,7 @@ export interface AccountPhoto {
 const DAYS = 180
 const SIZE = 1024
 
-export const lastDays = () => ({ startDate: localDay(addDays(-DAYS)), endDate: localDay() })
+const lastDays = () => ({ startDate: localDay(addDays(-DAYS)), endDate: localDay() })
 const ownId = (): number => Number(GetSetting('cContactId'))
 
 const rowsOf = (procedure: string, params: (string | number)[]): Promise<Row[]> =>

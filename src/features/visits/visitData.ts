@@ -115,7 +115,7 @@ async function saveAccountStartEndTimeIdBCF({
   slots.showPendingBtn(true)
 }
 
-export interface DeletedVisit {
+interface DeletedVisit {
   /** An approved invoice has to be voided first: its goods have left the stock. */
   isRefused: boolean
 }

@@ -14,7 +14,7 @@ export interface StagedOrder {
   isStored?: boolean
 }
 
-export interface StagingLocation {
+interface StagingLocation {
   cWarehouseLocationId: number
   name: string
   code: string

@@ -170,7 +170,7 @@ export interface CheckedUser {
 }
 
 /** Whom a name and password belong to; changes nothing here. */
-export async function askWhoItIs(userName: string, password: string): Promise<CheckedUser> {
+async function askWhoItIs(userName: string, password: string): Promise<CheckedUser> {
   if (!userName) throw new Refusal(Lang.trans('gen_msg_8'))
   const { id, cCId, settings } = accept(await askLogin('cUserConfig', userName, password, [['version', currentver]]))
   const roles = settings.find(({ n }) => n === 'UserRoles')?.p

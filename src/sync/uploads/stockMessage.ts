@@ -48,7 +48,7 @@ function subtotal(type: number, amount: number): string {
 }
 
 /** A table of what arrived, with a subtotal for each kind of movement. */
-export function describeMovements(movements: Movement[], freeWarehouse: number): string {
+function describeMovements(movements: Movement[], freeWarehouse: number): string {
   const rows = [bold(
     `<td>${Lang.trans('Quantity')}</td><td>${Lang.trans('Code')}</td><td>${Lang.trans('Product')}</td>`
     + toRight(Lang.trans('Value')),

@@ -11,7 +11,7 @@ const lineOf = ({ misc5 }: Product): CommitmentLine | undefined =>
 const quantityOf = (product: Product): number => lineOf(product)?.resultValue ?? 0
 
 /** The quantities of the open commitment, for pictures of its products. */
-export const commitmentQuantities: Quantities = {
+const commitmentQuantities: Quantities = {
   of: quantityOf,
   async set(product, quantity) {
     const line = lineOf(product)

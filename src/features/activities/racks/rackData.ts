@@ -72,7 +72,7 @@ async function getActivityRackXrefByaIdBCF(cAccountId: number): Promise<QueryRes
     WHERE store.active = 1 AND place.active = 1 AND rack.active = 1 AND store.cAccountId = ${cAccountId}`)
 }
 
-export interface RackToSave {
+interface RackToSave {
   /** 0 for a new one. */
   cActivityRackXrefId: number
   cActivityId: number

@@ -13,7 +13,7 @@ import { pending, type ScanLine } from './scanLine'
 import { offeredStatuses } from './scanMode'
 
 /** What the company offers for products. */
-export interface Offered {
+interface Offered {
   statuses: readonly OfferedStatus[]
   /** To a custom scan's question. */
   answers?: readonly Option[]

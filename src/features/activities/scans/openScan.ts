@@ -19,7 +19,7 @@ export interface ScanOpening {
   isReadOnly: boolean
 }
 
-export interface OpenScan extends ScanOpening {
+interface OpenScan extends ScanOpening {
   isEntry: boolean
   lines: ScanLine[]
   isChanged: boolean
@@ -124,7 +124,7 @@ const isDone = ({ resultValue, resultValueDisplay, miscValueH3 }: ScanLine, type
   resultValueDisplay === 'NA' ||
   (type === activityType.customScan && Number(miscValueH3) > LONG)
 
-export function statusOfLines(lines: readonly ScanLine[], type: number): number {
+function statusOfLines(lines: readonly ScanLine[], type: number): number {
   const done = lines.filter((line) => isDone(line, type)).length
   if (isBOJ || (done && done === lines.length)) return activityStatus.complete
   return done ? activityStatus.incomplete : activityStatus.pending

@@ -13,7 +13,7 @@ async function getScanLinesBCF(wanted: ScanWanted): Promise<QueryResult> {
 const isCounted = (value: number | ''): value is number => value !== ''
 
 /** How a stored quantity or tag is shown. */
-export function shownMisc(value: number | '', type: number): string {
+function shownMisc(value: number | '', type: number): string {
   if (!isCounted(value)) return ''
   return hasTags(type) ? Lang.trans(value ? 'Yes' : 'No') : String(value)
 }

@@ -15,7 +15,7 @@ export interface ScanMode {
   company?: 'grocery' | 'cStore'
 }
 
-export interface DocumentLine {
+interface DocumentLine {
   /** In cases. */
   qty: number
   /** As it was entered. */
