@@ -79,6 +79,8 @@ interface ListProps<T> {
   empty?: JSX.Element
   /** A long list whose first rows are wanted at once; nothing looks for one of the others by itself. */
   isGradual?: boolean
+  /** What rows that follow each other have in common, such as a letter: it stands above the first of them. */
+  groupOf?: (item: T) => string
   children: (item: T, index: () => number) => JSX.Element
 }
 
@@ -86,10 +88,17 @@ export function List<T>(props: ListProps<T>): JSX.Element {
   let list: HTMLUListElement | undefined
   const isScrolled = (): boolean => (list?.closest('.body')?.scrollTop ?? 0) > 0
   const rows = props.isGradual ? gradually(() => props.each, isScrolled) : () => props.each
+  function groupFrom(index: number): string | undefined {
+    const [above, group] = [props.each[index - 1], props.groupOf?.(props.each[index])]
+    return above && props.groupOf?.(above) === group ? undefined : group
+  }
+  // Thousands of rows that never have one need not watch for it.
+  const heading = (index: () => number): JSX.Element => 'groupOf' in props &&
+    <Show when={groupFrom(index())}>{(group) => <h3 class="listLetter">{group()}</h3>}</Show>
   return (
     <Show when={props.each.length} fallback={<div class="emptyList">{props.empty}</div>}>
       <ul ref={list} id={props.id} class="list">
-        <For each={rows()}>{(item, index) => <li>{props.children(item, index)}</li>}</For>
+        <For each={rows()}>{(item, index) => <li>{heading(index)}{props.children(item, index)}</li>}</For>
       </ul>
     </Show>
   )

@@ -66,15 +66,10 @@ const mayGroup = (): boolean => !device.isPhone && !isMerchandising()
 function ProductRows({ model }: { model: ProductList }): JSX.Element {
   const rows = (): ListedProduct[] => ZORRovo.ProductsStore!.records
   const hasGroups = createMemo(() => mayGroup() && followsGroups(rows()))
-  const startsGroup = (index: number): boolean => index === 0 || groupOf(rows()[index]) !== groupOf(rows()[index - 1])
   return (
-    <List id="ItemList" isGradual each={rows()} empty={model.list.title && Lang.trans('no_rec_fnd')}>
-      {(product, index) => (
-        <>
-          <Show when={hasGroups() && startsGroup(index())}><h3 class="listLetter">{groupOf(product)}</h3></Show>
-          <ProductRow model={model} product={product} index={index()} />
-        </>
-      )}
+    <List id="ItemList" isGradual each={rows()} groupOf={hasGroups() ? groupOf : undefined}
+      empty={model.list.title && Lang.trans('no_rec_fnd')}>
+      {(product, index) => <ProductRow model={model} product={product} index={index()} />}
     </List>
   )
 }

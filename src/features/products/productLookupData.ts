@@ -97,7 +97,7 @@ function getItemSalesHistoryByIdVCF([months]: [QueryResult]): string {
 async function getRMAItemsBCF({ cAccountId, cItemId }: AccountParams & ItemParams): Promise<QueryResult> {
   return database.getData(sql`
     SELECT invoiceId AS Id, cItemId AS miscId, quantity AS miscId2, unitType AS code, price AS miscId3,
-    invoiceDate AS name
+      invoiceDate AS name
     FROM cRMAItem WHERE active = 1 AND cAccountId = ${cAccountId} AND cItemId = ${cItemId}
     ORDER BY invoiceDate DESC, invoiceId DESC`)
 }

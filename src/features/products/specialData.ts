@@ -9,8 +9,7 @@ import { fullText, shortText, type SpecialRow } from './specialTexts'
 
 const specialsInForce = sql`
   SELECT special.cItemSpecialId, special.cItemId, cCalculationTypeId, special.name, special.amount, special.miscAmount,
-  startDate, endDate,
-    special.refNumber, special.note, item.listPrice, item.code AS itemCode, item.name AS itemName
+    startDate, endDate, special.refNumber, special.note, item.listPrice, item.code AS itemCode, item.name AS itemName
   FROM cItemSpecial special JOIN cItem item ON item.cItemId = special.cItemId
   WHERE special.active = 1 AND ${isValidToday}`
 

@@ -56,12 +56,12 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
         -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${exchanged}) AS exchange,
         sum(quantity) FILTER (WHERE source = ${transfer} AND isOpening IS NOT 1) AS adjustment,
         -sum(quantity * soldFor) FILTER (WHERE source = ${sale} AND isPending
-        AND status = ${lineStatus.sale}) AS totalSales,
+          AND status = ${lineStatus.sale}) AS totalSales,
         sum(quantity * unitPrice) FILTER (WHERE source = ${purchase} AND isPending) AS totalPurchase
       FROM entry GROUP BY cItemId
     )
-    SELECT cItem.cItemId, cItem.code, cItem.name, packSize, purchased, sales, exchange, adjustment, totalSales,
-    totalPurchase,
+    SELECT cItem.cItemId, cItem.code, cItem.name, packSize, purchased, sales, exchange, adjustment,
+      totalSales, totalPurchase,
       coalesce(purchasePrice, (
         SELECT max(price) FROM cItemVendor JOIN cAccount USING (cAccountId)
         WHERE cItemVendor.cItemId = cItem.cItemId AND price > 0.1 AND cItemVendor.active = 1 AND cAccount.active = 1
@@ -69,8 +69,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
       coalesce((
         SELECT runningQty FROM cInventoryItem first
         WHERE first.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemSourceId = ${opening}
-        AND pkId = ${OPENING_KEY}
-          AND cInventoryItemDate < ${iZOR.now()}
+          AND pkId = ${OPENING_KEY} AND cInventoryItemDate < ${iZOR.now()}
         ORDER BY cInventoryItemDate, cInventoryItemId LIMIT 1
       ), 0) AS start
     FROM cItem JOIN cItemGroup USING (cItemGroupId) LEFT JOIN moved USING (cItemId)

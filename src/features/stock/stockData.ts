@@ -52,8 +52,7 @@ const getItemInventoryHistoryVCF = ([found]: [QueryResult]): StockMovement[] => 
 /** The device's entries of documents that the office can't know yet, in the order in which they were written. */
 const unsentMovements = sql`
   SELECT cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind, pkId AS line, ledger.cItemId AS item,
-  ledger.cWarehouseId AS warehouse,
-    quantity, OrderTypeId = ${documentType.physicalCount} AS isCount, ledger.refNumber
+    ledger.cWarehouseId AS warehouse, quantity, OrderTypeId = ${documentType.physicalCount} AS isCount, ledger.refNumber
   FROM cInventoryItem ledger JOIN ItemXref ON ItemXrefId = pkId JOIN OrderReq USING (OrderReqId)
   WHERE cInventoryItemId < 0 AND void = 0 AND (OrderReq.SyncFlag = 1 OR OrderId IS NULL) AND NOT (${unanswered})
   ORDER BY cInventoryItemId DESC`

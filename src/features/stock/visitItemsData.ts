@@ -22,12 +22,12 @@ interface VisitItemsParams {
 async function getInvoiceActivityItemsBCF({ visit, OrderTypeId }: VisitItemsParams): Promise<QueryResult> {
   return database.getData(sql`
     SELECT line.cItemId, cItem.parentId,
-    iif(${isUnits}, round(abs(line.qty) * 1.0 / max(cItem.packSize, 1), 4), abs(line.qty)) AS qty,
+      iif(${isUnits}, round(abs(line.qty) * 1.0 / max(cItem.packSize, 1), 4), abs(line.qty)) AS qty,
       line.qty || iif(${isUnits}, 'U', '') AS qtyDisp, line.cUnitTypeId, line.ItemStatusId,
       (${creditsOf(visit)}) AS creditCount
     FROM ItemXref line JOIN OrderReq document USING (OrderReqId) JOIN cItem ON cItem.cItemId = line.cItemId
     WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${OrderTypeId} AND void = 0
-    AND line.qty <> 0`)
+      AND line.qty <> 0`)
 }
 
 export interface VisitItem {

@@ -1,4 +1,4 @@
-import { For, Show, type JSX } from 'solid-js'
+import { createMemo, For, Show, type JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
 import { Button, List, ListRow, Page } from '../../ui'
 import type { AdHocEntry } from '../activities/adHocData'
@@ -12,38 +12,31 @@ const Answers = (props: { entry: AdHocEntry }): JSX.Element => (
   </span>
 )
 
-const placeOf = (letter: string): string => `adHoc-${letter.codePointAt(0)}`
-
 /** Each letter leads to its first entry. */
 const LetterIndex = (props: { letters: string[] }): JSX.Element => (
   <nav class="letterIndex">
     <For each={props.letters}>
-      {(letter) => (
-        <Button onPress={() => document.getElementById(placeOf(letter))?.scrollIntoView()}>{letter}</Button>
+      {(letter, index) => (
+        <Button onPress={() => document.querySelectorAll('#adHocList .listLetter')[index()].scrollIntoView()}>
+          {letter}
+        </Button>
       )}
     </For>
   </nav>
 )
 
 function Entries({ model }: { model: AdHocModel }): JSX.Element {
-  const entries = (): AdHocEntry[] => model.list.entries
-  const letters = (): string[] => [...new Set(entries().map(letterOf))]
+  const letters = createMemo(() => [...new Set(model.list.entries.map(letterOf))])
   const hasLetters = (): boolean => letters().length > 1
-  const startsLetter = (index: number): boolean =>
-    index === 0 || letterOf(entries()[index]) !== letterOf(entries()[index - 1])
   return (
     <div class="indexed">
-      <List id="adHocList" each={entries()} empty={Lang.trans('no_rec_fnd')}>
-        {(entry, index) => (
-          <>
-            <Show when={hasLetters() && startsLetter(index())}>
-              <h3 class="listLetter" id={placeOf(letterOf(entry))}>{letterOf(entry)}</h3>
-            </Show>
-            <ListRow onPress={() => model.open(entry)}>
-              <span class="main">{entry.name}</span>
-              <Answers entry={entry} />
-            </ListRow>
-          </>
+      <List id="adHocList" each={model.list.entries} groupOf={hasLetters() ? letterOf : undefined}
+        empty={Lang.trans('no_rec_fnd')}>
+        {(entry) => (
+          <ListRow onPress={() => model.open(entry)}>
+            <span class="main">{entry.name}</span>
+            <Answers entry={entry} />
+          </ListRow>
         )}
       </List>
       <Show when={hasLetters()}><LetterIndex letters={letters()} /></Show>
