@@ -22,7 +22,7 @@ interface KeptWork<Copy> {
   show: (copy: Copy) => unknown
   /** Other with each change; spares work that is long from being compared every second. */
   revision?: () => unknown
-  /** Stores at once what else follows a moment behind. */
+  /** Stores at once what else follows a moment behind: the page may be about to go. */
   storeRest?: () => void
   /** Those in which the work is stored, if it has its own. */
   turns?: Turns
@@ -47,7 +47,7 @@ export const forgetKept = (owner: Owner): Sql => sql`DELETE FROM cConfig WHERE n
 /** The settings that hold something, the last one written at the end. */
 export const keptSettings = (): string[] => settingNames().filter((name) => name.startsWith(PREFIX) && GetSetting(name))
 
-interface ListedKeeper extends Keeper, Pick<KeptWork<unknown>, 'owner' | 'release'> {
+interface ListedKeeper extends Keeper, Pick<KeptWork<unknown>, 'owner' | 'release' | 'storeRest'> {
   /** The copy in the setting is this page's: written by it, or shown again. */
   isCopyLeft: () => boolean
   /** What is on the screen belongs to a database that is gone, or doesn't after all. */
@@ -58,9 +58,7 @@ const keepers: ListedKeeper[] = []
 
 /** Keeps a copy, a second behind. What stores the work runs in its turn, `inTurn`: no copy is then written after it. */
 export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
-  const {
-    owner, isUnsaved, onScreen, show, storeRest, revision = () => JSON.stringify(onScreen()), turns = createTurns(),
-  } = work
+  const { owner, isUnsaved, onScreen, show, revision = () => JSON.stringify(onScreen()), turns = createTurns() } = work
   const setting = keptSetting(owner)
   /** The copy that this page has written or shown again, and how far it has come. */
   let copy = { text: '', revision: undefined as unknown }
@@ -74,7 +72,6 @@ export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
   async function keep(): Promise<void> {
     isOrphan &&= isUnsaved()
     if (isOrphan) return
-    storeRest?.()
     // Work that is being stored has no number yet: kept now, it would come back as another one.
     if (turns.untilAtRest() || (isUnsaved() ? isKept() : !isCopyLeft())) return
     await turns.inTurn(async () => {
@@ -95,7 +92,7 @@ export function keepWork<Copy>(work: KeptWork<Copy>): Keeper {
 
   const keeper = { isKept, keep, reopen, ...turns }
   const orphan = (isGone: boolean): void => { isOrphan = isGone && isUnsaved() }
-  keepers.push({ ...keeper, owner, release: work.release, isCopyLeft, orphan })
+  keepers.push({ ...keeper, owner, release: work.release, storeRest: work.storeRest, isCopyLeft, orphan })
   return keeper
 }
 
@@ -120,12 +117,16 @@ const A_SECOND = 1000
 /** A page may go at any moment, whatever is on it. */
 export function keepThroughClosing(): void {
   const keep = (): void => { for (const keeper of keepers) void keeper.keep().catch(logError) }
+  const keepAll = (): void => {
+    for (const { storeRest } of keepers) storeRest?.()
+    keep()
+  }
   setInterval(keep, A_SECOND)
-  addEventListener('visibilitychange', keep)
+  addEventListener('visibilitychange', keepAll)
   // The browser asks, in its own words, while something would be lost. In Safari a page on its way out can hand nothing
   // on to the database after this moment.
   const ask = (event: Event): void => {
-    keep()
+    keepAll()
     if (keepers.some(({ isKept }) => !isKept())) event.preventDefault()
   }
   addEventListener('beforeunload', ask)
