@@ -5,6 +5,7 @@ import { Lang, type Phrase } from '../lang/lang'
 import { Button, runAction } from '../ui'
 import { chatButton } from './chatButton'
 import type { HomeMenu } from './homeMenu'
+import { isWorkLeft, reopenKept } from './keptWork'
 import { createMediaQuery } from './mediaQuery'
 import { showChat } from './showChat'
 import { supportButton } from './supportButton'
@@ -14,7 +15,11 @@ import { leaveWork } from './unsavedWork'
 export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
   const resumeVisit = async (): Promise<void> => (await load('Activity')).resumeVisit()
   async function open(): Promise<void> {
-    if (await home.isRefused('Activity')) return
+    // A visit goes on without a new login, but what was typed in it must not be begun anew.
+    if (isWorkLeft()) {
+      await reopenKept()
+      if (!isWorkLeft()) return
+    }
     if (isYUT) await home.leaveFor('PickingMain', Lang.trans('mainPicking'))
     else leaveWork(() => runAction(resumeVisit))
   }

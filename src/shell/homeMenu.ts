@@ -41,10 +41,7 @@ function createHomeMenu(navigation: Navigation) {
   /** Of an item that the user has: nobody hears of messages that they may not open. */
   const badgeOf = (id: string): string => (menu.items.some((item) => item.id === id) ? (menu.badges[id] ?? '') : '')
 
-  /**
-   * True when the user was sent to log in or to set up the device instead. Whatever leads past the menu to a user's
-   * work asks as well: what an earlier page left is shown only then, and must not be begun anew.
-   */
+  /** True when the user was sent to log in or to set up the device instead. */
   async function isRefused(id: string): Promise<boolean> {
     const tooOld = isLoginTooOld()
     if (tooOld) session.password = ''
@@ -102,7 +99,7 @@ function createHomeMenu(navigation: Navigation) {
 
   slots.setIconBadge = setIconBadge
   slots.showPendingBtn = (hide) => setMenu({ hasUnfinished: !hide && iZOR.activityInProgress() !== '' })
-  return { menu, checkNavSecurity, setIconBadge, badgeOf, isRefused, onIconItemTap, open, leaveFor, showSettings }
+  return { menu, checkNavSecurity, setIconBadge, badgeOf, onIconItemTap, open, leaveFor, showSettings }
 }
 
 export type HomeMenu = ReturnType<typeof createHomeMenu>

@@ -142,14 +142,16 @@ it.each([
   expect(main.ui.currentCard).toBeUndefined()
 })
 
-it('a week after the last login the way back to an open visit asks for it, too', async () => {
-  rememberSetting('cAccountId', '4711')
+it('the way back to an open visit shows first what an earlier page left in it, without a login', async () => {
+  const resume = vi.fn(async () => { rememberSetting('unsaved.Survey', '') })
+  buildOnFirstUse({ Survey: async () => ({ resume }) })
   rememberSetting('LastLoginDateTime', new Date(Date.now() - 8 * 86_400_000).toISOString())
   rememberSetting('ActivityInProgress', '5|1')
+  rememberSetting('unsaved.Survey', '{}')
   slots.showPendingBtn(false)
   await page.getByRole('button', { name: 'Pending' }).click()
-  await page.getByRole('button', { name: 'OK' }).click()
-  await expect.poll(() => showLogin.mock.calls.length).toBe(1)
+  await expect.poll(() => resume.mock.calls.length).toBe(1)
+  expect(showLogin).not.toHaveBeenCalled()
   slots.showPendingBtn(true)
 })
 

@@ -22,6 +22,9 @@ beforeEach(async () => {
     if (!String(address).endsWith('Getdata.aspx')) return load(address, options)
     const fields = new URLSearchParams(String(options?.body))
     sent.push(fields)
+    if (fields.get('pw') === 'slow') {
+      await new Promise((_, reject) => { options!.signal!.addEventListener('abort', reject) })
+    }
     const known = fields.get('pw') === '1 & 2'
     return new Response(reply('cUserConfig', [], { Login: [{ id: known ? 7 : 0, status: 'Wrong user name or password.', cCId: 1, cEId: 1 }] }))
   })
@@ -54,4 +57,13 @@ it('the login waits in the password field, comes back after a refusal, and answe
   const cancelled = showLogin()
   await press('Cancel')
   expect(await cancelled).toBe(false)
+
+  const waited = showLogin()
+  await userEvent.fill(password(), 'slow')
+  await press('Login')
+  await expect.poll(() => document.querySelector('.busy')?.textContent).toContain('Connecting')
+  await press('Cancel')
+  await expect.poll(() => popUp().open).toBe(true)
+  await press('Cancel')
+  expect(await waited).toBe(false)
 })

@@ -50,11 +50,17 @@ export function connectionProblem(title: string, failure: unknown): Refusal {
 
 type Answer = ReturnType<typeof readLogin>
 
+let asked = new AbortController()
+/** Whoever waits for the office's answer on a bad line may have something better to do. */
+export const stopAsking = (): void => asked.abort()
+
 async function askLogin(kind: string, userName: string, password: string, fields: Fields): Promise<Answer> {
   if (!password) throw new Refusal(Lang.trans('gen_msg_8'))
+  asked = new AbortController()
+  const options = { timeout: PATIENCE, signal: asked.signal }
   try {
     const keys: Fields = [['table', kind], ['id', userName], ['pw', password], ['db', GetSetting('dbName')], ...fields]
-    return readLogin((await postForm(addressOf(session.webservice), keys, { timeout: PATIENCE })).text)
+    return readLogin((await postForm(addressOf(session.webservice), keys, options)).text)
   } catch (failure) {
     throw connectionProblem(Lang.trans('Error'), failure)
   }

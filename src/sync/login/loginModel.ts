@@ -9,7 +9,7 @@ import { joinChat } from '../../shell/showChat'
 import { confirm, inform, Loading, LoadingDone, tell, warn, wordsFor } from '../../ui'
 import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
-import { ChangePassword, CheckLogin, Login, type CheckedUser } from './login'
+import { ChangePassword, CheckLogin, Login, stopAsking, type CheckedUser } from './login'
 
 /** Longer than the requests of a login, which end by themselves. */
 const PATIENCE = 60_000
@@ -72,12 +72,18 @@ export function createLogin() {
     const { username, password, checkSelfLogin } = login
     // The pop-up would cover the sign that the app is busy.
     setLogin({ shown: false, password: '' })
-    Loading(Lang.trans('Connecting'), PATIENCE)
+    let isStopped = false
+    function stop(): void {
+      isStopped = true
+      stopAsking()
+    }
+    Loading(Lang.trans('Connecting'), PATIENCE, '', false, stop)
     let result: LoginResult
     try {
       result = await (checkSelfLogin ? logIn : CheckLogin)(username, password)
     } catch (failure) {
-      await warn(wordsFor(failure))
+      if (isStopped) LoadingDone()
+      else await warn(wordsFor(failure))
       return show(username)
     }
     LoadingDone()
