@@ -1,9 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { stampOf } from '../../database/iZOR'
+import type { Contact } from '../../database/models'
 import { SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
-import { localDay } from '../../framework/values'
+import { addDays, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { openCompany } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
@@ -95,6 +97,15 @@ it('a new task is refused until it is whole, and stored under its people', async
     ['Task Created'],
     false,
   ])
+})
+
+it.each([
+  ['lately', 10, 46],
+  ['long ago', 100, 56],
+])('a task for a customer who was visited %s is due on a day that is still to come', async (_, daysAgo, due) => {
+  const customer = { cAccountId: 7, lastVisit: stampOf(addDays(-daysAgo)) } as Contact
+  await editor.newTask({ cTaskTypeId: taskType.audit, name: 'Audit', customer }, opening)
+  expect(editor.dueDay()).toBe(localDay(addDays(due)))
 })
 
 it('any change asks before it is lost, and a task that could not be stored stays unsaved', async () => {
