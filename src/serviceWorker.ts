@@ -2,6 +2,7 @@
 declare const __FILES__: string[]
 declare const __BUILD__: string
 
+// A plain script: it imports nothing, since what it shared with the app would be a file that it can't load.
 const worker = globalThis as unknown as ServiceWorkerGlobalScope
 const CACHE = `app-${__BUILD__}`
 

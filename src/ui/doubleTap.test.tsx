@@ -5,12 +5,16 @@ import { page, userEvent } from 'vitest/browser'
 import { BtnDeleteToggle, Button, confirm, dropEchoes, keyPad, KeyPadView, MessageBox, StepButton, typesNumber } from './'
 import './styles/index.css'
 
+const INTERVAL = 400
 let end = (): void => {}
+/** When the last finger came down. */
+let tapped = 0
 beforeAll(dropEchoes)
 afterEach(async () => {
   end()
   // Sooner, the next click would be taken for the second half of the last one.
-  await new Promise((resolve) => { setTimeout(resolve, 400) })
+  const wait = Math.max(tapped - performance.now(), 0) + INTERVAL
+  await new Promise((resolve) => { setTimeout(resolve, wait) })
 })
 const show = (view: () => JSX.Element): void =>
   void (end = render(() => <><section class="card">{view()}</section><MessageBox /></>, document.body))
@@ -57,11 +61,14 @@ it('a double click reaches no button that has come where the first one was', asy
   expect(sent).toBe(1)
 })
 
-/** With a finger, on whatever lies there. */
-function tap(x: number, y: number): void {
+/** With a finger, on whatever lies there. Fingers keep their own time, however busy the machine. */
+function tap(x: number, y: number, after = 150): void {
+  tapped += after
   const target = document.elementFromPoint(x, y)!
   const at = { bubbles: true, cancelable: true, clientX: x, clientY: y, detail: 1 }
-  target.dispatchEvent(new PointerEvent('pointerdown', { ...at, detail: 0, pointerType: 'touch' }))
+  const down = new PointerEvent('pointerdown', { ...at, detail: 0, pointerType: 'touch' })
+  Object.defineProperty(down, 'timeStamp', { value: tapped })
+  target.dispatchEvent(down)
   target.dispatchEvent(new MouseEvent('click', at))
 }
 
@@ -82,17 +89,17 @@ it('a double tap types nothing on the keypad that it has brought up, and its "En
   ))
   document.querySelector<HTMLElement>('.everywhere button')!.style.cssText = 'position: fixed; inset: 0; width: 100%'
   const [x, y] = [innerWidth / 2, innerHeight - 100]
+  tapped = performance.now()
   tap(x, y)
   await expect.element(page.getByRole('group', { name: 'Keypad' })).toBeVisible()
   tap(x, y)
   expect(document.querySelector('input')!.value).toBe('')
 
-  await new Promise((resolve) => { setTimeout(resolve, 400) })
-  const press = (name: string): void => {
+  const press = (name: string, after?: number): void => {
     const { left, top } = page.getByRole('button', { name, exact: true }).element().getBoundingClientRect()
-    tap(left + 9, top + 9)
+    tap(left + 9, top + 9, after)
   }
-  press('5')
+  press('5', INTERVAL)
   press('Enter')
   await expect.element(page.getByLabelText('Question 2')).toHaveFocus()
   press('Enter')
