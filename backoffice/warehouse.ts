@@ -123,28 +123,31 @@ function linesOf(kind: number, ids: string, db: Database): Row[] {
   }))
 }
 
-/** Whether a document may go from its status to another one, for this user. Whoever asks twice gets the same answer. */
+/**
+ * Whether a document may go from its status to another one, for this user. Whoever asks twice gets the same answer. A
+ * device that several share gives back for the one before, whom it names.
+ */
 function mayBecome(kind: number, wanted: number, { status, holder }: {
   status: number
   holder: number
-}, userId: number): boolean {
-  const isHeld = status === (kind === ORDER ? orderStatus.picking : invoiceStatus.loading)
+}, userId: number, named: number): boolean {
+  const held = kind === ORDER ? orderStatus.picking : invoiceStatus.loading
+  const isHeld = status === held
   if (kind === ORDER && status === orderStatus.fulfilled) return false
   if (kind === INVOICE && wanted === invoiceStatus.dispatched) return true
-  if (isHeld) return holder === userId
-  return wanted === status || wanted === orderStatus.released ||
-    wanted === (kind === ORDER ? orderStatus.picking : invoiceStatus.loading)
+  if (isHeld) return holder === userId || (wanted !== held && holder === named)
+  return wanted === status || wanted === orderStatus.released || wanted === held
 }
 
 /** Takes what it can, and names the rest. */
-function changeStatus([kindText, ids, statusText]: string[], db: Database, { userId }: User): Row[] {
+function changeStatus([kindText, ids, statusText, named]: string[], db: Database, { userId }: User): Row[] {
   const [kind, wanted] = [Number(kindText), Number(statusText)]
   const refused = idsOf(ids).filter((id) => {
     const document = db.get('SELECT status, holder FROM warehouseDocument WHERE kind = ? AND id = ?', [kind, id]) as {
       status: number
       holder: number
     } | null
-    if (!document || !mayBecome(kind, wanted, document, userId)) return true
+    if (!document || !mayBecome(kind, wanted, document, userId, Number(named))) return true
     const isHeld = wanted === (kind === ORDER ? orderStatus.picking : invoiceStatus.loading)
     db.run('UPDATE warehouseDocument SET status = ?, holder = ? WHERE kind = ? AND id = ?', [
       wanted || orderStatus.open, isHeld ? userId : 0, kind, id,

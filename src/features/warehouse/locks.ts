@@ -49,17 +49,21 @@ function isNeeded({ kind, id }: Lock): boolean {
 const holder = (): Pick<Lock, 'userId' | 'company'> =>
   ({ userId: GetSetting('userId'), company: GetSetting('cAccountId') })
 
-/** Answers with those that have gone on, or are somebody else's: there is nothing to give back. */
+/**
+ * Answers with those that have gone on, or are somebody else's: there is nothing to give back. What the device's last
+ * user had locked goes back in their name. Where the office wants to hear that from them, it waits for their return.
+ */
 async function giveBack(isToStay = isNeeded): Promise<number[]> {
   const refused: number[] = []
   const { userId, company } = holder()
-  let left = noted().filter((lock) => lock.userId === userId && lock.company === company && !isToStay(lock))
+  let left = noted().filter((lock) => lock.company === company && !isToStay(lock))
   while (left.length) {
-    const [{ kind, before }] = left
-    const isAlike = (lock: Lock): boolean => lock.kind === kind && lock.before === before
+    const [{ kind, before, userId: owner }] = left
+    const isAlike = (lock: Lock): boolean => lock.kind === kind && lock.before === before && lock.userId === owner
     const ids = left.filter(isAlike).map(({ id }) => id)
-    refused.push(...(await setStatus(kind, ids, before)))
-    await forget(kind, ids)
+    const named = await setStatus(kind, ids, before, owner)
+    if (owner === userId) refused.push(...named)
+    await forget(kind, owner === userId ? ids : ids.filter((id) => !named.includes(id)))
     left = left.filter((lock) => !isAlike(lock))
   }
   return refused

@@ -25,8 +25,10 @@ export const write = (procedure: string, params: Params): Promise<Row[]> =>
 const refusedIn = ([first]: Row[]): number[] => String(first?.name ?? '').split(/\D+/).filter(Boolean).map(Number)
 
 /** Gives documents a status that others must know of: without a clear answer it counts for nothing. */
-export async function setStatus(kind: DocumentKind, ids: number[], status: number): Promise<number[]> {
-  const params = [kind, ids.join(','), status, GetSetting('userId')]
+export async function setStatus(
+  kind: DocumentKind, ids: number[], status: number, userId = GetSetting('userId'),
+): Promise<number[]> {
+  const params = [kind, ids.join(','), status, userId]
   return refusedIn(await told(Lang.trans('Error updating status, please try again!'), () =>
     runDBScript('spUpdateProcessStatus', params, PATIENCE)))
 }

@@ -84,6 +84,16 @@ it('an order that was still locked when the page closed is given back by the nex
   await vi.waitFor(() => expect(statusOf(1, 509)).toEqual([OPEN, 0]))
 })
 
+it('an order that the last user of the device had locked is free for the next one', async () => {
+  const manager = 2
+  office.stored(`UPDATE warehouseDocument SET status = ${PICKING}, holder = ${manager} WHERE kind = 1 AND id IN (510, 511)`)
+  const lockOf = (id: number, userId: number) => ({ kind: 1, id, before: 0, userId: String(userId), company: GetSetting('cAccountId') })
+  await SaveSetting('warehouseLocks', JSON.stringify([lockOf(510, manager), lockOf(511, 99)]))
+  expect(await releaseUnused()).toEqual([])
+  expect([statusOf(1, 510), statusOf(1, 511)]).toEqual([[OPEN, 0], [PICKING, manager]])
+  expect(JSON.parse(GetSetting('warehouseLocks'))).toMatchObject([{ id: 511 }])
+})
+
 it('without its lines an order is not picked, and not kept from others', async () => {
   const { pick, work } = await openPicking()
   await office.fail('error', 'getWarehouseOrdersItems')
