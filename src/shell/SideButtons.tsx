@@ -16,10 +16,7 @@ export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
   const resumeVisit = async (): Promise<void> => (await load('Activity')).resumeVisit()
   async function open(): Promise<void> {
     // A visit goes on without a new login, but what was typed in it must not be begun anew.
-    if (isWorkLeft()) {
-      await reopenKept()
-      if (!isWorkLeft()) return
-    }
+    if (isWorkLeft()) return reopenKept()
     if (isYUT) await home.leaveFor('PickingMain', Lang.trans('mainPicking'))
     else leaveWork(() => runAction(resumeVisit))
   }

@@ -53,7 +53,7 @@ it('each room finds what an earlier page left, the last touched on top, also whe
   expect(shown).toEqual(['Shelf', '500'])
   expect(problem, 'one that can\'t be shown keeps no other from it').toHaveBeenCalledOnce()
   await reopenKept()
-  expect(shown, 'once').toHaveLength(2)
+  expect([shown.length, problem.mock.calls.length, isWorkLeft()], 'once').toEqual([2, 1, false])
 })
 
 it('what changes after the copy was written is not kept yet, and no earlier page\'s', async () => {

@@ -134,14 +134,20 @@ export function keepThroughClosing(): void {
   addEventListener('pagehide', () => removeEventListener('beforeunload', ask))
 }
 
+/** What can't be shown waits for the next start: nobody is led away from something else by another try. */
+const tried = new Set<Owner>()
+
 /** Whose work an earlier page has left, and this one hasn't shown yet. */
 const ownersLeft = (): Owner[] =>
   keptSettings().map((name) => name.slice(PREFIX.length) as Owner)
-    .filter((owner) => !keepers.some((keeper) => keeper.owner === owner && keeper.isCopyLeft()))
+    .filter((owner) => !tried.has(owner) && !keepers.some((keeper) => keeper.owner === owner && keeper.isCopyLeft()))
 
 export const isWorkLeft = (): boolean => ownersLeft().length > 0
 
 /** Shows what wasn't saved when the last page went away, the last touched on top. */
 export async function reopenKept(): Promise<void> {
-  for (const owner of ownersLeft()) await load(owner).then((screen) => screen.resume()).catch(reportProblem)
+  for (const owner of ownersLeft()) {
+    tried.add(owner)
+    await load(owner).then((screen) => screen.resume()).catch(reportProblem)
+  }
 }
