@@ -5,11 +5,11 @@ import { FRONT_END } from './rackData'
 import type { RackModel } from './rackModel'
 
 /** A rack of the store: what it is, where it stands and how many there are. */
-export const RackEditor = ({ model }: { model: RackModel }): JSX.Element => (
+export const RackEditor = ({ model: { state, editor } }: { model: RackModel }): JSX.Element => (
   <Page
     bottom={
-      model.state.editor.rack && (
-        <Button id="btnRackDelete" look="danger" onPress={model.deleteRack}>
+      editor.entry.rack && (
+        <Button id="btnRackDelete" look="danger" onPress={editor.deleteRack}>
           {Lang.trans('Delete')}
         </Button>
       )
@@ -19,34 +19,34 @@ export const RackEditor = ({ model }: { model: RackModel }): JSX.Element => (
         <SelectField
           id="ddRackLocation"
           label={Lang.trans('Location')}
-          options={optionsOf(model.state.locations)}
-          value={model.state.editor.location}
-          disabled={!!model.state.editor.rack}
-          onChange={(location) => model.placeEditor(Number(location))}
+          options={optionsOf(state.locations)}
+          value={editor.entry.location}
+          disabled={!!editor.entry.rack}
+          onChange={(location) => editor.chooseLocation(Number(location))}
         />
-        <Show when={!model.state.editor.rack}>
+        <Show when={!editor.entry.rack}>
           <SelectField
             id="ddRackLocationXref"
             label={Lang.trans('Size')}
-            options={[{ value: 0, label: ' ' }, ...optionsOf(model.state.sizes)]}
-            value={model.state.editor.size}
-            onChange={(size) => model.type({ size: Number(size) })}
+            options={[{ value: 0, label: ' ' }, ...optionsOf(editor.offered.sizes)]}
+            value={editor.entry.size}
+            onChange={(size) => editor.type({ size: Number(size) })}
           />
         </Show>
-        <Show when={model.state.editor.location !== FRONT_END}>
+        <Show when={editor.entry.location !== FRONT_END}>
           <NumberField
             id="txtracklane"
             label={Lang.trans('LaneAisle')}
             maxLength={20}
-            value={model.state.editor.lane}
-            onInput={(lane) => model.type({ lane })}
+            value={editor.entry.lane}
+            onInput={(lane) => editor.type({ lane })}
           />
         </Show>
         <NumberField
           id="txtrackxrefqty"
           label={Lang.trans('NoRacks')}
-          value={model.state.editor.quantity}
-          onInput={(quantity) => model.type({ quantity })}
+          value={editor.entry.quantity}
+          onInput={(quantity) => editor.type({ quantity })}
         />
       </FormGroup>
     </div>

@@ -116,5 +116,5 @@ export const openRack: Card = {
 export const rackEditor: Card = {
   id: 'RackMgrEdit',
   view: () => <RackEditor model={model} />,
-  onShow: () => main().showSecondButton(Lang.trans('Save'), model.saveRack),
+  onShow: () => main().showSecondButton(Lang.trans('Save'), model.editor.saveRack),
 }

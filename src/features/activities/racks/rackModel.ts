@@ -3,9 +3,9 @@ import { createStore } from 'solid-js/store'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { load, ZORRovo } from '../../../framework/zorRovo'
-import { Lang, type Phrase } from '../../../lang/lang'
+import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { confirm, createRequests, listgeneralOptions, runAction, warn, warning } from '../../../ui'
+import { confirm, createRequests, listgeneralOptions, runAction, warn } from '../../../ui'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
 import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
@@ -13,32 +13,12 @@ import type { OfferedStatus } from '../scans/scanData'
 import { inStockOf } from '../scans/scanMode'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
 import type { Choice } from './gridData'
-import { FRONT_END, NO_LANE, type StoreRack } from './rackData'
+import type { StoreRack } from './rackData'
+import { createRackEditor } from './rackEntry'
 import { productsOf, unitToScan, type RackProduct } from './rackProducts'
 
-const MOST_AT_FRONT = 100
+/** No product. */
 const NONE = -1
-
-interface Editor {
-  /** None for a new rack. */
-  rack?: StoreRack
-  location: number
-  size: number
-  lane: string
-  quantity: string
-}
-
-const emptyEditor = (location = 0): Editor => ({ rack: undefined, location, size: 0, lane: '', quantity: '1' })
-
-/** Says what is wrong with a rack before it is stored. */
-export function problemOf({ location, size, lane, quantity }: Omit<Editor, 'rack'>): Phrase | undefined {
-  const isAtFront = location === FRONT_END
-  const count = Number(quantity)
-  if (!(count >= 1) || !Number.isInteger(count)) return 'gen_msg_120'
-  if (!isAtFront && !lane.trim()) return 'gen_msg_121'
-  if (!size) return 'gen_msg_122'
-  return count > (isAtFront ? MOST_AT_FRONT : 1) ? 'gen_msg_123' : undefined
-}
 
 /** The racks of a store: which there are, and what lacks on each. */
 export function createRacks() {
@@ -51,8 +31,6 @@ export function createRacks() {
     /** 0 for all. */
     location: 0,
     isEditing: false,
-    editor: emptyEditor(),
-    sizes: [] as Choice[],
     statuses: [] as OfferedStatus[],
     /** The place of the product whose racks are on show one by one; none is. */
     product: NONE,
@@ -186,25 +164,16 @@ export function createRacks() {
     await saveOpened()
   }
 
-  const readSizes = async (location: number): Promise<void> =>
-    setState({ sizes: await handleRequest('getItemRackLocationXref', { grid: state.grid, location }) })
+  const editor = createRackEditor({
+    ask, save, activity, comeBack,
+    grid: () => state.grid,
+    // A list of one place shows the rack where it stands now.
+    stored: (location) => { if (state.location) setState({ location }) },
+  })
 
   async function edit(rack?: StoreRack): Promise<void> {
     if (state.opening!.isReadOnly) return
-    const location = rack?.cItemRetailLocationId ?? (state.location || (state.locations[0]?.Id ?? 0))
-    const [screen] = await ask(() => Promise.all([load('RackMgrEdit'), readSizes(location)]))
-    const editor = rack
-      ? {
-          rack,
-          location,
-          size: rack.cItemRetailRackLocationXrefId,
-          lane: rack.name,
-          quantity: String(rack.quantity || ''),
-        }
-      : emptyEditor(location)
-    setState({ editor })
-    main().switchCards(screen, rack?.rack ?? Lang.trans('New_Rack'))
-    main().showBackButton(activity().name, comeBack)
+    await editor.open(rack?.cItemRetailLocationId ?? (state.location || (state.locations[0]?.Id ?? 0)), rack)
   }
 
   async function chooseLocation(by: HTMLElement): Promise<void> {
@@ -217,43 +186,6 @@ export function createRacks() {
       value: [state.location],
     })
     if (Array.isArray(choice)) setState({ location: choice[0].Id })
-  }
-
-  async function placeEditor(location: number): Promise<void> {
-    setState('editor', { location, size: 0 })
-    await readSizes(location)
-  }
-
-  async function saveRack(): Promise<void> {
-    const { rack, location, size, lane, quantity } = state.editor
-    const problem = problemOf(state.editor)
-    if (problem) throw warning(Lang.trans(problem))
-    const { cActivityId, cAccountId } = activity()
-    await save(() =>
-      handleRequest('saveActivityRackXref', {
-        cActivityRackXrefId: rack?.cActivityRackXrefId ?? 0,
-        cActivityId,
-        cAccountId,
-        cItemRetailRackLocationXrefId: size,
-        name: location === FRONT_END ? NO_LANE : lane.trim(),
-        quantity: Number(quantity),
-        cActivityResultId: rack?.cActivityResultId ?? 0,
-      }),
-    )
-    if (state.location) setState({ location })
-    main().ui.onUiBack()
-  }
-
-  async function deleteRack(): Promise<void> {
-    const { rack } = state.editor
-    if (!rack || !(await confirm('final', Lang.trans('Warning'), `${Lang.label('Delete')} ${rack.rack}?`))) return
-    const { cActivityRackXrefId } = rack
-    await save(
-      () => handleRequest('deleteActivityRackXref', { cActivityRackXrefId, cAccountId: activity().cAccountId }),
-      undefined,
-      { message: Lang.trans('Deleting') },
-    )
-    main().ui.onUiBack()
   }
 
   /** Goes on with the rack that was open when the page went away. */
@@ -284,13 +216,10 @@ export function createRacks() {
     count,
     scanProduct,
     saveEntry,
+    editor,
     edit,
     chooseLocation,
-    placeEditor,
-    saveRack,
-    deleteRack,
     resume,
-    type: (fields: Partial<Omit<Editor, 'rack'>>): void => setState('editor', fields),
     turnEditing: (): void => setState('isEditing', (isEditing) => !isEditing),
     saveOpened,
     /** Before something covers them. */

@@ -9,7 +9,7 @@ import type { ActivityResult } from '../openActivity'
 import { record, scan, showScan } from '../scans/openScan'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
 import { FRONT_END } from './rackData'
-import { problemOf } from './rackModel'
+import { problemOf } from './rackEntry'
 import { lacking, productsOf, statusOfProduct, untagged } from './rackProducts'
 
 const [STORE, VISIT, RACKS, GRID, PLACE] = [2000, 31, 5, 1, 7]
