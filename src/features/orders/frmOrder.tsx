@@ -27,10 +27,11 @@ function missingOn(tab: OrderTab): string | undefined {
   return tab === 'misc' && order.sendsMail && !order.orderReq.email ? Lang.trans('invalid_email') : undefined
 }
 
-function chooseTab(model: OrderModel, tab: OrderTab): Promise<void> | undefined {
+async function chooseTab(model: OrderModel, tab: OrderTab): Promise<void> {
   const missing = missingOn(model.screen.tab)
   model.showTab(tab)
-  return missing === undefined ? undefined : warn(missing)
+  if (missing !== undefined) await warn(missing)
+  await model.entry.addScanned()
 }
 
 function OrderView({ model }: { model: OrderModel }): JSX.Element {

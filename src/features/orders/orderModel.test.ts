@@ -203,6 +203,17 @@ describe('leaving a document', () => {
     expect([await stored(), user.read, next.mock.calls.length]).toEqual([[1, 2], [], 1])
   })
 
+  it('takes along what was scanned last, without its Enter', async () => {
+    await rows("UPDATE cItem SET upcCode = '760' || cItemId")
+    await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
+    await model.entry.scanned('7601')
+    await model.save()
+    await model.entry.scanned('7602')
+    await leave()
+    expect([next.mock.calls.length, user.read, await rows('SELECT cItemId, qty FROM ItemXref')])
+      .toEqual([1, ['ord_msg_11'], [[1, 1], [2, 1]]])
+  })
+
   it('does not hold whoever emptied a stored document: the second time it asks', async () => {
     await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
     model.entry.pick(product(1))

@@ -179,6 +179,7 @@ export function createOrder() {
   }
 
   async function save(): Promise<void> {
+    if (entry.hasScanned()) await entry.addScanned()
     const problem = verifyDocument()
     if (hasLostSignature()) await orShowTab(checkSignature)
     await orShowTab(() => saving(saveDocument))
@@ -191,7 +192,11 @@ export function createOrder() {
     if (iZOR.isMorv()) await inform(fill(Lang.trans('{} Saved!'), name))
   }
 
-  const leave = (next: () => void): Promise<void> => leaveDocument(save, next)
+  function leave(next: () => void): Promise<void> {
+    // Leaving waits for its turn.
+    runAction(entry.addScanned)
+    return leaveDocument(save, next)
+  }
 
   const printOrder = (form?: number): Promise<void> => printDocument(() => orShowTab(() => saving(saveDocument)), form)
 

@@ -60,7 +60,12 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
     const { text } = props
     if (document.activeElement !== field) field.value = text
   })
-  createEffect(on(() => props.calls, (calls) => { if (calls) queueMicrotask(() => field.focus()) }, { defer: true }))
+  /** Also one that has the focus: what stands there may be another product's number by now. */
+  const startAnew = (): void => {
+    field.blur()
+    field.focus()
+  }
+  createEffect(on(() => props.calls, (calls) => { if (calls) queueMicrotask(startAnew) }, { defer: true }))
   return (
     <input ref={(input) => { field = input; typesNumber({ hasKeypad, entered: enter })(input) }} id={props.id}
       class="numberCell" type="text" autocomplete="off" enterkeyhint={props.leadsOn ? 'next' : 'done'}

@@ -167,6 +167,38 @@ it('says which barcode no product has, until the next one', async () => {
   expect(seen).toEqual(['7609', ''])
 })
 
+describe('a scanned product without its Enter isn\'t lost', () => {
+  it.each<[string, string, () => unknown, unknown[]]>([
+    ['the next scan adds it', '', () => model.scanned('7602'), [[1, 1, 10, 1]]],
+    ['the next scan adds it as typed', '5', () => model.scanned('7602'), [[1, 5, 10, 1]]],
+    ['the same code again changes nothing', '5', () => model.scanned('7601'), []],
+    ['a code that no product has changes nothing', '5', () => model.scanned('7609'), []],
+    ['whoever goes on adds it', '5', () => model.addScanned(), [[1, 5, 10, 1]]],
+  ])('%s', async (_, quantity, goOn, expected) => {
+    await model.scanned('7601')
+    if (quantity) await model.typeQuantity(quantity)
+    await goOn()
+    expect([shown(), user.read]).toEqual([expected, []])
+  })
+
+  it('what can\'t be added stays to be corrected, and is told once', async () => {
+    await set({ CheckInventory: 'true', ForceStockCheck: 'true' })
+    await model.scanned('7601')
+    await model.typeQuantity('1001')
+    await model.scanned('7602')
+    expect([shown(), model.entry.product?.cItemId, model.entry.quantity, user.read]).toEqual([[], 1, '1001', ['ord_msg_16']])
+    await model.addScanned()
+    await model.addScanned()
+    expect([shown(), model.entry.quantity, user.read]).toEqual([[], '1001', ['ord_msg_16', 'ord_msg_16']])
+  })
+
+  it('a product that was only picked waits for its Enter', async () => {
+    model.pick(product(1))
+    await model.addScanned()
+    expect([shown(), model.entry.product?.cItemId]).toEqual([[], 1])
+  })
+})
+
 it('a typed code that no product has goes with the next scan', async () => {
   await set({ UPCAutoAddOne: 'true' })
   model.typeCode('A9')

@@ -182,30 +182,57 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     return true
   }
 
-  /** Adds what was entered. It leaves the fields at once, so that a second tap adds nothing. */
-  function add(): Promise<void> {
-    const { code, quantity, price, inUnits, product, by, mode } = entry
-    const entered = { code, quantity, price, inUnits, product, by, unknown: '' }
-    if (!code.trim() && !product) return Promise.resolve()
+  /**
+   * Takes what was entered out of the fields at once, so that a second tap adds nothing. The answer adds it when its
+   * turn comes; what has to be corrected stands there again, and gives false.
+   */
+  function takeEntry(): () => Promise<boolean> {
+    const { code, quantity, price, product, by, mode } = entry
+    const entered = { code, quantity, price, inUnits: entry.inUnits, product, by, unknown: '' }
     setEntry(nothing())
-    const giveBack = (): void => { if (!entry.code && !entry.product) setEntry(entered) }
-    return inTurn(async () => {
+    const giveBack = (): false => {
+      if (!entry.code && !entry.product) setEntry(entered)
+      return false
+    }
+    return async () => {
       try {
         if (!(await checkDistSelected())) return giveBack()
         const found = product ?? (await find(searchBy.code, code.trim()))
         const wanted = readEntry({ ...entered, mode })
         if (!found) {
           giveBack()
-          return await tellNotFound(code)
+          await tellNotFound(code)
+          return false
         }
-        if (await addItem(found, { ...wanted, inUnits: wanted.inUnits || (!product && isReadyInUnits(found)) })) {
-          askForNext(by)
-        } else giveBack()
+        const inUnits = entered.inUnits || (!product && isReadyInUnits(found))
+        return (await addItem(found, { ...wanted, inUnits })) || giveBack()
       } catch (failure) {
         giveBack()
         throw failure
       }
-    })
+    }
+  }
+
+  async function add(): Promise<void> {
+    const { code, product, by } = entry
+    if (!code.trim() && !product) return
+    if (await inTurn(takeEntry())) askForNext(by)
+  }
+
+  const isReady = (): boolean => !!entry.product && Number.isFinite(readEntry(entry).quantity)
+
+  /** Whether a scanned product still waits for its Enter. */
+  const hasScanned = (): boolean =>
+    entry.by === 'scan' && isReady() && order.orderReq.cAccountId > 0 && !order.bReadOnly
+
+  /**
+   * Whoever has scanned a product and goes on, to another tab say, means it as it stands there. What can't be added
+   * they are told once.
+   */
+  async function addScanned(): Promise<void> {
+    if (!hasScanned()) return
+    setEntry({ by: 'code' })
+    await inTurn(takeEntry())
   }
 
   /**
@@ -222,6 +249,9 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       return askForNext('scan')
     }
     if (!bGetSetting('UPCAutoAddOne')) {
+      // The product before may be without its Enter: it would be lost unseen.
+      const isNext = isReady() && entry.product?.cItemId !== found.cItemId
+      if (isNext && !(await takeEntry()())) return playScan(true)
       playScan()
       return pick(found, 'scan')
     }
@@ -241,8 +271,8 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   const quantities = createPictureQuantities({ mode: () => entry.mode, find: findPictured, addItem })
 
   return {
-    entry, preview, quantities, reset, setScanMode, typeCode, enterCode, pick, add, scanned, focusQty,
-    checkDistSelected, typeQuantity: (quantity: string): Promise<void> => {
+    entry, preview, quantities, reset, setScanMode, typeCode, enterCode, pick, add, scanned, hasScanned, addScanned,
+    focusQty, checkDistSelected, typeQuantity: (quantity: string): Promise<void> => {
       setEntry({ quantity })
       return preview.showPrice()
     },

@@ -10,20 +10,21 @@ import { openDocument } from '../document/opening'
 import '../orders.css'
 import { forgetSettings, openCompany, rows } from '../../../testing/company'
 import { useShell } from '../../../testing/shell'
-import { createItemEntry } from './itemEntryModel'
+import { createItemEntry, type ItemEntry } from './itemEntryModel'
 import { ItemEntryBar } from './itemEntryView'
 import { LineList } from './lineList'
 import { lines } from './lines'
 
 let dispose = (): void => {}
+let entry: ItemEntry
 beforeEach(async () => {
   await openCompany()
-  await rows("UPDATE cItem SET code = 'A' || cItemId")
+  await rows("UPDATE cItem SET code = 'A' || cItemId, upcCode = '760' || cItemId")
   await loadLanguage('Rovo')
   useShell()
   onProblem(showFailure)
   await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
-  const entry = createItemEntry(() => {})
+  entry = createItemEntry(() => {})
   const view = () => <><ItemEntryBar model={{ entry, showSearchProducts: async () => {} }} /><LineList model={entry} /><MessageBox /><KeyPadView /></>
   dispose = render(view, document.body.appendChild(document.createElement('main')))
 })
@@ -52,4 +53,16 @@ it('comes back to a code that is wrong', async () => {
   await page.getByRole('button', { name: 'OK' }).click()
   await expect.element(code).toHaveFocus()
   await expect.element(code).toHaveValue('a9')
+})
+
+it('shows with the next scan what that product is added with, and not what was typed for the last one', async () => {
+  const quantity = page.getByRole('textbox', { name: 'Quantity', exact: true })
+  await entry.scanned('7601')
+  await expect.element(quantity).toHaveFocus()
+  await userEvent.keyboard('5')
+  await expect.element(page.getByText('$50.00')).toBeVisible()
+  await entry.scanned('7602')
+  await expect.element(quantity).toHaveValue('1')
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => lines.records.map(({ name, qty }) => [name, qty])).toEqual([['Product 1', 5], ['Product 2', 1]])
 })
