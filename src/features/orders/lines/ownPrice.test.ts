@@ -6,6 +6,7 @@ import { openDocument } from '../document/opening'
 import { saveDocument, saveWithSpecials } from '../document/saving'
 import { handleRequest } from '../../../framework/commands'
 import { addLine, joinLine } from './itemEntry'
+import { createItemEntry } from './itemEntryModel'
 import { setPrice, setQuantity } from './lineChanges'
 import { lines } from './lines'
 import { followCustomer } from './ownPrice'
@@ -92,5 +93,17 @@ it('a customer\'s template has its own prices', async () => {
   await set({ OrderShowTemplate: 'true' })
   await addLine(onSpecial, { quantity: 1 })
   await toOther()
+  expect(prices()).toEqual([6.5])
+})
+
+it('what a customer bought at their template\'s price is credited at it', async () => {
+  await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 6.5, active: 1 }])
+  await set({ OrderShowTemplate: 'true' })
+  await openDocument({ OrderTypeId: 4, cAccountId: 2000 })
+  const entry = createItemEntry(() => {})
+  entry.pick(product(1))
+  await entry.add()
+  await reopen()
+  await setQuantity(lines.records[0].cItemXrefId, 12)
   expect(prices()).toEqual([6.5])
 })

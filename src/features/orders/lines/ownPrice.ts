@@ -33,6 +33,10 @@ export function usesTemplate(): boolean {
   return OrderTypeId === documentType.order || (OrderTypeId === documentType.invoice && isZOR)
 }
 
+/** What comes back is credited at the price that it was sold at. */
+const asksTemplatePrices = (): boolean =>
+  usesTemplate() || (isZOR && typeIs(documentType.credit) && bGetSetting('OrderShowTemplate'))
+
 /** The price at the customer's level, which full cases may have one of their own for, sold or returned; 0 for none. */
 async function levelPrice({ cItemId = 0, packSize }: Priced, quantity: number): Promise<number> {
   const { cAccountId } = order.orderReq
@@ -67,16 +71,18 @@ async function basePrices(of: readonly Priced[]): Promise<Map<number, number[]>>
     selectedDistId: OrderTypeId === documentType.eOrder ? cDistributorId : undefined,
     itemInvFlt: productLimit(OrderTypeId),
   })
-  return new Map(found.map(({ cItemId, usual, listed }) => (
-    [cItemId, [usesTemplate() ? usual : null, listed].flatMap((price) => (price === null ? [] : roundPrice(price)))])))
+  return new Map(found.map(({ cItemId, usual, listed }) => {
+    const known = [asksTemplatePrices() ? usual : null, listed]
+    return [cItemId, known.flatMap((price) => (price === null ? [] : roundPrice(price)))]
+  }))
 }
 
 /**
  * A product at the price that the customer is used to, where their usual products are listed on a new document: one
- * that was taken off, or that comes after the save, costs the same.
+ * that was taken off, that comes after the save or that comes back costs the same.
  */
 export async function atUsualPrice<Asked extends Priced & { minPrice?: unknown }>(product: Asked): Promise<Asked> {
-  if (!usesTemplate()) return product
+  if (!asksTemplatePrices()) return product
   const [price] = (await basePrices([product])).get(product.cItemId ?? 0) ?? []
   if (price === undefined) return product
   return { ...product, price, minPrice: product.minPrice && Math.min(Number(product.minPrice), price) }
