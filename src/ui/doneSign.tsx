@@ -37,7 +37,7 @@ export function leaveSign(): void {
   setSign()
 }
 
-/** What has come in place of a button says by itself that it worked. */
+/** What has come in place of a button says by itself that it worked: a pop-up, say, that closes with its save. */
 function showBeside(button: Element): void {
   const place = placeBy(button)
   const end = performance.now() + SHOWN_FOR
@@ -46,8 +46,14 @@ function showBeside(button: Element): void {
     if (button.checkVisibility() && performance.now() < end) requestAnimationFrame(follow)
     else setSign()
   }
-  setSign(place)
-  if (place) follow()
+  setSign()
+  if (!place) return
+  const here = screen
+  requestAnimationFrame(() => {
+    if (screen !== here || !button.checkVisibility()) return
+    setSign(place)
+    follow()
+  })
 }
 
 /** For what a press begins: the returned function says for a moment that it worked, if its button is still there. */

@@ -70,15 +70,20 @@ it('a save says that it worked at the button that opened its menu, and one that 
   expect(Math.abs(at.x + at.width / 2 - menu.x - menu.width / 2)).toBeLessThan(2)
 })
 
-it('the mark of a save goes with its button', async () => {
+it('a save whose button goes with it leaves no mark, not even for a moment', async () => {
   const { save } = createRequests()
   const [isOpen, setOpen] = createSignal(true)
   const store = async (): Promise<void> => { await save(async () => {}); setOpen(false) }
   show(() => <><DoneSign />{isOpen() && <Button onPress={store}>Save</Button>}</>)
+  await expect.poll(() => document.querySelector('.doneSign')).toBeNull()
+  const seen = vi.fn()
+  const watcher = new MutationObserver(() => { if (document.querySelector('.doneSign')) seen() })
+  watcher.observe(document.body, { childList: true, subtree: true })
   await press('Save')
   await expect.poll(isOpen).toBe(false)
-  await new Promise(requestAnimationFrame)
-  expect(page.getByRole('img', { name: 'Done' }).elements()).toEqual([])
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+  watcher.disconnect()
+  expect(seen).not.toHaveBeenCalled()
 })
 
 it('a question that another message replaces, or that is put aside, has no answer: not even "No"', async () => {
