@@ -1,3 +1,4 @@
+import { DOUBLE_TAP, pause } from '../framework/pause'
 import './paper.css'
 import { PrinterFailure } from './printerFailure'
 
@@ -46,6 +47,8 @@ export async function printOnPaper(page: PaperPage): Promise<void> {
   }
   await picturesIn(paper)
   window.print()
+  // The second half of a double tap belongs to the tap that printed.
+  await pause(DOUBLE_TAP)
   for (const event of ['pointerdown', 'keydown'])
     window.addEventListener(event, () => takeAway(), { signal: touched.signal, capture: true })
 }

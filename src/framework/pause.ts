@@ -1,3 +1,6 @@
+/** A finger that taps twice doesn't look in between: its second tap comes within these milliseconds. */
+export const DOUBLE_TAP = 400
+
 /** Ends early when it is called off. */
 export const pause = (milliseconds: number, calledOff?: AbortSignal): Promise<void> =>
   new Promise((resolve) => {

@@ -1,5 +1,5 @@
-/** A finger that taps twice doesn't look in between. */
-const INTERVAL = 400
+import { DOUBLE_TAP } from '../framework/pause'
+
 /** How far, in pixels, the second tap lies from the first one at most. */
 const REACH = 40
 
@@ -44,14 +44,14 @@ function isMeant(first: Sight, second: Sight): boolean {
  * asks whether to delete. Quick taps on what stays as it is all count.
  */
 export function dropEchoes(): void {
-  let last: { time: number; x: number; y: number; sight?: Sight } = { time: -INTERVAL, x: 0, y: 0 }
+  let last: { time: number; x: number; y: number; sight?: Sight } = { time: -DOUBLE_TAP, x: 0, y: 0 }
   let isEcho = false
   let isTouch = false
   document.addEventListener('pointerdown', (event) => {
     const { pointerType, timeStamp: time, clientX: x, clientY: y, target } = event
     const sight = look(target as Element)
     isTouch = pointerType === 'touch'
-    const isSecond = time - last.time < INTERVAL && Math.hypot(x - last.x, y - last.y) < REACH
+    const isSecond = time - last.time < DOUBLE_TAP && Math.hypot(x - last.x, y - last.y) < REACH
     isEcho = isSecond && !isMeant(last.sight!, sight)
     // However often somebody taps, all of it is meant for what was there first.
     last = { time, x, y, sight: isEcho ? last.sight : sight }

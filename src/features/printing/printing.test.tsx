@@ -1,3 +1,4 @@
+import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { makeRecord } from '../../database/models'
 import { clearSettings, rememberSetting } from '../../database/settings'
@@ -6,6 +7,8 @@ import { pictureDots } from '../../device/pictureDots'
 import { PrinterFailure } from '../../device/printerFailure'
 import { setDevice } from '../../framework/environment'
 import { okToSend } from '../../framework/nativeMessages'
+import { DOUBLE_TAP, pause } from '../../framework/pause'
+import { Button } from '../../ui'
 import { documentTotals } from '../documents/totals'
 import type { DocumentHeader } from '../documents/types'
 import type { PaymentReceipt } from '../payments/receipt'
@@ -160,6 +163,22 @@ it('without such a printer the same text goes through the dialog, and the next t
   expect(document.querySelector('#paper')!.shadowRoot!.textContent).toContain('Customer: Café Müller')
   window.dispatchEvent(new PointerEvent('pointerdown'))
   expect(document.querySelector('#paper')).toBeNull()
+})
+
+it('a double tap prints once, also when the printer has its page at once', async () => {
+  unpair()
+  const print = vi.spyOn(window, 'print').mockImplementation(() => {})
+  const stop = render(() => <Button onPress={() => printing.printPayment(receipt)}>Print</Button>, document.body)
+  const button = document.querySelector<HTMLElement>('.button')!
+  button.click()
+  await expect.poll(() => print.mock.calls.length).toBe(1)
+  button.click()
+  await pause(DOUBLE_TAP)
+  button.click()
+  await expect.poll(() => print.mock.calls.length).toBe(2)
+  await pause(DOUBLE_TAP)
+  expect(print).toHaveBeenCalledTimes(2)
+  stop()
 })
 
 it('a receipt on a page lists what each invoice got', async () => {

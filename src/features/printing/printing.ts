@@ -1,5 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
+import { DOUBLE_TAP, pause } from '../../framework/pause'
 import { Lang } from '../../lang/lang'
 import { coverApp } from '../../ui/busy'
 import { documentType } from '../documents/documentTypes'
@@ -25,9 +26,10 @@ async function loadFor({ orderReq }: DocumentToPrint): Promise<LoadedForPrint> {
   return { vendorCodes: new Map(codes.map(({ Id, code }) => [Number(Id), String(code ?? '')])), customFields }
 }
 
+/** Some printers have their page at once: a double tap would give the customer two. */
 async function print(work: () => Promise<void>): Promise<void> {
   const uncover = coverApp(Lang.trans('Printing'))
-  await work().finally(uncover)
+  await Promise.all([work(), pause(DOUBLE_TAP)]).finally(uncover)
 }
 
 const usesText = (): boolean => printerName() === I450
