@@ -1,7 +1,6 @@
 import { Show, type JSX } from 'solid-js'
 import { formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
-import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { Button, ColumnList, Page, Pager, startsAtTop, StepButton, type Column } from '../../../ui'
 import { FileButtons } from '../../files/FileButtons'
@@ -131,12 +130,10 @@ export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
           <Button id="btnRackNewOrder" look="action" icon="order" label={Lang.trans('New')} onPress={onNewOrder} />
         </Show>
         <FileButtons look="action" save={model.saveChanges} />
-        <Show when={model.state.unknown}>
-          {(code) => (
-            <p class="unknownCode" role="alert">
-              {fill(Lang.trans('gen_msg_1'), code())}
-            </p>
-          )}
+        <Show when={scan.unknown}>
+          <p class="unknownCode" role="alert">
+            {scan.unknown}
+          </p>
         </Show>
       </div>
     }

@@ -2,6 +2,7 @@ import { createMemo, createRoot, untrack } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
+import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
@@ -34,9 +35,8 @@ export function createRacks() {
     statuses: [] as OfferedStatus[],
     /** The place of the product whose racks are on show one by one; none is. */
     product: NONE,
-    /** The product that was scanned last, or the barcode that none has. */
+    /** The product that was scanned last. */
     scanned: '',
-    unknown: '',
   })
   const activity = (): ActivityResult => state.opening!.results[0]
   const shown = (): StoreRack[] =>
@@ -106,7 +106,7 @@ export function createRacks() {
     }
     const lines = await ask(() => readLines(opening))
     showScan({ ...opening, isEntry: false }, lines)
-    setState({ product: NONE, scanned: '', unknown: '' })
+    setState({ product: NONE, scanned: '' })
     await showRack()
   }
 
@@ -150,7 +150,8 @@ export function createRacks() {
     const found = products().filter(({ lines: [{ upcCode }] }) => upcCode === code)
     const product = found.find(unitToScan) ?? found[0]
     playScan(!product)
-    setState({ scanned: product?.key ?? '', unknown: product ? '' : code })
+    setState({ scanned: product?.key ?? '' })
+    setScan({ unknown: product ? '' : fill(Lang.trans('gen_msg_1'), code) })
     if (!product) return
     const unit = unitToScan(product)
     if (unit) record([unit], 'barcode', inStockOf(state.statuses))

@@ -62,9 +62,9 @@ const Tools = ({ model, documents }: { model: ScanModel; documents: Documents })
         onPress={() => documents.createInvoice()}
       />
     </Show>
-    <Show when={model.state.unknown}>
+    <Show when={scan.unknown}>
       <p class="unknownCode" role="alert">
-        {model.state.unknown}
+        {scan.unknown}
       </p>
     </Show>
   </div>

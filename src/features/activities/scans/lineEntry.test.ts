@@ -27,6 +27,12 @@ it('the only answer of a custom scan is given by finding the product, and taken 
   expect(shown()).toBe('√')
 })
 
+it('what is said of an unknown barcode goes once something else is recorded', async () => {
+  setScan({ unknown: 'UPC Code 123 not found!' })
+  await createLineEntry({ statuses: [], answers: [delisted] }).pressStatus(scan.lines[0])
+  expect(scan.unknown).toBe('')
+})
+
 it('offers no status where the office has sent none', async () => {
   setScan('results', 0, { cActivityTypeId: activityType.productScan })
   await createLineEntry({ statuses: [] }).pressStatus(scan.lines[0])

@@ -23,6 +23,8 @@ interface OpenScan extends ScanOpening {
   isEntry: boolean
   lines: ScanLine[]
   isChanged: boolean
+  /** Why the last barcode has marked nothing: in a loud shop nobody hears the sound for it. */
+  unknown: string
 }
 
 export const [scan, setScan] = createStore<OpenScan>({
@@ -34,6 +36,7 @@ export const [scan, setScan] = createStore<OpenScan>({
   isEntry: false,
   lines: [],
   isChanged: false,
+  unknown: '',
 })
 
 /** Counts the user's changes: it tells whether somebody has gone on since. */
@@ -54,7 +57,7 @@ export function showScan(opening: ScanOpening & { isEntry: boolean }, lines: Sca
   places = new Map(lines.map(({ key }, index) => [key, index]))
   changed = new Set()
   revision.current++
-  setScan({ ...opening, lines, isChanged: false })
+  setScan({ ...opening, lines, isChanged: false, unknown: '' })
 }
 
 /** Puts changes into the lines; a line that isn't there any more is left out. */
@@ -91,7 +94,8 @@ export function record<Kind extends keyof ScanEntries>(
   batch(() => {
     change(changes.map(({ line, fields }) => [line.key, fields]))
     revision.current++
-    setScan({ isChanged: true })
+    // Whoever records something has read it.
+    setScan({ isChanged: true, unknown: '' })
   })
   return changes.map(({ line }) => line)
 }
@@ -106,7 +110,7 @@ const recordedOf = (line: ScanLine): RecordedFields =>
   Object.fromEntries(recordedFields.map((field) => [field, line[field]])) as RecordedFields
 
 export function keptScan(): KeptScan {
-  const { lines, isChanged: _isChanged, ...opening } = unwrap(scan)
+  const { lines, isChanged: _isChanged, unknown: _unknown, ...opening } = unwrap(scan)
   return { opening, recorded: [...changed].map((key) => [key, recordedOf(lines[places.get(key)!])]) }
 }
 

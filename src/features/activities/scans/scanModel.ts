@@ -48,8 +48,6 @@ export function createScan() {
     page: 1,
     /** Scanned since the page was turned: they are shown on it, wherever else they stand. */
     scanned: [] as string[],
-    /** Why the last barcode has marked nothing: in a loud shop nobody hears the sound for it. */
-    unknown: '',
     statuses: [] as OfferedStatus[],
     categories: [] as Category[],
     question: undefined as { cActivityLegendId: number; name: string } | undefined,
@@ -85,7 +83,6 @@ export function createScan() {
       filter: { ...noFilter },
       page: 1,
       scanned: [],
-      unknown: '',
     })
     setCurrent()
   }
@@ -130,7 +127,7 @@ export function createScan() {
     choose(undefined)
     const line = scannedLine(allLines(), code, { ...state.filter, isEntry: scan.isEntry })
     playScan(!line)
-    setState({ unknown: line ? '' : unknownText(code) })
+    setScan({ unknown: line ? '' : unknownText(code) })
     if (!line) return setCurrent()
     if (scanType() === activityType.customScan) return answerFor(line)
     // Another scan of the visit may look for it, too.
@@ -141,13 +138,16 @@ export function createScan() {
 
   function turnPage(step: 1 | -1): void {
     const page = state.page + step
-    if (page >= 1 && page <= pages()) setState({ page, scanned: [], unknown: '' })
+    if (page < 1 || page > pages()) return
+    setState({ page, scanned: [] })
+    setScan({ unknown: '' })
   }
 
   /** A category is gone through from the start: with what was there. */
   function setFilter(filter: Partial<ScanFilter>): void {
-    setState({ page: 1, scanned: [], unknown: '' })
+    setState({ page: 1, scanned: [] })
     setState('filter', filter)
+    setScan({ unknown: '' })
     if (filter.categoryPath && recordsEntry(scanType())) setScan({ isEntry: true })
   }
 
