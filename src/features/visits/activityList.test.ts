@@ -58,13 +58,13 @@ it('shows the invoice that still has to be approved, wherever it stands', () => 
 })
 
 it.each([
-  [PLUS, ['Invoice #R2 (NOT APPROVED!)', 'Invoice #R1'], ['openDocument', 'openDocument']],
+  [PLUS, ['Invoice #R2 (NOT APPROVED!)', 'Invoice #R1'], ['openDocumentOfScan', 'openDocumentOfScan']],
   [MERCHANDISING, ['Invoice #R2 (NOT APPROVED!)'], ['tellWhereToEdit']],
 ])('in edition %i the invoices %j stand in the list, and a tap does %j', async (edition, names, done) => {
   await useEdition(edition)
   const rows = listed({ documents: [document(2, documentType.invoice), document(1, documentType.invoice, 2)] })
     .filter(({ cActivityTypeId }) => cActivityTypeId === rowType.invoice)
-  const actions = { openDocument: () => 'openDocument', tellWhereToEdit: () => 'tellWhereToEdit' }
+  const actions = { openDocumentOfScan: () => 'openDocumentOfScan', tellWhereToEdit: () => 'tellWhereToEdit' }
   const tap = (row: Activity) => rowKinds[row.cActivityTypeId].tap(actions as unknown as VisitActions, row)
   expect([rows.map(({ name }) => name), rows.map(tap)]).toEqual([names, done])
 })

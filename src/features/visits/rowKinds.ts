@@ -16,6 +16,7 @@ export interface VisitActions {
   showAuthorizedProducts(row: Activity): unknown
   openAdHocSurvey(row: Activity): unknown
   openDocument(row: Activity, type: number): unknown
+  openDocumentOfScan(row: Activity, type: number): unknown
   showSigned(row: Activity): unknown
   tellWhereToEdit(): unknown
   showPhotos(): unknown
@@ -59,7 +60,8 @@ const documentRow = (type: number, name: Phrase, isOffered: (group: number) => b
 /** The scan leads to its document, but where it begins a new one each time. */
 const documentOfScan = (...[type, name, isOffered]: Parameters<typeof documentRow>): RowKind => ({
   ...documentRow(type, name, isOffered),
-  tap: (visit, row) => (isZORPlus && row.cActivityId ? visit.openDocument(row, type) : visit.tellWhereToEdit()),
+  tap: (visit, row) =>
+    isZORPlus && row.cActivityId ? visit.openDocumentOfScan(row, type) : visit.tellWhereToEdit(),
 })
 
 /** Everything that the list of a visit can hold, by `cActivityTypeId`. */

@@ -1,4 +1,4 @@
-import { isAudit } from '../../database/activityCodes'
+import { activityType, isAudit } from '../../database/activityCodes'
 import type { AccountStartEndTime, Contact } from '../../database/models'
 import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
@@ -9,6 +9,7 @@ import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { inform } from '../../ui'
 import type { OpenActivity } from '../activities/openActivity'
+import { countsFor, followDocument, forgetDocument } from '../activities/scans/followedDocument'
 import type { ScanOpening } from '../activities/scans/openScan'
 import type { TaskOpening } from '../tasks/screens'
 import { taskType } from '../tasks/task'
@@ -26,7 +27,7 @@ interface OpenVisit {
 /** What is opened from the list of a visit, and gets the visit handed over. */
 export function createVisitActions(
   { state, isClosed, comeBack, chooseTime }: OpenVisit,
-): VisitActions & { taskOpening: () => TaskOpening } {
+): VisitActions & { taskOpening: () => TaskOpening; openProductScan: () => Promise<void> } {
   const leadBack = (): void => main().showBackButton(Lang.trans('Activities'), comeBack)
   const chain = (): number => Number(state.customer!.parentId) || 0
 
@@ -52,6 +53,40 @@ export function createVisitActions(
     }
   }
 
+  const openScan = (row: Activity): Promise<void> =>
+    openScreen('ActivityScanDetail', (screen) => screen.initScan(openedScan(row), comeBack))
+
+  /** It takes over what its document holds by now. */
+  async function openProductScan(): Promise<void> {
+    const isScan = (row: Activity): boolean => row.cActivityTypeId === activityType.productScan && !isAudit(row)
+    const scan = ZORRovo.ActivityStore!.records.find(isScan)
+    if (scan) await openScan(scan)
+  }
+
+  const openDocument = (row: Activity, OrderTypeId: number, goBack = comeBack): Promise<void> =>
+    openScreen('Order', (screen) =>
+      screen.openInVisit(() => main().showBackButton(Lang.trans('Activities'), goBack), {
+        OrderReqId: row.cActivityId,
+        OrderTypeId,
+        cAccountId: state.customer!.cAccountId,
+        cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
+        chain: chain(),
+      }))
+
+  /** Whoever has changed it comes back by its scan, which must not say anything else. */
+  async function openDocumentOfScan(row: Activity, type: number): Promise<void> {
+    if (!countsFor(type) || opened(row).isReadOnly) return openDocument(row, type)
+    const visit = state.visit!.cAccountStartEndTimeId
+    const content = async (): Promise<string> =>
+      JSON.stringify(await handleRequest('getInvoiceActivityItems', { visit, OrderTypeId: type }))
+    const before = await content()
+    await followDocument(visit, type)
+    await openDocument(row, type, async () => {
+      await comeBack()
+      await ((await content()) === before ? forgetDocument() : openProductScan())
+    })
+  }
+
   const taskOpening = (): TaskOpening => ({
     leadBack: () => main().showBackButton(Lang.trans('Activity'), comeBack),
     visit: { cAccountId: state.customer!.cAccountId, cActivityGroupId: state.cActivityGroupId },
@@ -59,9 +94,10 @@ export function createVisitActions(
 
   return {
     taskOpening,
+    openProductScan,
     openActivity: (row) =>
       openScreen('ActivityDetail', (screen) => screen.initActivityDetail(opened(row), comeBack)),
-    openScan: (row) => openScreen('ActivityScanDetail', (screen) => screen.initScan(openedScan(row), comeBack)),
+    openScan,
     openRacks: (row) => openScreen('RackMgr', (screen) => screen.initRacks(openedScan(row), comeBack)),
     openAdHocSurvey: (row) =>
       openScreen('ActivityAdHoc', (screen) => screen.initActivityAdHoc(opened(row), comeBack)),
@@ -70,15 +106,8 @@ export function createVisitActions(
         main().switchCards(screen, row.name)
         leadBack()
       }),
-    openDocument: (row, OrderTypeId) =>
-      openScreen('Order', (screen) =>
-        screen.openInVisit(leadBack, {
-          OrderReqId: row.cActivityId,
-          OrderTypeId,
-          cAccountId: state.customer!.cAccountId,
-          cAccountStartEndTimeId: state.visit!.cAccountStartEndTimeId,
-          chain: chain(),
-        })),
+    openDocument: (row, type) => openDocument(row, type),
+    openDocumentOfScan,
     /** An audit's task begins with what this visit has found. */
     openTask: ({ cActivityResultId }) =>
       openScreen('EditTask', async (editor) => {

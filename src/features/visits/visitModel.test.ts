@@ -9,6 +9,7 @@ import { useDevice } from '../../testing/office'
 import { fakeCard, useShell } from '../../testing/shell'
 import { user } from '../../testing/user'
 import '../../commands'
+import { followedDocument } from '../activities/scans/followedDocument'
 import { rowType } from './rowTypes'
 import { createVisit } from './visitModel'
 
@@ -178,6 +179,27 @@ it('documents and activities that are opened from the list belong to its visit a
     isReadOnly: false,
     activity: { cActivityId: 3, cAccountId: SHOP, startDateTime: model.state.visit!.startDateTime },
   })
+})
+
+it.each([
+  ['changed', 'ActivityScanDetail'],
+  ['only read', 'Activity'],
+])('an invoice of a scan that was %s leads back to %s', async (done, card) => {
+  await SaveSetting('ShowActivityScanQty', 'true')
+  const initScan = vi.fn(() => ZORRovo.Main!.switchCards(ZORRovo.ActivityScanDetail, ''))
+  Object.assign(ZORRovo, { ActivityScanDetail: fakeCard('ActivityScanDetail', { initScan }) })
+  await model.startVisit()
+  await database.setData('UPDATE cActivity SET cActivityTypeId = 3')
+  await open()
+  await addRows('cItem', [{ cItemId: 1, active: 1 }])
+  const accountStartEndTimeId = model.state.visit!.cAccountStartEndTimeId
+  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: 2, accountStartEndTimeId, cAccountId: SHOP, void: 0 }])
+  await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 50, cItemId: 1, qty: 4, cUnitTypeId: 1 }])
+  openInVisit.mockImplementationOnce((leadBack: () => void) => leadBack())
+  await model.tap({ ...model.rows()[0], cActivityId: 50 }, (visit, row) => visit.openDocumentOfScan(row, 2))
+  if (done === 'changed') await database.setData('UPDATE ItemXref SET qty = 5')
+  shell.back()
+  await vi.waitFor(() => expect([shell.shown(), followedDocument(accountStartEndTimeId) > 0]).toEqual([card, done === 'changed']))
 })
 
 it.each([

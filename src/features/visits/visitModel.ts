@@ -1,6 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { gpsKinds } from '../../database/accountCodes'
-import { activityStatus, activityType, isAudit } from '../../database/activityCodes'
+import { activityStatus } from '../../database/activityCodes'
 import { documentSearchBy } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import type { AccountStartEndTime, Contact } from '../../database/models'
@@ -139,8 +139,7 @@ export function createVisit() {
       return { title: Lang.trans('Activities'), goBack }
     async function goToScan(): Promise<void> {
       await goBack()
-      const scan = rows().find((row) => row.cActivityTypeId === activityType.productScan && !isAudit(row))
-      if (scan) await actions.openScan(scan)
+      await openProductScan()
     }
     return { title: Lang.trans('Product_Scan'), goBack: goToScan }
   }
@@ -222,7 +221,9 @@ export function createVisit() {
     main().ui.onUiBack()
   }
 
-  const { taskOpening, ...actions } = createVisitActions({ state, isClosed, comeBack, chooseTime: times.choose })
+  const { taskOpening, openProductScan, ...actions } = createVisitActions({
+    state, isClosed, comeBack, chooseTime: times.choose,
+  })
 
   function tap(row: Activity, action = rowKinds[row.cActivityTypeId].tap): unknown {
     const { isAlwaysOpen } = rowKinds[row.cActivityTypeId]

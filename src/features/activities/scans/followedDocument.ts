@@ -1,4 +1,10 @@
+import { documentType } from '../../../database/documentCodes'
+import { iZOR } from '../../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../../database/settings'
+
+/** Whether the company's product scans take over what a document of this type holds. */
+export const countsFor = (type: number): boolean =>
+  iZOR.showActivityScanQty() || (type === documentType.suggestedOrder && iZOR.isKIVGrocery())
 
 /**
  * The document that a product scan has led to. What it holds counts for the scan, also when the page goes away

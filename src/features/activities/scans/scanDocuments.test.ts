@@ -14,7 +14,7 @@ import { createScanDocuments, lineOf } from './scanDocuments'
 import type { ScanLine } from './scanLine'
 
 const VISIT = 31
-const { order, invoice } = documentType
+const { order, invoice, eOrder } = documentType
 
 const line = (cItemId: number, more: Partial<ScanLine> = {}): ScanLine =>
   ({
@@ -101,6 +101,16 @@ it('an order that was never stored takes back what came from it, and nothing tha
     ['3', 'RS'],
   ])
   expect([user.read, save.mock.calls.length]).toEqual([['gen_msg_119'], 0])
+})
+
+it('a product that was taken out of an e-order is ordered no more', async () => {
+  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: eOrder, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
+  await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 50, cItemId: 1, qty: 4, cUnitTypeId: 1 }])
+  const ordered = { resultValue: 10, resultValueDisplay: 'EO' }
+  openScan(activityType.productScan, [line(1, ordered), line(2, ordered)])
+  await documents.createEOrder()
+  shell.back()
+  await vi.waitFor(() => expect(scan.lines.map((product) => product.resultValueDisplay)).toEqual(['EO', 'VO']))
 })
 
 it('an order that outlived its page counts for the scan once that is opened again, and only then', async () => {

@@ -9,7 +9,7 @@ import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { inform, notePopUp } from '../../../ui'
 import type { VisitItem } from '../../stock/visitItemsData'
-import { followDocument, followedDocument, forgetDocument } from './followedDocument'
+import { countsFor, followDocument, followedDocument, forgetDocument } from './followedDocument'
 import { allLines, record, scan, scanType } from './openScan'
 import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
@@ -50,7 +50,7 @@ export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] 
       'eOrder',
       undefined,
     )
-    return items.length ? [] : record(others, 'noEOrder', undefined)
+    return record(others, 'noEOrder', undefined)
   }
   for (const { line, item } of found) {
     const isUnits = item.cUnitTypeId === unitType.units
@@ -82,9 +82,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
 
   /** Rack scans keep their own quantities, custom scans their answers: only product scans follow a document. */
   const follows = (type: number): boolean =>
-    scanType() === activityType.productScan &&
-    !scan.isReadOnly &&
-    (iZOR.showActivityScanQty() || (type === documentType.suggestedOrder && iZOR.isKIVGrocery()))
+    scanType() === activityType.productScan && !scan.isReadOnly && countsFor(type)
 
   async function comeBack(type: number): Promise<void> {
     show()
