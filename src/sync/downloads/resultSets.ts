@@ -1,6 +1,5 @@
 import type { LastSync } from '../../database/lastSync'
 import type { TableName } from '../../database/schema'
-import type { SqlValue } from '../../framework/sql'
 import type { Phrase } from '../../lang/lang'
 import { activitySets } from './activitySets'
 import { companySets } from './companySets'
@@ -28,7 +27,7 @@ const deleted = (table: TableName, log: Phrase): UpdatedSet => ({
   area: 'lastPriceSync',
   log: [log],
   update: `DELETE FROM ${table} WHERE ${table}Id = ?`,
-  values: ({ Id }) => [Id] as SqlValue[],
+  values: ['Id'],
 })
 
 /** The result sets that only change rows which are there. */
@@ -39,11 +38,11 @@ export const updatedSets: Record<string, UpdatedSet> = {
   cAccountHistory: {
     area: 'lastCustSync',
     update: "UPDATE cAccount SET lastVisit = nullif(?, ''), prevVisit = nullif(?, '') WHERE cAccountId = ?",
-    values: ({ h1, h2, Id }) => [h1, h2, Id] as SqlValue[],
+    values: ['h1', 'h2', 'Id'],
   },
   Inventory: {
     log: ['gen_msg_12'],
     update: "UPDATE cItem SET inStock = ?, expectedDate = nullif(?, '') WHERE cItemId = ?",
-    values: ({ stk, exp, Id }) => [stk, exp, Id] as SqlValue[],
+    values: ['stk', 'exp', 'Id'],
   },
 }

@@ -2,7 +2,6 @@ import type { LastSync } from '../../database/lastSync'
 import { stampOf } from '../../database/iZOR'
 import type { ColumnOf, TableName } from '../../database/schema'
 import type { DBScript } from '../../framework/dataAccess'
-import type { SqlValue } from '../../framework/sql'
 import { setISO8601 } from '../../framework/utilities'
 import type { Phrase } from '../../lang/lang'
 import type { ResultSet, Row } from '../protocol'
@@ -65,9 +64,9 @@ export const setsOf = <Tables extends Record<string, TableName>>(
 export interface UpdatedSet {
   area?: LastSync
   log?: LogText
-  /** Changes rows that are there; the values in the order of the placeholders. */
+  /** Changes rows that are there; the row's short names in the order of the placeholders. */
   update: string
-  values: (row: Row) => SqlValue[]
+  values: string[]
 }
 
 /** What stands for an absent key, an empty text, or anything that counts as nothing. */

@@ -90,7 +90,7 @@ export async function storeSet(set: ResultSet, replaced: Replaced): Promise<Stor
   if (target) count = addStored(script, set, selected ?? set.Result, replaced)
   else if (Object.hasOwn(updatedSets, set.table)) {
     const { update, values } = updatedSets[set.table]
-    script.addRows(update, set.Result.map((row) => values(row).map(bindable)))
+    script.addRows(update, set.Result.map((row) => values.map((name) => bindable(row[name]))))
   } else return { stored: 0, refused: 0 }
   await script.executeSetDataScript()
   return count
