@@ -47,3 +47,14 @@ it('the app is kept whole though the line drops meanwhile, and opens without a n
     if (!icon.ok || !sound.ok) throw new Error('Not kept')
   })
 })
+
+it('a device without any room left still opens the app', async () => {
+  const { page, context, start } = await company().newDevice()
+  const opens = () => page.getByRole('button', { name: 'Next' }).waitFor()
+  await start()
+  await opens()
+  const quota = { origin: new URL(page.url()).origin, quotaSize: 1 }
+  await (await context.newCDPSession(page)).send('Storage.overrideQuotaForOrigin', quota)
+  await page.reload()
+  await opens()
+})
