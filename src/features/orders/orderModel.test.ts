@@ -110,6 +110,15 @@ describe('entering products', () => {
   })
 })
 
+it('a scanned product is on the order before another one is looked for', async () => {
+  await rows("UPDATE cItem SET upcCode = '760' || cItemId")
+  await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
+  await model.entry.scanned('7601')
+  await model.showSearchProducts()
+  await shell.callbackfn!(product(2))
+  expect([lines.records.map(({ cItemId }) => cItemId), model.entry.entry.product?.cItemId]).toEqual([[1], 2])
+})
+
 it('leads back to where a document was opened over, unless the document is refused', async () => {
   const leadBack = vi.fn()
   Object.assign(ZORRovo, { TimeSheetClockIn: { show: vi.fn() } })

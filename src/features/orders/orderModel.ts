@@ -85,6 +85,7 @@ export function createOrder() {
 
   async function showSearchProducts(): Promise<void> {
     if (!(await entry.checkDistSelected())) return
+    await entry.addScanned()
     await pickFrom('Products', Lang.trans('Products'), (product) => product?.code && entry.pick(product))
   }
 
