@@ -11,14 +11,22 @@ const day = (days: number) => new Date(Date.now() + days * DAY).toISOString().sl
 const FIRST_ORDER = 8000
 const LINES = 8
 
+/** What approved documents say has come, by the ordered line that they name. */
+const arrived = `
+  SELECT line.value ->> 'misc' AS orderedLine, sum(line.value ->> 'qty') AS quantity
+  FROM received, json_each(content, '$.lines') line
+  WHERE kind = 'newOrder' AND content ->> 'OrderTypeId' = '16' AND content ->> 'cStatusId' = '2'
+    AND content ->> 'void' IS NOT '1' GROUP BY 1`
+
 const orderedItems = `
   SELECT cItemVendorId AS cPOItemXrefId, vendor.cAccountId, vendor.cAccountId + ${FIRST_ORDER} AS cPOId, item.cItemId,
   item.code AS itemCode,
-    item.name AS itemName, account.name AS accountName, 2 + vendor.cItemId % 9 AS quantityReceived,
-    vendor.price AS unitPrice,
+    item.name AS itemName, account.name AS accountName,
+    max(2 + vendor.cItemId % 9 - coalesce(arrived.quantity, 0), 0) AS quantityReceived, vendor.price AS unitPrice,
     row_number() OVER (PARTITION BY vendor.cAccountId ORDER BY cItemVendorId) AS line
   FROM cItemVendor vendor JOIN cItem item ON item.cItemId = vendor.cItemId AND item.active = 1
-  JOIN cAccount account ON account.cAccountId = vendor.cAccountId`
+  JOIN cAccount account ON account.cAccountId = vendor.cAccountId
+  LEFT JOIN (${arrived}) arrived ON CAST(arrived.orderedLine AS INTEGER) = cItemVendorId`
 
 /** Placed between two days, both included. */
 export function pendingOrders(db: Database, start: string, end: string): Row[] {
@@ -27,8 +35,10 @@ export function pendingOrders(db: Database, start: string, end: string): Row[] {
     FROM (${orderedItems}) WHERE line <= ${LINES} GROUP BY cPOId ORDER BY cPOId`) as Row[]
   return orders
     .map((order, index): Row => ({ ...order, PODate: day(-2 - index), expectedDate: day(index % 5) }))
-    .filter(({ PODate }) => String(PODate) >= start && String(PODate) <= end)
+    .filter(({ PODate, totalAmount }) =>
+      Number(totalAmount) > 0 && String(PODate) >= start && String(PODate) <= end)
 }
 
 export const itemsToReceive = (db: Database, order: number): Row[] =>
-  db.all(`SELECT * FROM (${orderedItems}) WHERE line <= ${LINES} AND cPOId = ?`, [order]) as Row[]
+  db.all(`SELECT * FROM (${orderedItems})
+    WHERE line <= ${LINES} AND quantityReceived > 0 AND cPOId = ?`, [order]) as Row[]

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { SaveSetting } from '../../src/database/settings'
 import { database } from '../../src/framework/dataAccess'
+import { getAllPOPending, getPOItemsToReceive } from '../../src/features/documentSearch/purchaseOrders'
 import { addRows } from '../../src/testing/memoryDatabase'
 import { useSampleOffice } from '../../src/testing/sampleOffice'
 
@@ -122,4 +123,29 @@ test('a transfer that is changed before its answer comes moves what it says at l
   await database.setData(`UPDATE ItemXref SET qty = 1 WHERE OrderReqId = ${id}`)
   await run()
   expect([newest(MAIN)[1], newest(VAN)[1]]).toEqual([main, van])
+})
+
+test('a purchase order waits for what has not come yet, and is gone once all has', async () => {
+  await run('InventoryItem')
+  const pending = () => getAllPOPending('2026-01-01', '2999-01-01')
+  const [order, ...others] = await pending()
+  const receive = async (quantityOf: (ordered: number) => number): Promise<void> => {
+    const lines = await getPOItemsToReceive(Number(order.OrderReqId))
+    id++
+    await addRows('OrderReq', [{
+      OrderReqId: id, OrderTypeId: 16, cAccountId: 601, CompanyName: 'Vendor', OrderReqDate: time, insertDateTime: time,
+      cStatusId: 2, cDistributorId: MAIN, SyncFlag: 100,
+    }])
+    await addRows('ItemXref', lines.map(({ cItemId, cPOItemXrefId, quantityReceived }) => ({
+      OrderReqId: id, cItemId, misc: cPOItemXrefId, ItemStatusId: 1, qty: quantityOf(quantityReceived), packSize: 12,
+      cUnitTypeId: 1, cWarehouseId: MAIN,
+    })))
+    await run()
+  }
+  const ordered = await getPOItemsToReceive(Number(order.OrderReqId))
+  await receive(() => 1)
+  expect((await getPOItemsToReceive(Number(order.OrderReqId))).map(({ quantityReceived }) => quantityReceived))
+    .toEqual(ordered.map(({ quantityReceived }) => quantityReceived - 1))
+  await receive((left) => left)
+  expect(await pending()).toEqual(others)
 })

@@ -44,7 +44,10 @@ describe('a document search', () => {
   it('writes amounts and dates as users read them', async () => {
     await set({ DateFormat: 'd.m.Y' })
     expect((await search({ OrderTypeId: 1 }))[0]).toMatchObject({ totalAmount: '$10.00', status: 'Sent', totalLines: '' })
-    expect((await search({ OrderTypeId: 11 }))[0]).toMatchObject({ CompanyName: 'To Warehouse: North', status: 'Pending' })
+    // Also among documents of every type, as on a driver's round.
+    for (const wanted of [{ OrderTypeId: 11 }, { filterBy: documentSearchBy.documentId, filterValue: 3 }]) {
+      expect((await search(wanted))[0]).toMatchObject({ CompanyName: 'toWarehouse: North', status: 'Pending' })
+    }
   })
 
   it('sums what was sold, units as parts of a case', async () => {

@@ -7,7 +7,7 @@ import { pagerSize } from '../../database/settings'
 import { maskedCard } from '../../device/cardText'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
 
@@ -62,9 +62,8 @@ export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResu
   const type = Number(search.OrderTypeId) || 0
   const filterBy = String(search.filterBy ?? documentSearchBy.all)
   const value = String(search.filterValue ?? '')
-  const name = toWarehouse.includes(type)
-    ? sql`'To Warehouse: ' || coalesce((SELECT name FROM cWarehouse WHERE cWarehouseId = cDistributorId), '')`
-    : raw('CompanyName')
+  const name = sql`iif(OrderTypeId IN (${list(toWarehouse)}), ${`${Lang.label('toWarehouse')} `} || coalesce(
+    (SELECT name FROM cWarehouse WHERE cWarehouseId = cDistributorId), ''), CompanyName)`
   const conditions = [sql`void = 0`, searchConditions[filterBy]?.(value) ?? sql`TRUE`]
   if (type) conditions.push(sql`OrderTypeId = ${type}`)
   if (search.startDate && search.endDate) {
