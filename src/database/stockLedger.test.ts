@@ -79,6 +79,10 @@ describe('the stock ledger', () => {
     await move(52, 40, { isCount: true })
     await hear(11, 80)
     expect(await entries()).toEqual([[50, -3, 77], [51, -2, 77], [52, 40, 40]])
+    // It has the count by now, but not the first sale, and goods have left since, by its own clock.
+    await database.setData('UPDATE OrderReq SET OrderId = 71 WHERE OrderReqId = 2')
+    await hear(12, 35)
+    expect((await entries()).at(-1)).toEqual([52, 40, 32])
   })
   it('has a case less after the last of its bottles', async () => {
     for (let bottle = 1; bottle <= 12; bottle++) await move(50 + bottle, -1 / 12)

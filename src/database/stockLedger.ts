@@ -117,16 +117,18 @@ export const unanswered = raw('OrderId IS NULL AND coalesce(mayHaveArrived, 0) =
 
 /** What the office has in its own count already. */
 const isKnown = raw('coalesce(OrderId, 0) > 0 OR coalesce(mayHaveArrived, 0) = 1')
-const isCount = sql`OrderTypeId IS ${documentType.physicalCount}`
+/** A count that the office hasn't answered: its stock may know nothing of it. */
+const isOpenCount = sql`OrderTypeId IS ${documentType.physicalCount} AND coalesce(OrderId, 0) <= 0`
 
 /**
- * The device's newest entries stand on the stock that it knew then. When the office tells of movements before them,
- * they stand on its stock from now on; what was counted here holds whatever was there before.
+ * The device's newest entries stand on the stock that it knew then. When the office tells of other movements, they
+ * stand on its stock from now on. What was counted here holds until the office has it: then the office says what has
+ * moved since, although a device whose clock runs ahead dates its count behind that.
  */
 export const followOffice = (arrived: number[]): Sql => sql`
   UPDATE cInventoryItem SET runningQty = ${wholeCases(raw('later.stock'))} FROM (
     SELECT own.cInventoryItemId AS id, office.runningQty + sum(iif(${isKnown}, 0, own.quantity)) OVER earlier AS stock,
-    max(${isCount}) OVER earlier AS isCounted
+    max(${isOpenCount}) OVER earlier AS isCounted
     FROM (
         SELECT cItemId, cWarehouseId FROM cInventoryItem WHERE cInventoryItemId < 0 INTERSECT
         SELECT cItemId, cWarehouseId FROM cInventoryItem
