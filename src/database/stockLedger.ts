@@ -89,7 +89,7 @@ export function post({ source, kind, line, item, warehouse, quantity, isCount, r
 }
 
 /** What the count in the entry `own` changed: it restated the stock that the entry before it had left. */
-export const countedDifference = sql`own.runningQty - coalesce((
+const countedDifference = sql`own.runningQty - coalesce((
   SELECT earlier.runningQty FROM cInventoryItem earlier
   WHERE earlier.cItemId = own.cItemId AND earlier.cWarehouseId = own.cWarehouseId
   AND (earlier.cInventoryItemDate, earlier.cInventoryItemId < 0, abs(earlier.cInventoryItemId))

@@ -57,8 +57,11 @@ it('tells how stock came about, and what it is worth', async () => {
 it('adds of a count only what it found otherwise, and leaves out no entry of the device', async () => {
   const ofCount = { cInventoryItemAdjustTypeId: 1 }
   const opening = (cItemId: number) => entry(cItemId, 0, 206, { pkId: 1, cInventoryItemDate: '2026-03-01' })
+  const later = { cInventoryItemDate: '2026-03-09T11:00:00+00:00' }
   await addRows('cInventoryItem', [
     opening(1), { ...entry(1, 3, 200, { ...ofCount, pkId: 1 }), cInventoryItemId: -1 },
+    // Goods that the office has booked before that count, of which it then tells what was left.
+    entry(1, 3, 5, { ...later, runningQty: 211 }), entry(1, 3, 0, { ...ofCount, ...later, runningQty: 200 }),
     // The office's own, followed by what went out.
     opening(2), entry(2, 3, 0, ofCount), entry(2, 3, -4, { runningQty: -4 }),
     // Nobody has told how much there was before.

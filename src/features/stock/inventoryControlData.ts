@@ -1,10 +1,10 @@
 import { documentType, lineStatus, unitType } from '../../database/documentCodes'
 import { formatMoney, formatStock } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import { countedDifference } from '../../database/stockLedger'
+import { newestMovementFirst } from '../../database/stockLedger'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { sql } from '../../framework/sql'
+import { raw, sql } from '../../framework/sql'
 import { AddFloatingPoints, roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 
@@ -21,10 +21,6 @@ const [counted, invoiced, exchanged] = [1, 10, 11]
 /** The office marks opening entries with it. */
 const OPENING_KEY = 1
 
-/** An entry that says how much there is, and not how much has come or gone. */
-const restates = sql`cInventoryItemSourceId = ${transfer} AND cInventoryItemAdjustTypeId = ${counted}
-  AND own.quantity = own.runningQty`
-
 interface ControlParams {
   /** YYYY-MM-DD: the day after the last one that counts. */
   endDate: string
@@ -40,7 +36,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
     WITH entry AS (
       SELECT own.cItemId, cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind,
         own.pkId = ${OPENING_KEY} AND cInventoryItemId > 0 AS isOpening,
-        iif(${restates}, ${countedDifference}, own.quantity) AS quantity,
+        own.quantity,
         line.unitPrice, line.unitPrice - coalesce(line.discount, 0) AS soldFor, line.ItemStatusId AS status,
         line.ItemXrefId IS NOT NULL AND ${isPending} AS isPending
       FROM cInventoryItem own
@@ -55,6 +51,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
         -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${invoiced}) AS sales,
         -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${exchanged}) AS exchange,
         sum(quantity) FILTER (WHERE source = ${transfer} AND isOpening IS NOT 1) AS adjustment,
+        max(source = ${transfer} AND kind = ${counted}) AS isCounted,
         -sum(quantity * soldFor) FILTER (WHERE source = ${sale} AND isPending
           AND status = ${lineStatus.sale}) AS totalSales,
         sum(quantity * unitPrice) FILTER (WHERE source = ${purchase} AND isPending) AS totalPurchase
@@ -62,6 +59,11 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
     )
     SELECT cItem.cItemId, cItem.code, cItem.name, packSize, purchased, sales, exchange, adjustment,
       totalSales, totalPurchase,
+      iif(isCounted, (
+        SELECT runningQty FROM cInventoryItem newest
+        WHERE newest.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemDate <= ${endDate}
+        ORDER BY ${raw(newestMovementFirst)} LIMIT 1
+      ), NULL) AS stockLeft,
       coalesce(purchasePrice, (
         SELECT max(price) FROM cItemVendor JOIN cAccount USING (cAccountId)
         WHERE cItemVendor.cItemId = cItem.cItemId AND price > 0.1 AND cItemVendor.active = 1 AND cAccount.active = 1
@@ -88,6 +90,8 @@ interface ControlRow {
   sales: number | null
   exchange: number | null
   adjustment: number | null
+  /** The ledger's stock of what was counted. */
+  stockLeft: number | null
   totalSales: number | null
   totalPurchase: number | null
 }
@@ -122,11 +126,14 @@ function getInventoryControlVCF([found]: [QueryResult]): InventoryControl {
   const control: InventoryControl = { items: [], totalSales: 0, totalPurchase: 0, inventoryValue: 0 }
   for (const row of found.records<ControlRow>()) {
     const { cItemId, code, name, packSize, price, start } = row
-    const [purchased, sales, exchange, moved] = [
+    const [purchased, sales, exchange, adjusted] = [
       row.purchased, row.sales, row.exchange, row.adjustment,
     ].map((quantity) => quantity ?? 0)
     const totalQty = AddFloatingPoints(start, purchased)
-    const ending = roundMoney(totalQty - sales - exchange + moved, 4)
+    const unadjusted = totalQty - sales - exchange
+    const ending = roundMoney(row.stockLeft ?? unadjusted + adjusted, 4)
+    // A count says what is there, whatever has come and gone: it was adjusted by what the other figures don't explain.
+    const moved = row.stockLeft === null ? adjusted : roundMoney(ending - unadjusted, 3)
     control.totalSales = AddFloatingPoints(control.totalSales, row.totalSales ?? 0)
     control.totalPurchase = AddFloatingPoints(control.totalPurchase, row.totalPurchase ?? 0)
     control.inventoryValue = AddFloatingPoints(control.inventoryValue, roundMoney(ending * price, 4))
