@@ -46,8 +46,9 @@ function replaceOldRows(
   { target: { table, columns }, keys, condition }: { target: StoredSet; keys: SqlValue[]; condition: string },
 ): void {
   const [key] = Object.keys(columns)
+  // No temporary table: a database that is opened anew between two pages would have forgotten the first.
   script.addStatement(
-    `CREATE TEMP TABLE IF NOT EXISTS ${REFRESHED} (name TEXT, id INTEGER, PRIMARY KEY (name, id)) WITHOUT ROWID`,
+    `CREATE TABLE IF NOT EXISTS ${REFRESHED} (name TEXT, id INTEGER, PRIMARY KEY (name, id)) WITHOUT ROWID`,
   )
   if ((set.LastPageNumber ?? 1) <= 1) script.addStatement(forgetRefreshed, [set.table])
   script.addRows(`INSERT OR REPLACE INTO ${REFRESHED} VALUES (?, ?)`, keys.map((id) => [set.table, id]))
