@@ -45,7 +45,8 @@ const [PHONE, WIDE] = [{ width: 390, height: 844 }, { width: 1400, height: 900 }
  */
 async function onDevice(use, { viewport = PHONE, address = url, ...options } = {}) {
   const device = await chromium.launchPersistentContext(mkdtempSync(join(folder, 'device-')), {
-    executablePath, viewport, ...options,
+    // Visits and orders ask where they are.
+    executablePath, viewport, permissions: ['geolocation'], geolocation: { latitude: 47.4, longitude: 8.5 }, ...options,
   })
   try {
     return await use(device.pages()[0], address)

@@ -46,5 +46,5 @@ export async function printOrder(): Promise<void> {
   const shown = new Promise<void>((resolve) => {
     window.print = resolve
   })
-  await Promise.all([printing.printDocument({ orderReq, account: {}, lines, totals, signature: '' }), shown])
+  await Promise.race([printing.printDocument({ orderReq, account: {}, lines, totals, signature: '' }), shown])
 }

@@ -1,5 +1,4 @@
 import { iZOR } from '../../database/iZOR'
-import { scanWithCamera } from '../../device/camera'
 import { askNative } from '../../device/nativeRequests'
 import { ZORRovo } from '../../framework/zorRovo'
 import { runAction, takeCode } from '../../ui'
@@ -24,7 +23,8 @@ let isLooking = false
 async function scan(): Promise<void> {
   if (isLooking) return
   isLooking = true
-  const code = await scanWithCamera().finally(() => { isLooking = false })
+  const look = async (): Promise<string | undefined> => (await import('../../device/camera')).scanWithCamera()
+  const code = await look().finally(() => { isLooking = false })
   if (code !== undefined) takeCode(code, () => { if (wantsScans()) runAction(scan) })
 }
 
