@@ -66,7 +66,7 @@ class Connection {
   /** The worker answers in the order in which it was asked. */
   private take(reply: WorkerReply): void {
     const { failure } = reply
-    if (failure?.reason === 'closed' && !this.waiting[0].isRepeated) return this.reopen()
+    if (failure?.reason === 'closed' && !this.waiting[0]?.isRepeated) return this.reopen()
     const first = this.waiting.shift()
     if (failure) first?.reject(new DatabaseFailure(failure.message, failure.reason))
     else first?.resolve(reply)
