@@ -1,3 +1,4 @@
+import type { Dialog } from 'playwright'
 import { expect, it } from 'vitest'
 import { config } from '../src/config'
 import { TABLET, useCompany, type Device } from './device'
@@ -61,8 +62,11 @@ async function countWithBreak(device: Device, lines: Line[], list: string, name:
   await scanAll(device, lines.slice(0, 1))
   await expect.poll(() => total(device, name).innerText()).toBe(`TOTAL ${name}: ${lines[0].quantity}`)
   const before = await counted(device, list)
-  page.once('dialog', (dialog) => void dialog.accept())
+  // The browser asks only while a copy is still on its way.
+  const leave = (dialog: Dialog): void => void dialog.accept()
+  page.on('dialog', leave)
   await page.reload()
+  page.off('dialog', leave)
   await page.locator(`#${list}`).waitFor()
   expect(await counted(device, list)).toEqual(before)
   await scanAll(device, lines.slice(1))

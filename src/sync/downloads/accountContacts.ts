@@ -33,6 +33,7 @@ async function standingContacts(set: ResultSet, replaced: Replaced): Promise<Map
  */
 async function otherContacts({ Result }: ResultSet): Promise<Row[]> {
   const gone = new Map(Result.filter((row) => !isActive(row)).map((row) => [Number(row.aId), row]))
+  if (!gone.size) return []
   const come = Result.map(({ cId }) => Number(cId))
   const { rows } = await database.getData(`SELECT cAccountId, contact FROM cAccountContact
     WHERE cAccountId IN (SELECT value FROM json_each(?)) AND cContactId NOT IN (SELECT value FROM json_each(?))
