@@ -5,6 +5,9 @@ import { createGzip } from 'node:zlib'
 /** Less goes in one packet anyway. */
 const WORTH_PACKING = 1400
 
+/** Packed harder, lists of records shrink little more, and on a fast line the packing is what one waits for. */
+const QUICK = 3
+
 const isPackable = (type: string) => /^text\/|json|wasm|svg/.test(type)
 
 /** Sends a reply packed to whoever can unpack it. Lists of records shrink to an eighth, and the wait for them too. */
@@ -16,7 +19,7 @@ export function sendPacked(
     return void response.writeHead(status, { ...headers, 'Content-Length': content.length }).end(content)
   }
   response.writeHead(status, { ...headers, 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' })
-  const packer = createGzip()
+  const packer = createGzip({ level: QUICK })
   // Whoever hangs up ends the packing as well.
   pipeline(packer, response, () => {})
   packer.end(content)
