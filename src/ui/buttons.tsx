@@ -37,7 +37,7 @@ export function Button(props: ButtonProps): JSX.Element {
     else runPress(event.currentTarget, () => props.onPress(event))
   }
   /** What stands on a button with a name of its own is read out only if the name says it, too. */
-  const name = (): string | undefined =>
+  const spokenName = (): string | undefined =>
     props.label && [props.label, props.badge !== true && props.badge].filter(Boolean).join(', ')
   return (
     <button type="button" id={props.id} class="button"
@@ -47,7 +47,7 @@ export function Button(props: ButtonProps): JSX.Element {
         doable: props.isDone !== undefined,
         done: props.isDone,
       }}
-      aria-label={name()} title={props.children ? undefined : props.label}
+      aria-label={spokenName()} title={props.children ? undefined : props.label}
       disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
       <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
       <Show when={props.isDone}><Icon name="check" size={17} /></Show>

@@ -35,8 +35,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
   return database.getData(sql`
     WITH entry AS (
       SELECT own.cItemId, cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind,
-        own.pkId = ${OPENING_KEY} AND cInventoryItemId > 0 AS isOpening,
-        own.quantity,
+        own.pkId = ${OPENING_KEY} AND cInventoryItemId > 0 AS isOpening, own.quantity,
         line.unitPrice, line.unitPrice - coalesce(line.discount, 0) AS soldFor, line.ItemStatusId AS status,
         line.ItemXrefId IS NOT NULL AND ${isPending} AS isPending
       FROM cInventoryItem own

@@ -13,7 +13,7 @@ import { createRequests, inform, warn } from '../../ui'
 import type { CountLine } from './counting'
 import { lock, settled } from './locks'
 import {
-  askingOffice, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck,
+  askingWarehouse, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck,
 } from './office'
 import { createSelection } from './selection'
 import { createWork } from './work'
@@ -141,7 +141,7 @@ export function createLoading() {
       await work.know({ wasAsked: true, loaded: loaded.filter((id) => !known.includes(id)) })
       const halfDone = work.work.documents.filter(({ id }) => known.includes(id))
       if (halfDone.length) await lock(documentKind.invoice, halfDone)
-    }, askingOffice)
+    }, askingWarehouse)
     return true
   }
 
@@ -203,12 +203,12 @@ export function createLoading() {
   async function finish(): Promise<void> {
     if (!(await work.isReady())) return
     if (!iZOR.EnableScanner() && !work.work.isScanned) return completeLoadTruck()
-    const trucks = await ask(readTrucks, askingOffice)
+    const trucks = await ask(readTrucks, askingWarehouse)
     setConfirmation({ isOpen: true, trucks, truck: 0 })
   }
 
   const refreshInvoices = async (): Promise<void> =>
-    invoices.load(await ask(() => readInvoices(place.truck), askingOffice))
+    invoices.load(await ask(() => readInvoices(place.truck), askingWarehouse))
 
   async function open(isViewOnly: boolean): Promise<void> {
     const chosen = invoices.chosen()

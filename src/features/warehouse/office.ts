@@ -9,7 +9,7 @@ import type { Row } from '../../sync/protocol'
 /** A warehouse has dead spots: whoever waits for an answer there wants to know soon that none comes. */
 const PATIENCE = 15_000
 /** For a step that asks twice. */
-export const askingOffice = waitingFor(2 * PATIENCE)
+export const askingWarehouse = waitingFor(2 * PATIENCE)
 
 export const documentKind = { order: 1, invoice: 2 } as const
 export type DocumentKind = (typeof documentKind)[keyof typeof documentKind]

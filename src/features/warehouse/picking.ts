@@ -11,7 +11,7 @@ import type { Row } from '../../sync/protocol'
 import { createRequests, tell } from '../../ui'
 import type { CountLine } from './counting'
 import { settled } from './locks'
-import { askingOffice, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
+import { askingWarehouse, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
 import type { PickedLine } from './pickedLinesData'
 import { createSelection } from './selection'
 import { createStaging, type StagedOrder } from './staging'
@@ -124,7 +124,7 @@ export function createPicking() {
     const outcome = await work.send(async () => {
       await work.saveLines()
       return handleRequest('fulfillOrder', { orders: ids })
-    }, askingOffice.timeout)
+    }, askingWarehouse.timeout)
     if (outcome <= 0) {
       if (outcome !== NO_ANSWER) await work.know({ wasSent })
       return tell(`${Lang.label('Error')} ${outcome}`, Lang.trans('Error fulfilling order please try again!'))
@@ -139,7 +139,7 @@ export function createPicking() {
     const numbers = [OPEN, Number(order) || 0, truck, Number(account) || 0]
     const rows = await ask(() => read('getWarehouseOrders', [
       ...numbers, fromDay(fromDate), toDay(toDate), GetSetting('cContactId'),
-    ]), askingOffice)
+    ]), askingWarehouse)
     orders.load(rows.map(toOrder))
     setSearch({ isFormOpen: false })
   }

@@ -3,7 +3,7 @@ import { Lang } from '../../lang/lang'
 import { fill } from '../../framework/values'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { createRequests, tell } from '../../ui'
-import { askingOffice, read, sendEach, write } from './office'
+import { askingWarehouse, read, sendEach, write } from './office'
 
 export interface StagedOrder {
   id: number
@@ -43,7 +43,7 @@ export function createStaging({ orders, know, done }: Ways) {
     setStaging({ hasFailed: true })
     // After a new start of the app nobody is logged in yet.
     if (!(await checkLoginCredentials())) return
-    const rows = await ask(() => read('getWarehouseStagingLocations', [STAGING, ACTIVE]), askingOffice)
+    const rows = await ask(() => read('getWarehouseStagingLocations', [STAGING, ACTIVE]), askingWarehouse)
     const locations = rows.map((row) => ({
       cWarehouseLocationId: Number(row.cWarehouseLocationId), name: String(row.name), code: String(row.code),
     }))

@@ -3,7 +3,9 @@ import { fill, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { confirm, createRequests, warn } from '../../ui'
 import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
-import { askingOffice, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck } from './office'
+import {
+  askingWarehouse, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck,
+} from './office'
 
 export interface TruckSummary extends TruckDay {
   totalWeight: number
@@ -31,7 +33,8 @@ export function createTruckSummary({ openTruck, work }: Loading) {
 
   async function searchInvoices(): Promise<void> {
     const { truck, fromDate, toDate } = summary.form
-    const rows = await ask(() => read('getLoadTruckSummary', [truck, fromDay(fromDate), toDay(toDate)]), askingOffice)
+    const wanted = [truck, fromDay(fromDate), toDay(toDate)]
+    const rows = await ask(() => read('getLoadTruckSummary', wanted), askingWarehouse)
     setSummary({
       isLoaded: true, chosen: undefined,
       rows: rows.map((row) => ({

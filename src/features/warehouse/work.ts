@@ -12,7 +12,7 @@ import { guardWork } from '../../shell/unsavedWork'
 import { confirm, createRequests, inform, runAction, warn, type Scans } from '../../ui'
 import { createCounting, type CountLine } from './counting'
 import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
-import { askingOffice, documentKind, type DocumentKind } from './office'
+import { askingWarehouse, documentKind, type DocumentKind } from './office'
 
 /** Where counts are kept besides the copy of the work, line by line. */
 interface LineStore {
@@ -191,7 +191,7 @@ export function createWork<More extends object>(job: Job<More>) {
         void unlock(job.kind)
         throw failure
       }
-    }, askingOffice)
+    }, askingWarehouse)
     if (answer.refused.length) {
       await inform(job.refusal(answer.refused.join(',')))
       return void job.showList()
@@ -204,7 +204,7 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   async function view(documents: LockedDocument[]): Promise<void> {
-    const lines = await ask(() => job.readLines(idsOf(documents)), askingOffice)
+    const lines = await ask(() => job.readLines(idsOf(documents)), askingWarehouse)
     if (!lines.length) return warn(job.noLines)
     counting.load(lines)
     setWork({ isViewOnly: true, documents })
@@ -233,7 +233,7 @@ export function createWork<More extends object>(job: Job<More>) {
     await end()
     // Whoever doesn't log in leaves all the same: the locks are given back with the next login.
     await checkLoginCredentials()
-    const refused = await ask(() => unlock(job.kind), askingOffice)
+    const refused = await ask(() => unlock(job.kind), askingWarehouse)
     const left = refused?.length && job.leftOf?.(refused, known)
     if (left) {
       workOn(documents, left)
@@ -267,7 +267,7 @@ export function createWork<More extends object>(job: Job<More>) {
     if (work.isRunning || GetSetting(keptSetting(job.owner))) return resume()
     if (!(await checkLoginCredentials())) return
     // Nobody counts here: also what was locked after the user had stopped waiting is free again.
-    await ask(() => unlock(job.kind), askingOffice)
+    await ask(() => unlock(job.kind), askingWarehouse)
     await readList()
   }
 
