@@ -34,13 +34,16 @@ const commandFunctions = {
 }
 
 /** What the app finds by the name of its file: elsewhere nobody would load it, and a tap would do nothing. */
-const foundIn = { registerCommands: /Data\.ts$/, buildOnFirstUse: /screens\.ts$/ }
+const foundIn = {
+  registerCommands: /src\/(database\/[^/]+|(sync|features)\/.+)Data\.ts$/,
+  buildOnFirstUse: /src\/(sync|features)\/(.+\/)?screens\.ts$/,
+}
 
 const foundByName = {
   create: (context) => ({
     CallExpression({ callee }) {
       const name = Object.hasOwn(foundIn, callee.name ?? '') && foundIn[callee.name]
-      if (!name || name.test(context.filename)) return
+      if (!name || name.test(context.filename.replaceAll('\\', '/'))) return
       context.report({ node: callee, message: `It is found only in a file whose name fits ${name}.` })
     },
   }),

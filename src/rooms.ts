@@ -5,4 +5,4 @@
 import './database/models'
 import './sync/syncMembers'
 
-import.meta.glob('./{sync,features/*}/screens.ts', { eager: true })
+import.meta.glob('./{sync,features}/**/screens.ts', { eager: true })

@@ -95,8 +95,8 @@ const controls: Record<EditorControl, Component<Asked>> = { yesNo: YesNo, number
 /** One question after the other, each with the control that its answer needs. */
 export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
   const { current } = model
-  const control = (question: Question) => kindOf(question).control
-  const entryOf = (question: Question) => (controls as Partial<Record<Control, Component<Asked>>>)[control(question)]
+  const entryOf = (question: Question) =>
+    (controls as Partial<Record<Control, Component<Asked>>>)[kindOf(question).control]
   /** The Enter key stores, as the button does; with Shift it begins a new line. */
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.key !== 'Enter' || event.shiftKey || !(event.target as Element).matches('input, textarea')) return
@@ -115,7 +115,7 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
         <Show when={current()?.cActivityDetailId} keyed>
           <div class="asked">
             {/* Not a button: what is typed or scanned right now was meant for the question before. */}
-            <h3 id="actquestion" ref={control(current()!) === 'yesNo' ? focus : undefined} tabIndex={-1}>
+            <h3 id="actquestion" ref={kindOf(current()!).isTapped ? focus : undefined} tabIndex={-1}>
               {current()!.details}
             </h3>
             <Earlier question={current()!} />
@@ -135,7 +135,7 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
           />
           <Button
             look="confirm"
-            disabled={!!current() && control(current()!) === 'yesNo'}
+            disabled={!!current() && kindOf(current()!).isTapped}
             onPress={() => model.answer()}>
             {Lang.trans('Done')}
           </Button>

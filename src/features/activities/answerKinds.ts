@@ -33,7 +33,12 @@ export type EditorControl = keyof EditorEntries
 /** A number outside the bounds of its question. */
 export const OUT_OF_RANGE = 'out of range'
 
-interface KindOf<Name extends Control> {
+/** What buttons hand over is the whole answer; only a text may stand half typed in its field. */
+type Tapped<Name extends Control> = Name extends EditorControl
+  ? EditorEntries[Name] extends string ? { isTapped?: never } : { isTapped: true }
+  : { isTapped?: never }
+
+type KindOf<Name extends Control> = Tapped<Name> & {
   control: Name
   store(entry: Entries[Name], question: Question): Answer | typeof OUT_OF_RANGE
   /** Whoever walks through the questions isn't asked again. */
@@ -82,6 +87,7 @@ const positive = (text: string): string | undefined => (text.trim() !== '' && Nu
 
 const yesNo: KindOf<'yesNo'> = {
   control: 'yesNo',
+  isTapped: true,
   store: (value) => ({ resultValue: value, resultValueDisplay: Lang.trans(value ? 'Yes' : 'No') }),
   isAnswered: hasValue,
   isDone: isChosen,

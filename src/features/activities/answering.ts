@@ -251,7 +251,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   }
 
   const isTyped = (): boolean =>
-    opened.editor.isOpen && kindOf(current()!).control !== 'yesNo' && opened.editor.entry !== typedIn(current()!)
+    opened.editor.isOpen && !kindOf(current()!).isTapped && opened.editor.entry !== typedIn(current()!)
 
   /** Stores what stands in the field. False where the question can't take it: it stays there to be mended. */
   async function storeEntry(entry: Entries[keyof Entries] = opened.editor.entry): Promise<boolean> {

@@ -3,12 +3,13 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { lineRules } from '../../documents/lineRules'
 import { lineTotal } from '../../documents/totals'
 import type { Line } from '../../documents/types'
+import { lineRow } from '../document/documentColumns'
 
-/** What the database keeps of a line and users can change. */
-const mark = ({
-  qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name,
-}: Line): string =>
-  JSON.stringify([qty, price, origPrice, discount, miscAmount, misc, ItemStatusId, cUnitTypeId, cWarehouseId, name])
+/** All that the database keeps of a line: any change of it is stored. */
+const mark = (line: Line): string => JSON.stringify(lineRow(line))
+
+/** The same of a line that may stand elsewhere. */
+const contentOf = (line: Line): string => JSON.stringify({ ...lineRow(line), itemlinenumber: undefined })
 
 /** Lines that aren't stored count down from 0. */
 const lowestId = (lines: Line[], last = 0): number =>
@@ -116,7 +117,7 @@ class LineStore {
 
   /** All that the lines say, however they stand. Those of a template that nobody has filled say nothing. */
   get content(): string {
-    return this.records.filter(({ qty }) => qty).map((line) => `${line.cItemId} ${mark(line)}`).toSorted().join('\n')
+    return this.records.filter(({ qty }) => qty).map(contentOf).toSorted().join('\n')
   }
 
   /** Whether the database has other lines. */
