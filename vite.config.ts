@@ -66,6 +66,8 @@ export default defineConfig({
     target: ['chrome120', 'safari17.4'],
     outDir: 'dist/app',
     emptyOutDir: true,
+    // What writes PDFs is larger than usual, and loads with the first of them.
+    chunkSizeWarningLimit: 700,
     rollupOptions: {
       checks,
       input: { index: 'index.html', sw: 'src/serviceWorker.ts' },
@@ -79,13 +81,14 @@ export default defineConfig({
       {
         extends: true,
         resolve: { conditions: ['development', 'browser'] },
-        test: { name: 'data', environment: 'node', include: ['{src,backoffice}/**/*.test.ts'], testTimeout: PATIENCE, hookTimeout: PATIENCE, server: { deps: { inline: [/solid-js/] } } },
+        test: { name: 'data', environment: 'node', include: ['{src,backoffice}/**/*.test.ts'], testTimeout: PATIENCE, hookTimeout: PATIENCE, setupFiles: ['src/testing/patience.ts'], server: { deps: { inline: [/solid-js/] } } },
       },
       {
         extends: true,
         test: {
           name: 'components',
           include: ['src/**/*.test.tsx'],
+          setupFiles: ['src/testing/patience.ts'],
           testTimeout: PATIENCE,
           hookTimeout: PATIENCE,
           expect: { poll: { timeout: PATIENCE / 2 } },

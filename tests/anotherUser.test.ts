@@ -21,6 +21,12 @@ async function takeOver(device: Device): Promise<void> {
   expect(await device.page.locator('dialog:modal').count()).toBe(0)
 }
 
+/** What the office's own page says of orders that somebody picks. */
+async function picksHeld(): Promise<string[]> {
+  const page = await (await fetch(`${company().office.url}/office`)).text()
+  return page.split('<tr>').filter((row) => row.includes('Being picked'))
+}
+
 /** Longer than copies of open work take to follow. */
 const A_WHILE = 2500
 
@@ -63,6 +69,7 @@ it('a pick is free for others, and a mail goes to nobody, once somebody else has
   await orders.first().click()
   await press('PICK')
   await page.getByRole('button', { name: /^\+1/ }).first().click()
+  expect(await picksHeld()).toHaveLength(1)
   await askForCall(device)
   await page.locator('#phoneeMail').fill('044 555 01 80')
   await page.locator('#txteMailMessage').fill('Issue: the scanner is slow')
@@ -71,6 +78,7 @@ it('a pick is free for others, and a mail goes to nobody, once somebody else has
   await press('Send')
   await takeOver(device)
 
+  await expect.poll(picksHeld).toEqual([])
   await page.waitForTimeout(A_WHILE)
   await page.reload()
   await page.locator('#menuSynchronize').click()

@@ -7,6 +7,9 @@ export const documentType = {
 
 export const documentStatus = { open: 0, approved: 2 } as const
 
+/** What a payment is for. The office treats payments of both kinds of documents alike. */
+export const paymentSource = { document: 1, invoices: 2, openDocument: 3 } as const
+
 /** 1 the item's sale unit, mostly cases; 2 single units. */
 export const unitType = { cases: 1, units: 2 } as const
 

@@ -4,6 +4,7 @@ import { isMerchandising } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { addDays, localDay } from '../framework/values'
 import { signatureOf } from './accountCodes'
+import { paymentSource } from './documentCodes'
 import { lastSyncKeys, NEVER } from './lastSync'
 import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
 import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
@@ -65,7 +66,8 @@ function purgeDocuments(script: DBScript): void {
     WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}
     AND OrderReqId NOT IN (
       SELECT link.pkId FROM cPaymentXref link JOIN cPayment USING (cPaymentId)
-      WHERE cPaymentSourceId IS NOT 2 AND link.pkId IS NOT NULL AND ${waits('cPayment.syncFlag')})`
+      WHERE cPaymentSourceId IS NOT ${paymentSource.invoices} AND link.pkId IS NOT NULL
+        AND ${waits('cPayment.syncFlag')})`
   const payments = sql`SELECT cPaymentId FROM cPayment WHERE paymentDate < ${cutOff} AND ${sent('syncFlag')}`
   script
     .addStatement(sql`DELETE FROM ItemXref WHERE OrderReqId IN (${documents})`)

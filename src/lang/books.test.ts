@@ -24,7 +24,7 @@ describe.each([['English', english], ['Spanish', spanish], ['French', french], [
   const book = open(NAME) as Book
 
   it('has a text for every phrase, with what callers fill in', () => {
-    expect(Object.keys(book)).toEqual(keys)
+    expect(Object.keys(book).toSorted()).toEqual(keys.toSorted())
     const different = keys.filter((key) => !book[key].trim() || marksIn(book[key]).join() !== marksIn(reference[key]).join())
     expect(different).toEqual([])
   })

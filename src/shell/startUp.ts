@@ -36,7 +36,7 @@ async function loadSettings(): Promise<void> {
 
 /**
  * From a loaded page to a usable home menu. Whatever fails ends it before anything is written; it can be tried again.
- * Steps that other rooms have queued on `doneSaving` follow, one after the other.
+ * What was queued on `doneSaving` meanwhile follows.
  */
 export async function readyLoadApp(home: HomeMenu): Promise<void> {
   Loading('', PATIENCE, '', true)

@@ -58,12 +58,11 @@ export function Loading(msg = '', timeout = PATIENCE, tmmsg = '', quiet = false,
   }
   coverApp(msg, stop)
   clock = setTimeout(() => {
-    // The step gave no answer: what waits for it must not read the last one.
+    // Whatever was queued behind the step goes on without its answer, and must not read an older one.
     doneSaving.setValue(undefined)
     forgetPresses()
     releaseNext()
     if (quiet) return
-    // The step behind it waits for the same answer.
     releaseNext()
     setTimeout(() => tellTimeout(tmmsg), MESSAGE_DELAY)
   }, timeout || PATIENCE)

@@ -1,9 +1,6 @@
 type Continuation = () => unknown
 
-/**
- * Steps that truly queue up for each other, as at start-up: `done` runs the oldest one. Everything else awaits its own
- * answer.
- */
+/** For steps that truly queue up for each other: `done` runs the oldest one. Everything else awaits its own answer. */
 export class DoneSaving {
   private donefn: (Continuation | undefined)[] = []
   private fnvalue: unknown

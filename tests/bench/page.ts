@@ -1,6 +1,6 @@
 import { createDatabase } from '../../src/database/createDatabase'
 import { creation } from '../../src/database/schema'
-import { paymentSource } from '../../src/features/payments/payment'
+import { paymentSource } from '../../src/database/documentCodes'
 import '../../src/features/payments/paymentData'
 import { handleRequest } from '../../src/framework/commands'
 import { database, DBScript } from '../../src/framework/dataAccess'

@@ -1,5 +1,5 @@
 import { signatureOf } from '../../database/accountCodes'
-import { documentSearchBy } from '../../database/documentCodes'
+import { documentSearchBy, unitType } from '../../database/documentCodes'
 import { formatDate, formatMoney } from '../../database/formats'
 import type { Search } from '../../database/models'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
@@ -127,7 +127,7 @@ async function getOrderTotalsBCF(period: Period): Promise<QueryResult> {
     (SELECT coalesce(sum(totalAmount), 0) FROM OrderReq WHERE ${ofType}) AS documentsAmount,
     (SELECT count(*) FROM OrderReq WHERE ${credits}) AS credits,
     (SELECT coalesce(sum(totalAmount), 0) FROM OrderReq WHERE ${credits}) AS creditsAmount,
-    (SELECT coalesce(sum(iif(cUnitTypeId = 2, round(qty * 1.0 / max(packSize, 1), 4), qty)), 0)
+    (SELECT coalesce(sum(iif(cUnitTypeId = ${unitType.units}, round(qty * 1.0 / max(packSize, 1), 4), qty)), 0)
       FROM ItemXref JOIN OrderReq USING (OrderReqId) WHERE qty > 0 AND ${ofType}) AS cases,
     (SELECT count(*) FROM OrderReq WHERE void = 0 AND OrderId IS NULL) AS pending`)
 }

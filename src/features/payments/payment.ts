@@ -4,9 +4,6 @@ import { roundMoney } from '../../framework/values'
 
 /** What a payment is and how it is spread. */
 
-/** What a payment is for. The office treats payments of both kinds of documents alike. */
-export const paymentSource = { document: 1, invoices: 2, openDocument: 3 } as const
-
 export interface Payment {
   /** 0 until it is stored. */
   cPaymentId: number

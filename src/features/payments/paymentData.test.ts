@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest'
+import { paymentSource } from '../../database/documentCodes'
 import { database } from '../../framework/dataAccess'
 import { handleRequest } from '../../framework/commands'
 import { openCompany, rows } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
-import { paymentSource, type Application, type Payment } from './payment'
+import type { Application, Payment } from './payment'
 import './paymentData'
 import { receiptOf } from './receipt'
 

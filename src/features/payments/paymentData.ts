@@ -1,3 +1,4 @@
+import { paymentSource } from '../../database/documentCodes'
 import { ownKey } from '../../database/ownKey'
 import { insert } from '../../database/rows'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -7,7 +8,7 @@ import { roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { forgetKept } from '../../shell/keptWork'
 import { Refusal } from '../../ui/failures'
-import { paymentSource, type Application, type Payment, type Unpaid } from './payment'
+import type { Application, Payment, Unpaid } from './payment'
 
 /** Payments, what they were applied to, and what that changes there: always stored and taken back together. */
 

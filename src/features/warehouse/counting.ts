@@ -28,13 +28,13 @@ export interface CountLine {
   SyncFlag: number
 }
 
-const COUNTED = 2
+const [UNTOUCHED, COUNTED] = [1, 2]
 
 /** What the icon at the end of a line says. */
 export function stateOf({
   cStatusId, qtySent, quantity,
 }: CountLine): 'untouched' | 'short' | 'over' | 'complete' | undefined {
-  if (cStatusId === 1) return 'untouched'
+  if (cStatusId === UNTOUCHED) return 'untouched'
   if (cStatusId !== COUNTED) return undefined
   if (qtySent === quantity) return 'complete'
   return qtySent < quantity ? 'short' : 'over'

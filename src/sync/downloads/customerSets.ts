@@ -1,10 +1,8 @@
+import { paymentSource } from '../../database/documentCodes'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { isZOR } from '../../framework/environment'
 import { keepOthers, removeReplaced, selectAccounts } from './accountContacts'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf } from './setForm'
-
-/** The source of payments on open invoices. */
-const OF_INVOICES = 2
 
 /** Customers, their usual products, routes, notes and open invoices. */
 export const customerSets = setsOf({
@@ -80,7 +78,7 @@ export const customerSets = setsOf({
     // would be collected twice.
     keeps: `cInvoiceId IN (
       SELECT pkId FROM cPaymentXref JOIN cPayment USING (cPaymentId)
-      WHERE cPaymentSourceId = ${OF_INVOICES} AND coalesce(cPayment.syncFlag, 1) = 1)`,
+      WHERE cPaymentSourceId = ${paymentSource.invoices} AND coalesce(cPayment.syncFlag, 1) = 1)`,
     replacedOnRefresh: true,
     columns: {
       cInvoiceId: 'Id', cInvoiceTypeId: 'tId', cInvoiceStatusId: 'sId', cAccountId: 'aId', cInvoiceDate: 'dt',

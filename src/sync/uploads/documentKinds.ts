@@ -1,5 +1,5 @@
 import { contactType, signatureOf } from '../../database/accountCodes'
-import { documentStatus, documentType, unitType } from '../../database/documentCodes'
+import { documentStatus, documentType, paymentSource, unitType } from '../../database/documentCodes'
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
@@ -112,7 +112,7 @@ const order = uploadKind({
   ],
 })
 
-const ofDocuments = 'cPayment.cPaymentSourceId IN (1, 3)'
+const ofDocuments = `cPayment.cPaymentSourceId <> ${paymentSource.invoices}`
 const officeNumber = '(SELECT OrderId FROM OrderReq WHERE OrderReqId = cPaymentXref.pkId)'
 
 const payment = uploadKind({
