@@ -2,24 +2,24 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Database } from 'node-sqlite3-wasm'
-import { config } from '../src/config'
 import { columnsOf, creation, tables, type TableName } from '../src/database/schema'
 import { zip } from '../src/device/zip'
 import { currentbuild } from '../src/framework/environment'
+import { companies } from './companies'
 import { BadRequest, type Keys } from './protocol'
-import { companyOf, type Office } from './requests'
+import { aboutCompany, type Office } from './requests'
 import { quoted, resultSets, type ResultSet } from './resultSets'
 import { settingsOf } from './settings'
-import type { User } from './users'
+import type { Person, User } from './users'
 
 /** The settings of a device whose user is set up. Without dates the next synchronisation brings everything anew. */
-function settings(office: Database, user: User, username: string, serviceAddress: string): Record<string, unknown> {
-  const { n, db, add, sl, url } = companyOf(serviceAddress)
+function settings(office: Database, user: User, serviceAddress: string): Record<string, unknown> {
+  const { n, db, add, sl, url } = aboutCompany(user.company, serviceAddress)
   return {
     ...Object.fromEntries(settingsOf(office, user).map((setting) => [setting.n, setting.p])),
-    cAccountId: config.sampleAccount.cAccountId, Company: n, dbName: db, Address: add, Slogan: sl, WebService: url,
-    username, userId: user.userId, cContactId: user.cContactId, cEmployeeId: user.cEmployeeId, validLogin: 'true',
-    version: currentbuild, syncFlag: '1',
+    cAccountId: user.company.cAccountId, Company: n, dbName: db, Address: add, Slogan: sl, WebService: url,
+    username: user.username, userId: user.userId, cContactId: user.cContactId, cEmployeeId: user.cEmployeeId,
+    validLogin: 'true', version: currentbuild, syncFlag: '1',
   }
 }
 
@@ -68,14 +68,14 @@ function makeDatabase(db: Database, file: string, user: User, rows: [string, unk
  */
 export async function recoveryFile({ db, serviceAddress }: Office, keys: Keys) {
   const name = /_(\w+)(\.zip)?$/.exec(keys.get('filename') ?? '')?.[1] ?? ''
-  const user = keys.get('type') === 'dbfile' && (db.get(
-    'SELECT * FROM officeUser WHERE username = ? AND cAccountId = 0', [name],
-  ) as (User & { username: string }) | null)
-  if (!user) throw new BadRequest('No such file', 404)
+  const person = keys.get('type') === 'dbfile' &&
+    (db.get('SELECT * FROM officeUser WHERE username = ? AND cAccountId = 0', [name]) as Person | null)
+  if (!person) throw new BadRequest('No such file', 404)
+  const user = { ...person, company: companies.sample }
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
   const file = join(folder, 'device.sqlite')
   try {
-    makeDatabase(db, file, user, Object.entries(settings(db, user, user.username, serviceAddress)))
+    makeDatabase(db, file, user, Object.entries(settings(db, user, serviceAddress)))
     const packed = await zip('device.sqlite', new Blob([readFileSync(file)]))
     return { type: 'application/zip', content: Buffer.from(await packed.arrayBuffer()) }
   } finally {

@@ -2,6 +2,7 @@ import { timingSafeEqual } from 'node:crypto'
 import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../src/config'
 import { accountPhotos, peopleUnder, receivedCalls } from './calls'
+import type { Company, PlayedCompanies } from './companies'
 import { trucks } from './company/reference'
 import { downloads, type Download } from './downloads'
 import type { Body } from './fileIn'
@@ -28,13 +29,13 @@ import { fulfillOrders, warehouseProcedures } from './warehouse'
 
 export interface Office {
   db: Database
+  companies: PlayedCompanies
   /** The web service's own address as the caller knows it, ending in "/". */
   serviceAddress: string
   /** The device's id of a record that somebody wants refused; the empty text stands for every one. */
   refusedRecord?: string
 }
 
-const SERVER_DATABASE = 'RovoSample'
 const WRONG_LOGIN = 'Wrong user name or password.'
 
 /** Where employees are, and what the company buys, moves and owes, is no customer's business. */
@@ -47,8 +48,11 @@ const sameText = (given: string, expected: string) => {
   return a.length === b.length && timingSafeEqual(a, b)
 }
 
-export const login = async ({ db }: Office, keys: Keys) =>
-  keys.get('db') === SERVER_DATABASE ? await findUser(db, keys.get('id'), keys.get('pw')) : undefined
+export async function login({ db, companies }: Office, keys: Keys): Promise<User | undefined> {
+  const company = companies.find((one) => one.db === keys.get('db'))
+  const person = company && (await findUser(db, keys.get('id'), keys.get('pw')))
+  return person && { ...person, company }
+}
 
 const accepted = ({ userId, cContactId, cEmployeeId }: User, status: string) => ({
   Login: [{ id: userId, status, cCId: cContactId, cEId: cEmployeeId }],
@@ -56,20 +60,21 @@ const accepted = ({ userId, cContactId, cEmployeeId }: User, status: string) => 
 
 export const SLOGAN = 'Fresh every morning'
 
-/** What devices know of the company. */
-export const companyOf = (serviceAddress: string) => ({
-  n: 'Rovo Sample Wholesale',
-  db: SERVER_DATABASE,
+/** What devices know of their company. */
+export const aboutCompany = ({ name, db }: Company, serviceAddress: string) => ({
+  n: name,
+  db,
   add: 'Industriestrasse 12, 8005 Zürich Tel: 044 555 01 80',
   sl: SLOGAN,
   url: serviceAddress,
 })
 
 /** The central service's part: which company an account number belongs to. */
-function companyConfiguration({ serviceAddress }: Office, keys: Keys) {
+function companyConfiguration({ companies, serviceAddress }: Office, keys: Keys) {
   if (!sameText(keys.get('id') ?? '', config.accessIdentifier)) throw new BadRequest('Unknown access identifier', 403)
-  if (keys.get('db')?.trim() !== config.sampleAccount.cAccountId) return reply({ TotalRecords: 0, Result: [] })
-  return reply({ TotalRecords: 1, Result: [companyOf(serviceAddress)] })
+  const company = companies.find(({ cAccountId }) => cAccountId === keys.get('db')?.trim())
+  if (!company) return reply({ TotalRecords: 0, Result: [] })
+  return reply({ TotalRecords: 1, Result: [aboutCompany(company, serviceAddress)] })
 }
 
 async function userConfiguration(office: Office, keys: Keys) {
@@ -172,7 +177,7 @@ const download =
     for (const table of sets) {
       const isPaged = table === paged
       if (page && page.number > 1 && !isPaged) continue
-      const set = resultSets[table]
+      const set = user.company.lacks?.includes(kind) ? undefined : resultSets[table]
       const { rows, remaining } = set
         ? changedRows(office.db, set, { since, user, chosen, page: isPaged ? page : undefined })
         : { rows: [], remaining: 0 }

@@ -7,6 +7,7 @@ import { isLoopback } from '../src/framework/http'
 import { visitPhoto } from './calls'
 import { createChannels } from './channel'
 import { noticePage } from './colleagues'
+import type { PlayedCompanies } from './companies'
 import { deskSection } from './desk'
 import { recoveryFile } from './deviceDatabase'
 import { EVERY_REQUEST, fault, isFaultKind, type Fault, type Faults } from './faults'
@@ -200,11 +201,11 @@ interface Route {
 }
 
 /** What the office answers to, the service first. Everything else is a file of the app. */
-export function routesOf(db: Database): Route[] {
+export function routesOf(db: Database, companies: PlayedCompanies): Route[] {
   const faults: Faults = new Map()
   const channels = createChannels()
-  const office: Office = { db, serviceAddress: '' }
-  const officeAt = (request: IncomingMessage): Office => ({ db, serviceAddress: addressOf(request) })
+  const office: Office = { db, companies, serviceAddress: '' }
+  const officeAt = (request: IncomingMessage): Office => ({ ...office, serviceAddress: addressOf(request) })
 
   const listen = async ({ response, pathname, keys }: Call) => {
     const closed = new AbortController()

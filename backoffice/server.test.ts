@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import sqlite from 'node-sqlite3-wasm'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { config } from '../src/config'
+import { companies, type Company } from './companies'
 import { downloads } from './downloads'
 import type { Row, SetDocument } from './protocol'
 import { startOffice } from './server'
@@ -51,6 +52,19 @@ describe('company configuration', () => {
   test('knows no other account number, and answers nobody without the access identifier', async () => {
     expect((await (await configure('4712')).json()).ResultSet).toEqual({ TotalRecords: 0, Result: [] })
     expect((await configure('4711', 'guessed')).status).toBe(403)
+  })
+})
+
+describe('the companies that it plays', () => {
+  const exceptions = [config.accounts, config.orderAccounts].flatMap((lists) => Object.values<string[]>(lists)).flat()
+
+  test.each(Object.entries<Company>(companies))('%s', async (name, { cAccountId, db, settings, lacks = [] }) => {
+    expect(exceptions.includes(cAccountId)).toBe(name === 'sample')
+    const login = asDemo.replace('RovoSample', db)
+    const [{ Result }] = await ask(`table=cUserConfig&${login}`)
+    expect(Object.fromEntries(Result!.map(({ n, p }) => [n, p]))).toMatchObject({ EnableTax1: 'true', ...settings })
+    const lists = (await ask(downloadForm('RefTables', login))).flatMap((list) => list.Result)
+    expect(lists.length > 0).toBe(!lacks.length)
   })
 })
 

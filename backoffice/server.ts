@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { sendAppFile } from './appFiles'
+import { playCompanies } from './companies'
 import type { CompanySize } from './company/sampleCompany'
 import { claim } from './dataFolder'
 import { openOfficeDatabase } from './officeDatabase'
@@ -26,7 +27,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     letGo()
     throw problem
   })
-  const routes = routesOf(db)
+  const played = playCompanies()
+  const routes = routesOf(db, played)
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
     const [pathname, ...rest] = (request.url ?? '/').split('?')
@@ -65,6 +67,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
 
   return {
     url: `http://${host ?? 'localhost'}:${(server.address() as AddressInfo).port}`,
+    /** Gives a company further settings. */
+    changeSettings: played.change,
     async stop() {
       const closed = new Promise((done) => server.close(done))
       server.closeAllConnections()

@@ -1,12 +1,13 @@
 import type { Database } from 'node-sqlite3-wasm'
+import type { Company, Settings } from './companies'
 import type { Row } from './protocol'
 import type { User } from './users'
 
 const MANAGER = '3'
 const FIRST_DOCUMENT = 1000
 
-/** What every user of the sample company may do and see. */
-const everybody = {
+/** What the users of every company may do and see, unless it says otherwise. */
+const everybody: Settings = {
   EnableActivities: 'true',
   EnableOrders: 'true',
   CreateInvoices: 'true',
@@ -74,19 +75,17 @@ const everybody = {
   TaxRate: '2.6',
 }
 
-type Name = keyof typeof everybody
-
 /** Managers have no van. */
-const ofVans: Name[] = ['WarehouseId', 'Warehouse2Id', 'EnableScannerBT', 'UPCAutoAddOne']
-const ofCustomers: Name[] = [
+const ofVans = ['WarehouseId', 'Warehouse2Id', 'CheckInventory', 'EnableScannerBT', 'UPCAutoAddOne']
+const ofCustomers = [
   'EnableOrders', 'CreateQuote', 'ShowUnitPrice', 'OrderShowTemplate', 'AutoApplySpecials', 'EnableTax1', 'Tax1Name',
-  'TaxRate',
+  'TaxRate', 'MultiplyQtyByWeight', 'currencySymbol', 'DateFormat',
 ]
 
 /** Offices leave out what a user has no use for. */
 function isNamedFor({ roles, cAccountId }: User, name: string): boolean {
-  if (cAccountId) return ofCustomers.includes(name as Name)
-  return roles !== MANAGER || !ofVans.includes(name as Name)
+  if (cAccountId) return ofCustomers.includes(name)
+  return roles !== MANAGER || !ofVans.includes(name)
 }
 
 /** The highest number that the user's devices gave a document: a new device goes on behind it. */
@@ -99,6 +98,9 @@ function lastDocument(db: Database, { userId }: User): number {
 const nameOf = (db: Database, { cContactId }: User): string =>
   String(db.get('SELECT name FROM cAccount WHERE cContactId = ?', [cContactId])?.name ?? '')
 
+/** What a company says of a setting: what its users' devices do, the office reckons with as well. */
+export const settingOf = ({ settings }: Company, name: string): string => settings[name] ?? everybody[name] ?? ''
+
 /** The name and value pairs that a login sends. */
 export function settingsOf(db: Database, user: User): Row[] {
   const own = {
@@ -106,6 +108,6 @@ export function settingsOf(db: Database, user: User): Row[] {
     cContactIdTask: String(user.cContactId), SalesRepName: nameOf(db, user),
     OrderCustomReqNumberLastId: String(lastDocument(db, user)),
   }
-  const named = Object.entries(everybody).filter(([name]) => isNamedFor(user, name))
+  const named = Object.entries({ ...everybody, ...user.company.settings }).filter(([name]) => isNamedFor(user, name))
   return [...named, ...Object.entries(own)].map(([n, p]) => ({ n, p }))
 }

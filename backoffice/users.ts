@@ -1,9 +1,10 @@
 import { createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import type { Database } from 'node-sqlite3-wasm'
 import { promisify } from 'node:util'
+import type { Company } from './companies'
 import { insertRow } from './insertRow'
 
-export interface User {
+export interface Person {
   userId: number
   username: string
   roles: string
@@ -13,7 +14,12 @@ export interface User {
   cAccountId: number
 }
 
-interface NewUser extends User {
+/** A person who has logged in to one of the companies. */
+export interface User extends Person {
+  company: Company
+}
+
+interface NewPerson extends Person {
   password: string
 }
 
@@ -38,7 +44,7 @@ async function hashPassword(password: string) {
   return { salt, hash: await derive(password, salt, KEY_LENGTH) }
 }
 
-export async function addUser(db: Database, { password, ...user }: NewUser) {
+export async function addUser(db: Database, { password, ...user }: NewPerson) {
   insertRow(db, 'officeUser', { ...user, ...(await hashPassword(password)) })
 }
 
@@ -59,15 +65,15 @@ async function isPassword(password: string, { salt, hash }: typeof nobody) {
   return matches
 }
 
-/** The user whom name and password belong to. An unknown name takes as long as a wrong password. */
-export async function findUser(db: Database, username = '', password = ''): Promise<User | undefined> {
+/** The person whom name and password belong to. An unknown name takes as long as a wrong password. */
+export async function findUser(db: Database, username = '', password = ''): Promise<Person | undefined> {
   const row =
-    db.get('SELECT * FROM officeUser WHERE username = ?', [username.trimEnd()]) as (User & typeof nobody) | null
+    db.get('SELECT * FROM officeUser WHERE username = ?', [username.trimEnd()]) as (Person & typeof nobody) | null
   const matches = await isPassword(password, row ?? nobody)
   return row && matches ? row : undefined
 }
 
-export async function setPassword(db: Database, { userId }: User, password: string) {
+export async function setPassword(db: Database, { userId }: Person, password: string) {
   const { salt, hash } = await hashPassword(password)
   db.run('UPDATE officeUser SET salt = ?, hash = ? WHERE userId = ?', [salt, hash, userId])
 }

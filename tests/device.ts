@@ -5,6 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { chromium, type BrowserContext, type Page } from 'playwright'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
 import type { faultKinds } from '../backoffice/faults'
+import { companies, type CompanyName } from '../backoffice/companies'
 import { startOffice } from '../backoffice/server'
 import { findChromium, withoutAddressBar } from '../scripts/chromium.mjs'
 import { config } from '../src/config'
@@ -14,7 +15,7 @@ export const TABLET = { width: 1024, height: 768 }
 /** For what never comes: on a busy machine everything else takes its time. */
 const PATIENCE = 120_000
 const CLOSING = 10_000
-const { cAccountId, username, password } = config.sampleAccount
+const { username, password } = config.sampleAccount
 
 /** A back office with the built app, and the devices that use it. */
 export async function openCompany(appFolder = 'dist/app') {
@@ -28,7 +29,7 @@ export async function openCompany(appFolder = 'dist/app') {
      * A new phone or tablet: nothing on it yet. Its files lie on disk, as users have them; a private window is far
      * slower.
      */
-    async newDevice({ viewport = PHONE, edition = 1 } = {}): Promise<Device> {
+    async newDevice({ viewport = PHONE, edition = 1, company = 'sample' as CompanyName } = {}): Promise<Device> {
       const context = await chromium.launchPersistentContext(await mkdtemp(join(folder, 'device-')), {
         executablePath: findChromium(),
         args: [withoutAddressBar, '--use-fake-device-for-media-stream'],
@@ -41,7 +42,8 @@ export async function openCompany(appFolder = 'dist/app') {
       context.setDefaultTimeout(PATIENCE)
       // Phones are tapped as in Safari, tablets as in Chromium.
       if (viewport === PHONE) await context.addInitScript({ path: 'tests/safari/focus.js' })
-      return new Device(context, context.pages()[0], edition === 1 ? office.url : `${office.url}/?edition=${edition}`)
+      const address = edition === 1 ? office.url : `${office.url}/?edition=${edition}`
+      return new Device(context, context.pages()[0], address, companies[company].cAccountId)
     },
     async setFault(kind: keyof typeof faultKinds | 'none', request = 'all'): Promise<void> {
       const body = new URLSearchParams({ kind, request })
@@ -78,7 +80,10 @@ export function useCompany() {
 
 /** What a user does with the phone in their hand. */
 export class Device {
-  constructor(readonly context: BrowserContext, readonly page: Page, private readonly address: string) {}
+  constructor(
+    readonly context: BrowserContext, readonly page: Page, private readonly address: string,
+    private readonly cAccountId: string,
+  ) {}
 
   press = (name: string): Promise<void> => this.page.getByRole('button', { name, exact: true }).last().click()
   /** With an impatient finger: the second tap falls on whatever is there by then. */
@@ -115,7 +120,7 @@ export class Device {
   start = async (): Promise<void> => void (await this.page.goto(this.address))
 
   /** Up to the account page, and on when the number is known. */
-  async enterAccount(number = cAccountId): Promise<void> {
+  async enterAccount(number = this.cAccountId): Promise<void> {
     await this.press('Next')
     await this.page.getByLabel('Customer #').fill(number)
     await this.press('Next')

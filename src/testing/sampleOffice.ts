@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sqlite from 'node-sqlite3-wasm'
 import { afterAll, beforeAll, beforeEach } from 'vitest'
+import { companies, type CompanyName, type Settings } from '../../backoffice/companies'
 import { startOffice } from '../../backoffice/server'
 import { config } from '../config'
 import { iZOR } from '../database/iZOR'
@@ -11,8 +12,11 @@ import '../sync/syncMembers'
 import { useDevice } from './office'
 import { queueUploads } from '../sync/uploads'
 
-/** The real back office for the tests of a file; each starts with a new device whose user is logged in. */
-export function useSampleOffice(edition?: number) {
+/**
+ * The real back office for the tests of a file; each starts with a new device whose user is logged in. The company is
+ * one of `backoffice/companies.ts`, and may have further settings: `(1, 'van', { ShowProfit: 'true' })`.
+ */
+export function useSampleOffice(edition?: number, company?: CompanyName, settings?: Settings) {
   const folder = mkdtempSync(join(tmpdir(), 'office-'))
   const dataFile = join(folder, 'office.sqlite')
   let office: Awaited<ReturnType<typeof startOffice>>
@@ -25,18 +29,27 @@ export function useSampleOffice(edition?: number) {
     rmSync(folder, { recursive: true })
   })
 
-  async function startDevice(edition?: number): Promise<void> {
-    const { cAccountId, username, password } = config.sampleAccount
+  const logIn = async (): Promise<unknown> => iZOR.Login(config.sampleAccount.username, config.sampleAccount.password)
+  let played: [company: CompanyName, further: Settings]
+  async function startDevice(edition?: number, company: CompanyName = 'sample', further: Settings = {}): Promise<void> {
+    played = [company, { ...further }]
+    office.changeSettings(...played)
     await useDevice(undefined, edition)
-    await SaveSetting('cAccountId', cAccountId)
+    await SaveSetting('cAccountId', companies[company].cAccountId)
     await iZOR.GetConfig()
-    await iZOR.Login(username, password)
+    await logIn()
   }
-  beforeEach(() => startDevice(edition))
+  beforeEach(() => startDevice(edition, company, settings))
 
   return {
-    /** For a test that wants a device of another edition than the others. */
+    /** For a test that wants a device of another edition or company than the others. */
     startDevice,
+    /** The office has other settings for the company now; the device hears of them with its next login. */
+    changeSettings(changed: Settings): void {
+      Object.assign(played[1], changed)
+      office.changeSettings(...played)
+    },
+    logIn,
     /** What a run says in red: one that uploads everything, or one of these downloads. */
     async run(...downloads: string[]): Promise<string[]> {
       const errors: string[] = []
