@@ -79,7 +79,7 @@ function DocumentBrowserView({ model }: { model: DocumentBrowser }): JSX.Element
           >
             {(row) => (
               <ListRow onPress={() => model.tap(row)}>
-                <span class={`file ${row.typeimg}`}>
+                <span class="file" data-icon={row.typeimg}>
                   <Icon name={row.typeimg} />
                   <span>{row.title}</span>
                 </span>
