@@ -1,7 +1,7 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { changeFund, fund } from '../funds'
 import type { Fields } from './content'
-import { EXCHANGED, INVOICE, movingLines, PURCHASE, SOLD, typeOf } from './stock'
+import { INVOICE, movingLines, PURCHASE, typeOf, type MovingLine } from './stock'
 import type { Content, Upload } from './upload'
 
 const UNITS = '2'
@@ -21,31 +21,32 @@ const isDeal = (db: Database, { misc, cItemId }: Fields): boolean =>
   !!db.get('SELECT 1 FROM cItemSpecial WHERE cItemSpecialId = ? AND cItemId = ? AND cCalculationTypeId = ?',
     [Number(misc) || 0, Number(cItemId), DEAL])
 
-function moneyOfLine(db: Database, line: Fields, type: number): Money {
+function moneyOfLine(db: Database, line: MovingLine, type: number): Money {
   const packSize = Number(db.get('SELECT packSize FROM cItem WHERE cItemId = ?', [Number(line.cItemId)])?.packSize) || 1
   const isUnits = line.cUnitTypeId === UNITS
   // Units arrive as a part of their case with four places.
   const cases = isUnits ? Math.round(Number(line.qty) * packSize) / packSize : Number(line.qty)
   const [price, discount] = [Number(line.price), Number(line.discount)]
   if (type === PURCHASE) return { cash: -cases * price, deficit: 0 }
-  if (line.ItemStatusId === EXCHANGED) return { cash: 0, deficit: isUnits ? -cases * price : 0 }
-  if (line.ItemStatusId !== SOLD) return nothing
+  if (line.meaning === 'exchanged') return { cash: 0, deficit: isUnits ? -cases * price : 0 }
+  if (line.meaning !== 'sold') return nothing
   const isPaidBack = discount > 0 && isDeal(db, line)
   return { cash: cases * (price - discount), deficit: isPaidBack ? cases * discount : 0 }
 }
 
-function moneyOf(db: Database, record?: Content, lines?: Fields[]): Money {
+function moneyOf(upload: Upload, record?: Content, lines?: Fields[]): Money {
   const type = record ? typeOf(record) : 0
-  const counted = [INVOICE, PURCHASE].includes(type) ? movingLines(record, lines) : []
-  return counted.map((line) => moneyOfLine(db, line, type)).reduce(add, nothing)
+  const counted = [INVOICE, PURCHASE].includes(type) ? movingLines(upload, record, lines) : []
+  return counted.map((line) => moneyOfLine(upload.db, line, type)).reduce(add, nothing)
 }
 
 /**
  * Vans sell and buy for cash: what an approved document brought is in its user's funds once, however often it arrives,
  * and out again when it comes voided.
  */
-export function bookMoney({ db, user, record, lines, before }: Upload): void {
-  const [now, earlier] = [moneyOf(db, record, lines), moneyOf(db, before, before?.lines)]
+export function bookMoney(upload: Upload): void {
+  const { db, user, record, lines, before } = upload
+  const [now, earlier] = [moneyOf(upload, record, lines), moneyOf(upload, before, before?.lines)]
   changeFund(db, user, fund.cash, now.cash - earlier.cash)
   changeFund(db, user, fund.deficit, now.deficit - earlier.deficit)
 }

@@ -34,6 +34,7 @@ interface Known {
 interface Arrival {
   db: Database
   user: User
+  edition: number
   name: string
   kind: UploadKind
   record: Fields
@@ -119,7 +120,7 @@ function saveInTable(upload: Upload, kind: UploadKind) {
 
 /** Stores a record, or its newer contents, and says which ids it has here. */
 function keep(arrival: Arrival): Values {
-  const { db, user, name, kind, record, lines, deviceId, made } = arrival
+  const { db, user, edition, name, kind, record, lines, deviceId, made } = arrival
   if (kind.needs?.(record).some((id) => !(Number(id) > 0))) throw new Refusal()
   freeDeviceId(arrival)
   const known = findKnown(arrival)
@@ -130,7 +131,7 @@ function keep(arrival: Arrival): Values {
   const earlier = known &&
     { answered: JSON.parse(known.answer) as Values, before: JSON.parse(known.content) as Content }
   checkRights(arrival, earlier?.before)
-  const upload: Upload = { db, user, record, lines, serverId, ...earlier }
+  const upload: Upload = { db, user, edition, record, lines, serverId, ...earlier }
   saveInTable(upload, kind)
   const answer = { [kind.answer ?? 'iId']: serverId, ...kind.also?.(upload) }
 
@@ -187,6 +188,7 @@ interface Sent {
 export function receive({ db, user, name, keys, body, refused }: Sent): string {
   const kind = uploadKinds[name]
   const records = recordsOf(kind, keys, body)
+  const edition = Number(keys.get('appId'))
   const arrivals = kind.hasLines
     ? records.slice(0, 1).map((sent) => ({ sent, lines: records.slice(1) }))
     : records.map((sent) => ({ sent, lines: [] }))
@@ -195,7 +197,7 @@ export function receive({ db, user, name, keys, body, refused }: Sent): string {
     const rows = arrivals.map(({ sent, lines }) => {
       const record = kind.hides?.(sent) ?? sent
       const deviceId = deviceIdOf(record)
-      const arrival = { db, user, name, kind, record, lines, deviceId, made: madeOf(kind, record, lines) }
+      const arrival = { db, user, edition, name, kind, record, lines, deviceId, made: madeOf(kind, record, lines) }
       return keepOrRefuse(arrival, refused === '' || refused === String(deviceId))
     })
     db.exec('COMMIT')

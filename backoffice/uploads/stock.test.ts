@@ -1,11 +1,11 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { SaveSetting } from '../../src/database/settings'
 import { database } from '../../src/framework/dataAccess'
 import { getAllPOPending, getPOItemsToReceive } from '../../src/features/documentSearch/purchaseOrders'
 import { addRows } from '../../src/testing/memoryDatabase'
 import { useSampleOffice } from '../../src/testing/sampleOffice'
 
-const { run, fail, stored } = useSampleOffice()
+const { run, fail, stored, startDevice } = useSampleOffice()
 const [MAIN, VAN, ITEM] = [1, 3, 2001]
 const time = '2026-12-22T09:30:00+01:00'
 
@@ -14,6 +14,10 @@ const newest = (warehouse: number) => stored(`SELECT quantity, runningQty FROM c
   ORDER BY cInventoryItemId DESC LIMIT 1`)[0].map(Number)
 const movedIn = 'SELECT cWarehouseId FROM cInventoryItem WHERE cInventoryItemId > 1000 ORDER BY 1'
 const seen = async () => (await database.getData(movedIn)).rows.flat()
+
+let givesReasons = false
+afterEach(() => void (givesReasons = false))
+vi.mock('../settings', async (settings) => ({ ...(await settings<object>()), isOn: () => givesReasons }))
 
 let id = 1000
 async function send(
@@ -98,6 +102,26 @@ test('what comes back on a credit is in stock again, and what is only refunded i
   const [, van] = newest(VAN)
   await send(4, 0, 3, { cStatusId: 0 }, 7, VAN)
   expect(newest(VAN)).toEqual([3, van + 3])
+})
+
+test.each([[1, 0], [2, 1]])('edition %i hears of what came back into its van, unless it has counted it itself', async (
+  edition, heard,
+) => {
+  await startDevice(edition)
+  await run('InventoryItem')
+  const [[, van], before] = [newest(VAN), (await seen()).length]
+  await send(4, 0, 3, { cStatusId: 0 }, 7, VAN)
+  expect(newest(VAN)).toEqual([3, van + 3])
+  await run('InventoryItem')
+  expect((await seen()).length).toBe(before + heard)
+})
+
+test('where each price has a reason, what is sold for some time leaves the stock', async () => {
+  givesReasons = true
+  await run('InventoryItem')
+  const [, main] = newest(MAIN)
+  await send(2, 0, 5, { SyncFlag: 200 }, 9)
+  expect(newest(MAIN)).toEqual([-5, main - 5])
 })
 
 test('a transfer moves goods when it arrives, and its own device hears of it', async () => {

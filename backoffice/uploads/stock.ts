@@ -1,17 +1,19 @@
+import { lineMeaning, type LineMeaning } from '../../src/features/documents/lineMeaning'
 import { serverTime } from '../protocol'
+import { isOn } from '../settings'
 import type { Fields } from './content'
 import { nextId, saveRow } from './rows'
 import { textOf, type Content, type Upload } from './upload'
 
 const [ORDER, CREDIT, COUNT] = [1, 4, 13]
 export const [INVOICE, PURCHASE] = [2, 10]
-export const [SOLD, RETURNED, EXCHANGED] = ['1', '7', '9']
 const APPROVED = '2'
 /** The document and the movement alike. */
 const TRANSFER = 9
 const EXCHANGE = 11
 const COUNTED = 1
 const MAIN_WAREHOUSE = 1
+const ORDER_EDITION = 1
 
 interface Booking {
   source: number
@@ -84,10 +86,12 @@ function book(
   })
 }
 
-function quantityOf({ qty, ItemStatusId }: Fields, way: Booking['way']): number {
+export type MovingLine = Fields & { meaning: LineMeaning }
+
+function quantityOf({ qty, meaning }: MovingLine, way: Booking['way']): number {
   const quantity = Number(qty)
-  if (ItemStatusId === RETURNED) return Math.abs(quantity)
-  return way === 'from' && ItemStatusId !== EXCHANGED ? -quantity : quantity
+  if (meaning === 'returned') return Math.abs(quantity)
+  return way === 'from' && meaning !== 'exchanged' ? -quantity : quantity
 }
 
 export const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
@@ -98,24 +102,30 @@ export const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
  * transfer: its device counts nothing and hears from the office what has moved. What comes back on a credit to
  * the user's own van is in stock at once.
  */
-export function movingLines(record: Content | undefined, lines: Fields[] = []): Fields[] {
+export function movingLines({ db, user }: Upload, record?: Content, lines: Fields[] = []): MovingLine[] {
   if (!record || record.void === '1') return []
   const type = typeOf(record)
   const isDone = record.cStatusId === APPROVED || type === TRANSFER
   // The other lines of a credit settle money only.
-  const moving = type === CREDIT ? [RETURNED] : [SOLD, RETURNED, EXCHANGED]
-  return lines.filter(({ ItemStatusId, cWarehouseId }) =>
-    moving.includes(ItemStatusId ?? '') && (isDone || (type === CREDIT && Number(cWarehouseId) > MAIN_WAREHOUSE)))
+  const moving = type === CREDIT ? ['returned'] : ['sold', 'returned', 'exchanged']
+  const givesReasons = isOn(db, user, 'ShowReasonCodes')
+  return lines.map((line): MovingLine => ({ ...line, meaning: lineMeaning(Number(line.ItemStatusId), givesReasons) }))
+    .filter(({ meaning, cWarehouseId }) =>
+      moving.includes(meaning) && (isDone || (type === CREDIT && Number(cWarehouseId) > MAIN_WAREHOUSE)))
 }
 
-function move(upload: Upload, record: Content, lines: Fields[], isUndone: boolean): void {
+/** Devices count what is approved; what comes back into a van at once, only those of the order edition. */
+const isCounted = ({ edition }: Upload, record: Content): boolean =>
+  typeOf(record) !== TRANSFER && (record.cStatusId === APPROVED || edition === ORDER_EDITION)
+
+function move(upload: Upload, record: Content, lines: MovingLine[], isUndone: boolean): void {
   const type = typeOf(record)
   const { source, way, moves, kind: usualKind } = bookings[type]
-  const madeBy = type === TRANSFER ? 0 : upload.user.userId
+  const madeBy = isCounted(upload, record) ? upload.user.userId : 0
   const named = Number(record.cDistributorId)
   for (const line of lines) {
     const own = Number(line.cWarehouseId) || 1
-    const kind = type === INVOICE && line.ItemStatusId === EXCHANGED ? EXCHANGE : usualKind
+    const kind = type === INVOICE && line.meaning === 'exchanged' ? EXCHANGE : usualKind
     const warehouse = (way === 'to' && named) || own
     const moved = isUndone && type === COUNT ? countedDifference(upload, line, warehouse) : quantityOf(line, way)
     const quantity = isUndone ? -moved : moved
@@ -133,7 +143,9 @@ function move(upload: Upload, record: Content, lines: Fields[], isUndone: boolea
 export function bookStock(upload: Upload): void {
   const { record, before } = upload
   if (!bookings[typeOf(record)]) return
-  const [lines, earlier] = [movingLines(record, upload.lines), movingLines(before, before?.lines)]
+  const [lines, earlier] = [
+    movingLines(upload, record, upload.lines), movingLines(upload, before, before?.lines),
+  ]
   const moved = (from: Content | undefined, all: Fields[]) =>
     JSON.stringify(all.map(({ cItemId, ItemStatusId, qty, cWarehouseId }) => [
       from?.cDistributorId, cItemId, ItemStatusId, qty, cWarehouseId,

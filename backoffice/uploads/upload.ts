@@ -7,6 +7,8 @@ import type { Values } from './rows'
 export interface Upload {
   db: Database
   user: User
+  /** Of the app that sends it. */
+  edition: number
   record: Fields
   lines: Fields[]
   serverId: number

@@ -13,9 +13,6 @@ export const paymentSource = { document: 1, invoices: 2, openDocument: 3 } as co
 /** 1 the item's sale unit, mostly cases; 2 single units. */
 export const unitType = { cases: 1, units: 2 } as const
 
-/** 7 returned to stock, 9 exchanged without value; the other numbers are the company's reasons for a credit. */
-export const lineStatus = { sale: 1, returned: 7, exchanged: 9 } as const
-
 /** The company's own; a user's second one, for free goods, has another number, or none. */
 export const MAIN_WAREHOUSE = 1
 

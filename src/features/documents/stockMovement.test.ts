@@ -1,9 +1,13 @@
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
+import { iZOR } from '../../database/iZOR'
 import { setEdition } from '../../framework/environment'
 import { stockMovement, type StockMovement } from './stockMovement'
 
 const line = { cItemId: 1, ItemStatusId: 1, qty: 5, cUnitTypeId: 1, packSize: 12, cWarehouseId: 2, parentId: 0 }
-afterEach(() => setEdition(1))
+afterEach(() => {
+  setEdition(1)
+  vi.restoreAllMocks()
+})
 
 it.each<[string, number, Partial<typeof line>, Partial<StockMovement> | undefined]>([
   ['an invoice takes goods out', 2, {}, { quantity: -5, source: 2, kind: 10 }],
@@ -30,3 +34,11 @@ it('keeps parts of a case in stocks of their own in other editions', () => {
   setEdition(2)
   expect(stockMovement({ ...line, parentId: 9 }, 2)).toMatchObject({ item: 1, quantity: -5 })
 })
+
+it.each([[1, -5], [9, -5], [10, -5], [7, 5], [4, undefined]])(
+  'sells at any price, where each has a reason: status %i', (ItemStatusId, quantity) => {
+    vi.spyOn(iZOR, 'showReasonCodes').mockReturnValue(true)
+    const moved = stockMovement({ ...line, ItemStatusId }, 2)
+    expect([moved?.quantity, moved?.kind]).toEqual([quantity, quantity && 10])
+  },
+)

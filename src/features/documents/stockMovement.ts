@@ -1,7 +1,8 @@
 import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { isZOR } from '../../framework/environment'
 import { documentStatus, documentType, documentTypes } from './documentTypes'
-import { lineStatus, unitType, type Line } from './types'
+import { lineMeaning } from './lineMeaning'
+import { unitType, type Line } from './types'
 
 const EXCHANGE = 11
 
@@ -19,27 +20,30 @@ export interface StockMovement {
   isCount: boolean
 }
 
-function signed({ qty, ItemStatusId }: StockLine, type: number): number {
+const isExchange = ({ ItemStatusId }: StockLine, type: number): boolean =>
+  type === documentType.invoice && lineMeaning(ItemStatusId) === 'exchanged'
+
+function signed(line: StockLine, type: number): number {
+  const { qty, ItemStatusId } = line
   const direction = documentTypes[type].posting?.direction
-  if (type === documentType.credit || (type === documentType.invoice && ItemStatusId === lineStatus.returned)) {
+  if (type === documentType.credit || (type === documentType.invoice && lineMeaning(ItemStatusId) === 'returned')) {
     return Math.abs(qty)
   }
-  const comesBack = type === documentType.invoice && ItemStatusId === lineStatus.exchanged
-  return direction === 'out' && !comesBack ? -qty : qty
+  return direction === 'out' && !isExchange(line, type) ? -qty : qty
 }
 
 /** What an approved document's line does to the stock; nothing for lines that only settle money. */
 export function stockMovement(line: StockLine, type: number): StockMovement | undefined {
   const posting = documentTypes[type]?.posting
-  const statuses: number[] = type === documentType.credit ? [lineStatus.returned] : Object.values(lineStatus)
-  if (!posting || !statuses.includes(line.ItemStatusId)) return undefined
+  const moving = type === documentType.credit ? ['returned'] : ['sold', 'returned', 'exchanged']
+  if (!posting || !moving.includes(lineMeaning(line.ItemStatusId))) return undefined
   const packSize = line.packSize || 1
   const cases = line.cUnitTypeId === unitType.units ? signed(line, type) / packSize : signed(line, type)
   // A part of a case is kept in the stock of its case.
   const isPart = isZOR && line.parentId > 0
   return {
     source: posting.source,
-    kind: type === documentType.invoice && line.ItemStatusId === lineStatus.exchanged ? EXCHANGE : posting.kind,
+    kind: isExchange(line, type) ? EXCHANGE : posting.kind,
     item: isPart ? line.parentId : line.cItemId,
     // 0 and not -0, which the database would keep as a decimal.
     quantity: (isPart ? cases * packSize : cases) || 0,

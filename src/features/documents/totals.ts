@@ -1,7 +1,8 @@
 import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { roundMoney } from '../../framework/values'
 import { documentType } from './documentTypes'
-import { lineStatus, unitType, type Line, type Totals } from './types'
+import { lineMeaning } from './lineMeaning'
+import { unitType, type Line, type Totals } from './types'
 
 /** What the company's settings say about counting. */
 export interface LineRules {
@@ -31,7 +32,7 @@ export function amountsOf(line: PricedLine, rules: LineRules): { goods: number; 
   const { qty, price, discount, miscAmount, weight, ItemStatusId } = line
   const isSold = qty > 0
   const deposit = isSold ? roundMoney(miscAmount * qty) : 0
-  if (ItemStatusId === lineStatus.exchanged && !rules.showReasonCodes) return { goods: 0, discount: 0, deposit }
+  if (lineMeaning(ItemStatusId, rules.showReasonCodes) === 'exchanged') return { goods: 0, discount: 0, deposit }
   const pack = packOf(line, rules)
   const pieces = isSold && rules.multiplyQtyByWeight ? (Number(weight) || 0) * qty : qty
   const pieceDiscount = pack === 1 ? discount : roundMoney(discount / pack, 4)

@@ -44,7 +44,7 @@ type ChangedByUsers =
 /** What users change on a line. */
 export type LineChange = Partial<Pick<Line, ChangedByUsers>>
 
-export { lineStatus, unitType } from '../../database/documentCodes'
+export { unitType } from '../../database/documentCodes'
 
 export type NewCustomer = CustomerEntry & { terms?: string }
 

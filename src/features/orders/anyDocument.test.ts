@@ -18,10 +18,11 @@ import { StartSync } from '../../sync/syncQueue'
 import { queueUploads } from '../../sync/uploads'
 import { applyDiscount, changeHeader, emptyOrder, isUnsaved, order, setAccount, setOrder, totalsOf } from './document/document'
 import { movesGoods, needsApproval } from '../documents/documentTypes'
+import { lineMeaning } from '../documents/lineMeaning'
 import { loadLines, openDocument } from './document/opening'
 import { approveDocument, saveChanges, saveDocument, saveWithSpecials } from './document/saving'
 import { settleInvoice } from './document/sending'
-import { lineStatus, unitType, type Line, type Totals } from '../documents/types'
+import { unitType, type Line, type Totals } from '../documents/types'
 import { keepUnsaved, reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
 import { changeLine, changeUnit, deleteLine, discountAll, setPrice, setQuantity } from './lines/lineChanges'
@@ -194,7 +195,7 @@ const valueOf = (xml: string, name: string): number => Number(new RegExp(`<${nam
 function checkSentLines(sent: string[], { subTotal, totalCredit, totalDiscount }: Totals): void {
   if (bGetSetting('MultiplyQtyByWeight')) return
   const amounts = sent.map((line) => {
-    const isExchange = valueOf(line, 'ItemStatusId') === lineStatus.exchanged && !bGetSetting('ShowReasonCodes')
+    const isExchange = lineMeaning(valueOf(line, 'ItemStatusId')) === 'exchanged'
     return isExchange ? 0 : (valueOf(line, 'price') - valueOf(line, 'discount')) * valueOf(line, 'qty')
   })
   expect(Math.abs(sum(amounts) - subTotal - totalCredit - totalDiscount), 'the lines at the office').toBeLessThan(0.02 * sent.length)

@@ -6,9 +6,10 @@ import { isZOR } from '../../framework/environment'
 import { roundMoney } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
 import { documentType, isInventoryType } from '../documents/documentTypes'
+import { lineMeaning } from '../documents/lineMeaning'
 import { lineRules } from '../documents/lineRules'
 import { amountsOf, packOf, type LineRules } from '../documents/totals'
-import { lineStatus, unitType, type Line } from '../documents/types'
+import { unitType, type Line } from '../documents/types'
 import type { PrintRules } from './printRules'
 
 /** A product as both forms print it. Amounts are the document's own, without the deposit, which has a row below. */
@@ -34,7 +35,7 @@ export interface PrintedLine {
 }
 
 function unitPrice(line: Line, rules: LineRules): number {
-  if (line.ItemStatusId === lineStatus.exchanged && !rules.showReasonCodes) return 0
+  if (lineMeaning(line.ItemStatusId, rules.showReasonCodes) === 'exchanged') return 0
   return roundMoney(line.price / packOf(line, rules), 4)
 }
 

@@ -109,6 +109,6 @@ it('knows what a visit sold, and whether exchanged goods were credited', async (
   const same = { parentId: 0, creditCount: 1 }
   expect(await handleRequest('getInvoiceActivityItems', { visit: 7, OrderTypeId: INVOICE })).toEqual([
     { ...same, cItemId: 1, qty: 3, qtyDisp: '3', cUnitTypeId: 1, ItemStatusId: 1 },
-    { ...same, cItemId: 2, qty: 0.5, qtyDisp: '-6U', cUnitTypeId: 2, ItemStatusId: 9 },
+    { ...same, cItemId: 2, qty: -0.5, qtyDisp: '-6U', cUnitTypeId: 2, ItemStatusId: 9 },
   ])
 })

@@ -1,4 +1,4 @@
-import { documentType, lineStatus, unitType } from '../../database/documentCodes'
+import { documentType, unitType } from '../../database/documentCodes'
 import { formatMoney, formatStock } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { newestMovementFirst } from '../../database/stockLedger'
@@ -7,6 +7,7 @@ import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql } from '../../framework/sql'
 import { AddFloatingPoints, roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
+import { hasMeaning } from '../documents/lineMeaning'
 
 /** How the stock came about, from the ledger and the documents that the user's funds don't hold yet. */
 
@@ -36,7 +37,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
     WITH entry AS (
       SELECT own.cItemId, cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind,
         own.pkId = ${OPENING_KEY} AND cInventoryItemId > 0 AS isOpening, own.quantity,
-        line.unitPrice, line.unitPrice - coalesce(line.discount, 0) AS soldFor, line.ItemStatusId AS status,
+        line.unitPrice, line.unitPrice - coalesce(line.discount, 0) AS soldFor, ${hasMeaning('sold')} AS isSold,
         line.ItemXrefId IS NOT NULL AND ${isPending} AS isPending
       FROM cInventoryItem own
       LEFT JOIN ItemXref line ON line.ItemXrefId = own.pkId AND line.cItemId = own.cItemId
@@ -51,8 +52,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
         -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${exchanged}) AS exchange,
         sum(quantity) FILTER (WHERE source = ${transfer} AND isOpening IS NOT 1) AS adjustment,
         max(source = ${transfer} AND kind = ${counted}) AS isCounted,
-        -sum(quantity * soldFor) FILTER (WHERE source = ${sale} AND isPending
-          AND status = ${lineStatus.sale}) AS totalSales,
+        -sum(quantity * soldFor) FILTER (WHERE source = ${sale} AND isPending AND isSold) AS totalSales,
         sum(quantity * unitPrice) FILTER (WHERE source = ${purchase} AND isPending) AS totalPurchase
       FROM entry GROUP BY cItemId
     )
@@ -168,7 +168,7 @@ async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<Qu
     UNION ALL
     SELECT max(line.name), -sum(line.qty), round(max(line.unitPrice) * 1.0 / max(max(line.packSize), 1), 4), 2
     FROM ItemXref line ${ofInvoices}
-    WHERE line.ItemStatusId = ${lineStatus.exchanged} AND ${isUnits} GROUP BY line.cItemId
+    WHERE ${hasMeaning('exchanged')} AND ${isUnits} GROUP BY line.cItemId
     ORDER BY block, name`)
 }
 

@@ -1,7 +1,8 @@
-import { documentType, lineStatus, unitType } from '../../database/documentCodes'
+import { documentType, unitType } from '../../database/documentCodes'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type Sql } from '../../framework/sql'
+import { hasMeaning } from '../documents/lineMeaning'
 import type { DocumentSearch } from '../documentSearch/documentSearchData'
 
 /** What a visit's documents hold of the stock. */
@@ -22,7 +23,7 @@ interface VisitItemsParams {
 async function getInvoiceActivityItemsBCF({ visit, OrderTypeId }: VisitItemsParams): Promise<QueryResult> {
   return database.getData(sql`
     SELECT line.cItemId, cItem.parentId,
-      iif(${isUnits}, round(abs(line.qty) * 1.0 / max(cItem.packSize, 1), 4), abs(line.qty)) AS qty,
+      iif(${isUnits}, round(line.qty * 1.0 / max(cItem.packSize, 1), 4), line.qty) AS qty,
       line.qty || iif(${isUnits}, 'U', '') AS qtyDisp, line.cUnitTypeId, line.ItemStatusId,
       (${creditsOf(visit)}) AS creditCount
     FROM ItemXref line JOIN OrderReq document USING (OrderReqId) JOIN cItem ON cItem.cItemId = line.cItemId
@@ -33,7 +34,7 @@ async function getInvoiceActivityItemsBCF({ visit, OrderTypeId }: VisitItemsPara
 export interface VisitItem {
   cItemId: number
   parentId: number
-  /** In cases. */
+  /** In cases; below 0 what comes back. */
   qty: number
   /** As it was entered: units end in "U". */
   qtyDisp: string
@@ -53,7 +54,7 @@ export async function getActivityCreditsBCF({ filterValue }: DocumentSearch): Pr
       (${creditsOf(visit)}) AS credits
     FROM ItemXref line JOIN OrderReq document USING (OrderReqId)
     WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${documentType.invoice} AND void = 0
-      AND line.ItemStatusId = ${lineStatus.exchanged}
+      AND ${hasMeaning('exchanged')}
     GROUP BY document.accountStartEndTimeId`)
 }
 

@@ -84,7 +84,7 @@ it.each([
 it('goods that come back on an invoice leave what was counted, and ask for a credit', async () => {
   await set({ cAccountId: config.accounts.remindCreditMemo[0] })
   await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: invoice, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
-  await addRows('ItemXref', [[1, 1, 5], [2, 9, -2]].map(([ItemXrefId, ItemStatusId, qty]) =>
+  await addRows('ItemXref', [[1, 1, 5], [2, 9, -2], [3, 4, -2]].map(([ItemXrefId, ItemStatusId, qty]) =>
     ({ ItemXrefId, OrderReqId: 50, cItemId: 1, qty, ItemStatusId, cUnitTypeId: 1 })))
   openScan(activityType.productScan, [line(1)])
   await documents.createInvoice(invoice)

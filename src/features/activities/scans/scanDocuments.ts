@@ -1,5 +1,5 @@
 import { activityType } from '../../../database/activityCodes'
-import { documentSearchBy, documentType, lineStatus, unitType } from '../../../database/documentCodes'
+import { documentSearchBy, documentType, unitType } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { isZORPlus } from '../../../framework/environment'
@@ -8,6 +8,7 @@ import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { inform, notePopUp } from '../../../ui'
+import { isCreditLine, lineMeaning } from '../../documents/lineMeaning'
 import type { VisitItem } from '../../stock/visitItemsData'
 import { countsFor, followDocument, followedDocument, forgetDocument } from './followedDocument'
 import { allLines, record, scan, scanType } from './openScan'
@@ -33,8 +34,7 @@ export function lineOf(lines: readonly ScanLine[], item: VisitItem, type: number
 }
 
 /** What comes back from the customer doesn't stand on the shelf. */
-const isSold = ({ ItemStatusId }: VisitItem): boolean =>
-  ItemStatusId !== lineStatus.returned && ItemStatusId !== lineStatus.exchanged
+const isSold = (item: VisitItem): boolean => item.qty > 0 && !isCreditLine(item)
 
 /** Takes over what a document of the visit holds. The answer: products that it doesn't hold any more. */
 export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] {
@@ -98,7 +98,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     if (
       isThere &&
       iZOR.remindCreditMemo() &&
-      items.some(({ ItemStatusId, creditCount }) => ItemStatusId === lineStatus.exchanged && !creditCount)
+      items.some(({ ItemStatusId, creditCount }) => lineMeaning(ItemStatusId) === 'exchanged' && !creditCount)
     ) {
       await inform(
         Lang.trans('Invoice has Credits, please remember to create a Credit Memo to record Items Exchanged!'),

@@ -8,13 +8,12 @@ import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { createRequests, runAction } from '../../../ui'
 import { documentType, showsDiscount } from '../../documents/documentTypes'
+import { isCreditLine } from '../../documents/lineMeaning'
 import { unitType, type Line } from '../../documents/types'
 import { hasPrices, order, typeIs } from '../document/document'
 import { saveChanges } from '../document/saving'
 import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
-import {
-  hasFreeWarehouse, isCreditLine, isInFreeWarehouse, isLocked, reasons, type LineStatus,
-} from '../lines/lineEditing'
+import { hasFreeWarehouse, isInFreeWarehouse, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { createPricePickers } from '../prices/pricePickers'
 

@@ -3,11 +3,12 @@ import { roundMoney } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { StepButton } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
+import { isCreditLine } from '../../documents/lineMeaning'
 import { unitType, type Line } from '../../documents/types'
 import { typeIs } from '../document/document'
 import { NumberCell } from './NumberCell'
 import { setQuantity } from './lineChanges'
-import { isCreditLine, isLocked } from './lineEditing'
+import { isLocked } from './lineEditing'
 
 /** The quantity of a line, one more or less with a tap, or typed. */
 export function Quantity(props: { line: Line; keepsKeypad?: boolean }): JSX.Element {

@@ -7,8 +7,9 @@ import { getNumber } from '../../../framework/utilities'
 import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
+import { SALE } from '../../documents/lineMeaning'
 import { isFreeGoods } from '../../documents/specials'
-import { lineStatus, unitType, type Line, type LineChange } from '../../documents/types'
+import { unitType, type Line, type LineChange } from '../../documents/types'
 import { openType, order, touchGoods, typeIs } from '../document/document'
 import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
 import { isInFreeWarehouse } from './lineEditing'
@@ -43,7 +44,7 @@ export function signedQuantity({ quantity, mode }: Entry): number {
 
 /** Goods that come back say why; some reasons are worth no money. */
 export const statusOf = (entry: Entry): number =>
-  signedQuantity(entry) < 0 || isCreditDocument() ? iZOR.defaultCreditType() : lineStatus.sale
+  signedQuantity(entry) < 0 || isCreditDocument() ? iZOR.defaultCreditType() : SALE
 
 /** Where broken cases come back, a negative quantity is one of single units. */
 export function unitsOf({ packSize }: Product, { inUnits, quantity }: Entry): number {

@@ -6,11 +6,11 @@ import { fill, roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { confirm, warning } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
+import { isCreditLine, SALE } from '../../documents/lineMeaning'
 import { isFreeGoods } from '../../documents/specials'
-import { lineStatus, unitType, type Line, type LineChange } from '../../documents/types'
+import { unitType, type Line, type LineChange } from '../../documents/types'
 import { isFor, order, touchGoods, typeIs } from '../document/document'
 import { inTurn } from '../document/turns'
-import { isCreditLine } from './lineEditing'
 import { followSpecials } from './lineSpecials'
 import { lines } from './lines'
 import { followQuantity } from './ownPrice'
@@ -42,7 +42,7 @@ function changeOfQuantity(line: Line, qty: number): LineChange {
     return isCreditLine(line) ? { qty } : { qty, ItemStatusId: iZOR.defaultCreditType() }
   }
   const isSoldAgain = qty > 0 && (line.qty < 0 || (!line.qty && isCreditLine(line)))
-  return isSoldAgain ? { qty, ItemStatusId: lineStatus.sale } : { qty }
+  return isSoldAgain ? { qty, ItemStatusId: SALE } : { qty }
 }
 
 /** The app's own prices, and what specials gave, follow the quantity. */

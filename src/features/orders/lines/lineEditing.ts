@@ -3,6 +3,7 @@ import { iZOR } from '../../../database/iZOR'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
+import { SALE } from '../../documents/lineMeaning'
 import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line } from '../../documents/types'
 import { hasPrices, order } from '../document/document'
@@ -15,12 +16,6 @@ export const isLocked = (line: Line): boolean => order.bReadOnly || isFreeGoods(
 export const hasFreeWarehouse = (): boolean => iZOR.getWarehouse2Id() > MAIN_WAREHOUSE
 export const isInFreeWarehouse = ({ cWarehouseId }: Pick<Line, 'cWarehouseId'>): boolean =>
   hasFreeWarehouse() && cWarehouseId === iZOR.getWarehouse2Id()
-
-const FIRST_CREDIT_STATUS = 4
-
-/** Goods that come back, outside companies that give a reason for each price. */
-export const isCreditLine = ({ ItemStatusId }: Pick<Line, 'ItemStatusId'>): boolean =>
-  !iZOR.showReasonCodes() && ItemStatusId >= FIRST_CREDIT_STATUS
 
 /** How an amount of a line is changed, if at all. */
 export type AmountEntry = 'picked' | 'typed' | 'shown'
@@ -48,7 +43,7 @@ export interface LineStatus {
 
 /** Why a line has another price than usual, for companies that ask. */
 export const reasons = (): LineStatus[] => [
-  { cItemStatusId: 1, name: '--' }, { cItemStatusId: 9, name: Lang.trans('Temporary') },
+  { cItemStatusId: SALE, name: '--' }, { cItemStatusId: 9, name: Lang.trans('Temporary') },
   { cItemStatusId: 10, name: Lang.trans('Permanent') },
 ]
 

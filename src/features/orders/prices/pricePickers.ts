@@ -7,6 +7,7 @@ import { handleRequest } from '../../../framework/commands'
 import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { inform, keyPad, popUpOptionsShow, type ListOption } from '../../../ui'
+import { SALE } from '../../documents/lineMeaning'
 import type { Line } from '../../documents/types'
 import { order } from '../document/document'
 import { changeLine, setPrice } from '../lines/lineChanges'
@@ -131,8 +132,6 @@ export function allowedPrice(
   return Math.min(tier, last, line.origPrice)
 }
 
-const WITHOUT_REASON = 1
-
 /**
  * Picks prices for a screen. Companies that want a reason for each price give both on one form. `offersOther`: where
  * the company allows it, a price beside those of the list can be typed.
@@ -162,7 +161,7 @@ export function createPricePickers({ offersOther = false } = {}) {
   /** Any price but the third tier's needs a reason. */
   const mayFinish = (): boolean => {
     const edited = line()
-    return !edited || edited.ItemStatusId > WITHOUT_REASON || edited.price === tiers.choices[2]?.price
+    return !edited || edited.ItemStatusId !== SALE || edited.price === tiers.choices[2]?.price
   }
 
   return {
