@@ -62,6 +62,8 @@ export function playSound(name: string, delay = 0): void {
 }
 
 let keySound = false
+/** Whether users want to hear what their fingers do. */
+export const hasKeySound = (): boolean => keySound
 export const setKeySound = (): void => {
   keySound = bGetSetting('ClickSoundEnable')
 }

@@ -3,7 +3,7 @@ import {
 } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { forgetPresses, runAction, runPress } from './action'
-import { Button } from './buttons'
+import { Button, clickSound } from './buttons'
 import { notePress } from './doneSign'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'
@@ -106,6 +106,7 @@ export function List<T>(props: ListProps<T>): JSX.Element {
 
 export function ListRow(props: ParentProps<{ pressed?: boolean; onPress: () => unknown }>): JSX.Element {
   const press = ({ currentTarget }: { currentTarget: HTMLElement }): void => {
+    clickSound()
     notePress(currentTarget)
     runPress(currentTarget, props.onPress)
   }

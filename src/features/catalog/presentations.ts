@@ -1,5 +1,4 @@
 import { createStore } from 'solid-js/store'
-import { playTock } from '../../device/sounds'
 import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
@@ -50,7 +49,6 @@ export function createPresentations() {
   }
 
   async function open({ Id, name, miscId }: Presentation): Promise<void> {
-    playTock()
     setScreen({ isOpen: false })
     if (Id === ACTION_PLANS) return showPromotions(1)
     const page = await ask(() => buildPage(miscId))

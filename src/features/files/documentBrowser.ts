@@ -1,5 +1,4 @@
 import { createStore } from 'solid-js/store'
-import { playTock } from '../../device/sounds'
 import { pathOfFile } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { openFile } from '../../shell/devices/documentFiles'
@@ -61,7 +60,6 @@ export function createDocumentBrowser() {
   }
 
   async function tap({ cFileId, cFileTypeId, parentId, nameFile, title }: BrowserRow): Promise<void> {
-    playTock()
     if (cFileId) return openFile(pathOfFile({ cFileId, cFileTypeId, nameFile }), title, cFileId)
     setBrowser({ text: '' })
     await list({ folder: cFileTypeId, parent: parentId })

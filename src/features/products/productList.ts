@@ -1,7 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
-import { playTock } from '../../device/sounds'
 import { handleRequest } from '../../framework/commands'
 import { device, isZOR } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
@@ -78,7 +77,6 @@ export function createProductList() {
 
   /** `forDetails` looks at a product that would else be picked. */
   async function ItemListTap(index: number, forDetails = false): Promise<void> {
-    playTock()
     const product = ZORRovo.ProductsStore!.records[index]
     products.lpIndex = index
     if (shell.callbackfn && !forDetails) return void (await shell.callbackfn(product))

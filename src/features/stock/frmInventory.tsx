@@ -1,5 +1,4 @@
 import type { JSX } from 'solid-js'
-import { playTock } from '../../device/sounds'
 import { hyphenate } from '../../lang/hyphens'
 import { SyncLogSheet } from '../../sync/SyncLog'
 import { Icon, List, ListRow, Page, type Card } from '../../ui'
@@ -12,7 +11,7 @@ function InventoryView({ model }: { model: InventoryMenu }): JSX.Element {
     <Page>
       <List id="inventoryList" each={model.actions()}>
         {({ icon, name, code, press }) => (
-          <ListRow onPress={() => { playTock(); return press() }}>
+          <ListRow onPress={press}>
             <span class="inventoryAction"><Icon name={icon} /><b>{hyphenate(name)}</b><small>{code}</small></span>
           </ListRow>
         )}

@@ -1,5 +1,4 @@
 import { createStore } from 'solid-js/store'
-import { playTock } from '../../device/sounds'
 
 /** A list of the office's documents, some of which are chosen, in the order of the taps. */
 export function createSelection<Document extends { id: number }>() {
@@ -11,7 +10,6 @@ export function createSelection<Document extends { id: number }>() {
     forget: (): void => setList(nothing()),
     clear: (): void => setList({ chosen: [] }),
     toggle(id: number): void {
-      playTock()
       setList('chosen', (chosen) => (chosen.includes(id) ? chosen.filter((one) => one !== id) : [...chosen, id]))
     },
     chosen: (): Document[] => list.chosen.map((id) => list.rows.find((row) => row.id === id)!),

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import * as sounds from '../../../device/sounds'
 import { addRows } from '../../../testing/memoryDatabase'
 import '../../products/productData'
 import { products } from '../../products/state'
@@ -10,6 +11,8 @@ import { user } from '../../../testing/user'
 import { addLine } from './itemEntry'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
 import { lines } from './lines'
+
+vi.mock('../../../device/sounds', { spy: true })
 
 const showTab = vi.fn()
 let model: ItemEntry
@@ -215,4 +218,14 @@ it('asks for the distributor before it looks for its products', async () => {
   await model.add()
   expect([shown(), user.read, model.entry.code]).toEqual([[], ['Please select a distributor', 'Please select a distributor'], 'A1'])
   expect(showTab).toHaveBeenCalledWith('misc')
+})
+
+it.each([['', 1], ['true', 2]])('a scan is answered with a sound, a tap only where keys have one: "%s"', async (ClickSoundEnable, heard) => {
+  await set({ UPCAutoAddOne: 'true', ClickSoundEnable })
+  sounds.setKeySound()
+  vi.mocked(sounds.playScan).mockClear()
+  model.pick(product(1))
+  await model.add()
+  await model.scanned('7602')
+  expect(sounds.playScan).toHaveBeenCalledTimes(heard)
 })

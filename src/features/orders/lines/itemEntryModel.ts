@@ -3,7 +3,7 @@ import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
 import { bGetSetting, GetSetting } from '../../../database/settings'
-import { playNumber, playScan } from '../../../device/sounds'
+import { hasKeySound, playNumber, playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { getNumber } from '../../../framework/utilities'
 import { fill } from '../../../framework/values'
@@ -162,21 +162,22 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   const showLine = (cItemXrefId: number): void => setEntry('shown', ({ calls }) => ({ cItemXrefId, calls: calls + 1 }))
 
   /** False when the user has something to correct. Who doesn't want a product twice is done with it. */
-  async function addItem(listed: Product, wanted: Entry): Promise<boolean> {
+  async function addItem(listed: Product, wanted: Entry, isScan = false): Promise<boolean> {
     const product = await atUsualPrice(listed)
     for (const problem of entryProblems(product, wanted)) {
       if (!(await mayAdd(problem, product))) return problem.kind === 'duplicate'
     }
+    const isHeard = isScan || hasKeySound()
     const joined = lineToJoin(product, wanted)
     if (joined) {
       const { cItemXrefId } = joined
       const sum = await joinLine(joined, product, wanted)
-      if (bGetSetting('UPCAutoAddOne')) playNumber(sum)
-      else playScan()
+      if (isHeard && bGetSetting('UPCAutoAddOne')) playNumber(sum)
+      else if (isHeard) playScan()
       showLine(cItemXrefId)
     } else {
       showLine((await addLine(product, wanted)).cItemXrefId)
-      playScan()
+      if (isHeard) playScan()
     }
     setEntry({ inUnits: usesUnits() })
     return true
@@ -256,7 +257,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       return pick(found, 'scan')
     }
     if (wrongCode && entry.code === wrongCode) setEntry({ code: '' })
-    await addItem(found, { quantity: 1, inUnits: entry.inUnits || isReadyInUnits(found), mode: entry.mode })
+    await addItem(found, { quantity: 1, inUnits: entry.inUnits || isReadyInUnits(found), mode: entry.mode }, true)
     askForNext('scan')
   })
 
