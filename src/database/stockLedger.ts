@@ -1,4 +1,4 @@
-import { isYUT } from '../framework/environment'
+import { isBOJ, isYUT } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { documentType } from './documentCodes'
 import { iZOR } from './iZOR'
@@ -36,7 +36,12 @@ const columns = raw(`cInventoryItemId, cInventoryItemSourceId, cInventoryItemAdj
   cInventoryItemDate, cWarehouseId, refNumber, quantity, runningQty`)
 
 /** Whether this device counts stock. Without a ledger to follow, a posting would make up an item's stock. */
-export const keepsLedger = (): boolean => bGetSetting('KeepInventory') || isYUT
+export const keepsLedger = (): boolean => (bGetSetting('KeepInventory') && !isBOJ) || isYUT
+
+const ownWarehouse =
+  raw("coalesce((SELECT nullif(parameter, '') FROM cConfig WHERE name = 'WarehouseId' COLLATE NOCASE), 1)")
+/** For a new ledger, or another van: also one whose number is stored in the same script. */
+export const stockOfProducts = sql`UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), ownWarehouse)}`
 
 export interface Movement {
   source: number

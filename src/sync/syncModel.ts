@@ -154,6 +154,8 @@ export function createSync(restart = (): void => doRefresh()) {
     if (succeeded) setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
     // Whoever stays here for another run doesn't refresh everything once more.
     setSync({ tab: 'Log', isNewDB: NewDB(), options: optionsOnOpening(sync.options, NewDB()) })
+    // What has waited for its data may have an item of its own.
+    ZORRovo.Home?.checkNavSecurity()
     // Lists that were filled before the run.
     await Promise.all([
       handleRequest('getCities', { isPrimary: 1 }), handleRequest('getStaties', { isPrimary: 1 }),

@@ -7,6 +7,7 @@ import { isBOJ, isMerchandising, isYUT, isZOR, isZORPlus } from '../framework/en
 import { setISO8601 } from '../framework/utilities'
 import type { Phrase } from '../lang/lang'
 import { shell } from '../shell/state'
+import { awaitedDownloads, isNeeded } from './awaitedSettings'
 import { REFRESHING } from './syncRun'
 
 /** The choices of the Sync screen, top to bottom; each `level` is indented below the one before. */
@@ -48,7 +49,7 @@ const neverCame = (lastSync: string): boolean => GetSetting(lastSync) === NEVER
 /** The choices as the screen opens. `before` holds the ticks of the last visit. */
 export function optionsOnOpening(before: Options | undefined, isNew: boolean): Options {
   const { isPLOV } = shell
-  const hasTemplates = iZOR.orderShowTemplate()
+  const hasTemplates = isNeeded('CustomerTemplate')
   const ticked = (id: OptionId) => before?.[id].ticked ?? false
   const due = (key: string) => isNew || isDue(GetSetting(key))
   const hasActivities = isMerchandising()
@@ -83,8 +84,8 @@ const customerDownloads: Row[] = [
   ['RefTables'],
   ['Routes'],
   ['CustomerTemplate', ({ chkCustomerTemplate }) => chkCustomerTemplate.ticked && !isBOJ],
-  ['cTaxRate', () => iZOR.enableTax1()],
-  ['SyncOpenInvoices', () => iZOR.syncOpenInvoices()],
+  ['cTaxRate', () => isNeeded('cTaxRate')],
+  ['SyncOpenInvoices', () => isNeeded('SyncOpenInvoices')],
   ['cChat'],
 ]
 const productDownloads: Row[] = [
@@ -92,10 +93,10 @@ const productDownloads: Row[] = [
   ['CustomerPrice', () => !isYUT && !isBOJ],
   // Customers commit to what a vendor sells, and e-orders go to one.
   ['ItemVendor', () => isMerchandising() || isYUT],
-  ['InventoryItem', () => (iZOR.keepInventory() || isYUT) && !isBOJ],
+  ['InventoryItem', () => isNeeded('InventoryItem') || isYUT],
   ['cItemSalesHistory', () => isYUT],
   ['cItemPriceLevel', () => isZOR],
-  ['cRMAItem', () => iZOR.createRMA()],
+  ['cRMAItem', () => isNeeded('cRMAItem')],
   ['cItemMisc'],
 ]
 const hasContracts = (): boolean => config.accounts.contracts.includes(GetSetting('cAccountId'))
@@ -127,8 +128,9 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
   if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])
   if (options.chkActivities.ticked) rows.push(...activityDownloads)
+  rows.push(...awaitedDownloads().map((key): Row => [key]))
   rows.push(['Messages', () => !isBOJ], ['CheckVersion'], ['files'], ['newInvMessage'], [
     'GetUserConfig', () => iZOR.keepInventory(),
   ])
-  return rows.filter(([, isWanted]) => isWanted?.(options) ?? true).map(([key]) => key)
+  return [...new Set(rows.filter(([, isWanted]) => isWanted?.(options) ?? true).map(([key]) => key))]
 }

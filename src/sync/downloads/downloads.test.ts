@@ -202,6 +202,7 @@ it.each(['America/New_York', 'Asia/Kolkata'])("puts the office's movements of st
     await synchronise('InventoryItem')
     return (await column('SELECT inStock FROM cItem'))[0]
   }
+  await SaveSetting('KeepInventory', 'true')
   await addRows('cItem', [{ cItemId: 1 }])
   await addRows('cInventoryItem', [{ cInventoryItemId: -1, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: stampOf(minutesAgo(30)), quantity: -10, runningQty: 90 }])
   expect([await receive(1, 60, 100), await receive(2, 10, 95)]).toEqual([90, 95])

@@ -57,6 +57,7 @@ it('a scan without its newest result is left out, and the others come in', async
 })
 
 it('the stock of a product is that of the newest movement in the own warehouse', async () => {
+  await SaveSetting('KeepInventory', 'true')
   await addRows('cItem', [{ cItemId: 7 }, { cItemId: 8, inStock: 5 }])
   const movement = { tId: 1, iId: 7, wId: 1, qty: 1 }
   await store('InventoryItem', { ...movement, Id: 1, d: '2014-03-05', rqty: 12 }, { ...movement, Id: 2, d: '2014-03-01', rqty: 40 }, { ...movement, Id: 3, wId: 2, d: '2014-03-09', rqty: 99 })

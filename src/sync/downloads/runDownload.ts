@@ -7,6 +7,7 @@ import type { Fields } from '../../framework/http'
 import { fill, formatMegabytes } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { acrossDrops } from '../acrossDrops'
+import { endWaiting, isAwaited } from '../awaitedSettings'
 import { askOffice, readResultSets, ReplyProblem, type ResultSet, type Row } from '../protocol'
 import { syncRun } from '../syncRun'
 import { downloads, type Accounts, type Download } from './downloads'
@@ -99,10 +100,11 @@ function pagesOf({ pageSize }: Download, page: number, sets: ResultSet[]): strin
 }
 
 /** Histories are also fetched anew on their own, for chosen accounts or for all. */
-function whatIsReplaced({ byAccount }: Download, { lastSync }: Since, accounts: Accounts): Replaced {
+function whatIsReplaced(key: string, { lastSync }: Since, accounts: Accounts): Replaced {
   const chosen = String(accounts).split(',').map(Number).filter((id) => id > 0)
   if (chosen.length) return chosen
-  return lastSync === NEVER && (syncRun.isDBRefresh || byAccount) ? 'all' : 'none'
+  const isWhole = syncRun.isDBRefresh || downloads[key].byAccount || isAwaited(key)
+  return lastSync === NEVER && isWhole ? 'all' : 'none'
 }
 
 /** A page with problems isn't whole. */
@@ -177,7 +179,7 @@ interface Fetched {
 
 async function fetchPages(key: string, since: Since, accounts: Accounts): Promise<Fetched> {
   const { lastSync } = downloads[key]
-  const replaced = whatIsReplaced(downloads[key], since, accounts)
+  const replaced = whatIsReplaced(key, since, accounts)
   const pager = createPager(key, since, accounts)
   const arrived = new Set<string>()
   let isComplete = true
@@ -213,11 +215,13 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
   const { header, lastSync, afterRefresh } = downloads[key]
   const title = header && Lang.trans(header)
   if (title) syncRun.header(title)
+  if (lastSync && isAwaited(key)) await SaveSetting(lastSync, NEVER)
   const since = sinceWhen(downloads[key])
   const { isComplete, serverTime } = await fetchPages(key, since, accounts)
   if (!isComplete) return
-  if (whatIsReplaced(downloads[key], since, accounts) === 'all') await afterRefresh?.()
+  if (whatIsReplaced(key, since, accounts) === 'all') await afterRefresh?.()
   // The histories of chosen accounts say nothing about the others.
   if (lastSync && serverTime && !accounts) await SaveSetting(lastSync, serverTime)
+  await endWaiting(key)
   if (title) syncRun.log(Lang.trans('Done'))
 }

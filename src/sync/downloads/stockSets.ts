@@ -1,12 +1,7 @@
-import { currentStock, followOffice } from '../../database/stockLedger'
-import { raw } from '../../framework/sql'
+import { followOffice, keepsLedger, stockOfProducts } from '../../database/stockLedger'
 import { flag, ifAbsent, ifUnset, isoDate, setsOf } from './setForm'
 
 const laminates = 'lastItemLaminateSync'
-
-const ownWarehouse =
-  raw("coalesce((SELECT nullif(parameter, '') FROM cConfig WHERE name = 'WarehouseId' COLLATE NOCASE), 1)")
-const stockOfProducts = `UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), ownWarehouse).text}`
 
 /** Stock movements, returnable lines, price levels, laminates, sales history and the promotion calendar. */
 export const stockSets = setsOf({
@@ -19,7 +14,8 @@ export const stockSets = setsOf({
     },
     also(script, { set }) {
       script.addStatement(followOffice(set.Result.map(({ Id }) => Number(Id))))
-      script.addStatement(stockOfProducts)
+      // Until the whole ledger is there, the products keep the office's figure.
+      if (keepsLedger()) script.addStatement(stockOfProducts)
     },
   },
   cRMAItem: {

@@ -13,8 +13,8 @@ import { sql } from '../../framework/sql'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
 import { Refusal } from '../../ui'
+import { saveOfficeSettings } from '../awaitedSettings'
 import { addressOf, askOffice, readLogin, refuseLogin, ReplyProblem } from '../protocol'
-import { saveSettings } from '../saveSettings'
 import { connection, getdeviceInfo } from '../smallRequests'
 import { refreshDue } from '../syncRun'
 
@@ -119,8 +119,9 @@ function userSettings(pairs: Answer['settings'], isOtherUser = false): Record<st
  */
 async function saveAnswer(settings: Record<string, unknown>): Promise<void> {
   const { rows: [[isOpen]] } = await database.getData(sql`SELECT EXISTS (SELECT 1 FROM OrderReq WHERE ${unanswered})`)
-  if (!isOpen) return saveSettings(settings, [sql`UPDATE OrderReq SET isInFunds = 1 WHERE OrderId > 0`])
-  return saveSettings(Object.fromEntries(Object.entries(settings).filter(([name]) => !fundSettings.includes(name))))
+  if (!isOpen) return saveOfficeSettings(settings, [sql`UPDATE OrderReq SET isInFunds = 1 WHERE OrderId > 0`])
+  const others = Object.entries(settings).filter(([name]) => !fundSettings.includes(name))
+  return saveOfficeSettings(Object.fromEntries(others))
 }
 
 /** The office's id tells who it is: names are typed in many ways. */

@@ -1,0 +1,91 @@
+import { expect, it } from 'vitest'
+import '../commands'
+import { productLimit } from '../features/orders/document/documentChoices'
+import { totalsOf } from '../features/orders/document/document'
+import { openDocument } from '../features/orders/document/opening'
+import { approveDocument } from '../features/orders/document/saving'
+import { addLine } from '../features/orders/lines/itemEntry'
+import { searchBy } from '../features/products/searchCodes'
+import { handleRequest } from '../framework/commands'
+import { product, rows } from '../testing/company'
+import { useSampleOffice } from '../testing/sampleOffice'
+import { fullRun, optionsOnOpening, type Options } from './syncPlan'
+
+/** The office changes a setting, and the device is in use. */
+const office = useSampleOffice()
+const [ORDER, INVOICE, RMA] = [1, 2, 6]
+const ITEM = 2001
+/** One pays a tax rate of its own, the other has a template, and both owe something. */
+const CUSTOMERS = [106565, 131801]
+
+const none = optionsOnOpening(undefined, false)
+const nothingTicked = Object.fromEntries(Object.keys(none).map((id) => [id, { shown: true, ticked: false }])) as Options
+
+async function synchronise(isNew = false): Promise<void> {
+  const options = isNew ? optionsOnOpening(undefined, true) : nothingTicked
+  expect(await office.run(...fullRun(options, isNew))).toEqual([])
+}
+
+const stockOf = async (cItemId: number) => (await rows('SELECT inStock FROM cItem WHERE cItemId = ?', [cItemId]))[0][0]
+
+/** What follows from the company's settings: products with their stock and prices, taxes, debts, templates. */
+async function seen(): Promise<unknown[]> {
+  const all: unknown[] = []
+  for (const cAccountId of CUSTOMERS) {
+    const { taxRate, balance } = await handleRequest('getCustomerById', { key: cAccountId })
+    all.push({ taxRate, balance, template: (await handleRequest('getOrderItemXref', { from: 'template', cAccountId })).length })
+    for (const OrderTypeId of [ORDER, INVOICE, RMA]) {
+      const search = { filterBy: searchBy.all, filterValue: '', cAccountId, OrderTypeId, itemInvFlt: productLimit(OrderTypeId) }
+      const { count, records } = await handleRequest('searchProducts', search)
+      all.push([OrderTypeId, count, ...records.map(({ code, price, inStock }) => `${code} ${price} ${inStock}`)])
+    }
+  }
+  return all
+}
+
+const switches = ['KeepInventory', 'EnableTax1', 'SyncOpenInvoices', 'CreateRMA', 'OrderShowTemplate']
+const all = (value: string) => Object.fromEntries(switches.map((name) => [name, value]))
+
+it.each([1, 7])('in edition %i what is switched on counts once its data are there', async (edition) => {
+  await office.startDevice(edition, 'usual', all(''))
+  await synchronise(true)
+  const before = await seen()
+  office.changeSettings(all('true'))
+  for (let login = 0; login < 2; login++) await office.logIn()
+  expect(await seen()).toEqual(before)
+
+  const stock = await stockOf(ITEM)
+  await openDocument({ OrderTypeId: INVOICE, cAccountId: CUSTOMERS[1] })
+  await addLine(product(ITEM), { quantity: 2 })
+  const OrderReqId = await approveDocument()
+  const sums = ({ net, taxAmount, totalAmount } = totalsOf()) => ({ net, taxAmount, totalAmount })
+  const sold = sums()
+  expect([await stockOf(ITEM), sold]).toEqual([stock, { net: 20, taxAmount: 0, totalAmount: 20 }])
+
+  await office.run()
+  await synchronise()
+  const after = await seen()
+  await openDocument({ OrderReqId })
+  expect(sums()).toEqual(sold)
+  await office.startDevice(edition, 'usual', all('true'))
+  await synchronise(true)
+  expect(after).toEqual(await seen())
+  expect(after).not.toEqual(before)
+})
+
+it.each([[1, 'known', '3'], [4, 'known', '3'], [7, 'known', '3'], [7, 'unknown', '9']])(
+  'in edition %i the stock is that of another van at once, or when its movements have come: %s', async (edition, van, WarehouseId) => {
+    await office.startDevice(edition, 'usual')
+    await synchronise(true)
+    const before = await seen()
+    office.changeSettings({ WarehouseId })
+    await office.logIn()
+    const atOnce = await seen()
+    await synchronise()
+    const after = await seen()
+    expect(atOnce).toEqual(van === 'known' ? after : before)
+    await office.startDevice(edition, 'usual', { WarehouseId })
+    await synchronise(true)
+    expect(after).toEqual(await seen())
+    expect(after).not.toEqual(before)
+  })
