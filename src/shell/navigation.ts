@@ -22,6 +22,17 @@ interface BackStep {
   action?: () => unknown
 }
 
+/** A card on the way to the one on show. */
+interface Place {
+  card: Card
+  /** Whose it was when it was left. */
+  whose?: number
+  /** Shows again what it showed then. */
+  showAgain?: () => unknown
+  /** The same card was opened once more from further on, for another record perhaps. */
+  isReused?: boolean
+}
+
 /** A new one each time: the store would otherwise change all buttons at once. */
 const hidden = (): ToolbarButton => ({ shown: false, text: '', badge: '' })
 const homeText = (): string => Lang.trans('Home')
@@ -62,13 +73,55 @@ function createNavigation() {
     menuOpen: false,
   })
   let backBtnFns: BackStep[] = []
-  /** The cards that led to the one on show, and this one. Whoever comes back to one of them finds it as it was. */
-  let trail: Card[] = []
+  /** The places that led to the one on show, and this one. Whoever comes back to one of them finds it as it was. */
+  let trail: Place[] = []
+  /** The step back that is being taken, until it has shown its card. */
+  let stepBack: BackStep | undefined
+  let shownLast = 0
   let prevcard: { card: Card | undefined; title: string } | undefined
 
   function hideButtons(): void {
     setState({ second: hidden(), third: hidden(), fourth: hidden(), close: hidden() })
     shell.secondIconButtonEvt = null
+  }
+
+  function leavePlace(): void {
+    const place = trail.at(-1)
+    if (!place || place.card !== current()) return
+    const { record } = place.card
+    Object.assign(place, { whose: record?.whose?.(), showAgain: record?.lend() })
+    shownLast = place.whose || shownLast
+  }
+
+  /** Its card may show another record by now. */
+  function restore(place: Place | undefined): void {
+    if (!place?.isReused) return
+    place.isReused = false
+    if (place.showAgain) runAction(place.showAgain)
+  }
+
+  /** True when the user hasn't been there: it is shown from its top. */
+  function enterPlace(card: Card, isBack: boolean): boolean {
+    if (trail.at(-1)?.card === card) return false
+    const at = isBack ? trail.findLastIndex((place) => place.card === card) : -1
+    if (at >= 0) {
+      const { isReused = false } = trail[at]
+      trail = trail.slice(0, at + 1)
+      restore(trail[at])
+      return isReused
+    }
+    if (isBack) trail.pop()
+    for (const place of trail) place.isReused ||= place.card === card
+    trail.push({ card })
+    return true
+  }
+
+  /**
+   * The account whose card is on the screen, or else beneath it; at home, the one that was shown last. 0 for none.
+   */
+  function whose(): number {
+    const shown = current()?.record?.whose?.()
+    return shown ?? trail.slice(0, -1).findLast((place) => place.whose !== undefined)?.whose ?? shownLast
   }
 
   function show(card: Card | undefined, title: string): void {
@@ -77,14 +130,16 @@ function createNavigation() {
     const { activeElement } = document
     // What is left unfinished in a field ends on its own screen.
     if (activeElement instanceof HTMLElement && activeElement.matches(FIELDS)) activeElement.blur()
+    if (last !== card) leavePlace()
+    const isNew = !!card && enterPlace(card, !!stepBack)
+    if (!card) trail = []
+    stepBack = undefined
     batch(() => {
       if (card && !cards().includes(card)) setCards([...cards(), card])
       setCurrent(() => card)
       setState({ title, menuOpen: false })
     })
-    const place = card ? trail.indexOf(card) : -1
-    trail = place < 0 && card ? [...trail, card] : trail.slice(0, place + 1)
-    if (card && place < 0) scrollToTop(card)
+    if (isNew) scrollToTop(card)
     requestAnimationFrame(() => focusTitle(activeElement))
     if (last !== card) {
       leaveSign()
@@ -110,6 +165,7 @@ function createNavigation() {
     goHome()
     setCards([])
     prevcard = undefined
+    shownLast = 0
   }
 
   function showBackButton(title = '', action?: () => unknown): void {
@@ -130,7 +186,18 @@ function createNavigation() {
     const step = backBtnFns.pop()
     if (!step) return current() && goHome()
     setState({ backText: step.textBefore })
-    if (step.action) runAction(step.action)
+    const { action } = step
+    if (!action) return
+    stepBack = step
+    // First: the step may name the record, or read it anew.
+    restore(trail.at(-2))
+    runAction(async () => {
+      try {
+        await action()
+      } finally {
+        if (stepBack === step) stepBack = undefined
+      }
+    })
   }
 
   /** The back button, the browser's and the phone's. */
@@ -167,6 +234,7 @@ function createNavigation() {
     clear,
     showBackButton,
     hasOpener,
+    whose,
     clearBackButton,
     setBackButtonText: (text: string): void => setState({ backText: text }),
     prevCard: (): void => { if (prevcard) switchCards(prevcard.card, prevcard.title) },

@@ -107,12 +107,60 @@ it('a screen opens at its top, and is found again where it was left', async () =
   }
   main.switchCards(list, 'Long')
   look(() => {})
+  main.showBackButton('Long', () => main.switchCards(list, 'Long'))
   main.switchCards(customers, 'Customers')
-  look(() => main.switchCards(list, 'Long'))
+  look(main.ui.onUiBack)
   main.goHome()
   look(() => main.switchCards(list, 'Long'))
   look(() => setTab(2))
   expect(places).toEqual([0, 700, 0, 0])
+})
+
+it('whoever comes back finds the record that was there, and has its customer in hand', () => {
+  const store = { customer: 0, reads: 0 }
+  const customer: Card = {
+    id: 'CustomerDetail',
+    view: () => <p />,
+    onShow: () => store.reads++,
+    record: {
+      whose: () => store.customer,
+      lend: () => {
+        const lent = store.customer
+        return () => { store.customer = lent }
+      },
+    },
+  }
+  const [map, route] = [screen('Map'), screen('RouteListing')]
+  const seen = (): unknown[] => [main.ui.currentCard?.id, main.state.title, main.whose()]
+  /** Some openers add the way back before they switch, others right after. */
+  const open = (card: Card, title: string, isFirst = true): void => {
+    const [opener, openersTitle] = [main.ui.currentCard, main.getTitle()]
+    const leadBack = (): void => main.showBackButton(openersTitle, () => main.switchCards(opener, openersTitle))
+    if (isFirst) leadBack()
+    main.switchCards(card, title)
+    if (!isFirst) leadBack()
+  }
+  main.switchCards(customers, 'Customers')
+  store.customer = 7
+  open(customer, 'Seven')
+  open(map, 'Map')
+  open(route, 'Route', false)
+  expect(seen()).toEqual(['RouteListing', 'Route', 7])
+  store.customer = 8
+  open(customer, 'Eight', false)
+  open(map, 'Map of eight')
+  expect(seen()).toEqual(['Map', 'Map of eight', 8])
+
+  const way = Array.from({ length: 5 }, () => {
+    main.ui.onUiBack()
+    return seen()
+  })
+  expect(way).toEqual([
+    ['CustomerDetail', 'Eight', 8], ['RouteListing', 'Route', 7], ['Map', 'Map', 7], ['CustomerDetail', 'Seven', 7],
+    ['Customers', 'Customers', 7],
+  ])
+  main.goHome()
+  expect(main.whose(), 'the one who was shown last').toBe(7)
 })
 
 it('the browser\'s back button closes what lies on top, then leads home', async () => {

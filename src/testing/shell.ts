@@ -19,6 +19,7 @@ export function useShell(): { shown: () => string | undefined; back: () => void;
     clearBackButton: () => { steps.length = 0 },
     showBackButton: (_: string, action: () => unknown) => steps.push(action),
     getTitle: () => '',
+    whose: () => ui.currentCard?.record?.whose?.() ?? 0,
     hasOpener: () => steps.length > 0,
     hideButtons: () => {},
     showSecondButton: () => {},

@@ -5,21 +5,14 @@ import { fill } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { createRequests, listgeneralOptions, popUpOptionsShow, warn } from '../../ui'
-import { customers } from '../customers/state'
+import { accountInHand } from '../customers/inHand'
 import type { ProductBadge } from '../products/quantities'
-import { products } from '../products/state'
 import { laminateFilter, type Laminate, type Sheet, type Tile } from './laminateData'
 import { arrangeTiles, sheetFilters } from './laminateFilters'
 import type { FoundOnShelf, ItemLaminates } from './screens'
 import { usualParameters, type TileParameters } from './tileTexts'
 
 type Opening = Parameters<ItemLaminates['ActivityScanInit']>[0]
-
-/** Whose prices are shown: the document's customer, or the one in hand. */
-function accountInHand(): number {
-  const selected = customers.selectedAccount
-  return products.documentInHand()?.cAccountId || (selected && !Array.isArray(selected) ? selected.cAccountId : 0)
-}
 
 /** The company's sheets of products, to order from, to scan a shelf with or to look at. */
 export function createLaminates() {

@@ -5,8 +5,8 @@ import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { runAction, warn } from '../../ui'
 import { search_delay } from '../../ui/searchDelay'
+import { accountInHand } from '../customers/inHand'
 import type { ItemFile } from '../files/documentData'
-import { products as productList } from '../products/state'
 import { factsOf, type Fact } from './productFacts'
 import type { Pictures } from './screens'
 
@@ -42,7 +42,7 @@ export function createPictureViewer() {
     const [documents, sale] = await Promise.all([
       handleRequest('getItemFiles', { cItemId }),
       isOnSale
-        ? handleRequest('getItemSpecialById', { cItemId, cAccountId: productList.documentInHand()?.cAccountId })
+        ? handleRequest('getItemSpecialById', { cItemId, cAccountId: accountInHand() })
         : '',
     ])
     if (product() === shown) setViewer({ documents: documents.slice(0, MOST_DOCUMENTS), sale })

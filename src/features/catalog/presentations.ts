@@ -4,7 +4,7 @@ import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
 import { missingPictures, openFile } from '../../shell/devices/documentFiles'
 import { createRequests } from '../../ui'
-import { customers } from '../customers/state'
+import { accountInHand, chainOf } from '../customers/inHand'
 import type { Promotion } from './catalogData'
 import { buildPage, type Link, type Page } from './presentationPage'
 
@@ -12,12 +12,6 @@ const PRESENTATIONS = 1
 const ACTION_PLANS = -1
 const actionPlans = () => ({ Id: ACTION_PLANS, name: Lang.trans('Account action plans'), code: '', miscId: '' })
 export type Presentation = ReturnType<typeof actionPlans>
-
-/** The chain of the customer in hand; 0 for none. */
-function chainInHand(): number {
-  const account = customers.selectedAccount
-  return account && !Array.isArray(account) ? Number(account.parentId) || 0 : 0
-}
 
 /** What there is to show to a customer: pages of the office, and what the customer's chain has promoted. */
 export function createPresentations() {
@@ -31,20 +25,23 @@ export function createPresentations() {
     promotionType: 0,
     promotions: [] as Promotion[],
   })
+  /** Of the customer for whom they were opened; 0 for none. */
+  let chain = 0
   const { ask } = createRequests()
 
   async function show(by?: HTMLElement): Promise<void> {
-    const pages = await ask(() => handleRequest('getImageMap', { type: PRESENTATIONS }))
-    const all = chainInHand() ? [...pages, actionPlans()] : pages
+    const [pages, found] = await ask(() =>
+      Promise.all([handleRequest('getImageMap', { type: PRESENTATIONS }), chainOf(accountInHand())]),
+    )
+    chain = found
+    const all = chain ? [...pages, actionPlans()] : pages
     setScreen({ isOpen: true, by, list: all.toSorted((a, b) => a.name.localeCompare(b.name)) })
   }
 
   async function showPromotions(promotionType: number): Promise<void> {
     setScreen({ promotionType, promotions: [] })
     setScreen({
-      promotions: await ask(() =>
-        handleRequest('getItemPromoData', { cAccountId: chainInHand(), type: promotionType }),
-      ),
+      promotions: await ask(() => handleRequest('getItemPromoData', { cAccountId: chain, type: promotionType })),
     })
   }
 

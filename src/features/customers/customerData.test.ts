@@ -6,13 +6,11 @@ import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import '../../commands'
 import { searchBy } from './searchCodes'
-import { customers } from './state'
 
 beforeEach(async () => {
   await useMemoryDatabase()
   await createDatabase()
   clearSettings()
-  Object.assign(customers, { selectedAccount: null, _currRec: null })
 })
 
 const entry = {
@@ -22,24 +20,20 @@ const entry = {
 const newCustomer = { ...entry, OrderReqId: -4, misc2Id: 1234 }
 const names = async () => (await database.getData('SELECT name FROM cAccount ORDER BY name')).rows.flat()
 
-it('takes the account in hand by its id or by the reference number that the user typed', async () => {
+it('finds an account by its id or by the reference number that the user typed', async () => {
   await addRows('cAccount', [
     { cContactId: 1, cAccountId: 7, cContactTypeId: 2, active: 1, refNumber: 'AB-7', name: '', country: 'CH', frequency: 4, lastVisit: '2026-01-02' },
     { cContactId: 2, cAccountId: 8, cContactTypeId: 1, active: 0, refNumber: '7', name: 'Closed' },
   ])
   await addRows('cCustomField', [{ cCustomFieldId: 5, cTableId: 1, name: 'Dock', active: 1 }])
   await addRows('cCustomFieldValue', [{ cCustomFieldValueId: 1, cCustomFieldId: 5, pkId: 7, value: 'North' }])
-  await handleRequest('getCustomerById', { key: 7 })
-  expect(customers.selectedAccount).toMatchObject({ cAccountId: 7, name: '', notes: '', country: 'CH', frequencyDays: expect.any(Number) })
+  expect(await handleRequest('getCustomerById', { key: 7 })).toMatchObject({ cAccountId: 7, name: '', notes: '', country: 'CH', frequencyDays: expect.any(Number) })
 
   await SaveSetting('EnableRefNumber', 'true')
-  customers._currRec = null
-  await handleRequest('getCustomerById', { key: 'ab-7', isSearch: true })
-  expect(customers._currRec).toMatchObject({ cAccountId: 7, custom: [{ name: 'Dock', value: 'North' }] })
+  expect(await handleRequest('getCustomerById', { key: 'ab-7', isSearch: true })).toMatchObject({ cAccountId: 7, custom: [{ name: 'Dock', value: 'North' }] })
   await expect(handleRequest('getCustomerById', { key: '8', isSearch: true })).rejects.toThrow('AccountNo 8 not_found')
   expect(await handleRequest('getCustomerDetails', { key: 8, active: 0 })).toMatchObject({ name: 'Closed' })
   expect(await handleRequest('getCustomerDetails', { key: 8 })).toBeUndefined()
-  expect(customers._currRec).toMatchObject({ cAccountId: 7 })
 })
 
 it('stores a customer entered on a document once, outside the customer list, as long as the document is there', async () => {

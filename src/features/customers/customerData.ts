@@ -17,7 +17,6 @@ import { Lang } from '../../lang/lang'
 import { warning } from '../../ui/failures'
 import { fieldValues, type FieldValue } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
-import { customers } from './state'
 
 /** One account: found by its number, entered on a document, changed, and removed again with its document. */
 
@@ -120,12 +119,10 @@ function getCustomerDetailsVCF([found, values]: [QueryResult, QueryResult]): Con
   return row && { ...toContact(row, values.records()), name: row.name ?? '', notes: row.notes ?? '' }
 }
 
-/** Makes the account the one in hand. An unknown number ends the caller's work: nothing after its `await` runs. */
+/** An unknown number ends the caller's work: nothing after its `await` runs. */
 function getCustomerByIdResultVCF(results: [QueryResult, QueryResult], { key }: CustomerKey): Contact {
   const account = getCustomerDetailsVCF(results)
   if (!account) throw warning(`${Lang.trans('AccountNo')} ${key} ${Lang.trans('not_found')}`)
-  customers.selectedAccount = account
-  customers._currRec = account
   return account
 }
 

@@ -12,7 +12,6 @@ import { createCustomerDetail } from './customerDetail'
 import { contactFields, customFields, statementFields, visitFields, type Field } from './customerFields'
 import { directionsAddress } from './directions'
 import { createStatement } from './statement'
-import { customers } from './state'
 
 const customer = (values: Partial<Contact>): Contact => ({
   cContactId: 1, cAccountId: 7, name: 'Alpha', phone: '', fax: '', lastVisit: '', prevVisit: '', tax1Exempt: 0, tax2Exempt: 0, custom: [], ...values,
@@ -25,7 +24,6 @@ beforeEach(async () => {
   await createDatabase()
   clearSettings()
   setEdition(1)
-  customers.selectedAccount = null
 })
 
 /** Ages of 0, 10, 45 and 90 days, and three that aren't owed. */
@@ -81,25 +79,16 @@ it('walks through the customers of the list it was opened from, and reads each o
   await SaveSetting('SyncOpenInvoices', 'true')
   await addInvoices()
   const [alpha, beta] = [customer({}), customer({ cContactId: 2, cAccountId: 8, name: 'Beta' })]
-  const { card, initCustDetail, turn } = createCustomerDetail()
-  const filling = initCustDetail(alpha, [alpha, beta])
-  await Promise.all([turn(1), filling])
-  expect([card.customer?.name, card.statement?.TotalDue, customers.selectedAccount, customers._currRec]).toEqual(['Beta', 0, beta, beta])
+  const { card, record, initCustDetail, activate, turn } = createCustomerDetail()
+  await initCustDetail(alpha, [alpha, beta])
+  await Promise.all([activate(), turn(1)])
+  expect([card.customer?.name, card.statement?.TotalDue, record.whose!()]).toEqual(['Beta', 0, 8])
   await turn(1)
   expect(card.customer?.name).toBe('Beta')
   await turn(-1)
   expect([card.customer?.name, card.statement?.TotalDue]).toEqual(['Alpha', 350.35])
   await turn(-1)
   expect(card.customer?.name).toBe('Alpha')
-})
-
-it('takes its customer in hand again when a screen opened from it had another one', async () => {
-  const [alpha, beta] = [customer({}), customer({ cContactId: 2, cAccountId: 8 })]
-  const { initCustDetail, activate } = createCustomerDetail()
-  await initCustDetail(alpha, [alpha])
-  Object.assign(customers, { _currRec: beta, selectedAccount: beta })
-  activate()
-  expect([customers._currRec, customers.selectedAccount]).toEqual([alpha, alpha])
 })
 
 it('offers the buttons of the edition', async () => {

@@ -11,13 +11,12 @@ import { Lang, type Phrase } from '../../lang/lang'
 import { getGeo } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
-import { confirm, createRequests, inform, notePopUp, warn, type IconName } from '../../ui'
+import { confirm, createRequests, inform, notePopUp, warn, type CardRecord, type IconName } from '../../ui'
 import { MAIN_VISIT } from '../visits/rowTypes'
 import { accountTitle } from './customerFields'
 import { openDirections } from './directions'
 import type { CustomerStatement } from './openInvoiceData'
 import { chooseShipTo } from './shipTo'
-import { customers } from './state'
 
 export interface Action {
   id: string
@@ -44,33 +43,34 @@ export function createCustomerDetail() {
   let shown: Contact
   let neighbours: readonly Contact[] = []
 
-  /** Screens opened from here take up other customers: the map's orders do. Notes must not go to one of those. */
-  function takeInHand(): void {
-    customers._currRec = shown
-    const inHand = customers.selectedAccount
-    if (!inHand || Array.isArray(inHand) || inHand.cAccountId !== shown.cAccountId) customers.selectedAccount = shown
-  }
-
-  function activate(): void {
-    takeInHand()
-    ZORRovo.Main?.ui.navigationBar.setTitle(accountTitle(shown))
-    setCard('views', (count) => count + 1)
-  }
-
-  async function updateCustDetail(customer: Contact): Promise<void> {
-    setCard({ customer, statement: customer === shown ? card.statement : undefined })
+  function show(customer: Contact, among: readonly Contact[]): void {
     shown = customer
+    neighbours = among
+    setCard({ customer, statement: undefined })
+  }
+
+  /** Whoever comes back may have taken a payment meanwhile. */
+  async function activate(): Promise<void> {
+    const customer = shown
+    ZORRovo.Main?.ui.navigationBar.setTitle(accountTitle(customer))
+    setCard('views', (count) => count + 1)
     if (!iZOR.syncOpenInvoices()) return
     const statement = await handleRequest('getCustomerStatement', { cAccountId: customer.cAccountId })
     if (shown === customer) setCard({ statement })
   }
 
   async function initCustDetail(customer: Contact, among: readonly Contact[]): Promise<void> {
-    neighbours = among
-    const filled = updateCustDetail(customer)
+    show(customer, among)
     // The customer list reads the groups of calls, too, but not everybody comes from there.
     if (isMerchandising() && !ZORRovo.ActivityGroup!.count) await handleRequest('getActivityGroup')
-    await filled
+  }
+
+  const record: CardRecord = {
+    whose: () => shown.cAccountId,
+    lend() {
+      const [customer, among] = [shown, neighbours]
+      return () => show(customer, among)
+    },
   }
 
   /** To the next or previous customer of the list that the card was opened from. */
@@ -78,9 +78,8 @@ export function createCustomerDetail() {
     const place = neighbours.indexOf(shown)
     const next = place < 0 ? undefined : neighbours[place + step]
     if (!next) return
-    const filled = updateCustDetail(next)
-    activate()
-    await filled
+    show(next, neighbours)
+    await activate()
   }
 
   /** Opens a screen that leads back to this card. */
@@ -89,10 +88,7 @@ export function createCustomerDetail() {
     show: (screen: Members[N]) => unknown,
   ): Promise<void> => openScreen(name, (screen) => {
     const [own, title] = [main().ui.currentCard, accountTitle(shown)]
-    main().showBackButton(title, () => {
-      main().switchCards(own, title)
-      return updateCustDetail(shown)
-    })
+    main().showBackButton(title, () => main().switchCards(own, title))
     return show(screen)
   })
 
@@ -178,7 +174,7 @@ export function createCustomerDetail() {
     return offered.filter(({ isShown = true }) => isShown)
   }
 
-  return { card, initCustDetail, activate, turn, showNotes, actions }
+  return { card, record, initCustDetail, activate, turn, showNotes, actions }
 }
 
 export type CustomerDetailModel = ReturnType<typeof createCustomerDetail>

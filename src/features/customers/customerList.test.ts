@@ -24,7 +24,7 @@ beforeEach(async () => {
   clearSettings()
   await SaveSetting('pagerSize', '2')
   await addRows('cAccount', ['Alpha', 'Beta', 'Gamma', 'Bergamot'].map((name, index) => customer(index + 1, name)))
-  Object.assign(customers, { selectedAccount: null, _currRec: null, customCustFilter: [], cContactTypeId: contactType.customer })
+  Object.assign(customers, { selectedAccount: null, customCustFilter: [], cContactTypeId: contactType.customer })
   shell.callbackfn = null
   ZORRovo.CustomersStore!.clear()
 })
@@ -185,7 +185,7 @@ it('hands a customer to the screen that asked for one, or several of them', asyn
   let picks = 0
   shell.callbackfn = () => picks++
   await custListTap(alpha)
-  expect([picks, customers._currRec]).toEqual([1, alpha])
+  expect([picks, customers.selectedAccount]).toEqual([1, alpha])
 
   await activate()
   customers.selectedCustomersFn = () => picks++

@@ -202,10 +202,9 @@ export function createCustomerList() {
       customers.selectedCustomersFn(customer)
       return
     }
+    if (!shell.callbackfn) return showDetails(customer, ZORRovo.CustomersStore!.records)
     customers.selectedAccount = customer
-    customers._currRec = customer
-    if (shell.callbackfn) await shell.callbackfn()
-    else await showDetails(customer, ZORRovo.CustomersStore!.records)
+    await shell.callbackfn()
   }
 
   function showDetails(customer: Contact, among: readonly Contact[]): Promise<void> {

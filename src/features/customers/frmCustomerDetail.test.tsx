@@ -19,7 +19,6 @@ import { createCustomerDetail } from './customerDetail'
 import { createCustomerList } from './customerList'
 import { frmCustomerDetail } from './frmCustomerDetail'
 import './screens'
-import { customers } from './state'
 
 const found = () => handleRequest('searchContacts', { filterBy: '0', filterValue: '', cContactTypeId: 1 })
 
@@ -79,7 +78,7 @@ it('leads from the list to a customer and on to an order for one of its shops, a
   const { custListTap } = createCustomerList()
   const { records: [customer] } = await found()
   await Promise.all([custListTap(customer), custListTap(customer)])
-  expect([main.ui.currentCard, main.state.title, customers._currRec]).toEqual([ZORRovo.CustomerDetail, 'Account# 7', customer])
+  expect([main.ui.currentCard, main.state.title, main.whose()]).toEqual([ZORRovo.CustomerDetail, 'Account# 7', 7])
 
   const detail = createCustomerDetail()
   await detail.initCustDetail(customer, [customer])

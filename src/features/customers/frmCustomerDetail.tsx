@@ -59,6 +59,7 @@ export function frmCustomerDetail(): CustomerDetail {
     id: 'CustomerDetail',
     view: () => <DetailView model={model} />,
     onShow: model.activate,
+    record: model.record,
     initCustDetail: (customer, among) => runAction(() => model.initCustDetail(customer, among)),
   }
 }

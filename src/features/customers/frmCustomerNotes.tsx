@@ -2,7 +2,7 @@ import { createSignal } from 'solid-js'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { Button, Page, type Card } from '../../ui'
-import { customers } from './state'
+import { accountInHand } from './inHand'
 
 /** The notes and call log of the customer on show. */
 export async function frmCustomerNotes(): Promise<Card> {
@@ -25,7 +25,7 @@ export async function frmCustomerNotes(): Promise<Card> {
       </Page>
     ),
     onShow: async () => {
-      const { cAccountId } = customers._currRec!
+      const cAccountId = accountInHand()
       const [isSent] = await Promise.all([isClosed(cAccountId), showNotes(cAccountId)])
       setVisitSent(isSent)
     },

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createDatabase } from '../../database/createDatabase'
 import { SaveSetting } from '../../database/settings'
+import type { Contact } from '../../database/models'
 import { addDays, localDay } from '../../framework/values'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo, type Members } from '../../framework/zorRovo'
@@ -47,7 +48,7 @@ it('finds a customer after a pause in typing and hands it over', async () => {
   await page.getByRole('searchbox').fill('café 9')
   await expect.element(page.getByText('1 of 1')).toBeVisible()
   let picked = ''
-  shell.callbackfn = () => (picked = customers._currRec!.name)
+  shell.callbackfn = () => (picked = (customers.selectedAccount as Contact).name)
   await page.getByText('Ackermann Café 9').click()
   shell.callbackfn = null
   expect(picked).toBe('Ackermann Café 9')

@@ -13,7 +13,6 @@ export const customers = {
   /** Set after opening the list, for picking several customers. The list shows the way back while it is set. */
   get selectedCustomersFn() { return picker() },
   set selectedCustomersFn(onPick) { setPicker(() => onPick) },
-  /** The account picked last, or the ids of several. */
+  /** The account picked last for another screen, or the ids of several. The customer in hand is `accountInHand`. */
   selectedAccount: null as Contact | number[] | null,
-  _currRec: null as Contact | null,
 }

@@ -3,17 +3,16 @@ import { pathOfFile } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { openFile } from '../../shell/devices/documentFiles'
 import { createRequests } from '../../ui'
-import { customers } from '../customers/state'
+import { accountInHand, chainOf } from '../customers/inHand'
 import { folders, type BrowserRow, type Listing } from './documentData'
 import type { FilesOpening } from './screens'
 
 export type Mode = 'documents' | 'videos' | 'reports'
 
 /** The customer in hand and its chain. */
-function selectedAccounts(): number[] {
-  const account = customers.selectedAccount
-  if (!account || Array.isArray(account)) return []
-  return [account.cAccountId, Number(account.parentId)].filter((id) => id > 0)
+async function accountsInHand(): Promise<number[]> {
+  const account = accountInHand()
+  return [account, await chainOf(account)].filter((id) => id > 0)
 }
 
 /** Folders, videos, saved reports, and what is found in them. */
@@ -34,11 +33,11 @@ export function createDocumentBrowser() {
 
   let shown: Listing = { folder: folders.top }
   async function read(): Promise<void> {
-    const accounts = browser.isOfAccount ? selectedAccounts() : []
     const isVideos = browser.mode === 'videos'
-    const rows = await ask(() =>
-      handleRequest('getFiles', { ...shown, isVideos, accounts: accounts.length ? accounts : undefined }),
-    )
+    const rows = await ask(async () => {
+      const accounts = browser.isOfAccount ? await accountsInHand() : []
+      return handleRequest('getFiles', { ...shown, isVideos, accounts: accounts.length ? accounts : undefined })
+    })
     const isWayOut = browser.mode === 'reports' && rows[0]?.typeimg === 'back'
     setBrowser({ rows: isWayOut ? rows.slice(1) : rows })
   }

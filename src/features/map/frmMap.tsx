@@ -101,6 +101,7 @@ export async function frmMap(): Promise<MapScreen> {
       isFirst = false
     },
     onHide: model.dropSearch,
+    record: { lend: model.lend },
     initMap(shown) {
       const [opener, openersTitle] = [main().ui.currentCard, main().getTitle()]
       // An impatient second tap finds the map open, which must not lead back to itself.

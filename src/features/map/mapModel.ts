@@ -102,6 +102,16 @@ export function createMap() {
     await addCustomers([record])
   }
 
+  /** What is on the map now, for whoever comes back after it has shown others. */
+  function lend(): () => void {
+    const { waypoints, visiting, start, end, trip, line, curoute, requestValues } = map
+    const wanted = waypoints.map(({ place }) => place)
+    return () => setMap({
+      waypoints, visiting, start, end, trip, line, curoute, requestValues, wanted, pressed: undefined,
+      isSearchCustomers: false,
+    })
+  }
+
   async function searchCustomers(): Promise<void> {
     if (!frame) return
     const { centre } = frame
@@ -237,7 +247,7 @@ export function createMap() {
   return {
     map, markers, startOver, mapCustomers, mapCustomerRec, setAutoSearchButton, moved, dropSearch, chooseLastVisit,
     getCurrentLocation, searchAddress, mapEmployees, toggleListed, addPicked, toggleChosen, chosenAccounts, press,
-    removeMarker, setEnd, lookupLatLng, directions,
+    removeMarker, setEnd, lookupLatLng, directions, lend,
     enterAddress: (addressText: string): void => setMap({ addressText }),
     clearChosen: (): void => setMap({ requestValues: [] }), lookAt: (place: Place): void => setMap({ wanted: [place] }),
   }

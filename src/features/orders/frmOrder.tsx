@@ -83,6 +83,7 @@ export function frmOrder(): OrderScreen {
       endEdit()
       keyPad.hide()
     },
+    record: model.record,
     // While lines can be added, whatever is scanned becomes one.
     scans: () => (model.screen.tab === 'items' && !order.bReadOnly ? model.entry.scanned : 'refused'),
     initOrder: model.initOrder,

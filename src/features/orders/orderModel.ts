@@ -7,7 +7,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
-import { beginSearch, createRequests, inform, runAction, warn } from '../../ui'
+import { beginSearch, createRequests, inform, runAction, warn, type CardRecord } from '../../ui'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { oTypeName } from '../documents/documentTitle'
 import { documentType, firstTab, hasAccountTab } from '../documents/documentTypes'
@@ -19,7 +19,7 @@ import { isStored, verifyDocument } from './document/checks'
 import { hasLostSignature, openType, order, touch, typeIs } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
 import { leaveDocument } from './document/leaving'
-import { loadLines, openDocument } from './document/opening'
+import { lendDocument, loadLines, openDocument } from './document/opening'
 import { printDocument } from './document/printing'
 import { DocumentRefusal, saveDocument } from './document/saving'
 import { checkSignature, createSending, mustBeApproved, settleInvoice, sign } from './document/sending'
@@ -89,7 +89,7 @@ export function createOrder() {
     await pickFrom('Products', Lang.trans('Products'), (product) => product?.code && entry.pick(product))
   }
 
-  async function showDocument(open: () => Promise<void>, leadBack?: WayBack): Promise<void> {
+  async function fillScreen(open: () => Promise<void>): Promise<void> {
     const [choices, from] = await ask(async () => {
       await open()
       return Promise.all([choicesFor(order.orderReq), fromWarehouse(openType())])
@@ -98,8 +98,23 @@ export function createOrder() {
     products.itemInvFlt = productLimit(type)
     entry.reset()
     setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
+  }
+
+  async function showDocument(open: () => Promise<void>, leadBack?: WayBack): Promise<void> {
+    await fillScreen(open)
     leadBack?.()
     comeBack()
+  }
+
+  const record: CardRecord = {
+    whose: () => order.orderReq.cAccountId,
+    lend() {
+      const whatIsOther = lendDocument()
+      return async () => {
+        const other = whatIsOther()
+        if (other) await fillScreen(() => openDocument(other))
+      }
+    },
   }
 
   async function openOver(leadBack: WayBack | undefined, document: DocumentToOpen): Promise<void> {
@@ -215,7 +230,7 @@ export function createOrder() {
   }
 
   return {
-    screen, entry, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave,
+    screen, entry, record, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave,
     showSearchProducts, typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, printOrder, clearQty0, ...sending, orShowTab,
     hasAccountTab: () => hasAccountTab(openType()),

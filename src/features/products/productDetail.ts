@@ -10,6 +10,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
+import { accountInHand } from '../customers/inHand'
 import { openPictures } from './pictures'
 import type { ListedProduct } from './productSearchData'
 import { products } from './state'
@@ -70,7 +71,7 @@ export function detailRows(product: ListedProduct): DetailRow[] {
 async function moreAbout({ cItemId, inSpecial }: ListedProduct): Promise<string> {
   if (isYUT) return iZOR.isWarehouseManager() ? handleRequest('getItemSalesHistoryById', { cItemId }) : ''
   return inSpecial === 1
-    ? handleRequest('getItemSpecialById', { cItemId, cAccountId: products.documentInHand()?.cAccountId })
+    ? handleRequest('getItemSpecialById', { cItemId, cAccountId: accountInHand() })
     : ''
 }
 

@@ -4,7 +4,7 @@ import type { CustomFilter } from '../customFields/customFilter'
 import type { ListedProduct } from './productSearchData'
 import type { Quantities } from './quantities'
 
-/** The document that products are picked for. */
+/** The document that products are picked for; whose prices are shown otherwise, `accountInHand` knows. */
 interface DocumentInHand {
   cAccountId: number
   OrderTypeId: number

@@ -118,6 +118,7 @@ export function frmRouteListing(model: RouteListingModel, show: () => void): Car
       edit.follow()
       return <RouteListingView model={model} openCustomer={openCustomer} pickCustomers={pickCustomers} />
     },
+    record: { lend: model.lend },
     onShow: () => {
       // Another screen's way back may name the route that was open before this one.
       main().ui.navigationBar.setTitle(model.listing.route.name)

@@ -72,6 +72,15 @@ export function createRouteListing() {
     setListing({ route, editActRoute, filter, page: 0, title: '', accountNumber: '' })
   }
 
+  /** The route as it is listed now, for whoever comes back after another one. */
+  function lend(): () => void {
+    const { route, editActRoute, filter, page, totalPages } = listing
+    return () => {
+      open(route, editActRoute)
+      setListing({ filter, page, totalPages })
+    }
+  }
+
   async function turnPage(step: 1 | -1): Promise<void> {
     const page = listing.page + step
     if (!listing.editActRoute && page >= 0 && page < listing.totalPages) await show(page, listing.totalPages)
@@ -136,8 +145,8 @@ export function createRouteListing() {
   const showMap = (): Promise<void> => showOnMap(custRouteStore.records, 'gen_msg_67')
 
   return {
-    custRouteStore, listing, customFilter, open, turnPage, chooseFilter: customFilter.choose, startEditing, drop, add,
-    addByNumber, mark, removeMarked, showMap,
+    custRouteStore, listing, customFilter, open, lend, turnPage, chooseFilter: customFilter.choose, startEditing, drop,
+    add, addByNumber, mark, removeMarked, showMap,
     /** Whoever comes back from a customer finds the page again. */
     activate: (): Promise<void> => show(listing.page, listing.page ? listing.totalPages : undefined),
     enterNumber: (accountNumber: string): void => setListing({ accountNumber }),

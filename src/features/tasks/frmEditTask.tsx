@@ -240,6 +240,6 @@ function EditTaskView({ model }: { model: TaskEditorModel }): JSX.Element {
 export function frmEditTask(): TaskEditor {
   const model = createTaskEditor()
   guardWork({ screens: ['EditTask'], leave: model.leave })
-  const { openTask, newTask, resume } = model
-  return { id: 'EditTask', view: () => <EditTaskView model={model} />, openTask, newTask, resume }
+  const { record, openTask, newTask, resume } = model
+  return { id: 'EditTask', view: () => <EditTaskView model={model} />, record, openTask, newTask, resume }
 }

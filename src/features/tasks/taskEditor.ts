@@ -10,7 +10,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
-import { askYesNo, createRequests, inform } from '../../ui'
+import { askYesNo, createRequests, inform, type CardRecord } from '../../ui'
 import { addNote, change, followNumber, inTurn, opened, reopenTask, rules, setOpened, show, touch } from './openTask'
 import type { TaskEditor, TaskOpening } from './screens'
 import { taskStatus, taskType, toUser, userId, type Task, type TaskLine, type TaskNote } from './task'
@@ -101,6 +101,21 @@ export function createTaskEditor() {
     show({ task, lines: wanted.lines ?? [], visit: way.visit })
     touch()
     showOver(way, newTaskTitle())
+  }
+
+  const record: CardRecord = {
+    whose: () => opened.task.cAccountId,
+    lend() {
+      const [{ stored, lines, visit }, { tab, title }] = [opened, screen]
+      return async () => {
+        show({ task: stored, lines, visit })
+        setScreen({ tab, title, notes: [], opening: screen.opening + 1 })
+        const { cTaskId } = stored
+        const [now] = await ask(() => Promise.all([readTask(cTaskId), loadChoices(cTaskId)]))
+        if (now) show({ ...now, visit })
+        if (tab === 'notes') await readNotes()
+      }
+    },
   }
 
   async function resume(): Promise<void> {
@@ -204,7 +219,7 @@ export function createTaskEditor() {
   const lines = createTaskLines({ save, showCard, title: () => screen.title })
 
   return {
-    screen, rules, assignees, openTask, newTask, resume, leave, chooseTab, saveTask, deleteTask, dueDay, setDue,
+    screen, record, rules, assignees, openTask, newTask, resume, leave, chooseTab, saveTask, deleteTask, dueDay, setDue,
     writeNote, ...steps, ...lines,
   }
 }

@@ -12,14 +12,15 @@ import { audit, PAGE, type FoundTask, type TaskSearch } from './taskData'
 
 /** Tasks that are searched: all of them, or a customer's. */
 export function createTaskSearch(first: TaskSearch) {
+  const usual = {
+    audit: audit.all,
+    searchField: 'all',
+    criteria: '',
+    page: 0,
+    ...first,
+  } satisfies TaskSearch as Required<TaskSearch>
   const [list, setList] = createStore({
-    search: {
-      audit: audit.all,
-      searchField: 'all',
-      criteria: '',
-      page: 0,
-      ...first,
-    } satisfies TaskSearch as Required<TaskSearch>,
+    search: { ...usual },
     tasks: [] as FoundTask[],
     count: 0,
   })
@@ -39,7 +40,10 @@ export function createTaskSearch(first: TaskSearch) {
     if (page >= 0 && page < pages()) await run({ page })
   }
 
-  return { list, run, pages, turnPage }
+  /** What was looked for among one customer's tasks would hide those of the next. */
+  const begin = (search = usual): void => setList({ search: { ...search }, tasks: [], count: 0 })
+
+  return { list, run, pages, turnPage, begin }
 }
 
 export type TaskSearchModel = ReturnType<typeof createTaskSearch>

@@ -1,7 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import '../../commands'
 import '../../database/models'
-import { handleRequest } from '../../framework/commands'
 import { ZORRovo } from '../../framework/zorRovo'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
@@ -44,7 +43,6 @@ it('opens what the store answered to be changed, and what its sister answered to
     'cActivityResultDetail',
     [SHOP, SISTER].map((id) => ({ cActivityResultId: id, cActivityDetailId: 1, resultValueDisplay: `Seen by ${id}` })),
   )
-  await handleRequest('getCustomerById', { key: SHOP })
   useShell()
   Object.assign(ZORRovo, { ActivityAdHoc: fakeCard('ActivityAdHoc'), ActivityDetail: { initActivityDetail } })
 

@@ -7,14 +7,8 @@ import { main } from '../../shell/main'
 import { createRequests } from '../../ui'
 import type { AdHocEntry } from '../activities/adHocData'
 import type { OpenActivity } from '../activities/openActivity'
-import { customers } from '../customers/state'
+import { chainOf } from '../customers/inHand'
 import type { AdHocScreen } from './screens'
-
-/** The chain whose stores share their answers. */
-function chainOf(): number {
-  const customer = customers.selectedAccount
-  return iZOR.isTulk() || !customer || Array.isArray(customer) ? 0 : Number(customer.parentId) || 0
-}
 
 const newResult = {
   cActivityResultId: 0,
@@ -44,7 +38,9 @@ export function createAdHoc() {
 
   async function read(): Promise<void> {
     const { cActivityId, cAccountId } = survey.activity
-    const entries = await handleRequest('getActivityAdHock', { cActivityId, cAccountId, chainId: chainOf() })
+    // The stores of a chain share their answers.
+    const chainId = iZOR.isTulk() ? 0 : await chainOf(cAccountId)
+    const entries = await handleRequest('getActivityAdHock', { cActivityId, cAccountId, chainId })
     setList({ entries: byLetter(entries), isReadOnly: survey.isReadOnly })
   }
   const show = (): void => main().switchCards(ZORRovo.ActivityAdHoc, survey.activity.name)

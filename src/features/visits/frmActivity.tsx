@@ -197,8 +197,19 @@ export async function frmActivity(): Promise<VisitScreen> {
       // One of them may have been changed.
       if (tab() === 'tasks') return tasks.read()
     },
+    record: {
+      whose: model.whose,
+      lend() {
+        const [shownTab, restore] = [tab(), [model.lend(), tasks.lend()]]
+        return () => {
+          setTab(shownTab)
+          for (const showAgain of restore) showAgain()
+        }
+      },
+    },
     initActivity: (...visit) => {
       setTab('activities')
+      tasks.begin()
       return model.initActivity(...visit)
     },
     returnTo: model.returnTo,

@@ -90,6 +90,15 @@ export function createVisit() {
     read(() => find(state.customer!, state.cActivityGroupId, state.visit?.cAccountStartEndTimeId))
   const times = createTimeEntries({ save, readAgain, customer: () => state.customer! })
 
+  /** The visit as it is now, for whoever comes back after another one. The way back reads its list. */
+  function lend(): () => void {
+    const { customer, cActivityGroupId, visit } = state
+    return () => {
+      ZORRovo.ActivityStore!.clear()
+      setState({ customer, cActivityGroupId, visit })
+    }
+  }
+
   const show = (): void => main().switchCards(ZORRovo.Activity, accountTitle(state.customer!))
   /** Whatever was opened from the list may have changed it. */
   async function comeBack(): Promise<void> {
@@ -256,7 +265,7 @@ export function createVisit() {
 
   return {
     state, rows, isOpen, taskOpening, initActivity, returnTo, returnFromDocument, resumeVisit, activate, startVisit,
-    endVisit, tap, times,
+    endVisit, tap, times, lend, whose: (): number => state.customer?.cAccountId ?? 0,
   }
 }
 

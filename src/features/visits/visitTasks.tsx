@@ -23,6 +23,11 @@ export function createVisitTasks(model: VisitModel) {
       ),
     )
   return {
+    begin: (): void => search.begin(),
+    lend() {
+      const lent = { ...search.list.search }
+      return (): void => search.begin(lent)
+    },
     read: (): Promise<void> => search.run({ cAccountId: model.state.customer!.cAccountId }),
     top: (): JSX.Element => (
       <div class="visitTaskSearch">

@@ -114,6 +114,21 @@ export async function showStored({
  */
 export const showAgain = async (OrderReqId: number): Promise<void> => showStored(await readStored(OrderReqId))
 
+/** The open document, for whoever comes back after another one. */
+let opened: DocumentToOpen = {}
+
+/** What it is by now: it may have been stored, or got its customer, since it was opened. */
+function noteOpened(): void {
+  const { OrderReqId, OrderTypeId, cAccountId, accountStartEndTimeId: visit } = order.orderReq
+  Object.assign(opened, { OrderReqId, OrderTypeId, cAccountId, visit })
+}
+
+/** Its answer tells what to open again, if another document is open by then. One that was given up begins anew. */
+export function lendDocument(): () => DocumentToOpen | undefined {
+  const lent = opened
+  return () => (lent === opened ? undefined : lent)
+}
+
 /** Opens a document: a stored one by its id, or a new one of a type. A save that still runs ends first. */
 export function openDocument(opening: DocumentToOpen): Promise<void> {
   return inTurn(async () => {
@@ -121,6 +136,8 @@ export function openDocument(opening: DocumentToOpen): Promise<void> {
     if (!opening.OrderReqId) checkBeginning(type)
     // Read first: what can't be opened leaves the document in hand as it is.
     const stored = opening.OrderReqId ? await readStored(opening.OrderReqId) : undefined
+    noteOpened()
+    opened = {}
     setOrder(emptyOrder(type))
     lines.clear()
     iZOR.orderInProgress(false)
