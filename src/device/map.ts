@@ -63,7 +63,21 @@ export function openMap(element: HTMLElement, { tiles, attribution, start, onMov
   }
   map.on('moveend', () => onMove(frame()))
   map.on('popupclose', ({ popup }) => { if (popup === info) onCloseInfo() })
-  const resizing = new ResizeObserver(() => { if (element.clientWidth) map.invalidateSize({ pan: false }) })
+  /** What was wanted while another screen was shown: only now is there room to bring it into view. */
+  let waiting: Place[] = []
+  function fit(places: Place[]): void {
+    waiting = element.clientWidth ? [] : places
+    if (!places.length || waiting.length) return
+    map.invalidateSize({ pan: false })
+    map.fitBounds(new LatLngBounds(places.map((place) => at(place) as [number, number])), {
+      padding: [ROOM_AROUND, ROOM_AROUND], maxZoom: places.length > 1 ? STREET_ZOOM : CLOSE_ZOOM, animate: false,
+    })
+  }
+  const resizing = new ResizeObserver(() => {
+    if (!element.clientWidth) return
+    map.invalidateSize({ pan: false })
+    fit(waiting)
+  })
   resizing.observe(element)
   onMove(frame())
 
@@ -84,13 +98,7 @@ export function openMap(element: HTMLElement, { tiles, attribution, start, onMov
     },
 
     /** Brings all these places into view. */
-    fit(places: Place[]): void {
-      if (!places.length) return
-      map.invalidateSize({ pan: false })
-      map.fitBounds(new LatLngBounds(places.map((place) => at(place) as [number, number])), {
-        padding: [ROOM_AROUND, ROOM_AROUND], maxZoom: places.length > 1 ? STREET_ZOOM : CLOSE_ZOOM, animate: false,
-      })
-    },
+    fit,
 
     openInfo(place: Place, content: HTMLElement): void {
       info = new Popup({ maxWidth: 300, minWidth: 220, offset: [0, -26] }).setLatLng(at(place)).setContent(content)
