@@ -12,8 +12,14 @@ interface MoneyRow {
 }
 
 /** Not to be mixed up with the discounts of the lines. */
-const ownDiscountName = (type: number): string =>
+export const ownDiscountName = (type: number): string =>
   GetSetting('OrderDiscountName') || `${Lang.trans('Discount')} (${typeName(type)})`
+
+export const tellsPreviousBalance = ({ prevBalance }: Totals, type: number): boolean =>
+  prevBalance !== undefined && (showsPreviousBalance(type) || prevBalance !== 0)
+
+/** A document that was taxed stays so, whatever the company has switched off since. */
+export const tellsTax = ({ taxAmount }: Totals): boolean => iZOR.enableTax1() || taxAmount !== 0
 
 /**
  * The way from the goods to the balance. Every amount but the sums is added to those before it, and none that counts is
@@ -34,8 +40,8 @@ export function moneyRows(totals: Totals, type: number): MoneyRow[] {
     // Nobody signs for a document whose own worth is lost in an old balance.
     { label: typeName(type), amount: totals.totalAmount, isSum: true, isShown: totals.totalAmount !== totals.balance },
     {
-      label: Lang.trans('Prev-Balance'), amount: totals.prevBalance,
-      isShown: showsPreviousBalance(type) || totals.prevBalance !== 0,
+      label: Lang.trans('Prev-Balance'), amount: totals.prevBalance ?? 0,
+      isShown: tellsPreviousBalance(totals, type),
     },
     { label: Lang.trans('Payment'), amount: -totals.totalPayment },
     { label: Lang.trans('Balance'), amount: totals.balance, isSum: true, isShown: true },

@@ -53,7 +53,7 @@ export interface TotalRules extends LineRules {
   discountAmount: number
   /** Free goods come from here. */
   freeWarehouse: number
-  prevBalance: number
+  prevBalance?: number
   /** What the customer has paid; `all`: everything, on delivery. */
   payment: number | 'all'
   /** What the document was stored with. It holds until somebody changes the document, whatever taxes are by then. */
@@ -112,7 +112,7 @@ export function documentTotals(lines: CountedLine[], rules: TotalRules): Totals 
   const tax = roundMoney((net * (rules.taxRate || 0)) / 100)
   const { taxAmount, totalAmount } = rules.stored ?? { taxAmount: tax, totalAmount: roundMoney(net + tax) }
   const totalPayment = payment === 'all' ? totalAmount : payment
-  const total = roundMoney(totalAmount + prevBalance)
+  const total = roundMoney(totalAmount + (prevBalance ?? 0))
   return {
     ...sum,
     totalQty: sum.totalQty || sum.totalUnitsQty,

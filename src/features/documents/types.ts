@@ -56,8 +56,8 @@ export interface OpenOrder {
   newCustomer: NewCustomer | null
   /** The known customer's details as the user corrects them; once that is done they stay in view. */
   accountEdit: { customer: NewCustomer; isOpen: boolean } | null
-  /** What the customer owes from before. */
-  prevBalance: number
+  /** What the customer owes from before, where that is known. */
+  prevBalance?: number
   bReadOnly: boolean
   /** There is something that the database doesn't know yet. */
   isChanged: boolean
@@ -80,7 +80,7 @@ export interface Totals {
   taxAmount: number
   /** What the document is worth and is stored with. */
   totalAmount: number
-  prevBalance: number
+  prevBalance?: number
   totalPayment: number
   /** With the previous balance. */
   total: number

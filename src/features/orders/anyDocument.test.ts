@@ -74,7 +74,7 @@ async function chooseCompany({ one }: ReturnType<typeof luckOf>): Promise<void> 
   await set({
     ...Object.fromEntries(flags.map((flag) => [flag, one(['true', 'false', 'false'])])),
     cAccountId: String(one(['', '', config.accounts.cases[0], config.orderAccounts.isCustomPriceCheck[0]]) ?? ''),
-    DefaultCreditType: one(['4', '7', '9']), Warehouse2Id: one(['', '2']),
+    DefaultCreditType: one(['4', '7', '9']), Warehouse2Id: one(['', '2']), SyncOpenInvoices: 'true',
   })
   await set({ TaxRate: one(['0', '7.7', '8.875']) })
 }

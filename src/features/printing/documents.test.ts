@@ -4,7 +4,7 @@ import { makeRecord } from '../../database/models'
 import { clearSettings, rememberSetting } from '../../database/settings'
 import { setEdition } from '../../framework/environment'
 import { speak } from '../../testing/language'
-import { documentTotals } from '../documents/totals'
+import { documentTotals, type TotalRules } from '../documents/totals'
 import type { DocumentHeader, Line } from '../documents/types'
 import { documentPage } from './documentPage'
 import { documentText } from './documentText'
@@ -61,9 +61,10 @@ interface Case {
   account?: DocumentToPrint['account']
   loaded?: Partial<LoadedForPrint>
   form?: number
+  counted?: Partial<TotalRules>
 }
 
-function settle({ type = 1, lines = [line()], header, account, loaded }: Case) {
+function settle({ type = 1, lines = [line()], header, account, loaded, counted }: Case) {
   const rules = printRules()
   const totals = documentTotals(lines, {
     OrderTypeId: type,
@@ -72,6 +73,7 @@ function settle({ type = 1, lines = [line()], header, account, loaded }: Case) {
     freeWarehouse: 2,
     prevBalance: 0,
     payment: 10,
+    ...counted,
   })
   const orderReq = {
     ...makeRecord('OrderReq', { OrderReqId: 51, OrderTypeId: type }),
@@ -114,7 +116,7 @@ function text(printed: Case = {}): string[] {
 const marks = {
   company: 'Rovo Wholesale',
   customer: 'Berg & Sons',
-  discount: 'Promotion',
+  discount: 'Promotion ',
   notFinal: 'NOT A FINAL',
   sums: 'Subtotal',
   payment: 'Payment:',
@@ -160,6 +162,17 @@ it.each([[1, true], [2, true], [4, false], [10, false]])('type %i tells what the
   for (const rows of [page({ type }), text({ type })]) {
     expect(rows.some((row) => row.includes('Prev-Balance'))).toBe(isTold)
   }
+})
+
+it('what was taxed, discounted and paid stands on paper, also after the company has switched all of it off', () => {
+  set({ Tax1Name: 'VAT' })
+  const lines = [line({ discount: 2, miscAmount: 1 })]
+  const stored = { taxAmount: 1.07, totalAmount: 42.07 }
+  const rows = page({ type: 2, lines, counted: { discountAmount: 5, payment: 20, stored } })
+  expect(rows.slice(rows.findIndex((row) => row.includes('Subtotal')), -1)).toEqual([
+    'Subtotal: $48.00', 'Promotion: -$4.00', 'Discount (Invoice): -$5.00', 'Deposit: $2.00', 'VAT: $1.07',
+    'Total: $42.07', 'Payment: $20.00', 'Balance: $22.07',
+  ])
 })
 
 /** Prices end at column 56, totals at column 68. */

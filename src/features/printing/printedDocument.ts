@@ -1,10 +1,12 @@
 import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
-import { bGetSetting, GetSetting } from '../../database/settings'
+import { GetSetting } from '../../database/settings'
 import { isBOJ, isQEL } from '../../framework/environment'
+import { roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { getOrderTypeName } from '../../lang/typeNames'
-import { documentStatus, documentType, showsPreviousBalance } from '../documents/documentTypes'
+import { documentStatus, documentType } from '../documents/documentTypes'
+import { ownDiscountName, tellsPreviousBalance, tellsTax } from '../documents/moneyRows'
 import type { DocumentHeader, Line, Totals } from '../documents/types'
 import type { PrintRules } from './printRules'
 import { printedLines, type PrintedLine } from './printedLines'
@@ -76,7 +78,16 @@ function noticeFor(type: number): string {
   return iZOR.isMorv() ? morvNotice() : GetSetting('OrderNotice')
 }
 
-/** Credits have no row of their own. */
+/** With its rate, unless that has changed since the document was stored. */
+function taxLabel({ net, taxAmount }: Totals, taxRate: unknown): string {
+  const rate = Number(taxRate) || 0
+  const isOfRate = !taxAmount || roundMoney((net * rate) / 100) === taxAmount
+  return isOfRate ? `${iZOR.tax1Name()} ${rate}%` : iZOR.tax1Name()
+}
+
+/**
+ * Credits have no row of their own. Every other amount that counts has one, also when it has been switched off since.
+ */
 function amountRows(type: number, totals: Totals, taxRate: unknown, { discountName }: PrintRules): AmountRow[] {
   if (type === suggestedOrder) return []
   const {
@@ -84,7 +95,7 @@ function amountRows(type: number, totals: Totals, taxRate: unknown, { discountNa
     totalDiscount,
     discountAmount,
     totalMiscAmount,
-    prevBalance,
+    prevBalance = 0,
     taxAmount,
     total,
     totalPayment,
@@ -92,25 +103,28 @@ function amountRows(type: number, totals: Totals, taxRate: unknown, { discountNa
   } = totals
   const rows: (AmountRow & { isShown?: boolean })[] = [
     { name: 'subTotal', label: Lang.trans('Subtotal'), amount: subTotal },
-    { name: 'discount', label: discountName, amount: totalDiscount, isShown: iZOR.showDiscount() },
+    {
+      name: 'discount', label: discountName, amount: totalDiscount,
+      isShown: iZOR.showDiscount() || totalDiscount !== 0,
+    },
     {
       name: 'orderDiscount',
-      label: GetSetting('OrderDiscountName'),
-      amount: discountAmount,
-      isShown: bGetSetting('AllowOrderDiscount') && discountAmount > 0,
+      label: ownDiscountName(type),
+      amount: -discountAmount,
+      isShown: discountAmount !== 0,
     },
     { name: 'deposit', label: Lang.trans('Deposit'), amount: totalMiscAmount, isShown: totalMiscAmount !== 0 },
     {
       name: 'prevBalance',
       label: Lang.trans('Prev-Balance'),
       amount: prevBalance,
-      isShown: showsPreviousBalance(type) || prevBalance !== 0,
+      isShown: tellsPreviousBalance(totals, type),
     },
     {
       name: 'tax',
-      label: `${iZOR.tax1Name()} ${Number(taxRate) || 0}%`,
+      label: taxLabel(totals, taxRate),
       amount: taxAmount,
-      isShown: iZOR.enableTax1(),
+      isShown: tellsTax(totals),
     },
     { name: 'total', label: Lang.trans('Total'), amount: total },
     { name: 'payment', label: Lang.trans('Payment'), amount: totalPayment, isShown: type !== credit },

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { handleRequest } from '../../../framework/commands'
+import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
 import { addLine } from '../lines/itemEntry'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
-import { order, setAccount, setNewCustomer, totalsOf } from './document'
+import { moneyRows } from '../../documents/moneyRows'
+import { order, setAccount, setNewCustomer, setOrder, totalsOf } from './document'
 import { openDocument } from './opening'
 import { saveDocument } from './saving'
 
@@ -50,7 +52,7 @@ it.each([
 })
 
 it('shows what this customer owes, and not the one before', async () => {
-  await set({ ShowBalance: 'true' })
+  await set({ ShowBalance: 'true', SyncOpenInvoices: 'true' })
   await addRows('cInvoice', [{ cAccountId: 2000, cInvoiceTypeId: 1, totalAmount: 80, paymentAmount: 30, void: 0 }])
   await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
   expect(totalsOf()).toMatchObject({ prevBalance: 50, total: 50, totalAmount: 0 })
@@ -64,6 +66,29 @@ it('shows what this customer owes, and not the one before', async () => {
   setNewCustomer(null)
   await late
   expect(totalsOf().prevBalance).toBe(0)
+})
+
+it('without open invoices tells the balance of the card, until the office has the document', async () => {
+  await set({ ShowBalance: 'true' })
+  await rows('UPDATE cAccount SET balance = 50 WHERE cAccountId = 2000')
+  const told = () => moneyRows(totalsOf(), order.orderReq.OrderTypeId).filter(({ label }) => label === 'Prev-Balance').map(({ amount }) => amount)
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 1 })
+  const OrderReqId = await saveDocument()
+  expect([told(), totalsOf().balance]).toEqual([[50], 60])
+  await rows('UPDATE OrderReq SET OrderId = 77')
+  await openDocument({ OrderReqId })
+  expect([told(), totalsOf().balance]).toEqual([[], 10])
+})
+
+it.each([[1, '', 20], [2, '', 100], [2, 'true', 20]])('counts what was paid: edition %i, taking payments "%s"', async (edition, AcceptPayments, paid) => {
+  setEdition(edition)
+  await set({ AcceptPayments })
+  await openDocument({ OrderTypeId: 2, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 10 })
+  setOrder('orderReq', { paymentAmount: 20 })
+  expect(totalsOf()).toMatchObject({ totalPayment: paid, balance: 100 - paid })
+  setEdition(1)
 })
 
 it('delivers a stored document to the customer whom it goes to in the end', async () => {

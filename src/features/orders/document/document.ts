@@ -131,9 +131,18 @@ export function composedAddress({
   return `${address ?? ''}\r${second}${city ?? ''}, ${state ?? ''} ${zipCode ?? ''}${country ? `\r${country}` : ''}`
 }
 
+/**
+ * Without open invoices the card says what the customer owes. It may count this document as well, once the office has
+ * got it: then nobody knows what is owed besides.
+ */
+const balanceOfCard = ({ balance }: Contact): number | undefined =>
+  (order.orderReq.OrderId > 0 ? undefined : Number(balance) || 0)
+
 /** What the customer owes besides this document, which the office may have billed already. */
-async function showBalance(cAccountId: number): Promise<void> {
+async function showBalance(account: Contact): Promise<void> {
+  const { cAccountId } = order.orderReq
   if (!showsPreviousBalance(openType()) || cAccountId <= NEW_ACCOUNT) return
+  if (!iZOR.syncOpenInvoices()) return setOrder({ prevBalance: balanceOfCard(account) })
   const { totalDue, invoices } = await handleRequest('getOpenInvoicesByAccount', { cAccountId })
   const own = invoices.find(({ cInvoiceId }) => cInvoiceId === order.orderReq.InvoiceId)
   const owed = own ? own.totalAmount - (own.paymentAmount ?? 0) : 0
@@ -144,7 +153,7 @@ async function showBalance(cAccountId: number): Promise<void> {
 /** The account's data without touching the document: for one that is opened. */
 export async function showAccount(account: Contact): Promise<void> {
   setOrder({ selectedAccount: account, prevBalance: 0 })
-  await showBalance(order.orderReq.cAccountId)
+  await showBalance(account)
 }
 
 /** A card pays for the customer who gave it, and only under terms that ask for one. */
@@ -222,9 +231,10 @@ export function setNewCustomer(entered: NewCustomer | null): void {
   touchAccount(!!(name || contact || newCustomer?.address || newCustomer?.phone))
 }
 
+/** What was paid counts, also where no payments are taken any more. */
 function paymentOf({ OrderTypeId, paymentAmount }: DocumentHeader): TotalRules['payment'] {
-  if (bGetSetting('AcceptPayments')) return paymentAmount
-  return OrderTypeId === documentType.invoice && (isQEL || isBOJ) ? 'all' : 0
+  const isPaidOnDelivery = OrderTypeId === documentType.invoice && (isQEL || isBOJ) && !bGetSetting('AcceptPayments')
+  return isPaidOnDelivery ? 'all' : paymentAmount
 }
 
 function totalRules(): TotalRules {

@@ -136,7 +136,7 @@ it('has a new customer pay what is stored, under the number that the customer ha
 })
 
 it('counts an invoice that the office has billed once, not as an old debt too', async () => {
-  await set({ ShowBalance: 'true' })
+  await set({ ShowBalance: 'true', SyncOpenInvoices: 'true' })
   await write(2)
   await model.btnSave()
   StartSync.mockImplementationOnce(accepted)

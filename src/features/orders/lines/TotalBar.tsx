@@ -4,6 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Badge } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
+import { tellsTax } from '../../documents/moneyRows'
 import type { Totals } from '../../documents/types'
 import { customerName, hasPrices, typeIs } from '../document/document'
 import { lines } from './lines'
@@ -22,7 +23,7 @@ export const TotalBar = (props: ParentProps<{ totals: Totals }>): JSX.Element =>
     </Show>
     <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.totalQty}</span>
     <Show when={hasPrices()}>
-      <Show when={iZOR.enableTax1()}>
+      <Show when={tellsTax(props.totals)}>
         <span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span>
       </Show>
       <strong><small>{Lang.trans('Total')}</small>{formatMoney(props.totals.totalAmount)}</strong>
