@@ -1,8 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { setEdition } from '../framework/environment'
+import { getNumber } from '../framework/utilities'
 import { speak } from '../testing/language'
 import {
-  convertBoolToDate, formatDate, formatDateTime, formatDay, formatPhone, formatPrice, formatStock, formatTime, formatUPC, getFrequencyDaysColor,
+  convertBoolToDate, formatDate, formatDateTime, formatDay, formatMoney, formatPhone, formatPrice, formatStock, formatTime, formatUPC, getFrequencyDaysColor,
   priceText,
 } from './formats'
 
@@ -68,6 +69,14 @@ it('a moment of today is its time alone', () => {
 
 it.each([[0.125, '$0.125', '0.125'], [12, '$12.00', '12.00'], [2500.75, '$2,500.75', '2500.75'], [-0.3333, '-$0.3333', '-0.3333']])(
   'a price of %d reads %s, and %s in its field', (price, shown, typed) => expect([formatPrice(price), priceText(price)]).toEqual([shown, typed]))
+
+it.each([['', '-$1,250.50'], ['Fr.', '-Fr.1,250.50'], ['CHF ', '-CHF 1,250.50'], ['B/.', '-B/.1,250.50'], ['€', '-€1,250.50']])(
+  'writes amounts in the currency "%s", and reads them back', (currencySymbol, shown) => {
+    settings.currencySymbol = currencySymbol
+    const texts = [-1250.5, 12.5, 0.05].map((amount) => formatMoney(amount))
+    settings.currencySymbol = ''
+    expect([texts[0], ...texts.map(getNumber)]).toEqual([shown, -1250.5, 12.5, 0.05])
+  })
 
 it('counts the hours to 24, but in English', async () => {
   expect(formatTime('2024-05-02T15:04:05')).toBe('3:04:05 pm')

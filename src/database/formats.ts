@@ -118,7 +118,7 @@ export function stockInCases(text: unknown, packSize: number): number {
   return (Number(cases) || 0) + (Number(units) || 0) / (packSize || 1)
 }
 
-export const CURRENCY_SIGN = '$'
+export const getCurrencySymbol = (): string => GetSetting('currencySymbol') || '$'
 
 /** By their least and most decimals: making one takes far longer than writing with it. */
 const moneyFormats = new Map<string, Intl.NumberFormat>()
@@ -131,12 +131,12 @@ function moneyFormat(least: number, most: number): Intl.NumberFormat {
   return made
 }
 
-/** $2,500.75, and -$5.00 for what is owed; `getNumber` reads it back. */
+/** $2,500.75, and -Fr.5.00 for what is owed; `getNumber` reads it back. */
 export function formatMoney(amount: unknown, decimals = 2, most = decimals): string {
   const value = Number(amount) || 0
   const text = moneyFormat(decimals, most).format(Math.abs(value))
   const isNegative = value < 0 && /[1-9]/.test(text)
-  return `${isNegative ? '-' : ''}${CURRENCY_SIGN}${text}`
+  return `${isNegative ? '-' : ''}${getCurrencySymbol()}${text}`
 }
 
 /** Prices have up to four places: what costs $0.125 comes to $125.00 for a thousand. */

@@ -34,13 +34,17 @@ export function get_time_difference(earlierDate: Date, laterDate: Date): TimeDif
   }
 }
 
+/** The point of "Fr." and "S/." is none of the number's. */
+const POINT_OF_CURRENCY = /(?<=[\p{L}/])\./gu
+
 /**
- * Reads money texts such as "$2,500.75" and "(5.00)". What reads as a number already stays
- * as it is, the empty text too.
+ * Reads money texts such as "$2,500.75", "Fr.12.50" and "(5.00)". What reads as a number already stays as it is, the
+ * empty text too.
  */
 export function getNumber<T>(value: T): T | number {
   if (!Number.isNaN(Number(value))) return value
-  return parseFloat(String(value).replace(/\((.*)\)/, '-$1').replace(/[^\d.-]/g, '')) || 0
+  const text = String(value).replace(/\((.*)\)/, '-$1').replace(POINT_OF_CURRENCY, '')
+  return parseFloat(text.replace(/[^\d.-]/g, '')) || 0
 }
 
 const MAYBE_GROUPED = /^-?[1-9]\d{0,2},\d{3}$/

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { clearSettings, rememberSetting } from '../../database/settings'
 import { readAmount, spread } from './payment'
 
 it.each([
@@ -8,6 +9,12 @@ it.each([
   ['1,2,3', NaN], ['1e3', NaN], ['12.5,0', NaN],
 ])('reads the amount "%s"', (typed, amount) => {
   expect(readAmount(typed)).toBe(amount)
+})
+
+it('reads the company\'s own currency', () => {
+  rememberSetting('currencySymbol', 'Fr. ')
+  expect([readAmount('Fr. 12.50'), readAmount('Fr.12,50'), readAmount('12.50')]).toEqual([12.5, 12.5, 12.5])
+  clearSettings()
 })
 
 it.each([

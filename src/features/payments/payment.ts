@@ -1,3 +1,4 @@
+import { getCurrencySymbol } from '../../database/formats'
 import { bGetSetting } from '../../database/settings'
 import { readNumber } from '../../framework/utilities'
 import { roundMoney } from '../../framework/values'
@@ -43,7 +44,8 @@ export function spread(amount: number, unpaid: readonly Unpaid[]): Application[]
 }
 
 /** An amount as people type it: 12.50, 12,50 or $1,234.50, in whole cents. NaN for what is none. */
-export const readAmount = (typed: string): number => roundMoney(readNumber(typed.replace(/^\s*\$/, '')))
+export const readAmount = (typed: string): number =>
+  roundMoney(readNumber(typed.replace(getCurrencySymbol().trim(), '')))
 
 /** Some companies know their invoices by a number of their own. */
 export const invoiceName = ({ Id, refNumber }: Pick<Unpaid, 'Id' | 'refNumber'>): string =>

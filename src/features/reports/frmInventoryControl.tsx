@@ -1,5 +1,5 @@
 import { For, Match, Show, Switch, type JSX } from 'solid-js'
-import { CURRENCY_SIGN, formatDate, formatMoney } from '../../database/formats'
+import { formatDate, formatMoney, getCurrencySymbol } from '../../database/formats'
 import { device } from '../../framework/environment'
 import { localDay } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
@@ -33,7 +33,7 @@ const itemColumns = (): Column<ControlledItem>[] => [
   figure('Ending', ({ endingQty }) => endingQty, '3.25rem', 3),
   {
     ...figure<ControlledItem>('Pick-Up', ({ purchaseAmount }) => purchaseAmount, '5rem', 3),
-    heading: `${Lang.trans('Pick-Up')} ${CURRENCY_SIGN}`,
+    heading: `${Lang.trans('Pick-Up')} ${getCurrencySymbol()}`,
   },
   {
     heading: Lang.trans('Cash Value'), cell: ({ totalAmount }) => totalAmount,

@@ -1,6 +1,6 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
-import { CURRENCY_SIGN, formatMoney } from '../../../database/formats'
+import { formatMoney, getCurrencySymbol } from '../../../database/formats'
 import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
@@ -115,7 +115,7 @@ function ProfitColumn(props: ColumnProps): JSX.Element {
       </div>
       <h2>
         {props.title}
-        <small>{fill(Lang.trans('gen_msg_127'), CURRENCY_SIGN)}</small>
+        <small>{fill(Lang.trans('gen_msg_127'), getCurrencySymbol())}</small>
       </h2>
       <div class="profitLines">
         <List each={state().lines}>
