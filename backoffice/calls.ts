@@ -1,5 +1,4 @@
 import type { Database } from 'node-sqlite3-wasm'
-import { config } from '../src/config'
 import { fileType } from '../src/device/storedFiles'
 import { employees, isManager } from './funds'
 import { BadRequest, type Keys, type Row } from './protocol'
@@ -35,11 +34,11 @@ export const accountPhotos = (db: Database, user: User, [account, start, end, pe
     AND CAST(content ->> 'cAccountId' AS INTEGER) = ?
       AND content ->> 'fileDate' >= ? AND content ->> 'fileDate' < ? AND cContactId IN (SELECT value FROM json_each(?))
     ORDER BY dt DESC,
-    n`, [config.sampleAccount.cAccountId, Number(account), start, end, allowed(db, user, people)]) as Row[]
+    n`, [user.company.cAccountId, Number(account), start, end, allowed(db, user, people)]) as Row[]
 
 export function visitPhoto(db: Database, user: User, keys: Keys) {
   const [account, name] = [Number(keys.get('folder')), keys.get('filename') ?? '']
-  const isTheirs = keys.get('container') === config.sampleAccount.cAccountId && [0, account].includes(user.cAccountId)
+  const isTheirs = keys.get('container') === user.company.cAccountId && [0, account].includes(user.cAccountId)
   const photo = isTheirs && storedPhoto(db, account, name)
   if (!photo) throw new BadRequest('No such photo', 404)
   return photo

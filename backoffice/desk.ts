@@ -2,14 +2,16 @@ import type { Database } from 'node-sqlite3-wasm'
 import { config } from '../src/config'
 import { channelKeys } from './channel'
 import { colleagues } from './colleagues'
+import { companies, type Company } from './companies'
 import { escape } from './protocol'
 import { SCREEN } from './screens'
 
-const place = {
-  publishAt: `/publish/${channelKeys.PNpubKey}/${channelKeys.PNsubKey}/0/ZOR${config.sampleAccount.cAccountId}/0/`,
-  subscribeAt: `/v2/subscribe/${channelKeys.PNsubKey}/ZOR${config.sampleAccount.cAccountId}/0`,
+/** Each company's people talk on a channel of their own. */
+const placeOf = ({ cAccountId }: Company) => ({
+  publishAt: `/publish/${channelKeys.PNpubKey}/${channelKeys.PNsubKey}/0/ZOR${cAccountId}/0/`,
+  subscribeAt: `/v2/subscribe/${channelKeys.PNsubKey}/ZOR${cAccountId}/0`,
   screenAt: SCREEN,
-}
+})
 
 interface Heard {
   t: { t: string }
@@ -20,7 +22,7 @@ interface Heard {
  * A colleague at the office, who is also the support agent. It runs in the page, as a program of its own on the
  * company's channel, so it can use nothing else of this file.
  */
-function workAtDesk({ publishAt, subscribeAt, screenAt }: typeof place): void {
+function workAtDesk({ publishAt, subscribeAt, screenAt }: ReturnType<typeof placeOf>): void {
   const find = <T extends HTMLElement>(id: string): T => document.getElementById(id) as T
   const [me, partner, field] = [
     find<HTMLSelectElement>('deskMe'), find<HTMLSelectElement>('deskPartner'), find<HTMLInputElement>('deskMessage'),
@@ -113,7 +115,9 @@ const LOOK = `
 /**
  * Writes to devices as one of the company's people, who is there as long as the page is open, and sees a user's screen.
  */
-export function deskSection(db: Database): string {
+export function deskSection(db: Database, account = companies.sample.cAccountId): string {
+  const all: Company[] = Object.values(companies)
+  const company = all.find(({ cAccountId }) => cAccountId === account) ?? companies.sample
   const people = colleagues(db, 0)
   const options = (chosen: unknown): string => people.map(({ code, name }) => {
     const mark = code === chosen ? ' selected' : ''
@@ -121,6 +125,11 @@ export function deskSection(db: Database): string {
   }).join('')
   const { username } = config.sampleAccount
   return `<style>${LOOK}</style>
+    <form>
+      <label>Company <select name="company" onchange="this.form.submit()">${all.map(({ cAccountId, name }) =>
+        `<option value="${cAccountId}"${cAccountId === company.cAccountId ? ' selected' : ''}>${escape(name)}</option>`,
+      ).join('')}</select></label>
+    </form>
     <p>
       <label>As <select id="deskMe">${options(people.find(({ code }) => code !== username)?.code)}</select></label>
       <label>with <select id="deskPartner">${options(username)}</select></label>
@@ -141,5 +150,5 @@ export function deskSection(db: Database): string {
         <img id="deskScreen" alt="" hidden>
       </div>
     </div>
-    <script type="module">(${workAtDesk.toString()})(${JSON.stringify(place)})</script>`
+    <script type="module">(${workAtDesk.toString()})(${JSON.stringify(placeOf(company))})</script>`
 }

@@ -247,7 +247,8 @@ export function routesOf(db: Database, companies: PlayedCompanies): Route[] {
       answer({ response, keys }) {
         const from = Number(keys.get('from')) || 0
         const received = [warehousePage(db), noticePage(), mailPage(db), receivedPage(db, from)].join('')
-        send(response, 200, officePage(faults, whatCanFail, { desk: deskSection(db), received }), 'text/html')
+        const desk = deskSection(db, keys.get('company'))
+        send(response, 200, officePage(faults, whatCanFail, { desk, received }), 'text/html')
       },
     },
     {

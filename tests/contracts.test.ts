@@ -10,7 +10,7 @@ let company: Awaited<ReturnType<typeof openCompany>>
 let device: Device
 beforeAll(async () => {
   company = await openCompany()
-  device = await company.newDevice({ edition: MERCHANDISING })
+  device = await company.newDevice({ edition: MERCHANDISING, company: 'sample' })
   await device.context.grantPermissions(['camera'])
   await device.becomeReady()
 })

@@ -29,7 +29,7 @@ export async function openCompany(appFolder = 'dist/app') {
      * A new phone or tablet: nothing on it yet. Its files lie on disk, as users have them; a private window is far
      * slower.
      */
-    async newDevice({ viewport = PHONE, edition = 1, company = 'sample' as CompanyName } = {}): Promise<Device> {
+    async newDevice({ viewport = PHONE, edition = 1, company = 'usual' as CompanyName } = {}): Promise<Device> {
       const context = await chromium.launchPersistentContext(await mkdtemp(join(folder, 'device-')), {
         executablePath: findChromium(),
         args: [withoutAddressBar, '--use-fake-device-for-media-stream'],

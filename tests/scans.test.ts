@@ -6,7 +6,8 @@ import { answersIn, field, openMerchandising, type Merchandising } from './visit
 const STORE = 'Rüegg Bistros Zürich'
 
 let { company, device, visitor } = {} as Merchandising
-beforeAll(async () => void ({ company, device, visitor } = await openMerchandising()))
+// Its racks count what is out of stock.
+beforeAll(async () => void ({ company, device, visitor } = await openMerchandising('sample')))
 afterAll(() => company.close())
 
 const product = (name: string): Locator =>

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
+import { companies } from '../backoffice/companies'
 import { config } from '../src/config'
 import { TABLET, useCompany, type Device } from './device'
 
@@ -9,7 +10,7 @@ const AGENT = config.recoveryUser
 /** The office's page, open for the whole session, with an agent who helps one user. */
 async function openDesk(userName: string) {
   const page: Page = await (await company().newDevice({ viewport: TABLET })).context.newPage()
-  await page.goto(`${company().office.url}/office`)
+  await page.goto(`${company().office.url}/office?company=${companies.usual.cAccountId}`)
   await page.locator('#deskMe').selectOption(AGENT)
   await page.locator('#deskPartner').selectOption(userName)
   const picture = page.locator('#deskScreen')

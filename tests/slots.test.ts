@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
+import { companies } from '../backoffice/companies'
 import { useCompany, type Device } from './device'
 
 const company = useCompany()
-const COMPANY = 'Rovo Sample Wholesale'
+const COMPANY = companies.usual.name
 
 async function openSlots({ page, press }: Device): Promise<string[]> {
   await press('Settings')

@@ -12,7 +12,8 @@ beforeAll(async () => void (company = await openCompany()))
 afterAll(() => company.close())
 
 async function newDevice(edition: number): Promise<Device> {
-  const device = await company.newDevice({ edition })
+  // Its merchandisers have tasks, too.
+  const device = await company.newDevice({ edition, company: 'sample' })
   await device.context.grantPermissions(['camera', 'geolocation'])
   await device.becomeReady()
   return device

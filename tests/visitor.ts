@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright'
 import { expect } from 'vitest'
+import type { CompanyName } from '../backoffice/companies'
 import { openCompany, type Device } from './device'
 
 /** A field of what the office received. */
@@ -11,9 +12,9 @@ export const answersIn = (record: string): string => record.slice(record.lastInd
 const MERCHANDISING = 2
 
 /** A merchandiser of a new company, whose phone has the company's data. */
-export async function openMerchandising() {
+export async function openMerchandising(played?: CompanyName) {
   const company = await openCompany()
-  const device = await company.newDevice({ edition: MERCHANDISING })
+  const device = await company.newDevice({ edition: MERCHANDISING, company: played })
   await device.context.grantPermissions(['camera', 'geolocation'])
   await device.becomeReady()
   return { company, device, visitor: visitorWith(device) }

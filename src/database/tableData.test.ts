@@ -35,11 +35,11 @@ describe('the wipe', () => {
   })
   it('takes the settings too when asked, save those that it is told to keep', async () => {
     await SaveSetting('username', 'anna')
-    await handleRequest('clearTableData', ['1', { cAccountId: '4711' }])
+    await handleRequest('clearTableData', ['1', { cAccountId: '5001' }])
     const read = () => ['username', 'cAccountId', 'syncFlag', 'lastItemSync'].map(GetSetting)
-    expect(read()).toEqual(['', '4711', '-1', '1/1/2010'])
+    expect(read()).toEqual(['', '5001', '-1', '1/1/2010'])
     await handleRequest('loadConfigValues')
-    expect(read()).toEqual(['', '4711', '-1', '1/1/2010'])
+    expect(read()).toEqual(['', '5001', '-1', '1/1/2010'])
   })
   it('changes nothing when a part of it fails', async () => {
     await addRows('cAccount', [{ cContactId: 1, name: 'Adler' }])

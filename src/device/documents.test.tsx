@@ -29,7 +29,7 @@ it('documents go when the database is another company\'s, and only then', async 
   const gone: boolean[] = []
   await saveFile('12.pdf', new Blob(['%PDF-1.7 …']))
   // A start, another one, the set-up after a reset, the same company again, and one of another's.
-  for (const company of ['4711', '4711', '', '4711', '55']) {
+  for (const company of ['5001', '5001', '', '5001', '55']) {
     rememberSetting('cAccountId', company)
     gone.push(await keepOwnDocuments())
     expect(!(await readFile('12.pdf'))).toBe(gone.at(-1))

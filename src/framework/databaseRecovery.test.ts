@@ -9,7 +9,7 @@ type Files = Map<string, Uint8Array>
 
 function fileWith(shop: string): Uint8Array<ArrayBuffer> {
   const db = new sqlite.oo1.DB(':memory:')
-  db.exec(`CREATE TABLE cConfig (name, parameter); INSERT INTO cConfig VALUES ('cAccountId', '4711'); CREATE TABLE shop AS SELECT '${shop}' AS name`)
+  db.exec(`CREATE TABLE cConfig (name, parameter); INSERT INTO cConfig VALUES ('cAccountId', '5001'); CREATE TABLE shop AS SELECT '${shop}' AS name`)
   const content = sqlite.capi.sqlite3_js_db_export(db) as Uint8Array<ArrayBuffer>
   db.close()
   return content

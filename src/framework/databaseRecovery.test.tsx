@@ -21,7 +21,7 @@ afterAll(async () => {
 })
 
 const tables = ['CREATE TABLE cConfig (name TEXT, parameter TEXT)', 'CREATE TABLE shop (name TEXT)']
-const company = "INSERT INTO cConfig VALUES ('cAccountId', '4711')"
+const company = "INSERT INTO cConfig VALUES ('cAccountId', '5001')"
 const ROWS = 2000
 /** One of the databases and its journal, but not both databases. */
 const LARGEST = 7_000_000

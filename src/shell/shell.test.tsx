@@ -178,8 +178,8 @@ it('the browser\'s back button closes what lies on top, then leads home', async 
 
 it.each([
   ['without an account', {}, true, 'Please Enter Customer Account#', showWelcome],
-  ['before the first synchronisation', { cAccountId: '4711' }, true, 'Please Synchronize before continuing!', showLogin],
-  ['a week after the last login', { cAccountId: '4711', LastLoginDateTime: new Date(Date.now() - 8 * 86_400_000).toISOString() }, false, 'Please Synchronize before continuing!', showLogin],
+  ['before the first synchronisation', { cAccountId: '5001' }, true, 'Please Synchronize before continuing!', showLogin],
+  ['a week after the last login', { cAccountId: '5001', LastLoginDateTime: new Date(Date.now() - 8 * 86_400_000).toISOString() }, false, 'Please Synchronize before continuing!', showLogin],
 ])('%s the menu says what to do first, and leads there', async (_, settings, isNew, text, next) => {
   Object.assign(iZOR, { NewDB: () => isNew })
   for (const [key, value] of Object.entries(settings)) rememberSetting(key, value)
@@ -302,7 +302,7 @@ it('without a network the user learns it from the menu, and still sees what wait
 it.each([
   ['an order taker of the sample company, who has nobody to call', 1, '4711', null],
   ['an order taker', 1, '1234', 'www.rovo.example'],
-  ['a merchandiser', 2, '4711', 'merchandising.rovo.example'],
+  ['a merchandiser', 2, '5001', 'merchandising.rovo.example'],
 ])('About tells %s whom to call, and support what it asks for', async (_, edition, cAccountId, web) => {
   setEdition(edition)
   Object.assign(iZOR, { getdeviceInfo: () => ['', 'iPad', '17_4'] })

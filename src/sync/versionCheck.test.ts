@@ -10,7 +10,7 @@ import { versionAddress } from './versionCheck'
 afterEach(() => vi.unstubAllGlobals())
 
 it.each([
-  ['any company', 1, '4711', /version\.aspx\?os=i&appId=1&v=\d+&id=4711&isAppStore=0&duid=/],
+  ['any company', 1, '5001', /version\.aspx\?os=i&appId=1&v=\d+&id=5001&isAppStore=0&duid=/],
   ['a company that wants no check', 1, config.accounts.withoutVersionCheck[0], /^$/],
   ['a client with a version of its own', 2, config.accounts.kivGrocery[0], /qelversion330\.txt$/],
   ['its convenience stores', 2, config.accounts.kivCStore[0], /qelversion330c\.txt$/],

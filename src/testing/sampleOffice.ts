@@ -31,7 +31,7 @@ export function useSampleOffice(edition?: number, company?: CompanyName, setting
 
   const logIn = async (): Promise<unknown> => iZOR.Login(config.sampleAccount.username, config.sampleAccount.password)
   let played: [company: CompanyName, further: Settings]
-  async function startDevice(edition?: number, company: CompanyName = 'sample', further: Settings = {}): Promise<void> {
+  async function startDevice(edition?: number, company: CompanyName = 'usual', further: Settings = {}): Promise<void> {
     played = [company, { ...further }]
     office.changeSettings(...played)
     await useDevice(undefined, edition)

@@ -15,7 +15,7 @@ vi.mock('../../framework/storedDatabase', () => ({ copyStoredDatabase: async () 
 
 beforeEach(async () => {
   await useDevice('2024-04-01T00:00:00+02:00')
-  for (const [key, value] of Object.entries({ username: 'demo', cAccountId: '4711', dbName: 'Sample' })) await SaveSetting(key, value)
+  for (const [key, value] of Object.entries({ username: 'demo', cAccountId: '5001', dbName: 'Sample' })) await SaveSetting(key, value)
   vi.spyOn(iZOR, 'LoggedIn').mockReturnValue(true)
 })
 
@@ -34,7 +34,7 @@ it('sends what was written, to several, from the address of the user', async () 
   await form.createEmail()
   form.setForm({ to: 'a@b.ch; c@d.ch ', subject: 'Käse & Brot', message: 'a=1+1\n\nä' })
   await send(form)
-  expect(requests).toEqual([{ to: 'a@b.ch;c@d.ch', from: 'demo_4711@rovo.example', subject: 'Käse & Brot', body: 'a=1+1\n\nä' }])
+  expect(requests).toEqual([{ to: 'a@b.ch;c@d.ch', from: 'demo_5001@rovo.example', subject: 'Käse & Brot', body: 'a=1+1\n\nä' }])
   expect([user.read, form.form.isOpen, form.form.message]).toEqual([['gen_msg_97'], false, ''])
 })
 
@@ -76,8 +76,8 @@ it('asks support for a call, and offers the number again the next time', async (
   form.setForm({ phone: '044 1', language: 'Español', message: 'Issue: scanner' })
   await send(form)
   const [{ subject, body }] = requests
-  expect(subject).toBe('Support call back request from: demo_4711')
-  expect(body).toBe('Company:  (4711)\rName: \rLogin: demo\rPhone: 044 1\rSeverity: Non-Critical\rTime: within 30 Minutes\rLanguage: Español\rIssue: scanner')
+  expect(subject).toBe('Support call back request from: demo_5001')
+  expect(body).toBe('Company:  (5001)\rName: \rLogin: demo\rPhone: 044 1\rSeverity: Non-Critical\rTime: within 30 Minutes\rLanguage: Español\rIssue: scanner')
   await form.createEmail({ mode: 'callBack' })
   expect([GetSetting('phoneeMail'), form.form.phone, form.form.language]).toEqual(['044 1', '044 1', 'Español'])
 
@@ -105,7 +105,7 @@ it.each<[string | Error, string, boolean]>([
     await send(form)
     expect([user.read, form.form.isOpen]).toEqual([[told], stays])
     const [{ fields, form: parts }] = sent
-    expect(fields).toMatchObject({ table: 'sendEmail', to: 's@b.ch', fileName: 'ZORRovo.zip', body: expect.stringMatching(/^Customer Account#: 4711\r.*Description: Issue: a & b$/s) })
+    expect(fields).toMatchObject({ table: 'sendEmail', to: 's@b.ch', fileName: 'ZORRovo.zip', body: expect.stringMatching(/^Customer Account#: 5001\r.*Description: Issue: a & b$/s) })
     const file = parts.get('file') as File
     expect([file.name, await (await unzip(file)).text()]).toEqual(['ZORRovo.zip', 'the database'])
   })

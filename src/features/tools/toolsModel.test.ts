@@ -28,11 +28,11 @@ it('offers what the edition and the device can use', async () => {
 it.each([[false, 1], [true, 0]])('deletes the database only when the user agrees (%s), and says what would be lost', async (agrees, left) => {
   user.says = agrees ? 'yes' : 'no'
   await addRows('OrderReq', [{ OrderReqId: 1001, SyncFlag: 1 }])
-  await SaveSetting('cAccountId', '4711')
+  await SaveSetting('cAccountId', '5001')
   await tool('deleteDatabase')!.run()
   expect(user.read[0]).toContain('gen_msg_82')
   expect((await database.getData('SELECT count(*) FROM OrderReq')).rows).toEqual([[left]])
-  expect(GetSetting('cAccountId')).toBe('4711')
+  expect(GetSetting('cAccountId')).toBe('5001')
 })
 
 it('deletes old data only when the user agrees', async () => {

@@ -117,7 +117,7 @@ it("checks another person's password without touching the user's own login", asy
 })
 
 it('asks the central service for the company, and moves there at once', async () => {
-  await SaveSetting('cAccountId', '4711')
+  await SaveSetting('cAccountId', '5001')
   const asked: string[] = []
   const company = { n: 'Alpina', db: 'Alp', add: 'Chur', sl: 'Fresh', url: 'https://alpina.example/ws/' }
   useOffice(({ table, db }, url) => {
@@ -126,7 +126,7 @@ it('asks the central service for the company, and moves there at once', async ()
     return JSON.stringify({ ResultSet: { TotalRecords: 1, Result: [company] } })
   })
   await iZOR.GetConfig()
-  expect(asked).toEqual([`cfg 4711 ${config.centralService}Getdata.aspx`])
+  expect(asked).toEqual([`cfg 5001 ${config.centralService}Getdata.aspx`])
   expect([GetSetting('Company'), GetSetting('dbName'), session.webservice]).toEqual(['Alpina', 'Alp', company.url])
 })
 

@@ -138,7 +138,7 @@ it('keeps everything when the office has it already, and then takes nothing more
 })
 
 it.each([
-  ['4711', ['Cream', 'Gruyère']],
+  ['5001', ['Cream', 'Gruyère']],
   [config.accounts.kivGrocery[0], ['Gruyère', 'Cream']],
 ])('a stored scan of company %s begins with what lacks', async (cAccountId, order) => {
   await set({ cAccountId })

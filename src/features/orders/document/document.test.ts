@@ -21,7 +21,7 @@ it('numbers what a user writes in several databases of a device in one row, and 
   const numbers: number[] = []
   for (const userId of ['7', '7', '8', '7']) {
     await openCompany()
-    await set({ cAccountId: '4711', userId })
+    await set({ cAccountId: '5001', userId })
     for (let document = 0; document < 2; document++) {
       const announced = await handleRequest('getNewInvoiceNumber')
       await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
