@@ -5,11 +5,7 @@ const STEPS = 10
 
 /** What lies over the screen goes first. True when the press has done its work. */
 function closePopUp(): boolean {
-  if (running()) return true
-  if (keyPad.isShown()) {
-    keyPad.hide()
-    return true
-  }
+  if (running() || keyPad.stepBack()) return true
   const popUp = [...document.querySelectorAll('dialog:modal')].at(-1) ?? document.querySelector(':popover-open')
   popUp?.dispatchEvent(new Event('cancel', { cancelable: true }))
   return !!popUp

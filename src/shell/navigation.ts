@@ -3,7 +3,7 @@ import { createStore } from 'solid-js/store'
 import { appName } from '../framework/environment'
 import { ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
-import type { Card } from '../ui'
+import { keyPad, type Card } from '../ui'
 import { forgetPresses, runAction } from '../ui/action'
 import { leaveSign } from '../ui/doneSign'
 import { answerBackButton } from './browserBack'
@@ -128,7 +128,8 @@ function createNavigation() {
     const last = current()
     forgetPresses()
     const { activeElement } = document
-    // What is left unfinished in a field ends on its own screen.
+    // What is left unfinished ends on its own screen.
+    keyPad.hide()
     if (activeElement instanceof HTMLElement && activeElement.matches(FIELDS)) activeElement.blur()
     if (last !== card) leavePlace()
     const isNew = !!card && enterPlace(card, !!stepBack)

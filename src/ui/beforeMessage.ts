@@ -1,4 +1,4 @@
-/** What gives way to a message: the busy overlay and the keypad. */
+/** What gives way to a message: the busy overlay. */
 const hiders: (() => void)[] = []
 
 export const beforeMessage = (hide: () => void): void => void hiders.push(hide)

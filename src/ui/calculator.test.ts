@@ -16,6 +16,9 @@ it.each([
   ['1 2 <- 3', '13'],
   ['9 * 9 C 4', '4'],
   ['. 5 + . 2 5 =', '0.75'],
+  ['5 + 3 = 2', '2'],
+  ['5 + 3 = - 2 =', '6'],
+  ['4 / 0 = 7', '7'],
 ])('%s shows %s', (keys, shown) => {
   expect(keys.split(' ').reduce(press, nothing).entry).toBe(shown)
 })

@@ -9,11 +9,13 @@ export interface Calculation {
   operation: '' | '*' | '/' | '+' | '-'
   /** The entry stood there before: a digit or "<-" makes it go, and an operation goes on with it. */
   isGiven: boolean
+  /** "=" has worked it out: a digit begins a new number, anything else goes on with it. */
+  isResult?: boolean
   /** The decimals of an amount of money: a further one is refused, and results are rounded. */
   places?: number
 }
 
-export const nothing: Calculation = { entry: '', first: '', operation: '', isGiven: false }
+export const nothing: Calculation = { entry: '', first: '', operation: '', isGiven: false, isResult: false }
 
 const operations: Record<Calculation['operation'], (first: number, second: number) => number> = {
   '': (_, entry) => entry,
@@ -40,12 +42,12 @@ export const workedOut = (state: Calculation): string => (state.first ? resultOf
 
 /** One key of the keypad: a digit, "." or an operation, "=", "<-" or "C". */
 export function press(before: Calculation, key: string): Calculation {
-  const state = { ...before, isGiven: false }
+  const state = { ...before, isGiven: false, isResult: false }
   if (key === 'C') return { ...state, ...nothing }
   if (key === '<-') return { ...state, entry: before.isGiven ? '' : state.entry.slice(0, -1) }
-  if (key === '=') return { ...state, ...nothing, entry: resultOf(state) }
+  if (key === '=') return { ...state, ...nothing, entry: resultOf(state), isResult: true }
   if (!isOperation(key)) {
-    const entry = before.isGiven ? key : state.entry + key
+    const entry = before.isGiven || before.isResult ? key : state.entry + key
     // What an amount is multiplied with may be as fine as it likes.
     return !state.first && decimalsIn(entry) > (state.places ?? Infinity) ? before : { ...state, entry }
   }

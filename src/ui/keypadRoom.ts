@@ -7,9 +7,8 @@ function scrollerOf(element: HTMLElement): HTMLElement | null {
   return !parent || scrolls(parent) ? parent : scrollerOf(parent)
 }
 
-/** The list that the keypad lies on, whatever it types into. A sheet would grow with the room, and move. */
+/** The list that the keypad lies on, whatever it types into. */
 function scrollerBeneath(keypad: HTMLElement): HTMLElement | undefined {
-  if (keypad.closest('dialog')) return undefined
   const { left, top, width } = keypad.getBoundingClientRect()
   return document.elementsFromPoint(left + width / 2, top + 1)
     .find((element): element is HTMLElement => !keypad.contains(element) && scrolls(element))
@@ -29,10 +28,19 @@ function reachUnder(keypad: DOMRect, { left, right, bottom }: DOMRect): number {
   return left < keypad.right && right > keypad.left ? bottom + GAP - keypad.top : 0
 }
 
+/** A sheet with a keypad stands above it, with all its buttons, as above the keyboard of a phone. */
+function liftSheet(sheet: HTMLElement, typedFor: HTMLElement | undefined, top: number): () => void {
+  sheet.style.setProperty('--below', `${Math.max(innerHeight - top, 0)}px`)
+  typedFor?.scrollIntoView({ block: 'nearest' })
+  return () => sheet.style.removeProperty('--below')
+}
+
 /** Scrolls what the keypad types for out from under it. The answer puts everything back. */
 export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLElement): () => void {
   const place = keypad.getBoundingClientRect()
   const { top } = place
+  const sheet = keypad.closest('dialog')
+  if (sheet) return liftSheet(sheet, typedFor, top)
   const below = typedFor ? reachUnder(place, typedFor.getBoundingClientRect()) : 0
   const covered = below > 0 ? scrollerOf(typedFor!) : null
   const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))

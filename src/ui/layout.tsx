@@ -199,8 +199,7 @@ export function Sheet(props: SheetProps): JSX.Element {
   /** A step back takes the keypad away first, and not what was typed with it. */
   function stepBack(event: Event): void {
     event.preventDefault()
-    if (keyPad.isShown()) keyPad.hide()
-    else close()
+    if (!keyPad.stepBack()) close()
   }
   /** Browsers ask only once: pressed again at once, they close it themselves, also where an answer is needed. */
   function stay(): void {

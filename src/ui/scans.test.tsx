@@ -82,9 +82,10 @@ it.each<[control: string, view: () => JSX.Element, holds: string, code?: string]
   for (const [wanted, expected, errors] of [[undefined, [], 0], ['refused', [], 1], [hear, [code], 1]] as const) {
     scans = wanted
     show(view)
-    document.querySelector<HTMLElement>('main :is(input, select, button)')!.focus()
+    const control = document.querySelector<HTMLInputElement>('main :is(input, select, button)')!
+    control.focus()
     await scan(code)
-    expect([heard, error.mock.calls.length, focused().value, focused().validity.badInput]).toEqual([expected, errors, holds, false])
+    expect([heard, error.mock.calls.length, control.value, control.validity.badInput]).toEqual([expected, errors, holds, false])
   }
 })
 
@@ -161,6 +162,8 @@ it('what a quick typist types is heard, before Enter and before the next tap, an
   const input = page.getByLabelText('It')
   ;(input.element() as HTMLInputElement).select()
   await scan()
+  // It has lost the focus: what is typed next would be about another product.
+  ;(input.element() as HTMLInputElement).select()
   await type('412567', [60], ['Enter'])
   expect(heard).toEqual([CODE, '412567', 'Enter'])
   await type('7', [0], [])

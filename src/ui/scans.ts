@@ -3,6 +3,7 @@ import { playScan } from '../device/sounds'
 import { runAction } from './action'
 import type { Card } from './card'
 import { createTypedField, isField, takesText, type TypedField } from './typedField'
+import { endTyping } from './typedNumber'
 
 /** `scanNext` opens the camera for the next code, if this one came from there. */
 export type TakeCode = (code: string, scanNext: () => void) => unknown
@@ -26,8 +27,10 @@ function scansNow(sheet = coveringSheet()): Scans | undefined {
 }
 
 function give(code: string, scans: Scans | undefined, scanNext = (): void => {}): void {
-  if (scans === 'refused') playScan(true)
-  else if (scans) runAction(() => scans(code, scanNext))
+  if (scans === 'refused') return playScan(true)
+  if (!scans) return
+  endTyping()
+  runAction(() => scans(code, scanNext))
 }
 
 /** A code that no key has typed. */

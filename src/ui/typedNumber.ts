@@ -1,4 +1,4 @@
-import { createRenderEffect } from 'solid-js'
+import { createRenderEffect, onCleanup } from 'solid-js'
 import { decimalsIn, readNumber } from '../framework/utilities'
 import { roundMoney } from '../framework/values'
 import { keyPad } from './keypad'
@@ -31,6 +31,13 @@ function keepPlaces(field: HTMLInputElement, places: number): void {
   })
 }
 
+/** What was typed stays where it was typed; what comes next is about something else. */
+export function endTyping(): void {
+  keyPad.hide()
+  const { activeElement } = document
+  if (activeElement instanceof HTMLElement && activeElement.matches('[data-number]')) activeElement.blur()
+}
+
 /** For the `ref` of a field that takes a number: its keyboard, and that the first key replaces what stands there. */
 export const typesNumber = (
   { hasKeypad = keyPad.isEnabled, keyboard = 'decimal', places, entered }: NumberTyping = {},
@@ -41,5 +48,6 @@ export const typesNumber = (
     if (hasKeypad()) keyPad.keyPadFocus(field, { entered, places })
     else markWhole(field)
   })
+  onCleanup(() => keyPad.forget(field))
   if (places !== undefined) keepPlaces(field, places)
 }

@@ -1,7 +1,7 @@
-import { For, onCleanup, onMount, Show, type Component, type JSX } from 'solid-js'
+import { For, onMount, Show, type Component, type JSX } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { Lang, withColon } from '../../lang/lang'
-import { Button, keyPad, Pager, runAction, Sheet, TextArea, typesNumber } from '../../ui'
+import { Button, Pager, runAction, Sheet, TextArea, typesNumber } from '../../ui'
 import { kindOf, type Control, type EditorControl } from './answerKinds'
 import type { Answering } from './answering'
 import type { Question } from './lines'
@@ -54,7 +54,6 @@ const YesNo = ({ model }: Asked): JSX.Element => (
 const focus = (field: HTMLElement): void => onMount(() => field.focus())
 
 function NumberEntry({ model, question }: Asked): JSX.Element {
-  onCleanup(keyPad.hide)
   return (
     <label class="box numberEntry">
       <input
@@ -122,7 +121,7 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
             <Dynamic component={entryOf(current()!)} model={model} question={current()!} />
           </div>
         </Show>
-        {/* The field keeps the focus: the keypad would go, and take the buttons from under the finger. */}
+        {/* The field keeps the focus: whoever is told of a wrong number types the right one at once. */}
         <footer onMouseDown={(event) => event.preventDefault()}>
           <Button look="action" onPress={model.cancel}>
             {Lang.trans('Cancel')}

@@ -1,9 +1,9 @@
-import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { createEffect, createMemo, Match, Show, Switch, type JSX } from 'solid-js'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
-import { keyPad, Page, Segmented, warn } from '../../ui'
+import { Page, Segmented, warn } from '../../ui'
 import { orderTitle } from '../documents/documentTitle'
 import { isInvoiceLike, thirdTabName } from '../documents/documentTypes'
 import { AccountTab } from './customer/accountTab'
@@ -46,7 +46,6 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
     const title = orderTitle(order.orderReq)
     if (ZORRovo.Main?.ui.currentCard === ZORRovo.Order) ZORRovo.Main?.ui.navigationBar.setTitle(title)
   })
-  createEffect(on(() => [screen.tab, order.bReadOnly], keyPad.hide, { defer: true }))
   return (
     <Page bottom={
       <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab}
@@ -79,10 +78,7 @@ export function frmOrder(): OrderScreen {
     id: 'Order',
     view: () => <OrderView model={model} />,
     onShow: () => main().showThirdButton(Lang.trans('Menu'), showOrderMenu),
-    onHide: () => {
-      endEdit()
-      keyPad.hide()
-    },
+    onHide: endEdit,
     record: model.record,
     // While lines can be added, whatever is scanned becomes one.
     scans: () => (model.screen.tab === 'items' && !order.bReadOnly ? model.entry.scanned : 'refused'),

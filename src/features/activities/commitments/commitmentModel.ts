@@ -81,7 +81,6 @@ export function createCommitment() {
   }
 
   async function chooseOffer(by?: HTMLElement): Promise<void> {
-    keyPad.hide()
     // A vendor is there once for each group of products.
     const options = commitment.offers.map(({ name }, Id) => ({ Id, name }))
     const value = commitment.offers.findIndex(({ name }) => name === commitment.offer?.name)
@@ -90,20 +89,17 @@ export function createCommitment() {
   }
 
   function showTab(tab: CommitmentTab): Promise<void> | undefined {
-    keyPad.hide()
     setCommitment({ tab })
     if (tab === 'survey' && !commitment.offer) return chooseOffer()
   }
 
   function enterQuantity(line: CommitmentLine): void {
     if (commitment.isReadOnly) return
-    keyPad.hide()
     keyPad.showCalc((entry) => enter(line, entry), line.resultValue ? String(line.resultValue) : '', rowOf(line))
   }
 
   /** True once there is a signature. */
   async function askSignature(): Promise<boolean> {
-    keyPad.hide()
     const { signature, isReadOnly, customer } = commitment
     const drawn = await openSignature({ signature, isReadOnly, of: [customer?.name ?? ''] })
     if (drawn !== undefined) sign(drawn)
@@ -112,7 +108,6 @@ export function createCommitment() {
 
   /** Whoever lacks only the signature signs, and the commitment is stored. */
   async function saveOpened(): Promise<boolean> {
-    keyPad.hide()
     if (isSent() && isUnsaved()) {
       await save(saveRecipients)
       return true
@@ -168,7 +163,6 @@ export function createCommitment() {
   }
 
   async function showMenu(): Promise<void> {
-    keyPad.hide()
     const entries = [
       { Id: 1, name: Lang.trans('Save'), look: 'confirm' as const, press: saveOpened },
       { Id: 2, name: Lang.trans('email'), press: eMailCommSurvey },

@@ -6,7 +6,7 @@ import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import {
-  Button, ColumnList, FormGroup, keyPad, MailField, Page, PickField, Segmented, startsAtTop, SwitchField, TextArea,
+  Button, ColumnList, FormGroup, MailField, Page, PickField, Segmented, startsAtTop, SwitchField, TextArea,
   TextField, type Column,
 } from '../../../ui'
 import { PictureButton } from '../../products/ProductPicture'
@@ -248,7 +248,6 @@ export function frmActivityCommSurvey(): CommitmentScreen {
     id: 'CommitmentSurvey',
     view: () => <CommitmentView model={model} />,
     onShow: () => main().showThirdButton(Lang.trans('Menu'), model.showMenu),
-    onHide: keyPad.hide,
     scans: () => 'refused',
     initActivityCommSurvey: model.initActivityCommSurvey,
     resume: model.resume,

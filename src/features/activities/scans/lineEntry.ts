@@ -65,8 +65,6 @@ export function createLineEntry(offered: Offered) {
 
   async function pressStatus(line: ScanLine): Promise<void> {
     if (scan.isReadOnly) return
-    // What was typed for another product belongs there, before anything else is said.
-    keyPad.hide()
     setCurrent(line.key, 'status')
     await (scanType() === activityType.customScan ? chooseAnswer(line) : chooseStatus(line))
     if (isCurrent(line, 'status')) setCurrent()
@@ -96,7 +94,6 @@ export function createLineEntry(offered: Offered) {
     if (isBOJ && !isEntry) return chooseAudit(line)
     const value = isEntry ? line.miscValue2 : line.miscValue
     if (scanMode().hasTags) return chooseTag(line, value)
-    keyPad.hide()
     setCurrent(line.key, 'quantity')
     keyPad.showCalc(
       (entry) => {
@@ -113,7 +110,6 @@ export function createLineEntry(offered: Offered) {
   /** Goes on to what was found on entry, or to what is left of the lines on show. */
   async function showSide(isEntry: boolean, lines: readonly ScanLine[]): Promise<void> {
     if (isEntry === scan.isEntry) return
-    keyPad.hide()
     if (isEntry) return setScan({ isEntry })
     const isOpen = lines.some(({ resultValue2 }) => resultValue2 === pending.Id)
     const warning =

@@ -9,7 +9,7 @@ import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { createRequests, keyPad, runAction } from '../../../ui'
+import { createRequests, runAction } from '../../../ui'
 import { choose } from '../../../ui/optionList'
 import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
@@ -122,7 +122,6 @@ export function createScan() {
   /** The product is there: one scan, and the next. */
   function searchUPC(code: string): void {
     if (!code) return
-    keyPad.hide()
     // What is picked next would go to the product before.
     choose(undefined)
     const line = scannedLine(allLines(), code, { ...state.filter, isEntry: scan.isEntry })
@@ -151,25 +150,18 @@ export function createScan() {
     if (filter.categoryPath && recordsEntry(scanType())) setScan({ isEntry: true })
   }
 
-  function saveOpened(): Promise<void> {
-    keyPad.hide()
-    return save(saveScan)
-  }
+  const saveOpened = (): Promise<void> => save(saveScan)
   const saveChanges = async (): Promise<void> => {
     if (isUnsaved()) await saveOpened()
   }
   const saving = (work: () => Promise<unknown>): Promise<unknown> =>
     save(work, undefined, { message: Lang.trans('Deleting') })
-  const leaveSaved = leaving({
+  const leave = leaving({
     isUnsaved,
     save: saveOpened,
     giveUp: () => setScan({ isChanged: false }),
     savesAlone: iZOR.AutoSaveActivities,
   })
-  function leave(next: () => void): Promise<void> {
-    keyPad.hide()
-    return leaveSaved(next)
-  }
 
   return {
     state,

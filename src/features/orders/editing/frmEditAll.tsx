@@ -4,7 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { device } from '../../../framework/environment'
 import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Badge, Button, keyPad, List, Page, startsAtTop } from '../../../ui'
+import { Badge, Button, List, Page, startsAtTop } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
@@ -166,7 +166,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
 export function frmOrderItemListEdit(): EditAllScreen {
   const model = createEditAll()
   return {
-    id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate, onHide: keyPad.hide,
+    id: 'OrderEditList', view: () => <EditAllView model={model} />, onShow: model.activate,
     scans: () => 'refused',
     editAllItems: model.editAllItems,
   }

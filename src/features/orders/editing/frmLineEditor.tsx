@@ -6,7 +6,7 @@ import { isBOJ, isQEL } from '../../../framework/environment'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import {
-  BtnDeleteToggle, Button, DateField, FormGroup, keyPad, optionsOf, Page, Pager, runAction, SelectField, TextField,
+  BtnDeleteToggle, Button, DateField, FormGroup, optionsOf, Page, Pager, runAction, SelectField, TextField,
 } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import type { Line } from '../../documents/types'
@@ -174,7 +174,7 @@ function LineEditorView({ model }: { model: LineEditor }): JSX.Element {
 export function frmOrderItemEdit(): LineEditorScreen {
   const model = createLineEditor(async () => (await load('Order')).showSearchProducts())
   return {
-    id: 'OrderItemXref', view: () => <LineEditorView model={model} />, onHide: keyPad.hide,
+    id: 'OrderItemXref', view: () => <LineEditorView model={model} />,
     scans: () => 'refused',
     openItemXref: model.openItemXref,
   }
