@@ -95,14 +95,17 @@ export function moveLastVisit({ db, record, answered }: Upload) {
   ])
 }
 
-const AD_HOC = '7'
+const [AD_HOC, CUSTOM_SCAN] = ['7', '8']
 const answerColumns = ['cActivityResultId', 'resultValue', 'miscValue', 'miscValue2', 'resultValueDisplay']
 const numberOf = (value?: string | null): Value =>
   (!value || Number.isNaN(Number(value)) ? (value ?? '') : Number(value))
 /** Devices write -1 for an empty one. */
 const furtherValue = (value?: string | null) => (value === '-1' ? '' : numberOf(value))
 
-/** The last three answers to each question, the newest first. */
+/**
+ * The last three answers to each question, the newest first. The third place of a custom scan holds the office's own
+ * figures.
+ */
 export function addHistory({ db, record, lines, serverId, answered }: Upload): Values {
   const answer = { arId: serverId }
   if (record.cActivityTypeId === AD_HOC && record.syncFlag === '2') return answer
@@ -124,7 +127,7 @@ export function addHistory({ db, record, lines, serverId, answered }: Upload): V
       // The newer contents of the same result take its own place.
       if (!before || (answered && before.cActivityResultIdH1 === serverId)) return
       row[`${name}H2`] = before[`${name}H1`]
-      row[`${name}H3`] = before[`${name}H2`]
+      if (record.cActivityTypeId !== CUSTOM_SCAN) row[`${name}H3`] = before[`${name}H2`]
     })
     const id = before ? Number(before.cActivityResultDetailHistoryId) : nextId(db, '', ['cActivityResultDetailHistory'])
     saveRow(db, 'cActivityResultDetailHistory', id, row)

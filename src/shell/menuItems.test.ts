@@ -23,7 +23,7 @@ it.each([
   ['rights taken away', 1, 'android-tablet', false, { EnableOrders: 'false', CreditMemoEnabled: 'false', ShowTimeSheetIcon: 'false' },
     'Customers RouteMgr Synchronize Search Products Reports Map Tools Support'],
   ['a customer\'s own user', 1, 'ios-tablet', true, { ...everything, EnableOrders: 'false', CreateInvoices: 'false' },
-    'NewOrder Synchronize Search Products NewTransfer Reports Tools Support'],
+    'NewOrder Synchronize Search Products Reports Tools Support'],
   ['a merchandiser\'s small phone', 2, 'ios-phone', false, everything,
     'Customers RouteMgr Synchronize Tasks Inventory TimeSheet Search Messages Reports Documents Map Tools Support'],
   ['a merchandiser\'s tablet', 2, 'android-tablet', false, everything,

@@ -95,7 +95,7 @@ const items = (): Record<ItemId, Item> => ({
   Search: { text: 'mainSearch', icon: 'search', hue: 235, opens: 'SearchResult', forAll: true },
   Products: { text: 'mainProducts', icon: 'product', hue: 35, opens: 'Products', forAll: true },
   Inventory: { text: 'mainInventory', icon: 'inventory', hue: 25, opens: 'Inventory', isShown: keepInventory() },
-  NewTransfer: { text: 'Transfer', icon: 'transfer', hue: 20, opens: 'Order', forAll: true, isShown: createInvoices() },
+  NewTransfer: { text: 'Transfer', icon: 'transfer', hue: 20, opens: 'Order', isShown: createInvoices() },
   TimeSheet: { text: 'mainTimeSheet', icon: 'time', hue: 265, opens: 'TimeSheet', isShown: hasTimeSheet() },
   Tasks: {
     text: tasksText(), icon: 'accept', hue: 245, opens: 'Tasks', forAll: true, isShown: bGetSetting('ShowTaskIcons'),

@@ -23,7 +23,7 @@ it('customers begin orders of their own, read what else was written for them, an
   await addRows('OrderReq', [{ OrderReqId: 5, OrderTypeId: 2, cAccountId: 2000, void: 0 }])
   shell.isPLOV = true
   await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
-  for (const OrderTypeId of [2, 3, 4, 6]) await expect(openDocument({ OrderTypeId, cAccountId: 2000 })).rejects.toThrow('login_msg_1')
+  for (const OrderTypeId of [2, 3, 4, 6, 9]) await expect(openDocument({ OrderTypeId, cAccountId: 2000 })).rejects.toThrow('login_msg_1')
   expect(order.orderReq).toMatchObject({ OrderTypeId: 1, cAccountId: 2000 })
   await openDocument({ OrderReqId: 5 })
   expect(order.orderReq.OrderTypeId).toBe(2)

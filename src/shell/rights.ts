@@ -10,7 +10,9 @@ import { shell } from './state'
  */
 const closedToCustomers = {
   screens: new Set<keyof Members>(['Map', 'RouteMgr', 'Route', 'CustomerDetail', 'CustomerDetailNote']),
-  documents: new Set<number>([documentType.invoice, documentType.quote, documentType.credit, documentType.rma]),
+  documents: new Set<number>([
+    documentType.invoice, documentType.quote, documentType.credit, documentType.rma, documentType.transfer,
+  ]),
 }
 
 export const mayOpen = (name: keyof Members): boolean => !(shell.isPLOV && closedToCustomers.screens.has(name))

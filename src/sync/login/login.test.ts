@@ -90,7 +90,7 @@ it.each([
 ])('tells the user after %s, and changes nothing else', async (_, answer, message) => {
   useOffice(answer)
   await expect(iZOR.Login('demo', 'wrong')).rejects.toThrow(message)
-  expect([iZOR.LoggedIn(), GetSetting('username'), session.loginData]).toEqual([false, '', ''])
+  expect([iZOR.LoggedIn(), GetSetting('username'), GetSetting('LastLoginDateTime'), session.loginData]).toEqual([false, '', '', ''])
 })
 
 it('ends once the office no longer accepts it, and the next run starts without that mark', async () => {

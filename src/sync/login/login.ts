@@ -142,14 +142,13 @@ export async function Login(
     ['duid', deviceId], ['dname', deviceName], ['dversion', version], ['dos', platform], ['deviceToken', token],
     ['version', currentver],
   ])
-  await SaveSetting('LastLoginDateTime', iZOR.now())
   accept(answer)
   const isOtherUser = isAnother(answer.id, userName.trimEnd())
   const wasNew = session.syncFlag === -1
   if (isOtherUser && !wasNew && !(await takeOver())) return false
   const own = {
     EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId,
-    cEmployeeId: answer.cEId, validLogin: 'true',
+    cEmployeeId: answer.cEId, validLogin: 'true', LastLoginDateTime: iZOR.now(),
   }
   // What a first synchronisation that broke off has brought was the other user's.
   const begun = isOtherUser && wasNew ? refreshDue : {}

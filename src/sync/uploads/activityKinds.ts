@@ -35,7 +35,8 @@ const group = (n: number): string[] => ['cActivityResultId', ...kept].map((colum
 
 /**
  * The last three answers to each line of an activity move back by one, and this result's come first. After a lost
- * answer a download may have brought them already.
+ * answer a download may have brought them already. Of a custom scan the third place holds what the office has worked
+ * out, and stays.
  */
 function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
   const lines = sql`cAccountId = ${row.cAccountId} AND cActivityId = ${row.cActivityId}
@@ -50,8 +51,9 @@ function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
     WHERE answer.cActivityResultId = ${id} AND answer.cActivityDetailId = cActivityResultDetailHistory.cActivityDetailId
     ORDER BY cActivityResultDetailId LIMIT 1)`
   const [value, misc, misc2, display] = kept.map(answer)
+  const isCustomScan = row.cActivityTypeId === activityType.customScan
   return [
-    sql`UPDATE cActivityResultDetailHistory SET ${move(3, 2)} WHERE ${lines}`,
+    ...(isCustomScan ? [] : [sql`UPDATE cActivityResultDetailHistory SET ${move(3, 2)} WHERE ${lines}`]),
     sql`UPDATE cActivityResultDetailHistory SET ${move(2, 1)} WHERE ${lines}`,
     sql`UPDATE cActivityResultDetailHistory SET ${value}, ${misc}, ${misc2}, ${display}, cActivityResultIdH1 = ${arId}
       WHERE ${lines}`,
@@ -74,6 +76,8 @@ const emptyIsMinusOne = (column: string): string =>
 const result = uploadKind({
   title: 'ActivityReNo', announced: true, done: 'Sent', table: 'cActivityResult', key: 'cActivityResultId',
   keepsId: true, isKept: isMerchandising,
+  // The last one sent holds the newest answers.
+  order: 'startDateTime, abs(cActivityResultId)',
   pending: `cActivityStatusId = ${activityStatus.complete} AND (${waiting} OR cImpActivityResultId <= 0)
     AND EXISTS (SELECT 1 FROM cActivityResultDetail AS answer
     WHERE answer.cActivityResultId = cActivityResult.cActivityResultId)
