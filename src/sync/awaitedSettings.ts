@@ -21,6 +21,8 @@ interface Need {
   where?: () => boolean
   /** Without it, they are missing when the setting is switched on. */
   isMissing?: (settings: Settings) => Promise<boolean>
+  /** What brings back the office's own figures, in whose place the data were, when it is switched off. */
+  whenOff?: string
 }
 
 const MOVEMENTS = 'InventoryItem'
@@ -36,38 +38,44 @@ async function isUnknownVan({ WarehouseId }: Settings): Promise<boolean> {
 
 /** What the office can change at any time, and what would give wrong answers without its data. */
 const needs: Record<string, Need> = {
-  KeepInventory: { download: MOVEMENTS, where: () => !isYUT && !isBOJ },
+  KeepInventory: { download: MOVEMENTS, where: () => !isYUT && !isBOJ, whenOff: 'Products' },
   WarehouseId: { download: MOVEMENTS, where: keepsLedger, isMissing: isUnknownVan },
   Warehouse2Id: { download: MOVEMENTS, where: keepsLedger, isMissing: isUnknownVan },
   OrderShowTemplate: { download: 'CustomerTemplate', where: () => !isBOJ },
   ShowReasonCodes: { download: 'CustomerTemplate', where: () => !isBOJ },
   EnableTax1: { download: 'cTaxRate' },
-  SyncOpenInvoices: { download: 'SyncOpenInvoices', where: () => !isBOJ },
+  SyncOpenInvoices: { download: 'SyncOpenInvoices', where: () => !isBOJ, whenOff: 'Customers' },
   CreateRMA: { download: 'cRMAItem' },
 }
 
+const OFF = 'false'
 /** The setting that holds the value to come. */
 const awaited = (name: string): string => `awaited${name}`
 
-const namesFor = (download: string): string[] => Object.keys(needs).filter((name) => needs[name].download === download)
-const awaitedFor = (download: string): string[] => namesFor(download).filter((name) => GetSetting(awaited(name)))
+/** What each setting waits for whose new value doesn't count yet. */
+function waiting(): [name: string, download: string][] {
+  return Object.entries(needs).flatMap(([name, { download, whenOff = download }]) => {
+    const value = GetSetting(awaited(name))
+    return value ? [[name, value === OFF ? whenOff : download]] : []
+  })
+}
 
-/** Its next download replaces what is there, and comes in any case. */
-export const isAwaited = (download: string): boolean => awaitedFor(download).length > 0
-export const awaitedDownloads = (): string[] =>
-  [...new Set(Object.values(needs).map(({ download }) => download))].filter(isAwaited)
+export const awaitedDownloads = (): string[] => waiting().map(([, download]) => download)
+/** Its next download comes in any case, and replaces what is there. */
+export const isAwaited = (download: string): boolean => awaitedDownloads().includes(download)
 
-const isInUse = (download: string): boolean =>
-  namesFor(download).some((name) => bGetSetting(name) && (needs[name].where?.() ?? true))
+const isInUse = (wanted: string): boolean => Object.entries(needs)
+  .some(([name, { download, where }]) => download === wanted && bGetSetting(name) && (where?.() ?? true))
 
 /** Whether the company's settings ask for these data. */
 export const isNeeded = (download: string): boolean => isInUse(download) || isAwaited(download)
 
 async function mustWait(name: string, settings: Settings): Promise<boolean> {
-  const { download, where = () => true, isMissing } = needs[name]
+  const { download, where = () => true, isMissing, whenOff } = needs[name]
   // The first run brings everything.
   if (session.syncFlag === -1 || String(settings[name]) === GetSetting(name) || !where()) return false
-  return isMissing ? isMissing(settings) : String(settings[name]) === 'true' && !isInUse(download)
+  if (isMissing) return isMissing(settings)
+  return String(settings[name]) === 'true' ? !isInUse(download) : !!whenOff && bGetSetting(name)
 }
 
 /** Saves what the office says, but for what has to wait. `also` as in `saveSettings`. */
@@ -75,7 +83,7 @@ export async function saveOfficeSettings(said: Settings, also: Parameters<typeof
   const settings = { ...said }
   for (const name of Object.keys(needs).filter((known) => Object.hasOwn(said, known))) {
     const waits = await mustWait(name, said)
-    settings[awaited(name)] = waits ? said[name] : ''
+    settings[awaited(name)] = waits ? said[name] || OFF : ''
     if (waits) delete settings[name]
   }
   const { WarehouseId = GetSetting('WarehouseId') } = settings
@@ -85,8 +93,9 @@ export async function saveOfficeSettings(said: Settings, also: Parameters<typeof
 
 /** The data are there: what has waited for them counts. */
 export async function endWaiting(download: string): Promise<void> {
-  const names = awaitedFor(download)
+  const names = waiting().filter(([, wanted]) => wanted === download).map(([name]) => name)
   if (!names.length) return
   const settings = names.flatMap((name) => [[name, GetSetting(awaited(name))], [awaited(name), '']])
-  await saveSettings(Object.fromEntries(settings), download === MOVEMENTS ? [stockOfProducts] : [])
+  const hasNewStock = download === MOVEMENTS && (keepsLedger() || names.includes('KeepInventory'))
+  await saveSettings(Object.fromEntries(settings), hasNewStock ? [stockOfProducts] : [])
 }

@@ -73,6 +73,25 @@ it.each([1, 7])('in edition %i what is switched on counts once its data are ther
   expect(after).not.toEqual(before)
 })
 
+it.each([1, 7])('in edition %i the office\'s own figures count again once they have come', async (edition) => {
+  // They count credits, too.
+  office.stored('UPDATE cAccount SET balance = 77')
+  const kept = { KeepInventory: 'true', SyncOpenInvoices: 'true', WarehouseId: '3' }
+  const left = { KeepInventory: 'false', SyncOpenInvoices: '', WarehouseId: '9' }
+  await office.startDevice(edition, 'usual', kept)
+  await synchronise(true)
+  const before = await seen()
+  office.changeSettings(left)
+  await office.logIn()
+  expect(await seen()).toEqual(before)
+  await synchronise()
+  const after = await seen()
+  await office.startDevice(edition, 'usual', left)
+  await synchronise(true)
+  expect(after).toEqual(await seen())
+  expect(after).not.toEqual(before)
+})
+
 it.each([[1, 'known', '3'], [4, 'known', '3'], [7, 'known', '3'], [7, 'unknown', '9']])(
   'in edition %i the stock is that of another van at once, or when its movements have come: %s', async (edition, van, WarehouseId) => {
     await office.startDevice(edition, 'usual')

@@ -61,6 +61,7 @@ const RESET = 7
 const old = [[-1, 3], [8, 5]]
 
 it('replaces the ledger by the one that arrives, whatever the device has counted', async () => {
+  await SaveSetting('KeepInventory', 'true')
   await SaveSetting('CashOnHand', '12.5')
   const requests = useOffice(async () => {
     expect(await ledger()).toEqual(old)

@@ -1,5 +1,5 @@
 import { documentType } from '../../database/documentCodes'
-import { post, stockOfProducts, unanswered, type Movement } from '../../database/stockLedger'
+import { keepsLedger, post, stockOfProducts, unanswered, type Movement } from '../../database/stockLedger'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { list, raw, sql } from '../../framework/sql'
@@ -64,7 +64,7 @@ async function resetInventoryBCF(): Promise<void> {
   const unsent = (await database.getData(unsentMovements)).records<Movement>()
   const script = new DBScript()
   script.addStatement('DELETE FROM cInventoryItem WHERE cInventoryItemId < 0')
-  script.addStatement(stockOfProducts)
+  if (keepsLedger()) script.addStatement(stockOfProducts)
   script.addStatements(unsent.flatMap(post))
   await script.executeSetDataScript()
 }

@@ -22,10 +22,14 @@ interface Since {
   syncFlag: number
 }
 
+/** In place of what is there. */
+const isRefreshed = (key: string): boolean => syncRun.isDBRefresh || isAwaited(key)
+
 /** What the area was last complete at. */
-function sinceWhen({ lastSync, always, procedure, hasOwnFlag }: Download): Since {
+function sinceWhen(key: string): Since {
+  const { lastSync, always, procedure, hasOwnFlag } = downloads[key]
   const stored = (lastSync && GetSetting(lastSync)) || NEVER
-  const wantsAll = stored === NEVER && (syncRun.isDBRefresh || procedure || hasOwnFlag)
+  const wantsAll = stored === NEVER && (isRefreshed(key) || procedure || hasOwnFlag)
   return always?.() ?? { lastSync: stored, syncFlag: wantsAll ? -1 : session.syncFlag }
 }
 
@@ -103,8 +107,7 @@ function pagesOf({ pageSize }: Download, page: number, sets: ResultSet[]): strin
 function whatIsReplaced(key: string, { lastSync }: Since, accounts: Accounts): Replaced {
   const chosen = String(accounts).split(',').map(Number).filter((id) => id > 0)
   if (chosen.length) return chosen
-  const isWhole = syncRun.isDBRefresh || downloads[key].byAccount || isAwaited(key)
-  return lastSync === NEVER && isWhole ? 'all' : 'none'
+  return lastSync === NEVER && (isRefreshed(key) || downloads[key].byAccount) ? 'all' : 'none'
 }
 
 /** A page with problems isn't whole. */
@@ -216,7 +219,7 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
   const title = header && Lang.trans(header)
   if (title) syncRun.header(title)
   if (lastSync && isAwaited(key)) await SaveSetting(lastSync, NEVER)
-  const since = sinceWhen(downloads[key])
+  const since = sinceWhen(key)
   const { isComplete, serverTime } = await fetchPages(key, since, accounts)
   if (!isComplete) return
   if (whatIsReplaced(key, since, accounts) === 'all') await afterRefresh?.()
