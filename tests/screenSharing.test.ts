@@ -43,6 +43,11 @@ it('support sees the screen that the user shows, until either of them ends it', 
   await phone.isTold(`${AGENT} is requesting view access, allow?`)
   await phone.press('No')
   await expect.poll(first.state).toBe('Refused')
+  // For a minute nobody is asked again.
+  await phone.page.evaluate(() => {
+    const now = performance.now.bind(performance)
+    performance.now = () => now() + 60_000
+  })
   await share(phone, first)
   await share(tablet, second)
 

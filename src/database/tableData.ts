@@ -1,17 +1,32 @@
 import { command, doneVCF, registerCommands } from '../framework/commands'
-import { DBScript, type QueryResult } from '../framework/dataAccess'
+import { database, DBScript, type QueryResult } from '../framework/dataAccess'
 import { isMerchandising } from '../framework/environment'
+import { logError } from '../framework/nativeMessages'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
 import { addDays, localDay } from '../framework/values'
 import { signatureOf } from './accountCodes'
 import { paymentSource } from './documentCodes'
 import { lastSyncKeys, NEVER } from './lastSync'
 import { columnsOf, creation, indexCreations, tablesOfEdition, wipedTables } from './schema'
-import { clearSettings, GetSetting, rememberSetting, settingStatements } from './settings'
+import { clearSettings, GetSetting, rememberSetting, SaveSetting, settingStatements } from './settings'
 import { deleteSignatures } from './signatureData'
 import { session } from './state'
 
 /** What is done to whole tables: emptied for a new start, cleared of what is old, numbered anew. */
+
+/** The setting that says that the file still holds what was wiped: a closed page may end a wipe anywhere. */
+export const HOLDS_WIPED = 'holdsWipedData'
+
+/**
+ * What was deleted lies in the file until its place is needed, and the file goes along with a mail to support. An empty
+ * database is written anew in no time. The journal keeps old pages, too, unless it is cut.
+ */
+export async function forgetWiped(): Promise<void> {
+  for (const statement of ['PRAGMA journal_size_limit = 0', 'VACUUM', 'PRAGMA journal_size_limit = -1']) {
+    await database.setData(statement)
+  }
+  await SaveSetting(HOLDS_WIPED, false)
+}
 
 /**
  * Empties the database for a new start, in one transaction with the marks that make the next
@@ -28,13 +43,15 @@ async function clearTableDataBCF([flag, kept = {}]: [
   for (const { statement } of indexCreations()) script.addStatement(statement)
   if (withSettings) script.addStatement('DELETE FROM cConfig')
   const marks: Record<string, string> = {
-    ...kept, syncFlag: '-1', ...Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER])),
+    ...kept, syncFlag: '-1', [HOLDS_WIPED]: 'true', ...Object.fromEntries(lastSyncKeys.map((key) => [key, NEVER])),
   }
   for (const [name, value] of Object.entries(marks)) script.addStatements(settingStatements({ name, value }))
   await script.executeSetDataScript()
   if (withSettings) clearSettings()
   for (const [name, value] of Object.entries(marks)) rememberSetting(name, value)
   session.syncFlag = -1
+  // On a full device the next start tries again.
+  await forgetWiped().catch(logError)
 }
 
 /** A longer time would reach back beyond the dates that compare as text. */

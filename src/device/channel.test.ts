@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { channelKeys, createChannels } from '../../backoffice/channel'
 import { readKeys } from '../../backoffice/protocol'
+import { DatabaseFailure } from '../framework/engine'
 import { openChannel, type Channel } from './channel'
 
 let server: Server
@@ -29,7 +30,7 @@ afterEach(async () => {
   await stop()
 })
 
-function join(since = '', more: { publishKey?: string; name?: string } = {}) {
+function join(since = '', more: { publishKey?: string; name?: string; hear?: (message: unknown) => Promise<void> } = {}) {
   const heard: unknown[] = []
   const times: string[] = []
   let isReady!: () => void
@@ -74,4 +75,17 @@ it('goes on after a lost network, and says when a message was not taken', async 
   await anna.channel.publish({ n: 2 })
   await vi.waitFor(() => expect(anna.heard).toEqual([{ n: 2 }]), 5000)
   await expect(join('', { publishKey: 'wrong' }).channel.publish({ n: 3 })).rejects.toThrow('403')
+})
+
+it('hears on after a message that makes no sense, and again what could not be stored', async () => {
+  const heard: unknown[] = []
+  const hear = async (message: unknown): Promise<void> => {
+    heard.push(message)
+    if (message === 'senseless') throw new TypeError('It has no text')
+    if (message === 'first' && heard.length === 2) throw new DatabaseFailure('No room', 'full')
+  }
+  const { channel, ready } = join('', { hear })
+  await ready
+  for (const message of ['senseless', 'first', 'second']) await channel.publish(message as unknown as object)
+  await vi.waitFor(() => expect(heard).toEqual(['senseless', 'first', 'first', 'second']), 5000)
 })

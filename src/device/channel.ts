@@ -1,4 +1,6 @@
+import { DatabaseFailure } from '../framework/engine'
 import { encodePairs, get, HttpFailure, isLoopback } from '../framework/http'
+import { logError } from '../framework/nativeMessages'
 import { pause } from '../framework/pause'
 
 /** What a company's devices say to each other: everyone hears all of it. */
@@ -20,7 +22,7 @@ interface ChannelOptions {
   deviceId: string
   /** The time of the last message that was heard; empty for a device that hears from now on. */
   since: string
-  /** One at a time, in their order, this device's own as well. One that fails comes again. */
+  /** One at a time, in their order, this device's own as well. One that couldn't be stored comes again. */
   hear(message: unknown, time: string): Promise<void>
   /** The service has answered for the first time, at this time of its own. */
   opened(time: string): Promise<void>
@@ -28,7 +30,11 @@ interface ChannelOptions {
 
 interface Heard {
   t: { t: string; r: number }
-  m: { d: unknown; p: { t: string } }[]
+  m: HeardMessage[]
+}
+interface HeardMessage {
+  d: unknown
+  p: { t: string }
 }
 
 /** The service answers a waiting device after five minutes at the latest. */
@@ -62,6 +68,17 @@ export function openChannel(options: ChannelOptions): Channel {
     return heard
   }
 
+  /** Gives its time. What makes no sense is skipped: anyone can say anything here, and the others go on talking. */
+  async function hand(message: HeardMessage): Promise<string | undefined> {
+    try {
+      await hear(message.d, message.p.t)
+    } catch (failure) {
+      if (failure instanceof DatabaseFailure) throw failure
+      logError(failure)
+    }
+    return message?.p?.t
+  }
+
   async function listen(): Promise<void> {
     let [time, region, failures] = ['0', 0, 0]
     while (!end.signal.aborted) {
@@ -73,11 +90,8 @@ export function openChannel(options: ChannelOptions): Channel {
           setOpen()
           time = options.since || t.t
         } else {
-          for (const { d, p } of m) {
-            await hear(d, p.t)
-            // Should the next one fail, this one isn't heard again.
-            time = p.t
-          }
+          // Should the next one fail, this one isn't heard again.
+          for (const message of m) time = (await hand(message)) ?? time
           time = t.t
         }
         region = t.r

@@ -4,6 +4,7 @@ import { bGetSetting, GetSetting, settingsCount } from '../database/settings'
 import { slots } from '../database/state'
 import { handleRequest } from '../framework/commands'
 import { appName } from '../framework/environment'
+import { onNewDay } from '../framework/followToday'
 import { reportProblem } from '../framework/problems'
 import { fill } from '../framework/values'
 import { load, whileBuilding } from '../framework/zorRovo'
@@ -62,6 +63,8 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
   if (!iZOR.NewDB() && !iZOR.clockInRequired()) void handleRequest('getEmployeeTime').catch(reportProblem)
   if (!iZOR.NewDB()) void handleRequest('getMessages', { isUnread: true }).catch(reportProblem)
   if (iZOR.syncTasks() && GetSetting('cContactId')) void handleRequest('getNewTasks').catch(reportProblem)
+  // Messages begin and end with a day, and the app stays open over night.
+  onNewDay(() => { if (!iZOR.NewDB()) void handleRequest('countMessages').catch(reportProblem) })
   if (!iZOR.NewDB()) void joinChat().catch(reportProblem)
   if (!GetSetting('cAccountId')) (await load('Welcome')).showWelcome()
   doneSaving.fireEvent('done')

@@ -3,9 +3,10 @@ import { createDatabase } from '../database/createDatabase'
 import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
 import { checkDbVersion, completeTables, type AreasFilling } from '../database/migrations'
-import { GetSetting, SaveSetting, settingsCount } from '../database/settings'
+import { bGetSetting, GetSetting, SaveSetting, settingsCount } from '../database/settings'
 import { noteSlot } from '../database/slotNotes'
 import { session, slots } from '../database/state'
+import { forgetWiped, HOLDS_WIPED } from '../database/tableData'
 import { keepOwnDocuments } from '../device/documents'
 import { isAppLocal } from '../device/features'
 import { resetLocalNotifications } from '../device/notifications'
@@ -36,6 +37,7 @@ export async function Init(): Promise<void> {
   if (!GetSetting('syncFlag')) await SaveSetting('syncFlag', '-1')
   session.syncFlag = Number.parseInt(GetSetting('syncFlag'), 10)
   if (session.syncFlag === -1) {
+    if (bGetSetting(HOLDS_WIPED)) await forgetWiped().catch(logError)
     if (!GetSetting('lastCustSync')) {
       await createDatabase()
       await saveSettings(neverSynchronised)

@@ -5,6 +5,7 @@ import { GetSetting, SaveSetting } from '../../database/settings'
 import { slots } from '../../database/state'
 import { openChannel } from '../../device/channel'
 import { database } from '../../framework/dataAccess'
+import { DatabaseFailure } from '../../framework/engine'
 import { ZORRovo } from '../../framework/zorRovo'
 import { chatButton } from '../../shell/chatButton'
 import { joinChat } from '../../shell/showChat'
@@ -224,9 +225,10 @@ it('who does not confirm within ten seconds gets one notice, until they confirm 
 it('a message is stored and counted as heard together, or not at all', async () => {
   createChat()
   const heard = GetSetting('lastChatMessage')
-  await database.setData('ALTER TABLE cChatLog RENAME TO away')
-  await expect(arrives('anna', 'demo', 'Hello')).rejects.toThrow()
-  await database.setData('ALTER TABLE away RENAME TO cChatLog')
+  await database.setData("CREATE TRIGGER full BEFORE INSERT ON cChatLog BEGIN SELECT RAISE(ABORT, 'no room'); END")
+  // As such the channel knows what has to come again.
+  await expect(arrives('anna', 'demo', 'Hello')).rejects.toBeInstanceOf(DatabaseFailure)
+  await database.setData('DROP TRIGGER full')
   expect([GetSetting('lastChatMessage'), await log()]).toEqual([heard, []])
 
   // Whatever fails once it is stored, the channel mustn't bring it again.

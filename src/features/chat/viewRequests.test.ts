@@ -35,18 +35,24 @@ beforeEach(async () => {
   requests.begin(stamp(now))
 })
 
-it('shows the screen to whom the user allows it, and tells the others', async () => {
+it('shows the screen to whom the user allows it, and tells the others, after a "No" for a minute without a question', async () => {
+  const clock = vi.spyOn(performance, 'now')
   user.says = 'no'
   said('support', '1')
   await settle()
-  expect(publish.mock.calls).toEqual([['action', 'support', { Id: '-1' }]])
   user.says = 'yes'
+  for (const agent of ['support', 'manager']) said(agent, 1)
+  await settle()
+  expect(publish.mock.calls).toEqual(['support', 'support', 'manager'].map((agent) => ['action', agent, { Id: '-1' }]))
+  expect(user.read).toHaveLength(1)
+  clock.mockReturnValue(performance.now() + 60_000)
   said('support', 1)
   await settle()
   expect(served).toEqual({ userName: 'support', channel: "support's" })
   said('support', 1)
   await settle()
   expect(user.read).toEqual(['support is requesting view access, allow?', 'support is requesting view access, allow?'])
+  clock.mockRestore()
 })
 
 it('asks nothing that was meant for others, or that nobody waits for any more', async () => {

@@ -12,6 +12,8 @@ import type { Agent } from './screens'
 const [REQUEST, END, REFUSED] = [1, 2, -1]
 /** An agent who has waited longer has given up. */
 const PATIENCE = 60_000
+/** After a "No" nobody is asked again for so long: a question over every screen would keep people from their work. */
+const QUIET = 60_000
 
 /** The service counts in ten millionths of a second. */
 const millisecondsOf = (time: string): number => Number(time) / 10_000
@@ -22,6 +24,7 @@ export function createViewRequests(publishData: Publish, serviceTime: () => Prom
   let joined = 0
   /** Who waits for the user's answer. */
   const asking = new Set<Agent>()
+  let refusedAt = -Infinity
 
   const begin = (time: string): void => void (joined = millisecondsOf(time))
 
@@ -29,6 +32,15 @@ export function createViewRequests(publishData: Publish, serviceTime: () => Prom
   async function isOld(time: string): Promise<boolean> {
     const now = await serviceTime().catch(() => time)
     return millisecondsOf(now) - millisecondsOf(time) > PATIENCE
+  }
+
+  async function askUser({ userName }: Agent): Promise<boolean> {
+    // The device's clock may be set anew meanwhile.
+    if (performance.now() - refusedAt < QUIET) return false
+    const question = fill(Lang.trans('{} is requesting view access, allow?'), userName)
+    const isAllowed = await confirm('harmless', Lang.trans('Info'), question)
+    if (!isAllowed) refusedAt = performance.now()
+    return isAllowed
   }
 
   async function ask(agent: Agent, time: string): Promise<void> {
@@ -41,8 +53,7 @@ export function createViewRequests(publishData: Publish, serviceTime: () => Prom
       if (await isOld(time)) asking.delete(agent)
       if (!asking.has(agent)) return
     } while (isTaken())
-    const question = fill(Lang.trans('{} is requesting view access, allow?'), agent.userName)
-    const isAllowed = await confirm('harmless', Lang.trans('Info'), question)
+    const isAllowed = await askUser(agent)
     const sharing = isAllowed && (await load('SendScreenConfig'))
     // Who has given up meanwhile sees nothing.
     if (!asking.delete(agent)) return

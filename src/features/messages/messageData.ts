@@ -45,12 +45,13 @@ async function countUnreadBCF(): Promise<QueryResult> {
   return database.getData(sql`SELECT count(*) FROM cMessage WHERE ${current} AND ${unread}`)
 }
 
-const saveMessageVCF = ([, counted]: [QueryResult, QueryResult]): void =>
-  slots.setIconBadge('Messages', Number(counted.rows[0][0]))
+const showUnreadVCF = (results: QueryResult[]): void =>
+  slots.setIconBadge('Messages', Number(results.at(-1)!.rows[0][0]))
 
 const messageCommands = registerCommands({
   getMessages: command([getMessagesBCF], getMessagesResultsVCF),
-  saveMessage: command([saveMessageBCF, countUnreadBCF], saveMessageVCF),
+  saveMessage: command([saveMessageBCF, countUnreadBCF], showUnreadVCF),
+  countMessages: command([countUnreadBCF], showUnreadVCF),
 })
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof messageCommands> {}
