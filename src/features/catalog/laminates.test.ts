@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setEdition } from '../../framework/environment'
-import { openCompany } from '../../testing/company'
+import { ZORRovo } from '../../framework/zorRovo'
+import { openCompany, set } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
+import { fakeCard, useShell } from '../../testing/shell'
 import { createLaminates } from './laminates'
 import type { ProductStanding } from './screens'
 
@@ -51,4 +53,22 @@ it('who orders after a scan sees first what lacks on the shelf, and orders it wi
     [THERE, { text: '0', tone: 'green' }],
   ])
   expect([...ordered]).toEqual([[PIECE, 1]])
+})
+
+it('tells what the customer on the screen pays, whoever ordered last', async () => {
+  setEdition(1)
+  await set({ AutoApplySpecials: 'true' })
+  const [AGREED, OTHER] = [2000, 2001]
+  await addRows('cCustomerPrice', [{
+    cCustomerPriceId: 1, cItemId: THERE, cAccountId: AGREED, newPrice: 7, startDate: '2020-01-01', endDate: '2099-01-01',
+  }])
+  useShell()
+  const prices: number[] = []
+  for (const account of [AGREED, OTHER]) {
+    ZORRovo.Main!.switchCards(fakeCard('CustomerDetail', { record: { whose: () => account, lend: () => () => {} } }))
+    const model = createLaminates()
+    await model.ActivityScanInit({})
+    prices.push(model.screen.sheet.tiles.find(({ onShelf }) => onShelf === THERE)!.price)
+  }
+  expect(prices).toEqual([7, 10])
 })
