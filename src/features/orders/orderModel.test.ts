@@ -74,6 +74,26 @@ it('says why a customer picked from the list is not on the document', async () =
   expect([screen.shown(), order.orderReq.cAccountId]).toEqual(['Order', 0])
 })
 
+it('whoever comes back from another document finds the one that was left, also under the number that it has got since', async () => {
+  const shown = (): unknown[] => [order.orderReq.OrderReqId, order.orderReq.cAccountId, model.record.whose!(), quantities()]
+  await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
+  await model.entry.pick(product(1))
+  await model.entry.add()
+  const goBack = model.record.lend()
+  await saveDocument()
+  const left = shown()
+  expect(left).toEqual([1001, 2000, 2000, [['P1', 1]]])
+  await goBack()
+  expect(shown(), 'no other one was opened').toEqual(left)
+
+  await model.initOrder({ OrderTypeId: 1, cAccountId: 2001 })
+  const goToNew = model.record.lend()
+  await goBack()
+  expect(shown()).toEqual(left)
+  await goToNew()
+  expect(shown()).toEqual([0, 2001, 2001, []])
+})
+
 describe('entering products', () => {
   beforeEach(async () => {
     await rows("UPDATE cItem SET code = 'A' || cItemId, upcCode = '760' || cItemId")
