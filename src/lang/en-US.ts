@@ -1218,6 +1218,8 @@ export const book = (appName: string) => ({
   sync_stopped: 'Stopped. What is missing comes with the next synchronization.',
   connection_awaited: 'The connection was lost. Trying again…',
   connection_lost: 'The connection was lost. What is missing comes with the next synchronization.',
+  office_silent: "The office doesn't answer. What is missing comes with the next synchronization.",
+  no_answer: 'No answer',
   sync_changed: 'Changed while it was being sent. The newer version goes with the next synchronization.',
   pay_sent: 'This payment has been sent meanwhile. Open it again to see it.',
   sync_waits: 'The document is saved on this device and goes with the next synchronization.',

@@ -691,6 +691,8 @@ export const book = (appName: string): Book => ({
   sync_stopped: 'Detenido. Lo que falta llegará con la próxima sincronización.',
   connection_awaited: 'Se ha perdido la conexión. Reintentando…',
   connection_lost: 'Se perdió la conexión. Lo que falta llegará con la próxima sincronización.',
+  office_silent: 'La oficina no responde. Lo que falta llegará con la próxima sincronización.',
+  no_answer: 'Sin respuesta',
   sync_changed: 'Se modificó durante el envío. La versión nueva irá con la próxima sincronización.',
   pay_sent: 'Este pago se ha enviado entretanto. Ábralo de nuevo para verlo.',
   sync_waits: 'El documento está guardado en este dispositivo y se enviará con la próxima sincronización.',

@@ -690,6 +690,8 @@ export const book = (appName: string): Book => ({
   sync_stopped: 'Arrêté. Ce qui manque viendra avec la prochaine synchronisation.',
   connection_awaited: 'Connexion perdue. Nouvel essai…',
   connection_lost: 'La connexion a été perdue. Ce qui manque viendra avec la prochaine synchronisation.',
+  office_silent: 'Le siège ne répond pas. Ce qui manque viendra avec la prochaine synchronisation.',
+  no_answer: 'Pas de réponse',
   sync_changed: 'Modifié pendant l\'envoi. La nouvelle version partira à la prochaine synchronisation.',
   pay_sent: 'Ce paiement a été envoyé entre-temps. Ouvrez-le de nouveau pour le voir.',
   sync_waits: 'Le document est enregistré sur cet appareil et partira avec la prochaine synchronisation.',

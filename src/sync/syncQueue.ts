@@ -3,13 +3,13 @@ import { iZOR } from '../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { stayAwake } from '../device/wakeLock'
-import { HttpFailure } from '../framework/http'
+import { HttpFailure, NoConnection } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { listenFor } from '../framework/silence'
 import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Refusal, wordsFor } from '../ui'
-import { ConnectionLost } from './acrossDrops'
+import { ConnectionLost, noteAnswer } from './acrossDrops'
 import { LoginRefused, ReplyProblem } from './protocol'
 import { REFRESHING, syncRun, type LogLine } from './syncRun'
 
@@ -64,6 +64,7 @@ async function withinTime(minutes: number, work: (signal: AbortSignal) => Promis
 /** Why a job failed, as its red line says it. */
 function reasonOf(failure: unknown): string {
   if (failure instanceof ConnectionLost) return failure.message
+  if (failure instanceof NoConnection) return Lang.trans('no_answer')
   if (failure instanceof HttpFailure && failure.timedOut) return Lang.trans('Timed_out')
   if (failure instanceof HttpFailure) return `${Lang.trans('Error')} (${failure.status})`
   if (failure instanceof ReplyProblem || failure instanceof Refusal) return failure.message
@@ -112,7 +113,9 @@ export function takeLoginRefusal(): boolean {
 async function runJob(job: Job): Promise<void> {
   try {
     await doJob(job)
-  } catch (failure) {
+    noteAnswer()
+  } catch (caught) {
+    const failure = noteAnswer(caught)
     if (failure instanceof LoginRefused) refused = true
     if (failure instanceof LoginRefused || failure instanceof ConnectionLost) clearQueueSync()
     if (syncRun.end.signal.aborted) return
@@ -143,7 +146,8 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   const isRest = isUnfinished()
   Object.assign(syncRun, {
     writeLine, importError: false, updatedItems: isRest, changedCustomers: isRest,
-    isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false, end: new AbortController(),
+    isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false, end: new AbortController(), unanswered: 0,
+    isLineLost: false, unheard: new Set(),
   })
   if (isRest) iZOR.UpdatedCatalog(true)
   refused = false

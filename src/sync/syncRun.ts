@@ -29,6 +29,12 @@ export const syncRun = {
   endedBy: (signal?: AbortSignal): AbortSignal => AbortSignal.any([syncRun.end.signal, ...(signal ? [signal] : [])]),
   /** A sign of life from the job that is going on: only silence ends it. */
   heard: (): void => {},
+  /** So many requests in a row had no answer. */
+  unanswered: 0,
+  /** The last of them broke off: there is no line, or there was none. */
+  isLineLost: false,
+  /** Records that were sent and not answered, by table and id: the office may have them. */
+  unheard: new Set<string>(),
   /** Some step of the run failed. */
   importError: false,
   /** Everything is fetched anew; what the office no longer knows goes. */

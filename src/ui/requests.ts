@@ -11,6 +11,11 @@ interface Options {
   timeout?: number
 }
 
+interface SaveOptions extends Options {
+  /** "Cancel" gives the app back at once. The work goes on, and its answer is stored whenever it comes. */
+  mayGoOn?: boolean
+}
+
 const ASKING = 10_000
 const SAVING = 30_000
 
@@ -53,16 +58,20 @@ export function createRequests() {
   function save<T>(
     work: () => Promise<T>,
     stored: (answer: T) => void = () => {},
-    { message = Lang.trans('Saving'), timeout = SAVING }: Options = {},
+    { message = Lang.trans('Saving'), timeout = SAVING, mayGoOn = false }: SaveOptions = {},
   ): Promise<T> {
-    const uncover = coverApp(message)
     const showDone = signForPress()
     let inTime = true
     return new Promise<T>((resolve, reject) => {
-      const clock = setTimeout(() => {
+      const giveBack = (): void => {
         inTime = false
+        clearTimeout(clock)
         forgetPresses()
         uncover()
+      }
+      const uncover = coverApp(message, mayGoOn ? giveBack : undefined)
+      const clock = setTimeout(() => {
+        giveBack()
         void tell(Lang.trans('Timeout'), Lang.trans('err_outcome'))
       }, timeout)
       const finish = <V>(next: (value: V) => void, late: (value: V) => void) => (value: V): void => {

@@ -70,6 +70,21 @@ it('a save says that it worked at the button that opened its menu, and one that 
   expect(Math.abs(at.x + at.width / 2 - menu.x - menu.width / 2)).toBeLessThan(2)
 })
 
+it('whoever does not wait for an answer has the app back, can press again, and the answer still counts', async () => {
+  const { save } = createRequests()
+  const answer = later<number>()
+  const [work, stored, next] = [vi.fn(answer.work), vi.fn(), vi.fn()]
+  show(() => <Button onPress={async () => next(await save(work, stored, { mayGoOn: true }))}>Send</Button>)
+  await press('Send')
+  await press('Cancel')
+  expect(running()).toBe(false)
+  await press('Send')
+  await press('Cancel')
+  answer.resolve(77)
+  await settle()
+  expect([work.mock.calls.length, stored.mock.calls, next.mock.calls, boxText()]).toEqual([2, [[77], [77]], [], ''])
+})
+
 it('a save whose button goes with it leaves no mark, not even for a moment', async () => {
   const { save } = createRequests()
   const [isOpen, setOpen] = createSignal(true)

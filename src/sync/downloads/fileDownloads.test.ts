@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { localName, storedPath } from '../../device/storedFiles'
 import { database } from '../../framework/dataAccess'
-import { NoConnection } from '../../framework/http'
+import { HttpFailure, NoConnection } from '../../framework/http'
 import { isPicture, transfersOf } from './fileNames'
 import { useSampleOffice } from '../../testing/sampleOffice'
 
@@ -70,6 +70,16 @@ it('a slow file holds up no other, and a drop of the line loses none', async () 
   expect([await run('files'), lost.size, folder.size]).toEqual([[], 6, 2 * listed])
   road.take = async () => {}
   expect(await count('cFile WHERE SyncFlag = -1')).toBe(0)
+})
+
+it('files that nobody sends end the run after three, and come with the next one', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await run('Products', 'Catalog')
+  folder.clear()
+  road.take = async () => { throw new HttpFailure('No reply in time', 0, true) }
+  expect(await run('files', 'Notes')).toEqual([expect.stringContaining('gen_msg_5'), expect.stringContaining('gen_msg_5'), 'Status: office_silent'])
+  road.take = async () => {}
+  expect(await run('files')).toEqual([])
 })
 
 it('a full device says so once, and keeps what still fits', async () => {

@@ -7,7 +7,7 @@ import { database, DBScript } from '../../framework/dataAccess'
 import { logError } from '../../framework/nativeMessages'
 import { severalAtOnce } from '../../framework/severalAtOnce'
 import { Lang } from '../../lang/lang'
-import { acrossDrops, ConnectionLost } from '../acrossDrops'
+import { acrossDrops, ConnectionLost, noteAnswer } from '../acrossDrops'
 import { addJob } from '../syncQueue'
 import { syncRun } from '../syncRun'
 import { transfersOf, type ListedFile } from './fileNames'
@@ -74,8 +74,10 @@ async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean
     if (await moveOwnPhoto(file)) return true
     await Promise.all(transfersOf(file).map(({ address, path }) =>
       acrossDrops(() => downloadFile(address, path, options))))
+    noteAnswer()
     return !signal.aborted
-  } catch (failure) {
+  } catch (caught) {
+    const failure = noteAnswer(caught)
     if (failure instanceof ConnectionLost || isFull(failure)) throw failure
     if (signal.aborted) return false
     logError(failure)

@@ -3,9 +3,10 @@ import { session } from '../../database/state'
 import { XMLWriter } from '../../database/xmlWriter'
 import { uploadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
-import { encodePairs, post, type Fields } from '../../framework/http'
+import { encodePairs, HttpFailure, post, type Fields } from '../../framework/http'
 import { joinSql, list, raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
+import { awaitLine } from '../acrossDrops'
 import { emailCommFile, type Recap } from '../emailFiles'
 import { addressOf, postRecord, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
@@ -193,6 +194,8 @@ async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Pr
   return ask(kind, records, signal)
 }
 
+const keyOf = ({ table }: UploadKind, { id }: Sent): string => `${table} ${id}`
+
 const idsOf = (kind: UploadKind, confirmed: [Sent, Answer][]): Map<number, number> =>
   new Map(confirmed.map(([sent, answer]) => [sent.id, serverIdOf(kind, answer)]))
 
@@ -229,7 +232,10 @@ async function accept(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<Ma
  * there by its id and its time of making. The result tells the office's ids by those of this device.
  */
 export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal): Promise<Map<number, number>> {
+  await awaitLine()
   const records = await read(kind, which)
+  // Whoever sends a document once more, while it is on its way, mustn't send it twice.
+  if (records.some((sent) => syncRun.unheard.has(keyOf(kind, sent)))) return new Map()
   if (!records.length) {
     if (kind.sendsNone) await ask(kind, [], signal)
     return new Map()
@@ -242,6 +248,9 @@ export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal)
   }
   const answers = await send(kind, records, signal).catch((failure: unknown) => {
     if (!kind.announced) announce(kind, records[0])
+    if (failure instanceof HttpFailure && !failure.status) {
+      for (const sent of records) syncRun.unheard.add(keyOf(kind, sent))
+    }
     throw failure
   })
   const confirmed: [Sent, Answer][] = []

@@ -4,7 +4,8 @@ import { SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
-import { document, useDevice, useOffice } from '../../testing/office'
+import { turningTheClock } from '../../testing/clock'
+import { document, silence, useDevice, useOffice } from '../../testing/office'
 import { QueueSync, StartSync, stopSync, takeLoginRefusal } from '../syncQueue'
 import type { LogLine } from '../syncRun'
 import { countPending, getPending, queueUploads } from './index'
@@ -30,7 +31,9 @@ function openOffice(reply: (got: Got, id: number) => Reply | Promise<Reply> = ()
   useOffice(async (_, url, body) => {
     const text = typeof body === 'string' ? body : ''
     const query = text.startsWith('<') || !text ? new URL(url).search.slice(1) : text
-    const kind = /(?:^|&)table=([^&]*)/.exec(query)![1]
+    const kind = /(?:^|&)table=([^&]*)/.exec(query)?.[1]
+    // Somebody looks whether the line is back.
+    if (!kind) return (await reply({ kind: 'line', record: '' }, 0)) instanceof Error ? new TypeError('Failed to fetch') : ''
     const values = /&data=(.*)$/.exec(query)?.[1] ?? ''
     const record = text.startsWith('<') ? text : values.split('|').map(decodeURIComponent).join('|')
     if (kind === 'cChat') return document('cChatLog', chatLog)
@@ -272,7 +275,7 @@ describe('bad days', () => {
     ['no word about the record', { Id: 99 }, /sync_unconfirmed/],
     ['a page instead of an answer', new Response('<html>'), /no JSON/],
     ['an error of the office', new Response('', { status: 500 }), /500/],
-    ['no connection', new TypeError('Failed to fetch'), /Error/],
+    ['no connection', new TypeError('Failed to fetch'), /no_answer/],
   ])('%s leaves the record waiting, says why, and the others go on', async (_, reply, reason) => {
     await addRows('cNote', [note(-1), note(-2), note(-3)])
     openOffice((_, id) => (id === -2 ? reply : undefined))
@@ -280,6 +283,44 @@ describe('bad days', () => {
     expect([succeeded, errors]).toEqual([false, [expect.stringMatching(reason)]])
     expect(log.find(({ kind }) => kind === 'header')?.text).toBe('Note: -2')
     expect(await select('SELECT cNoteId, SyncFlag FROM cNote ORDER BY cNoteId')).toEqual([[-2, 1], [1001, 0], [1003, 0]])
+  })
+
+  /** What goes up, and which notes the office confirms, while from the second one on something is wrong. */
+  async function synchroniseNotes(troubled: () => Reply | Promise<Reply>) {
+    await addRows('cNote', Array.from({ length: 40 }, (_, index) => note(-1 - index)))
+    const received = openOffice((_, id) => (id === -1 ? undefined : troubled()))
+    const { errors } = await turningTheClock(synchronise)
+    const [[waiting]] = await select('SELECT count(*) FROM cNote WHERE SyncFlag = 1')
+    return { errors, sent: received.length, waiting }
+  }
+
+  it('an office that falls silent ends the run with one word, and not after an hour', async () => {
+    expect(await synchroniseNotes(() => silence)).toEqual({
+      errors: ['Status: Timed_out', 'Status: Timed_out', 'Status: office_silent'], sent: 4, waiting: 39,
+    })
+    openOffice()
+    expect(await synchronise()).toMatchObject({ succeeded: true })
+  })
+
+  it.each([
+    ['for a while costs the record that was on its way', 40_000, { errors: ['Status: no_answer'], sent: 40, waiting: 1 }],
+    ['for good ends the run', Infinity, { errors: ['Status: no_answer', 'Status: connection_lost'], sent: 2, waiting: 39 }],
+  ])('a line that is lost %s', async (_, time, expected) => {
+    let back = 0
+    expect(await synchroniseNotes(() => {
+      back ||= Date.now() + time
+      return Date.now() < back ? new TypeError('Failed to fetch') : undefined
+    })).toEqual(expected)
+  })
+
+  it('a record without an answer waits for the next run, also when it was asked for twice', async () => {
+    await addRows('cNote', [note(-1)])
+    const received = openOffice((_, id) => (id ? new TypeError('Failed to fetch') : undefined))
+    QueueSync('syncNote', -1)
+    expect(await synchronise()).toMatchObject({ errors: ['Status: no_answer'] })
+    expect(received).toHaveLength(1)
+    openOffice()
+    expect((await synchronise()).succeeded).toBe(true)
   })
 
   it('children wait for a refused parent', async () => {

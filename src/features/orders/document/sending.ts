@@ -140,10 +140,10 @@ export function createSending({ saving, orShowTab, save }: Screen) {
       await iZOR.StartSync(({ text, kind, isUnreached }) => {
         if (kind === 'error') problems.add(isUnreached ? Lang.trans('gen_msg_36') : text)
       })
-      // Also when the user was told that it takes too long: what the office has accepted can't be changed any more.
+      // Also when the user didn't wait for it: what the office has accepted can't be changed any more.
       if (order.orderReq.OrderReqId === OrderReqId && !order.isChanged) await openDocument({ OrderReqId, OrderTypeId })
     }
-    await saving(send, undefined, { message: Lang.trans('Send'), timeout: SENDING })
+    await saving(send, undefined, { message: Lang.trans('Send'), timeout: SENDING, mayGoOn: true })
     // The office's number says that it has the document, whatever else was on the way.
     if (order.orderReq.OrderId > 0) return
     if (takeLoginRefusal() && (await (await load('Login')).showLogin())) return sendOrderReq()
