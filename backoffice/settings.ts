@@ -111,7 +111,3 @@ export function settingsOf(db: Database, user: User): Row[] {
   const named = Object.entries({ ...everybody, ...user.company.settings }).filter(([name]) => isNamedFor(user, name))
   return [...named, ...Object.entries(own)].map(([n, p]) => ({ n, p }))
 }
-
-/** Whether the company has a setting switched on for a user. */
-export const isOn = (db: Database, user: User, name: string): boolean =>
-  settingsOf(db, user).some(({ n, p }) => n === name && p === 'true')

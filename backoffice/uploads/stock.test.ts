@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { SaveSetting } from '../../src/database/settings'
 import { database } from '../../src/framework/dataAccess'
 import { getAllPOPending, getPOItemsToReceive } from '../../src/features/documentSearch/purchaseOrders'
@@ -14,10 +14,6 @@ const newest = (warehouse: number) => stored(`SELECT quantity, runningQty FROM c
   ORDER BY cInventoryItemId DESC LIMIT 1`)[0].map(Number)
 const movedIn = 'SELECT cWarehouseId FROM cInventoryItem WHERE cInventoryItemId > 1000 ORDER BY 1'
 const seen = async () => (await database.getData(movedIn)).rows.flat()
-
-let givesReasons = false
-afterEach(() => void (givesReasons = false))
-vi.mock('../settings', async (settings) => ({ ...(await settings<object>()), isOn: () => givesReasons }))
 
 let id = 1000
 async function send(
@@ -117,7 +113,7 @@ test.each([[1, 0], [2, 1]])('edition %i hears of what came back into its van, un
 })
 
 test('where each price has a reason, what is sold for some time leaves the stock', async () => {
-  givesReasons = true
+  await startDevice(1, 'sample', { ShowReasonCodes: 'true' })
   await run('InventoryItem')
   const [, main] = newest(MAIN)
   await send(2, 0, 5, { SyncFlag: 200 }, 9)

@@ -1,6 +1,6 @@
 import { lineMeaning, type LineMeaning } from '../../src/features/documents/lineMeaning'
 import { serverTime } from '../protocol'
-import { isOn } from '../settings'
+import { settingOf } from '../settings'
 import type { Fields } from './content'
 import { nextId, saveRow } from './rows'
 import { textOf, type Content, type Upload } from './upload'
@@ -102,13 +102,13 @@ export const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
  * transfer: its device counts nothing and hears from the office what has moved. What comes back on a credit to
  * the user's own van is in stock at once.
  */
-export function movingLines({ db, user }: Upload, record?: Content, lines: Fields[] = []): MovingLine[] {
+export function movingLines({ user }: Upload, record?: Content, lines: Fields[] = []): MovingLine[] {
   if (!record || record.void === '1') return []
   const type = typeOf(record)
   const isDone = record.cStatusId === APPROVED || type === TRANSFER
   // The other lines of a credit settle money only.
   const moving = type === CREDIT ? ['returned'] : ['sold', 'returned', 'exchanged']
-  const givesReasons = isOn(db, user, 'ShowReasonCodes')
+  const givesReasons = settingOf(user.company, 'ShowReasonCodes') === 'true'
   return lines.map((line): MovingLine => ({ ...line, meaning: lineMeaning(Number(line.ItemStatusId), givesReasons) }))
     .filter(({ meaning, cWarehouseId }) =>
       moving.includes(meaning) && (isDone || (type === CREDIT && Number(cWarehouseId) > MAIN_WAREHOUSE)))
