@@ -9,25 +9,28 @@ function type(text: string, ...pauses: number[]) {
     if (index) time += pauses[(index - 1) % pauses.length]
     reader.add(key, time)
   }
-  return reader.finish()
+  return reader.isTooFastForPeople()
 }
 
 describe('a scanner that types like a keyboard', () => {
   it.each([
-    ['is told by its speed', '4006381333931', [8], '4006381333931'],
-    ['may deliver its keys in lumps', '4006381333931', [0, 0, 0, 0, 90], '4006381333931'],
-    ['is no fast typist', '1002567', [70], undefined],
-    ['types no quantity', '2400', [5], undefined],
-    ['types no amount', '1240.50', [5], undefined],
-    ['types no word', 'Risotto', [5], undefined],
-    ['may type letters', 'TRUCK002', [5], 'TRUCK002'],
-  ])('%s', (_, text, pauses, code) => expect(type(text, ...pauses)).toBe(code))
+    ['is told by its speed', '4006381333931', [8], true],
+    ['may deliver its keys in lumps', '4006381333931', [0, 0, 0, 0, 90], true],
+    ['is no fast typist', '1002567', [70], false],
+    ['types short codes as fast', 'C-30', [12], true],
+    ['is no quick quantity', '2400', [25], false],
+    ['types no short quantity', '240', [5], false],
+    ['types no single digit', '7', [5], false],
+    ['types no amount', '1240.50', [5], false],
+    ['types no word', 'Risotto', [5], false],
+    ['may type letters', 'TRUCK002', [5], true],
+  ])('%s', (_, text, pauses, isCode) => expect(type(text, ...pauses)).toBe(isCode))
 
   it('begins its code anew after typed text', () => {
     const reader = createScanReader()
     reader.add('7', 1000)
-    expect([reader.goesOn(1150), reader.goesOn(1400), reader.finish()]).toEqual([true, false, undefined])
+    expect([reader.goesOn(1150), reader.goesOn(1400), reader.finish()]).toEqual([true, false, '7'])
     for (const [index, key] of [...'123456'].entries()) reader.add(key, 1400 + index * 10)
-    expect([reader.finish(), reader.finish(), reader.goesOn(1451)]).toEqual(['123456', undefined, false])
+    expect([reader.finish(), reader.finish(), reader.goesOn(1451)]).toEqual(['123456', '', false])
   })
 })

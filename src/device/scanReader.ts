@@ -1,9 +1,12 @@
-/** No word and no amount: some keyboards type these at once, for an abbreviation. Nor is any code shorter. */
-const CODE = /^(?=.*\d)(?!\d+[.,]\d+$).{6,}$/
+/** No word and no amount: some keyboards type these at once, for an abbreviation. Three digits are a quantity. */
+const CODE = /^(?=.*\d)(?!\d+[.,]\d+$).{4,}$/
 /** After a longer pause between two keys something new begins. In milliseconds, as all here. */
 export const PAUSE = 150
-/** On average a scanner is faster; Bluetooth delivers its keys in lumps. Nobody types like this. */
-const FASTEST_TYPING = 35
+/** What the slowest scanner needs for a key: nobody but a scanner types where there is no field. */
+export const LONGEST_PAUSE = 1000
+
+/** On average a scanner is faster; Bluetooth delivers its keys in lumps. A short number is typed the quickest. */
+const fastestTyping = ({ length }: string): number => (length < 6 ? 15 : 35)
 
 /** Tells the codes of a scanner, which types like a keyboard, from what people type: by their speed. */
 export function createScanReader() {
@@ -12,17 +15,18 @@ export function createScanReader() {
   let last = 0
   return {
     /** Whether a key belongs to those before it. */
-    goesOn: (time: number): boolean => text !== '' && time - last <= PAUSE,
+    goesOn: (time: number, pause = PAUSE): boolean => text !== '' && time - last <= pause,
     add(key: string, time: number): void {
       if (!text) first = time
       text += key
       last = time
     },
-    /** The code that ended here, or undefined when a person typed. */
-    finish(): string | undefined {
+    isTooFastForPeople: (): boolean => CODE.test(text) && last - first <= fastestTyping(text) * (text.length - 1),
+    /** What was typed; the next key begins anew. */
+    finish(): string {
       const typed = text
       text = ''
-      return CODE.test(typed) && last - first <= FASTEST_TYPING * (typed.length - 1) ? typed : undefined
+      return typed
     },
   }
 }

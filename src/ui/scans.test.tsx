@@ -108,16 +108,16 @@ it.each<[control: string, view: () => JSX.Element, end: unknown]>([
   expect([focused().value, heard]).toEqual(['', [CODE]])
 })
 
-it.each<[over: string, ask: () => Promise<unknown>]>([
-  ['a message', async () => hear(await confirm('final', 'Info', 'Go on?'))],
+it.each<[over: string, ask: () => Promise<unknown>, code?: string]>([
+  ['a message', async () => hear(await confirm('harmless', 'Info', 'Go on?')), '30'],
   ['a list', async () => hear(await listgeneralOptions({ options: [{ Id: 4, name: 'Four' }] }))],
   ['a question for a number', async () => hear(await askText('Info', 'How many?', '4', true))],
-])('%s is answered by no scan; that goes to the screen beneath', async (_, ask) => {
+])('%s is answered by no scan; that goes to the screen beneath', async (_, ask, code = CODE) => {
   scans = hear
   show(() => null)
   void ask()
-  await scan()
-  expect(heard).toEqual([CODE])
+  await scan(code)
+  expect(heard).toEqual([code])
   await page.getByRole('button', { name: /Cancel|No/ }).click()
   await expect.poll(() => heard.length).toBe(2)
 })
@@ -155,6 +155,34 @@ it.each<[scanner: string, pauses: number[], ends: string[]]>([
   expect(focused().textContent).toBe('It')
 })
 
+it.each<[what: string, code: string, pauses: number[], ends: string[]]>([
+  ['a short code', '4011', [8], ['Enter']],
+  ['a letter', 'C', [8], ['Tab']],
+  ['what comes slowly', 'C-30 B', [900], ['Enter']],
+  ['what comes slowly, and ends with two keys', CODE, [40, 700], ['Tab', 'Enter']],
+])('where nobody types, %s is a code and presses nothing', async (_, code, pauses, ends) => {
+  const button = (): JSX.Element => <Button onPress={() => hear('pressed')}>It</Button>
+  const choice = (): JSX.Element =>
+    <SelectField label="It" options={[...options, { value: 5, label: 'C' }]} value={1} onChange={hear} />
+  for (const [view, wanted, expected] of [[button, hear, [code]], [choice, hear, [code]], [button, 'refused', []]] as const) {
+    ;[heard, scans] = [[], wanted]
+    show(view)
+    document.querySelector<HTMLElement>('main :is(select, button)')!.focus()
+    await type(code, pauses, ends)
+    pause()
+    expect(heard).toEqual(expected)
+  }
+})
+
+it('Enter alone presses what has the focus, also some time after a code', async () => {
+  scans = hear
+  show(() => <Button onPress={() => hear('pressed')}>It</Button>)
+  document.querySelector('button')!.focus()
+  await type('4011', [8], ['Enter'])
+  await type('', [400], ['Enter'])
+  expect(heard).toEqual(['4011', 'pressed'])
+})
+
 it('what a quick typist types is heard, before Enter and before the next tap, and replaces what was marked', async () => {
   scans = hear
   const number = (): unknown => hear('tapped')
@@ -171,8 +199,12 @@ it('what a quick typist types is heard, before Enter and before the next tap, an
   expect(heard.slice(3)).toEqual(['4125677', 'tapped'])
 })
 
-it('a page that was busy may hear its clock before the rest of a code', () => {
+it('a page that was busy may hear its clock before the rest of a code', async () => {
   scans = hear
+  // Then it doesn't wait for an end.
+  await type(CODE, [8], [])
+  pause()
+  heard = []
   const start = performance.now()
   const press = (key: string, index: number): void => {
     const event = new KeyboardEvent('keydown', { key, bubbles: true })

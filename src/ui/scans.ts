@@ -1,4 +1,4 @@
-import { createScanReader, PAUSE } from '../device/scanReader'
+import { createScanReader, LONGEST_PAUSE, PAUSE } from '../device/scanReader'
 import { playScan } from '../device/sounds'
 import { runAction } from './action'
 import type { Card } from './card'
@@ -51,23 +51,31 @@ export function hearScanners(current: () => Card | undefined): void {
   const reader = createScanReader()
   const fields = new Map<EventTarget, TypedField>()
   let scans: Scans | 'text' | undefined
+  /** What is typed outside a field comes from a scanner, however short and slow it is. */
+  let nobodyTypes = false
+  /** Known of a scanner from its first code on. */
+  let endsWithNothing = false
   let clock: ReturnType<typeof setTimeout> | undefined
-  /** When a code ended that was no text, until the next key. */
-  let codeEnded = -Infinity
   let last = 0
+  /** Some scanners end a code with two keys, or late: until then they press nothing. */
+  let quietUntil = -Infinity
+
+  const longestPause = (): number =>
+    nobodyTypes && !(endsWithNothing && reader.isTooFastForPeople()) ? LONGEST_PAUSE : PAUSE
 
   /** What was typed ends here. True when it was a code, and no text. */
-  function settle(): boolean {
+  function settle(hasEnd = false): boolean {
     clearTimeout(clock)
+    const isCode = reader.isTooFastForPeople() || (nobodyTypes && hasEnd)
     const code = reader.finish()
     const typedInto = [...fields.values()]
     fields.clear()
-    if (code === undefined || scans === 'text') {
+    if (!code || !isCode || scans === 'text') {
       for (const field of typedInto) field.tell()
       return false
     }
     for (const field of typedInto) field.putBack()
-    codeEnded = last
+    quietUntil = last + 2 * PAUSE
     give(code, scans)
     return true
   }
@@ -75,8 +83,12 @@ export function hearScanners(current: () => Card | undefined): void {
   /** Some scanners end a code with nothing. A page that was busy may hear its clock before the keys of meanwhile. */
   function settleAfterPause(): void {
     clearTimeout(clock)
-    const due = performance.now() + PAUSE
-    clock = setTimeout(() => void (performance.now() - due > PAUSE ? settleAfterPause() : settle()), PAUSE)
+    const pause = longestPause()
+    const due = performance.now() + pause
+    clock = setTimeout(() => {
+      if (performance.now() - due > PAUSE) settleAfterPause()
+      else if (settle()) endsWithNothing = true
+    }, pause)
   }
 
   function begin(target: Element): void {
@@ -84,12 +96,16 @@ export function hearScanners(current: () => Card | undefined): void {
     const sheet = coveringSheet()
     const wanted = scansNow(sheet)
     scans = isText(target, sheet, wanted) ? 'text' : wanted
+    // Whoever has no scanner in hand may look for a choice by its first letters.
+    nobodyTypes = !isField(target) || (target instanceof HTMLSelectElement && typeof wanted === 'function')
   }
 
   function end(event: KeyboardEvent): void {
+    const pause = event.timeStamp - last
     last = event.timeStamp
-    // Some scanners end a code with two keys, or late.
-    if (!settle() && last - codeEnded > 2 * PAUSE) return
+    if (settle(true)) quietUntil = last + 2 * Math.max(PAUSE, pause)
+    else if (last > quietUntil) return
+    endsWithNothing = false
     event.preventDefault()
     event.stopImmediatePropagation()
   }
@@ -100,7 +116,7 @@ export function hearScanners(current: () => Card | undefined): void {
     if (key.length !== 1 || event.repeat || event.ctrlKey || event.altKey || event.metaKey) return
     // A button that was tapped has no focus in Safari: the page itself hears the keys.
     const target = event.target instanceof Element ? event.target : document.body
-    const goesOn = reader.goesOn(timeStamp)
+    const goesOn = reader.goesOn(timeStamp, longestPause())
     if (key === ' ' && !isField(target)) {
       // A person presses a button with it. Within a code it would do so as soon as the key is released.
       if (!goesOn) return
@@ -109,7 +125,7 @@ export function hearScanners(current: () => Card | undefined): void {
     if (!goesOn) begin(target)
     if (scans !== 'text' && isField(target) && !fields.has(target)) fields.set(target, createTypedField(target))
     last = timeStamp
-    codeEnded = -Infinity
+    quietUntil = -Infinity
     reader.add(key, timeStamp)
     settleAfterPause()
   }
@@ -117,6 +133,6 @@ export function hearScanners(current: () => Card | undefined): void {
   const hold = (event: Event): void => fields.get(event.target!)?.hold(event)
   for (const type of ['input', 'change']) addEventListener(type, hold, { capture: true })
   // What is tapped next finds what was typed before it.
-  addEventListener('pointerdown', settle, { capture: true })
+  addEventListener('pointerdown', () => settle(), { capture: true })
   addEventListener('keydown', hear, { capture: true })
 }
