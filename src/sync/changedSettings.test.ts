@@ -1,10 +1,15 @@
 import { expect, it } from 'vitest'
 import '../commands'
 import { productLimit } from '../features/orders/document/documentChoices'
-import { totalsOf } from '../features/orders/document/document'
+import { moneyRows } from '../features/documents/moneyRows'
+import { applyDiscount, order, totalsOf } from '../features/orders/document/document'
 import { openDocument } from '../features/orders/document/opening'
-import { approveDocument } from '../features/orders/document/saving'
+import { approveDocument, saveDocument } from '../features/orders/document/saving'
 import { addLine } from '../features/orders/lines/itemEntry'
+import { discountAll } from '../features/orders/lines/lineChanges'
+import { lines } from '../features/orders/lines/lines'
+import { printedDocument } from '../features/printing/printedDocument'
+import { printRules } from '../features/printing/printRules'
 import { searchBy } from '../features/products/searchCodes'
 import { handleRequest } from '../framework/commands'
 import { product, rows } from '../testing/company'
@@ -71,6 +76,40 @@ it.each([1, 7])('in edition %i what is switched on counts once its data are ther
   await synchronise(true)
   expect(after).toEqual(await seen())
   expect(after).not.toEqual(before)
+})
+
+/** What a document comes to, on the screen and on paper. */
+async function sumsOf(OrderReqId: number) {
+  await openDocument({ OrderReqId })
+  const [totals, { orderReq }] = [totalsOf(), order]
+  const open = { orderReq, account: order.selectedAccount ?? {}, lines: lines.copy(), totals, signature: '' }
+  const { amounts } = printedDocument(open, { vendorCodes: new Map(), customFields: [] }, printRules())
+  const counting = amounts.filter(({ amount }) => amount)
+  return {
+    screen: moneyRows(totals, ORDER).filter(({ amount }) => amount),
+    paper: Object.fromEntries(counting.map(({ name, amount }) => [name, amount])),
+  }
+}
+
+it('a document keeps its sums, whatever the company no longer does', async () => {
+  const does = (value: string) => Object.fromEntries(
+    ['AcceptPayments', 'EnableTax1', 'ShowDiscount', 'AllowOrderDiscount'].map((name) => [name, value]))
+  await office.startDevice(1, 'usual', { ...does('true'), ShowBalance: '' })
+  await synchronise(true)
+  await openDocument({ OrderTypeId: ORDER, cAccountId: CUSTOMERS[1] })
+  await addLine(product(ITEM, { miscAmount: 1 }), { quantity: 10 })
+  discountAll(5)
+  applyDiscount(10)
+  const OrderReqId = await saveDocument()
+  await rows('UPDATE OrderReq SET paymentAmount = 20')
+  const before = await sumsOf(OrderReqId)
+  // 100.00 for the goods, 10% off 105.00, and 8.1% of 94.50.
+  expect(before.paper).toEqual({
+    subTotal: 100, discount: -5, orderDiscount: -10.5, deposit: 10, tax: 7.65, total: 102.15, payment: 20, balance: 82.15,
+  })
+  office.changeSettings(does('false'))
+  await office.logIn()
+  expect(await sumsOf(OrderReqId)).toEqual(before)
 })
 
 it.each([1, 7])('in edition %i the office\'s own figures count again once they have come', async (edition) => {
