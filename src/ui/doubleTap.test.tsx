@@ -37,7 +37,7 @@ it('a double click answers no question that it has brought up, and a look later 
 
 it('a double click on "Delete" only arms it, and nothing beside it moves', async () => {
   let deleted = 0
-  show(() => <><BtnDeleteToggle onPress={() => deleted++} /><Button onPress={() => {}}>Beside</Button></>)
+  show(() => <><BtnDeleteToggle of="it" onPress={() => deleted++} /><Button onPress={() => {}}>Beside</Button></>)
   const place = () => button('Beside').element().getBoundingClientRect().x
   const before = place()
   await userEvent.dblClick(button('Delete'))

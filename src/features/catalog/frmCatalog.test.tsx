@@ -22,7 +22,7 @@ it('a swipe ends the typing: the next product gets its own number', async () => 
   const set = vi.fn(async () => true)
   const products = [1, 2, 3].map((cItemId) => ({ cItemId, code: `C${cItemId}`, name: `Product ${cItemId}` }))
   const quantities = { of: () => 0, set, limit: () => undefined, badge: () => ({ text: '', tone: 'red' as const }) }
-  frmCatalog().initCatalog({ products, index: 0, quantities })
+  frmCatalog().initCatalog({ products, first: products[0], quantities })
   for (const [index, digit] of ['3', '2'].entries()) {
     const field = page.getByRole('textbox', { name: 'Quantity' })
     if (document.activeElement !== field.element()) await field.click()

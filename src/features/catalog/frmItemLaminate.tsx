@@ -37,7 +37,7 @@ const Corner = (props: { tile: Tile; showsRating: boolean }): JSX.Element => (
 )
 
 /** A tap on the picture shows it large, one on the badge takes one more. */
-function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.Element {
+function TileView(props: { model: Laminates; tile: Tile }): JSX.Element {
   const { model, tile } = props
   const texts = () => tileTexts(tile, model.screen.shows)
   const badgeName = (): string =>
@@ -52,7 +52,7 @@ function TileView(props: { model: Laminates; tile: Tile; index: number }): JSX.E
         type="button"
         class="picture"
         aria-label={String(tile.name)}
-        onClick={() => runAction(() => model.showPicture(props.index))}
+        onClick={() => runAction(() => model.showPicture(tile))}
       >
         <Show when={showsPicture()}>
           <ProductPicture imageName={(tile.imageName as string) || null} without={<Icon name="product" size={40} />}>
@@ -108,7 +108,7 @@ function SheetView({ model }: { model: Laminates }): JSX.Element {
           each={model.screen.sheet.tiles}
           fallback={<li class="emptyList">{model.screen.loads > 0 && Lang.trans('no_rec_fnd')}</li>}
         >
-          {(tile, index) => <TileView model={model} tile={tile} index={index()} />}
+          {(tile) => <TileView model={model} tile={tile} />}
         </For>
       </Show>
     </ul>
@@ -153,7 +153,7 @@ function LaminatesView({ model }: { model: Laminates }): JSX.Element {
       <nav class="sheetBar">
         <Button icon="back" label={Lang.trans('Back')} onPress={() => model.turn(-1)} />
         <Button id="btnLaminate" look="action" onPress={({ currentTarget }) => model.pickSheet(currentTarget)}>
-          <span class="grow">{model.current()?.name}</span>
+          <span class="grow">{screen.current?.name}</span>
           <Icon name="choose" size={18} />
         </Button>
         <Button icon="forward" label={Lang.trans('Next')} onPress={() => model.turn(1)} />

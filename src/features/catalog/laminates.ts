@@ -19,7 +19,8 @@ export function createLaminates() {
   const [screen, setScreen] = createStore({
     isOpen: false,
     sheets: [] as Laminate[],
-    index: 0,
+    /** The one on show. */
+    current: undefined as Laminate | undefined,
     filter: laminateFilter.off as number,
     sheet: { layout: '', tiles: [], parameters: {} } as Sheet,
     /** Of the sheet; what it says nothing about stays as it was. */
@@ -33,15 +34,13 @@ export function createLaminates() {
   let opened: Opening = {}
   const { ask } = createRequests()
   const { inTurn } = createTurns()
-  const current = (): Laminate | undefined => screen.sheets[screen.index]
   const found = (): FoundOnShelf | undefined => opened.scan ?? opened.found
   /** Which products are shown. */
   const wanted = () => ({ scanned: found()?.products, isOrdered: !opened.scan })
   const filters = () => sheetFilters(!!found())
 
-  async function showSheet(index: number): Promise<void> {
-    setScreen({ index })
-    const shown = current()
+  async function showSheet(shown?: Laminate): Promise<void> {
+    setScreen({ current: shown })
     // Without any sheet the screen says so.
     if (!shown) return void setScreen({ loads: screen.loads + 1 })
     const sheet = await ask(() =>
@@ -63,6 +62,7 @@ export function createLaminates() {
       filter: laminateFilter.off,
       use: opening.scan ? 'scan' : opening.quantities ? 'order' : 'look',
       sheets: [],
+      current: undefined,
       sheet: { layout: '', tiles: [], parameters: {} },
       shows: usualParameters(),
     })
@@ -71,7 +71,7 @@ export function createLaminates() {
 
   async function showSheets(): Promise<void> {
     setScreen({ sheets: await ask(() => handleRequest('getItemLaminateByActivities', wanted())) })
-    await showSheet(0)
+    await showSheet(screen.sheets[0])
   }
 
   async function turnStatus(): Promise<void> {
@@ -81,8 +81,8 @@ export function createLaminates() {
 
   /** Past the last one comes the first, and the other way round. */
   async function turn(by: 1 | -1): Promise<void> {
-    const { index, sheets } = screen
-    if (sheets.length) await showSheet((index + by + sheets.length) % sheets.length)
+    const { current, sheets } = screen
+    if (current) await showSheet(sheets.at((sheets.indexOf(current) + by) % sheets.length))
   }
 
   async function pickSheet(by: HTMLElement): Promise<void> {
@@ -92,15 +92,15 @@ export function createLaminates() {
       name,
       sortfld: String(sortfld).padStart(4, '0'),
     }))
-    const chosen = await listgeneralOptions({ options, by, title: Lang.trans('Catalog'), value: [current()?.Id ?? 0] })
-    if (Array.isArray(chosen)) await showSheet(screen.sheets.findIndex(({ Id }) => Id === chosen[0].Id))
+    const chosen = await listgeneralOptions({ options, by, title: Lang.trans('Catalog'), value: [screen.current?.Id ?? 0] })
+    if (Array.isArray(chosen)) await showSheet(screen.sheets.find(({ Id }) => Id === chosen[0].Id))
   }
 
   async function pickFilter(): Promise<void> {
     const chosen = await popUpOptionsShow(filters(), screen.filter)
     if (!chosen) return
     setScreen({ filter: chosen.Id })
-    await showSheet(screen.index)
+    await showSheet(screen.current)
   }
 
   /** One more. Taps come faster than lines are priced, and all of them count. */
@@ -126,10 +126,11 @@ export function createLaminates() {
     return standing ? { ...ordered, tone: standing.tone } : ordered
   }
 
-  async function showPicture(index: number): Promise<void> {
+  async function showPicture(first: Tile): Promise<void> {
+    const { tiles: products } = screen.sheet
     ;(await load('ProductCatalog')).initCatalog({
-      products: [...screen.sheet.tiles],
-      index,
+      products,
+      first,
       quantities: opened.quantities,
     })
   }
@@ -141,7 +142,6 @@ export function createLaminates() {
 
   return {
     screen,
-    current,
     ActivityScanInit,
     turn,
     pickSheet,

@@ -25,7 +25,8 @@ beforeEach(async () => {
   held.clear()
   held.set(1, -2).set(2, 4)
   model = createPictureViewer()
-  model.initCatalog({ products: [1, 2, 3].map((id) => product(id)), index: 0, quantities, closed })
+  const products = [1, 2, 3].map((id) => product(id))
+  model.initCatalog({ products, first: products[0], quantities, closed })
 })
 
 it('looking changes nothing', async () => {
@@ -70,10 +71,11 @@ it('what is refused stays on show to be corrected', async () => {
 })
 
 it('a step past the end goes back to the document; without one it stays', async () => {
-  model.initCatalog({ products: [product(1)], index: 0 })
+  const first = product(1)
+  model.initCatalog({ products: [first], first })
   await model.step(1)
   expect(model.viewer.isOpen).toBe(true)
-  model.initCatalog({ products: [product(1)], index: 0, quantities, closed })
+  model.initCatalog({ products: [first], first, quantities, closed })
   await model.step(-1)
   expect([model.viewer.isOpen, closed.mock.calls.length]).toEqual([false, 1])
 })
@@ -81,7 +83,8 @@ it('a step past the end goes back to the document; without one it stays', async 
 it('past the end comes what else there is, from its start; whoever watches learns of every product', async () => {
   const shown = vi.fn()
   const more = vi.fn(async (by: number) => (by > 0 ? [product(2), product(3)] : []))
-  model.initCatalog({ products: [product(1)], index: 0, shown, more, closed })
+  const first = product(1)
+  model.initCatalog({ products: [first], first, shown, more, closed })
   await model.step(1)
   await model.step(1)
   expect(shown.mock.calls.map(([{ cItemId }]) => cItemId)).toEqual([1, 2, 3])

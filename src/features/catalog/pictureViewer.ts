@@ -1,9 +1,10 @@
+import { batch, createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import type { Product } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { runAction, warn } from '../../ui'
+import { neighbourOf, runAction, warn } from '../../ui'
 import { search_delay } from '../../ui/searchDelay'
 import { accountInHand } from '../customers/inHand'
 import type { ItemFile } from '../files/documentData'
@@ -21,42 +22,45 @@ const PAUSE = 800
 export function createPictureViewer() {
   const [viewer, setViewer] = createStore({
     isOpen: false,
-    index: 0,
     /** What the user has entered for the product on show; nothing while it is as it was. */
     entered: undefined as number | undefined,
     showsFacts: true,
     documents: [] as ItemFile[],
     sale: '',
   })
-  let opened: Pictures = { products: [], index: 0 }
+  const [shown, setShown] = createSignal<Product>()
+  let opened: Omit<Pictures, 'first'> = { products: [] }
 
-  const product = (): Product | undefined => (viewer.isOpen ? opened.products[viewer.index] : undefined)
+  const product = (): Product | undefined => (viewer.isOpen ? shown() : undefined)
   const stored = (): number => (product() && opened.quantities?.of(product()!)) ?? 0
   const quantity = (): number => viewer.entered ?? stored()
   const limit = (): number => (product() && opened.quantities?.limit(product()!)) ?? Infinity
 
   /** What is known beyond the list. The user may have gone on before it is there. */
-  async function showMore(shown: Product): Promise<void> {
-    const cItemId = shown.cItemId!
-    const isOnSale = Number(shown.inSpecial) === 1 && opened.of !== 'commitment'
+  async function showMore(of: Product): Promise<void> {
+    const cItemId = of.cItemId!
+    const isOnSale = Number(of.inSpecial) === 1 && opened.of !== 'commitment'
     const [documents, sale] = await Promise.all([
       handleRequest('getItemFiles', { cItemId }),
       isOnSale
         ? handleRequest('getItemSpecialById', { cItemId, cAccountId: accountInHand() })
         : '',
     ])
-    if (product() === shown) setViewer({ documents: documents.slice(0, MOST_DOCUMENTS), sale })
+    if (product() === of) setViewer({ documents: documents.slice(0, MOST_DOCUMENTS), sale })
   }
 
-  function show(index: number): void {
-    setViewer({ isOpen: true, index, entered: undefined, documents: [], sale: '' })
-    opened.shown?.(product()!)
-    runAction(() => showMore(product()!))
+  function show(next: Product): void {
+    batch(() => {
+      setShown(() => next)
+      setViewer({ isOpen: true, entered: undefined, documents: [], sale: '' })
+    })
+    opened.shown?.(next)
+    runAction(() => showMore(next))
   }
 
-  function initCatalog(pictures: Pictures): void {
+  function initCatalog({ first, ...pictures }: Pictures): void {
     opened = pictures
-    show(pictures.index)
+    show(first)
   }
 
   /** Only of the whole number: of 15, the 1 is typed first, and may be in stock. */
@@ -67,15 +71,15 @@ export function createPictureViewer() {
 
   async function applyEntered(): Promise<boolean> {
     const { entered } = viewer
-    const shown = product()
-    if (entered === undefined || !shown || !opened.quantities || entered === stored()) return true
+    const changed = product()
+    if (entered === undefined || !changed || !opened.quantities || entered === stored()) return true
     const refusal = refusalOf(entered)
     if (refusal) {
       setViewer({ entered: undefined })
       await warn(refusal)
       return false
     }
-    if (!(await opened.quantities.set(shown, entered))) return false
+    if (!(await opened.quantities.set(changed, entered))) return false
     // The user may have gone on entering.
     if (viewer.entered !== entered) return applyEntered()
     setViewer({ entered: undefined })
@@ -115,12 +119,12 @@ export function createPictureViewer() {
   const step = (by: 1 | -1): Promise<void> =>
     leaveProduct(async (isApplied) => {
       if (!isApplied) return
-      const next = viewer.index + by
-      if (opened.products[next]) return show(next)
+      const next = neighbourOf({ among: opened.products, shown: product() }, by)
+      if (next) return show(next)
       const products = (await opened.more?.(by)) ?? []
       if (products.length) {
         opened = { ...opened, products }
-        show(0)
+        show(products[0])
       } else if (opened.quantities || opened.shown) await close()
     })
 

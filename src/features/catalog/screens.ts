@@ -5,8 +5,8 @@ import type { ScannedProduct } from './laminateData'
 
 export interface Pictures {
   products: readonly Product[]
-  /** The place of the product that is shown first. */
-  index: number
+  /** The one of them that is shown first. */
+  first: Product
   /** What the facts beside the picture are about; without it, a product that is sold. */
   of?: 'customScan' | 'commitment'
   /** What the user fills while looking; without it there is nothing to enter. */

@@ -81,24 +81,30 @@ function freeQuantity({ cItemId, qty }: Line, specials: Special[]): number {
 }
 
 /**
- * Free goods that are there already keep their line, so that it isn't written anew. `settles` says which of them are
- * reckoned.
+ * Free goods that are there already keep their line and its place: it isn't written anew, and nothing moves under a
+ * finger. `settles` says which of them are reckoned.
  */
 function withFreeGoods(
   lines: Line[], specials: Special[], nextId: () => number, settles: (line: Line) => boolean = isFreeGoods,
 ): Line[] {
-  const known = lines.filter(settles)
-  return lines.filter((line) => !settles(line)).flatMap((line) => {
+  const known = new Set(lines.filter(settles))
+  const given = new Map<Line, Line>()
+  const all = lines.flatMap((line, place) => {
     const earns = line.hasSpecials && line.cUnitTypeId === unitType.cases && !isFreeGoods(line)
     const qty = earns ? freeQuantity(line, specials) : 0
     if (qty <= 0) return [line]
-    const same = known.findIndex((free) => free.cItemId === line.cItemId)
-    const [{ cItemXrefId }] = same < 0 ? [{ cItemXrefId: nextId() }] : known.splice(same, 1)
-    const name = `${line.name} (SPECIAL ${Math.trunc(qty)} FREE)`
-    return [line, {
-      ...line, cItemXrefId, name, qty, misc: FREE_GOODS, price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0,
-    }]
+    // Its own stand right below it; a product may be sold on two lines.
+    const there = [...lines.slice(place + 1, place + 2), ...known]
+      .find((one) => known.has(one) && one.cItemId === line.cItemId)
+    if (there) known.delete(there)
+    const free = {
+      ...line, cItemXrefId: there?.cItemXrefId ?? nextId(), name: `${line.name} (SPECIAL ${Math.trunc(qty)} FREE)`,
+      qty, misc: FREE_GOODS, price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0,
+    }
+    given.set(there ?? free, free)
+    return there ? [line] : [line, free]
   })
+  return all.flatMap((line) => given.get(line) ?? (settles(line) ? [] : [line]))
 }
 
 /** How much of an item's group is ordered: the items of a special group count together, each line once. */

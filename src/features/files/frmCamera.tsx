@@ -97,7 +97,7 @@ function PhotoEditor({ model }: { model: PhotosModel }): JSX.Element {
         </Show>
         <Show when={!state.isReadOnly}>
           <footer class="sheetButtons">
-            <BtnDeleteToggle onPress={model.deletePhoto} />
+            <BtnDeleteToggle of={photo().nameFile} onPress={model.deletePhoto} />
             <Button look="confirm" onPress={model.savePhoto}>
               {Lang.trans('Save')}
             </Button>

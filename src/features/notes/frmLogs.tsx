@@ -19,7 +19,7 @@ function LogEdit({ model }: { model: VisitLog }): JSX.Element {
         onInput={(note) => model.enter({ note })} />
       <footer class="sheetButtons">
         <Button look="action" onPress={model.cancel}>{Lang.trans('Cancel')}</Button>
-        <Show when={log.id}><BtnDeleteToggle onPress={model.deleteLog} /></Show>
+        <Show when={log.id}><BtnDeleteToggle of={log.id} onPress={model.deleteLog} /></Show>
         <Button look="confirm" onPress={model.saveLog}>{Lang.trans('Save')}</Button>
       </footer>
     </Sheet>

@@ -30,7 +30,7 @@ function NoteEdit({ model }: { model: NotesModel }): JSX.Element {
         autofocus={!editor.nId} onInput={model.enter} />
       <footer class="sheetButtons">
         <Button look="action" autofocus={!!editor.nId} onPress={model.cancel}>{Lang.trans('Cancel')}</Button>
-        <Show when={editor.nId}><BtnDeleteToggle onPress={model.deleteNote} /></Show>
+        <Show when={editor.nId}><BtnDeleteToggle of={editor.nId} onPress={model.deleteNote} /></Show>
         <Button look="confirm" onPress={model.saveNote}>{Lang.trans('Save')}</Button>
       </footer>
     </Sheet>

@@ -56,7 +56,7 @@ export interface EditAllScreen extends Card {
 
 export interface LineEditorScreen extends Card {
   /** Shows one line of the open document. `leave` goes back to the list that it was chosen from. */
-  openItemXref(cItemXrefId: number, leave: () => void): void
+  openItemXref(line: Line, leave: () => void): void
 }
 
 interface PriceLevels {

@@ -52,7 +52,9 @@ function PaymentEdit({ model }: { model: PaymentModel }): JSX.Element {
           disabled={model.isFixed()} onInput={(note) => model.enter({ note })} />
       </div>
       <footer class="sheetButtons">
-        <Show when={payment.cPaymentId}><BtnDeleteToggle id="btnPyEdtDel" onPress={model.deletePayment} /></Show>
+        <Show when={payment.cPaymentId}>
+          <BtnDeleteToggle id="btnPyEdtDel" of={payment.cPaymentId} onPress={model.deletePayment} />
+        </Show>
         <Show when={model.hasReceipt()}>
           <Button id="btnSignPayment" look="action" isDone={!!payment.signature} onPress={model.sign}>
             {Lang.trans(device.isPhone ? 'Sign' : 'Signature')}

@@ -30,7 +30,6 @@ export const ProductHeading = (): JSX.Element => (
 interface RowProps {
   model: ProductList
   product: ListedProduct
-  index: number
 }
 
 /** A tap on its offer shows the offer, even while products are picked. */
@@ -38,7 +37,7 @@ function Product(props: RowProps): JSX.Element {
   const { product } = props
   const showOffer = (event: MouseEvent): void => {
     event.stopPropagation()
-    runAction(() => props.model.ItemListTap(props.index, true))
+    runAction(() => props.model.ItemListTap(product, true))
   }
   return (
     <span class="product">
@@ -62,22 +61,22 @@ export function ProductRow(props: RowProps): JSX.Element {
     <div class="productRow">
       <Show when={isCatalogEnabled()}>
         <button type="button" class="picture" aria-label={`${Lang.label('syncFile')} ${product.name}`}
-          onClick={() => runAction(() => props.model.showPic(props.index))}>
+          onClick={() => runAction(() => props.model.showPic(product))}>
           <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>
             {(source) => <img src={source()} alt="" />}
           </ProductPicture>
         </button>
       </Show>
-      <ListRow onPress={() => props.model.ItemListTap(props.index)}><Product {...props} /></ListRow>
+      <ListRow onPress={() => props.model.ItemListTap(product)}><Product {...props} /></ListRow>
       <Show when={showsLevels()}>
         <button type="button" class="levels" aria-label={`${Lang.label('Price')} ${product.name}`}
-          onClick={() => runAction(() => props.model.showPriceLevels(props.index))}>
+          onClick={() => runAction(() => props.model.showPriceLevels(product))}>
           <Icon name="search" size={20} />
         </button>
       </Show>
       <Show when={iZOR.showInventory()}>
         <button type="button" class="stock" aria-label={`${Lang.label('In_Stock')} ${product.inStock}`}
-          onClick={() => runAction(() => props.model.ItemListTap(props.index, true))}>
+          onClick={() => runAction(() => props.model.ItemListTap(product, true))}>
           <Badge tone={Number(getStockNumber(String(product.inStock))) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>
         </button>
       </Show>

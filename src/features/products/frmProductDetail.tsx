@@ -1,12 +1,12 @@
 import { For, Show, type JSX } from 'solid-js'
 import { isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Button, Page, runAction, startsAtTop, type Card } from '../../ui'
-import { swipes } from '../../ui/swipe'
+import { Button, Page, RecordPager, startsAtTop, swipesThrough, type Walk } from '../../ui'
 import { PictureButton } from './ProductPicture'
 import type { ListedProduct } from './productSearchData'
 import { createProductDetail, detailRows, type ProductDetail } from './productDetail'
 import './products.css'
+import type { ProductDetail as ProductDetailCard } from './screens'
 
 const Facts = (props: { product: ListedProduct; model: ProductDetail }): JSX.Element => (
   <dl class="productFacts">
@@ -43,25 +43,27 @@ const About = (props: { product: ListedProduct; model: ProductDetail }): JSX.Ele
 
 function ProductDetailView({ model }: { model: ProductDetail }): JSX.Element {
   const { detail } = model
+  const walk = (): Walk<ListedProduct> =>
+    ({ among: detail.among, shown: detail.product, onShow: (product) => model.updateProductDetail(product) })
   return (
     <Page bottom={
       <>
         <span class="beforePager">
           <Show when={detail.canAdd}><Button look="confirm" onPress={model.add}>{Lang.trans('Add')}</Button></Show>
         </span>
-        <Button icon="back" label={Lang.trans('Back')} disabled={detail.isFirst} onPress={() => model.turn(-1)} />
-        <Button icon="forward" label={Lang.trans('Next')} disabled={detail.isLast} onPress={() => model.turn(1)} />
+        <RecordPager {...walk()} />
         <span class="afterPager" />
       </>
     }>
-      <div ref={startsAtTop(() => detail.product)} {...swipes((step) => runAction(() => model.turn(step)))}>
+      <div ref={startsAtTop(() => detail.product)} {...swipesThrough(walk)}>
         <Show when={detail.product}>{(product) => <About product={product()} model={model} />}</Show>
       </div>
     </Page>
   )
 }
 
-export function frmProductDetail(): Card {
+export function frmProductDetail(): ProductDetailCard {
   const model = createProductDetail()
-  return { id: 'ProductDetail', view: () => <ProductDetailView model={model} />, onShow: model.updateProductDetail }
+  const { updateProductDetail } = model
+  return { id: 'ProductDetail', view: () => <ProductDetailView model={model} />, updateProductDetail }
 }

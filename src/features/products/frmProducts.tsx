@@ -69,7 +69,7 @@ function ProductRows({ model }: { model: ProductList }): JSX.Element {
   return (
     <List id="ItemList" isGradual each={rows()} groupOf={hasGroups() ? groupOf : undefined}
       empty={model.list.title && Lang.trans('no_rec_fnd')}>
-      {(product, index) => <ProductRow model={model} product={product} index={index()} />}
+      {(product) => <ProductRow model={model} product={product} />}
     </List>
   )
 }

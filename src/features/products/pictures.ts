@@ -8,11 +8,10 @@ import { products } from './state'
  * Shows products one after the other. Picked for a document, they get their quantities there; the user then goes back
  * to it.
  */
-export async function openPictures(shown: readonly Product[], index: number): Promise<void> {
+export async function openPictures(shown: readonly Product[], first: Product): Promise<void> {
   const quantities = shell.callbackfn ? products.quantities() : undefined
   const closed = shell.callbackfn ? () => main().ui.onUiBack() : undefined
-  // The list may be searched anew while the pictures are open.
-  ;(await load('ProductCatalog')).initCatalog({ products: [...shown], index, quantities, closed })
+  ;(await load('ProductCatalog')).initCatalog({ products: shown, first, quantities, closed })
 }
 
 /** Shows the company's sheets of products. Whoever picks for a document orders there, and goes back to it. */

@@ -3,12 +3,13 @@ import { createDatabase } from '../../database/createDatabase'
 import { clearSettings, SaveSetting } from '../../database/settings'
 import { setEdition } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
+import { shell } from '../../shell/state'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
+import { useShell } from '../../testing/shell'
 import './productData'
 import { createProductDetail, detailRows } from './productDetail'
 import type { ListedProduct } from './productSearchData'
 import './specialData'
-import { products } from './state'
 
 const product = (more: Partial<ListedProduct> = {}): ListedProduct => ({
   cItemId: 1, code: 'C1', name: 'Ale', category: 'Drinks', price: '$24.00', minPrice: null, packSize: 12, inStock: 5, imageName: null, note: 'null',
@@ -51,30 +52,41 @@ describe('of a product', () => {
   })
 })
 
-it('walks along the list with the offers of each product, and stops at its ends', async () => {
+it('shows the offers of each product', async () => {
   await addRows('cItem', [{ cItemId: 1, name: 'Ale', listPrice: 24 }])
   await addRows('cItemSpecial', [
     { cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 6, name: 'Spring', amount: 1, startDate: '2000-01-01', endDate: '2999-12-31', active: 1 },
   ])
-  ZORRovo.ProductsStore!.load([product({ inSpecial: 1 }), product({ cItemId: 2, inSpecial: 1 })])
-  products.lpIndex = 0
-  const { detail, updateProductDetail, turn } = createProductDetail()
-  await updateProductDetail()
+  const listed = [product({ inSpecial: 1 }), product({ cItemId: 2, inSpecial: 1 })]
+  const { detail, updateProductDetail } = createProductDetail()
+  await updateProductDetail(listed[0], listed)
   expect(detail.more).toContain('Spring: $1.00')
-  await turn(1)
-  await turn(1)
-  expect([detail.product?.cItemId, detail.more, products.lpIndex]).toEqual([2, '', 1])
+  await updateProductDetail(listed[1])
+  expect([detail.product?.cItemId, detail.more]).toEqual([2, ''])
+})
+
+it('adds the product on the screen, whatever a search has listed since', async () => {
+  useShell()
+  const listed = [product(), product({ cItemId: 2 })]
+  ZORRovo.ProductsStore!.load(listed)
+  const picked: unknown[] = []
+  shell.callbackfn = (chosen) => picked.push(chosen?.cItemId)
+  const { updateProductDetail, add } = createProductDetail()
+  await updateProductDetail(listed[1], listed)
+  ZORRovo.ProductsStore!.load([product({ cItemId: 8 }), product({ cItemId: 9 })])
+  await add()
+  shell.callbackfn = null
+  expect(picked).toEqual([2])
 })
 
 it('shows the price at another level, of this product only', async () => {
   ZORRovo.PriceLevels = { getPriceLevels: async (_, price) => (price === 24 ? { name: 'Gold ($20.00)', price: 20 } : undefined) }
-  ZORRovo.ProductsStore!.load([product(), product({ cItemId: 2, price: '$9.00' })])
-  products.lpIndex = 0
-  const { detail, updateProductDetail, showLevel, turn } = createProductDetail()
-  await updateProductDetail()
+  const listed = [product(), product({ cItemId: 2, price: '$9.00' })]
+  const { detail, updateProductDetail, showLevel } = createProductDetail()
+  await updateProductDetail(listed[0], listed)
   await showLevel()
   expect(detail.level).toBe('Gold ($20.00)')
-  await turn(1)
+  await updateProductDetail(listed[1])
   await showLevel()
-  expect([detail.level, detail.isFirst, detail.isLast]).toEqual(['', false, true])
+  expect(detail.level).toBe('')
 })

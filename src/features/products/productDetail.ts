@@ -1,4 +1,4 @@
-import { createStore } from 'solid-js/store'
+import { createStore, unwrap } from 'solid-js/store'
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { LEAST_MSRP } from '../../database/models'
@@ -79,33 +79,22 @@ async function moreAbout({ cItemId, inSpecial }: ListedProduct): Promise<string>
 export function createProductDetail() {
   const [detail, setDetail] = createStore({
     product: undefined as ListedProduct | undefined,
+    /** The list as it was when the product was opened: a search may have filled it anew since. */
+    among: [] as readonly ListedProduct[],
     more: '',
     /** The price level that the user looked up, with its price. */
     level: '',
-    isFirst: true,
-    isLast: true,
     canAdd: false,
   })
 
-  /** Shows the product opened last. */
-  async function updateProductDetail(): Promise<void> {
-    const { records } = ZORRovo.ProductsStore!
-    const product = records[products.lpIndex]
-    const [isFirst, isLast] = [products.lpIndex === 0, products.lpIndex + 1 >= records.length]
-    setDetail({ product, more: '', level: '', isFirst, isLast, canAdd: !!shell.callbackfn })
-    if (!product) return
+  async function updateProductDetail(product: ListedProduct, among = detail.among): Promise<void> {
+    setDetail({ product, among, more: '', level: '', canAdd: !!shell.callbackfn })
     ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone
       ? `#${product.code}`
       : `${Lang.label('Code')} ${product.code}`)
     const more = await moreAbout(product)
     // The user may have gone on to the next product.
     if (detail.product?.cItemId === product.cItemId) setDetail({ more })
-  }
-
-  async function turn(step: 1 | -1): Promise<void> {
-    if (!ZORRovo.ProductsStore!.records[products.lpIndex + step]) return
-    products.lpIndex += step
-    await updateProductDetail()
   }
 
   /** Shows the price at another level. Documents go on with their own. */
@@ -117,14 +106,14 @@ export function createProductDetail() {
 
   /** Hands the product to the screen that the list picks for. */
   async function add(): Promise<void> {
-    const product = ZORRovo.ProductsStore!.records[products.lpIndex]
+    const product = unwrap(detail.product!)
     main().ui.onUiBack()
     await shell.callbackfn?.(product)
   }
 
-  const showPic = (): Promise<void> => openPictures(ZORRovo.ProductsStore!.records, products.lpIndex)
+  const showPic = (): Promise<void> => openPictures(unwrap(detail.among), unwrap(detail.product!))
 
-  return { detail, updateProductDetail, turn, showLevel, add, showPic }
+  return { detail, updateProductDetail, showLevel, add, showPic }
 }
 
 export type ProductDetail = ReturnType<typeof createProductDetail>

@@ -90,8 +90,8 @@ it('picks at the prices of the document, and returns to list prices', async () =
   products.documentInHand = () => ({ cAccountId: 2000, OrderTypeId: 1 })
   await activate()
   expect(price()).toBe('$5.00')
-  await ItemListTap(1)
-  expect([picked, products.lpIndex]).toEqual(['Beer', 1])
+  await ItemListTap(ZORRovo.ProductsStore!.records[1])
+  expect(picked).toBe('Beer')
   shell.callbackfn = null
   await activate()
   expect(price()).toBe('$10.00')
@@ -102,10 +102,11 @@ it('opens a product once, however often it is tapped', async () => {
   const back: unknown[] = []
   const ui = { currentCard: undefined as unknown }
   Object.assign(ZORRovo, {
-    ProductDetail: { id: 'ProductDetail' },
+    ProductDetail: { id: 'ProductDetail', updateProductDetail: async () => {} },
     Main: { ui, getTitle: () => '', showBackButton: (title: string) => back.push(title), switchCards: (card: unknown) => (ui.currentCard = card) },
   })
-  await Promise.all([ItemListTap(0), ItemListTap(0)])
+  const [ale] = ZORRovo.ProductsStore!.records
+  await Promise.all([ItemListTap(ale), ItemListTap(ale)])
   expect([ui.currentCard, back]).toEqual([ZORRovo.ProductDetail, ['Products']])
   delete ZORRovo.Main
 })
@@ -167,9 +168,10 @@ it('looks up price levels where prices need a reason, and picks elsewhere', asyn
   const { showPriceLevels } = await startedList()
   const picked: unknown[] = []
   shell.callbackfn = (product) => picked.push(product?.name)
-  await showPriceLevels(0)
+  const [ale, beer] = ZORRovo.ProductsStore!.records
+  await showPriceLevels(ale)
   await SaveSetting('ShowReasonCodes', 'true')
-  await showPriceLevels(1)
+  await showPriceLevels(beer)
   expect([picked, lookedUp]).toEqual([['Ale'], [[2, 10]]])
 })
 

@@ -9,9 +9,10 @@ import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openDocumentOver, openScreen } from '../../shell/openScreen'
 import { shell } from '../../shell/state'
-import { popUpOptionsShow } from '../../ui'
+import { popUpOptionsShow, type Card } from '../../ui'
 import { createProductSearching } from './productSearching'
 import { openPictures } from './pictures'
+import type { ListedProduct } from './productSearchData'
 import { products } from './state'
 
 /** What the product list does: it shows products, picks one for a document, or shows the stock of a warehouse. */
@@ -76,15 +77,23 @@ export function createProductList() {
     openDocumentOver(leadBack, { OrderTypeId: documentType.physicalCount, warehouse: stock.warehouse })
 
   /** `forDetails` looks at a product that would else be picked. */
-  async function ItemListTap(index: number, forDetails = false): Promise<void> {
-    const product = ZORRovo.ProductsStore!.records[index]
-    products.lpIndex = index
+  async function ItemListTap(product: ListedProduct, forDetails = false): Promise<void> {
     if (shell.callbackfn && !forDetails) return void (await shell.callbackfn(product))
     const { warehouse } = stock
-    await openScreen(warehouse ? 'ProductInventory' : 'ProductDetail', (card) => {
+    const among = ZORRovo.ProductsStore!.records
+    const show = (card: Card): void => {
       leadBack()
       main().switchCards(card, `#${product.code}`)
-      if (warehouse) return ZORRovo.ProductInventory!.updateProductInventoryDetail(product, warehouse)
+    }
+    if (!warehouse) {
+      return openScreen('ProductDetail', (detail) => {
+        show(detail)
+        return detail.updateProductDetail(product, among)
+      })
+    }
+    await openScreen('ProductInventory', (ledger) => {
+      show(ledger)
+      return ledger.updateProductInventoryDetail(product, among, warehouse)
     })
   }
 
@@ -92,17 +101,14 @@ export function createProductList() {
    * Shows the products of the page as pictures. While they are picked for a document,
    * quantities are entered there, too.
    */
-  async function showPic(index: number): Promise<void> {
-    products.lpIndex = index
-    await openPictures(ZORRovo.ProductsStore!.records, index)
-  }
+  const showPic = (product: ListedProduct): Promise<void> => openPictures(ZORRovo.ProductsStore!.records, product)
 
   /**
    * Only companies that want a reason for each price look its levels up here; for others the icon is a part of the row.
    */
-  async function showPriceLevels(index: number): Promise<void> {
-    if (!isZOR || !iZOR.showReasonCodes()) return ItemListTap(index)
-    const { cItemId, price } = ZORRovo.ProductsStore!.records[index]
+  async function showPriceLevels(product: ListedProduct): Promise<void> {
+    if (!isZOR || !iZOR.showReasonCodes()) return ItemListTap(product)
+    const { cItemId, price } = product
     await (await load('PriceLevels')).getPriceLevels(cItemId, Number(getNumber(price)))
   }
 

@@ -14,8 +14,6 @@ interface DocumentInHand {
 
 /** What product screens share with the screens that pick products through them. */
 export const products = {
-  /** Position in `ProductsStore` of the product opened last. */
-  lpIndex: 0,
   /** The warehouse of product lookups, or one of `warehouseFilter`; 0 for none. */
   itemInvFlt: 0,
   /** Set before the list is opened: it shows this warehouse's stock. The list takes it back to 0. */

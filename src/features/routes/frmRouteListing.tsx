@@ -54,7 +54,7 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
               </>
             }>
               <Show when={listing.selectedActs.length}>
-                <BtnDeleteToggle id="btnRouteDelete" onPress={model.removeMarked} />
+                <BtnDeleteToggle id="btnRouteDelete" of={listing.selectedActs} onPress={model.removeMarked} />
               </Show>
             </Show>
           </span>

@@ -49,9 +49,8 @@ function RouteForm({ model }: { model: RouteManagerModel }): JSX.Element {
             value={manager.selectedRec.type} disabled={manager.selectedRec.Id > 0}
             onChange={(type) => model.enter({ type: Number(type) })} />
         </FormGroup>
-        {/* Another route's button must not be armed already. */}
-        <Show when={!manager.isNewRoute && manager.selectedRec.Id} keyed>
-          <div class="deleteRoute"><BtnDeleteToggle onPress={model.deleteRoute} /></div>
+        <Show when={!manager.isNewRoute}>
+          <div class="deleteRoute"><BtnDeleteToggle of={manager.selectedRec.Id} onPress={model.deleteRoute} /></div>
         </Show>
       </div>
     </Page>

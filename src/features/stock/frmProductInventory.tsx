@@ -1,23 +1,23 @@
 import type { JSX } from 'solid-js'
 import { Lang } from '../../lang/lang'
-import { Button, List, Page, Pager, runAction, startsAtTop } from '../../ui'
-import { swipes } from '../../ui/swipe'
+import { Button, List, Page, RecordPager, startsAtTop, swipesThrough, type Walk } from '../../ui'
 import { createItemLedger, searchText, type ItemLedger } from './itemLedger'
-import type { ProductInventory } from './screens'
+import type { ListedItem, ProductInventory } from './screens'
 import './stock.css'
 
 function LedgerView({ model }: { model: ItemLedger }): JSX.Element {
   const { ledger } = model
-  const turn = (step: 1 | -1): void => runAction(() => model.turn(step))
+  const walk = (): Walk<ListedItem> =>
+    ({ among: ledger.among, shown: ledger.product, onShow: (product) => model.updateProductInventoryDetail(product) })
   return (
     <Page bottom={
       <>
         <Button id="btnSearchCentral" icon="search" onPress={model.searchOffice}>{searchText()}</Button>
         <span class="grow" />
-        <Pager title="" isFirst={ledger.isFirst} isLast={ledger.isLast} onTurn={model.turn} />
+        <RecordPager {...walk()} />
       </>
     }>
-      <div ref={startsAtTop(() => ledger.movements)} class="movements" {...swipes(turn)}>
+      <div ref={startsAtTop(() => ledger.movements)} class="movements" {...swipesThrough(walk)}>
         <div class="movement heading">
           <span>{Lang.trans('[Date] Type')}</span>
           <span>{Lang.trans('Qty')}</span>

@@ -3,8 +3,6 @@ import { iZOR } from '../../database/iZOR'
 import { SaveSetting } from '../../database/settings'
 import { addRows } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
-import type { ListedProduct } from '../products/productSearchData'
-import { products } from '../products/state'
 import '../../sync/syncMembers'
 import { document, useDevice, useOffice } from '../../testing/office'
 import { user } from '../../testing/user'
@@ -12,7 +10,7 @@ import { createItemLedger } from './itemLedger'
 import './stockData'
 
 const showLogin = vi.fn(async () => false)
-const listed = [{ cItemId: 1, code: 'A1' }, { cItemId: 2, code: 'B2' }] as ListedProduct[]
+const listed = [{ cItemId: 1, code: 'A1' }, { cItemId: 2, code: 'B2' }]
 
 beforeEach(async () => {
   await useDevice('2026-01-01T00:00:00+00:00')
@@ -23,25 +21,20 @@ beforeEach(async () => {
     quantity: -0.5, runningQty: cItemId, cInventoryItemDate: '2026-01-02T00:00:00+00:00',
   })))
   Object.assign(ZORRovo, { Login: { showLogin } })
-  ZORRovo.ProductsStore!.load(listed)
-  products.lpIndex = 0
   iZOR.LoggedIn = () => true
 })
 
 async function openLedger() {
   const model = createItemLedger()
-  await model.updateProductInventoryDetail(listed[0], 2)
+  await model.updateProductInventoryDetail(listed[0], listed, 2)
   return model
 }
 
-it('walks through the listed products, in the same warehouse', async () => {
-  const { ledger, turn } = await openLedger()
-  expect([ledger.isFirst, ledger.isLast]).toEqual([true, false])
+it('shows the next product in the same warehouse', async () => {
+  const { ledger, updateProductInventoryDetail } = await openLedger()
   expect(ledger.movements).toMatchObject([{ name: 'Invoice', code: '2026-01-02', misc: '-[6U]', misc2: '1' }])
-  await turn(-1)
-  await turn(1)
-  await turn(1)
-  expect([products.lpIndex, ledger.cWarehouseId, ledger.isLast, ledger.movements]).toMatchObject([1, 2, true, [{ Id: 2 }]])
+  await updateProductInventoryDetail(listed[1])
+  expect([ledger.cWarehouseId, ledger.movements]).toMatchObject([2, [{ Id: 2 }]])
 })
 
 it('asks the office for some weeks, for a user who is logged in', async () => {

@@ -8,7 +8,6 @@ import { checkLoginCredentials } from '../../shell/loginGate'
 import { waitingFor } from '../../sync/procedures'
 import { getItemInventoryHistoryData, PATIENCE, type StockMovement } from '../../sync/stockHistory'
 import { createRequests, popUpOptionsShow } from '../../ui'
-import { products } from '../products/state'
 import type { ListedItem } from './screens'
 
 const WEEKS = [2, 3, 4, 6, 8, 10, 12]
@@ -21,50 +20,42 @@ async function askPeriod(): Promise<number | undefined> {
   return (await popUpOptionsShow([...periods, { Id: 0, name: Lang.trans('Cancel') }]))?.Id || undefined
 }
 
-/** In the list that the product was opened from. */
-const neighbour = (step: 1 | -1): ListedItem | undefined => ZORRovo.ProductsStore!.records[products.lpIndex + step]
-
 /** How a product came to its stock in one warehouse: as the device knows it, or the office. */
 export function createItemLedger() {
   const [ledger, setLedger] = createStore({
-    cItemId: 0, cWarehouseId: 0, isFirst: true, isLast: true, movements: [] as StockMovement[], isRead: false,
+    product: undefined as ListedItem | undefined, among: [] as readonly ListedItem[], cWarehouseId: 0,
+    movements: [] as StockMovement[], isRead: false,
   })
   const { ask } = createRequests()
 
   async function updateProductInventoryDetail(
-    { cItemId, code }: ListedItem,
+    product: ListedItem,
+    among = ledger.among,
     cWarehouseId = ledger.cWarehouseId,
   ): Promise<void> {
-    const [isFirst, isLast] = [!neighbour(-1), !neighbour(1)]
-    setLedger({ cItemId, cWarehouseId, isFirst, isLast, movements: [], isRead: false })
+    const { cItemId, code } = product
+    setLedger({ product, among, cWarehouseId, movements: [], isRead: false })
     ZORRovo.Main?.ui.navigationBar.setTitle(device.isPhone ? `#${code}` : `${Lang.label('Code')} ${code}`)
     setLedger({
       movements: await ask(() => handleRequest('getItemInventoryHistory', { cItemId, cWarehouseId })), isRead: true,
     })
   }
 
-  async function turn(step: 1 | -1): Promise<void> {
-    const next = neighbour(step)
-    if (!next) return
-    products.lpIndex += step
-    await updateProductInventoryDetail(next)
-  }
-
   async function searchOffice(): Promise<void> {
     const days = await askPeriod()
     if (!days || !(await checkLoginCredentials())) return
-    const { cItemId, cWarehouseId } = ledger
+    const { product, cWarehouseId } = ledger
     // What the device knows must not pass for the office's answer.
     setLedger({ movements: [], isRead: false })
     try {
       const asked = { message: Lang.trans('Connecting'), ...waitingFor(PATIENCE) }
-      setLedger({ movements: await ask(() => getItemInventoryHistoryData(cItemId, cWarehouseId, days), asked) })
+      setLedger({ movements: await ask(() => getItemInventoryHistoryData(product!.cItemId, cWarehouseId, days), asked) })
     } finally {
       setLedger({ isRead: true })
     }
   }
 
-  return { ledger, updateProductInventoryDetail, turn, searchOffice }
+  return { ledger, updateProductInventoryDetail, searchOffice }
 }
 
 export type ItemLedger = ReturnType<typeof createItemLedger>

@@ -7,8 +7,10 @@ export interface ListedItem {
 }
 
 export interface ProductInventory extends Card {
-  /** Lists how this product of `ProductsStore` came and went; without a warehouse, in that of the last product. */
-  updateProductInventoryDetail(product: ListedItem, cWarehouseId?: number): Promise<void>
+  /** Lists how a product came and went in a warehouse, and leads to its neighbours in the list. */
+  updateProductInventoryDetail(
+    product: ListedItem, among: readonly ListedItem[], cWarehouseId: number,
+  ): Promise<void>
 }
 
 const screens = buildOnFirstUse({

@@ -110,7 +110,7 @@ function TaskForm({ model }: { model: TaskEditorModel }): JSX.Element {
   )
 }
 
-function Line(props: { line: TaskLine; index: number; model: TaskEditorModel }): JSX.Element {
+function Line(props: { line: TaskLine; model: TaskEditorModel }): JSX.Element {
   const { model } = props
   const can = () => lineRules(props.line, model.rules().isReadOnly)
   return (
@@ -127,7 +127,7 @@ function Line(props: { line: TaskLine; index: number; model: TaskEditorModel }):
           <Button
             look={props.line.cTaskAnswerId ? 'confirm' : 'action'}
             disabled={!can().canAnswer}
-            onPress={() => model.answer(props.index)}>
+            onPress={() => model.answer(props.line)}>
             {props.line.answerName || Lang.trans('Answer')}
           </Button>
         </Show>
@@ -136,12 +136,12 @@ function Line(props: { line: TaskLine; index: number; model: TaskEditorModel }):
             icon="camera"
             label={Lang.trans('Photos')}
             badge={props.line.hasPhotos}
-            onPress={() => model.showLinePhotos(props.index)}
+            onPress={() => model.showLinePhotos(props.line)}
           />
         </Show>
         <Show when={can().canChange}>
-          <Button icon="compose" label={Lang.trans('Note')} onPress={() => model.writeLineNote(props.index)} />
-          <BtnDeleteToggle onPress={() => model.removeLine(props.index)} />
+          <Button icon="compose" label={Lang.trans('Note')} onPress={() => model.writeLineNote(props.line)} />
+          <BtnDeleteToggle of={props.line} onPress={() => model.removeLine(props.line)} />
         </Show>
       </div>
     </div>
@@ -172,7 +172,7 @@ function TaskButtons({ model }: { model: TaskEditorModel }): JSX.Element {
         <Button icon="camera" label={Lang.trans('Photos')} onPress={model.showTaskPhotos} />
       </Show>
       <Show when={rules().canDelete}>
-        <BtnDeleteToggle onPress={model.deleteTask} />
+        <BtnDeleteToggle of={opened.task} onPress={model.deleteTask} />
       </Show>
       <Show when={rules().isAtOffice}>
         <Button look="action" disabled={!rules().canStart} onPress={model.start}>
@@ -226,7 +226,7 @@ function EditTaskView({ model }: { model: TaskEditorModel }): JSX.Element {
         </Match>
         <Match when={screen.tab === 'details'}>
           <List id="taskLines" each={opened.lines} empty={Lang.trans('no_rec_fnd')}>
-            {(line, index) => <Line line={line} index={index()} model={model} />}
+            {(line) => <Line line={line} model={model} />}
           </List>
         </Match>
         <Match when={screen.tab === 'notes'}>

@@ -1,4 +1,4 @@
-import { createStore, unwrap } from 'solid-js/store'
+import { createStore, produce, unwrap } from 'solid-js/store'
 import { handleRequest } from '../../framework/commands'
 import { keepWork } from '../../shell/keptWork'
 import type { VisitOfKind } from '../visits/screens'
@@ -27,8 +27,11 @@ export function change(values: Partial<Task>): void {
   touch()
 }
 
-export function changeLine(index: number, values: Partial<TaskLine>): void {
-  setOpened('lines', index, { ...values, isChanged: true })
+/** Changes a line of the open task; one that has gone meanwhile, with its task for one, is left as it was. */
+export function changeLine(line: TaskLine, values: Partial<TaskLine>): void {
+  const place = opened.lines.indexOf(line)
+  if (place < 0) return
+  setOpened('lines', place, { ...values, isChanged: true })
   touch()
 }
 
@@ -50,18 +53,19 @@ const byMaking = (one: TaskLine, other: TaskLine): number =>
   Math.abs(one.cTaskDetailId) - Math.abs(other.cTaskDetailId)
 
 /**
- * Each line under its new number, in its place and with its changes. Of two that read alike the older stays the older.
+ * Gives each line its new number. It stays the same record, in its place and with its changes. Of two that read alike
+ * the older stays the older.
  */
-function renumbered(lines: TaskLine[], stored: TaskLine[]): TaskLine[] {
+function renumber(lines: TaskLine[], stored: TaskLine[]): TaskLine[] {
   const left = stored.toSorted(byMaking)
-  const found = new Map<TaskLine, TaskLine>()
-  for (const line of lines.toSorted(byMaking)) {
+  const known = lines.toSorted(byMaking).filter((line) => {
     const at = left.findIndex(({ name, questionName }) => name === line.name && questionName === line.questionName)
-    if (at < 0) continue
+    if (at < 0) return false
     const [now] = left.splice(at, 1)
-    found.set(line, line.isChanged ? { ...now, note: line.note, isChanged: true } : now)
-  }
-  return [...lines.flatMap((line) => found.get(line) ?? []), ...left]
+    Object.assign(line, now, line.isChanged && { note: line.note, isChanged: true })
+    return true
+  })
+  return [...lines.filter((line) => known.includes(line)), ...left]
 }
 
 /** Follows the numbers that a synchronisation may have given the task and its lines. Changes stay. */
@@ -73,7 +77,7 @@ export async function followNumber(): Promise<void> {
   const lines = await handleRequest('getTaskDetail', number.cTaskId)
   setOpened('task', number)
   setOpened('stored', number)
-  setOpened({ lines: renumbered(opened.lines, lines) })
+  setOpened(produce((task) => { task.lines = renumber(task.lines, lines) }))
   revision++
 }
 

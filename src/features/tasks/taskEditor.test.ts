@@ -135,7 +135,7 @@ it('a task is completed once its questions are answered, and its course is writt
     taskStatus.started,
   ])
   user.picks = 'Yes'
-  await editor.answer(0)
+  await editor.answer(opened.lines[0])
   editor.setDue(TOMORROW)
   await editor.end()
   expect(await stored('cTaskStatusId, closedBy, closedByName')).toEqual([taskStatus.complete, ME, 'Irene'])

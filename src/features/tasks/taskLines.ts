@@ -6,7 +6,7 @@ import { openScreen } from '../../shell/openScreen'
 import { listgeneralOptions, runAction, type createRequests } from '../../ui'
 import type { PhotoOwner } from '../files/screens'
 import { changeLine, followNumber, opened, rules, setOpened, touch } from './openTask'
-import { userId } from './task'
+import { userId, type TaskLine } from './task'
 import { taskWords } from './taskWords'
 
 interface Editor {
@@ -17,32 +17,30 @@ interface Editor {
 
 /** What a task's lines ask and say, and the photos of task and lines. */
 export function createTaskLines({ save, showCard, title }: Editor) {
-  async function answer(index: number): Promise<void> {
-    const line = opened.lines[index]
+  async function answer(line: TaskLine): Promise<void> {
     const options = await handleRequest('getTaskQuestionAnswers', line.cTaskQuestionId)
     const choice = await listgeneralOptions({
       title: line.name, options, value: [line.cTaskAnswerId], hasClear: line.cTaskAnswerId > 0,
     })
     if (!choice || choice === 'new') return
     const [{ Id, name, code }] = choice === 'clear' ? [{ Id: 0, name: '', code: '' }] : choice
-    changeLine(index, {
+    changeLine(line, {
       cTaskAnswerId: Id, answerName: name, answerCode: String(code ?? ''), answerBy: userId(),
       answerDateTime: iZOR.now(),
     })
   }
 
-  async function writeLineNote(index: number): Promise<void> {
-    const { name, note: before } = opened.lines[index]
-    const note = await (await load('Notes')).askNote(name, before)
-    if (note !== null) changeLine(index, { note })
+  async function writeLineNote(line: TaskLine): Promise<void> {
+    const note = await (await load('Notes')).askNote(line.name, line.note)
+    if (note !== null) changeLine(line, { note })
   }
 
-  async function removeLine(index: number): Promise<void> {
+  async function removeLine(line: TaskLine): Promise<void> {
     await followNumber()
-    const { cTaskDetailId } = opened.lines[index]
+    const { cTaskDetailId } = line
     if (cTaskDetailId > 0) return
     if (cTaskDetailId) await save(() => handleRequest('deleteTaskDetail', cTaskDetailId))
-    setOpened({ lines: opened.lines.toSpliced(index, 1) })
+    setOpened({ lines: opened.lines.filter((other) => other !== line) })
     touch()
   }
 
@@ -59,16 +57,17 @@ export function createTaskLines({ save, showCard, title }: Editor) {
     await showPhotos({ kind: 'task', Id: opened.task.cTaskId }, title())
   }
 
-  async function showLinePhotos(index: number): Promise<void> {
+  async function showLinePhotos(line: TaskLine): Promise<void> {
     await followNumber()
-    const { cTaskDetailId, cActivityDetailId, resultValue, name } = opened.lines[index]
+    const { cTaskDetailId, cActivityDetailId, resultValue, name } = line
     const hasPhotos = await showPhotos(
       cTaskDetailId
         ? { kind: 'taskDetail', Id: cTaskDetailId }
         : { kind: 'taskDetailTemp', Id: cActivityDetailId, answer: resultValue },
       name,
     )
-    if (!rules().isReadOnly) setOpened('lines', index, { hasPhotos })
+    const place = opened.lines.indexOf(line)
+    if (place >= 0 && !rules().isReadOnly) setOpened('lines', place, { hasPhotos })
   }
 
   return { answer, writeLineNote, removeLine, showTaskPhotos, showLinePhotos }

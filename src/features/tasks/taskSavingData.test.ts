@@ -198,14 +198,12 @@ it('a note written while its line gets a new number stays with that line, also b
   )
   const cTaskId = await handleRequest('saveTask', { task, lines, notes: [] })
   show({ task: { ...task, cTaskId }, lines: await handleRequest('getTaskDetail', cTaskId) })
-  changeLine(
-    opened.lines.findIndex(({ note }) => note === 'Right poster'),
-    { note: 'Right poster, at the door' },
-  )
+  const right = opened.lines.find(({ note }) => note === 'Right poster')!
+  changeLine(right, { note: 'Right poster, at the door' })
   const before = opened.lines.map(({ note }) => note)
   expect(await run()).toEqual([])
   await followNumber()
-  expect(opened.lines.map(({ note }) => note)).toEqual(before)
+  expect([opened.lines.map(({ note }) => note), opened.lines.includes(right)]).toEqual([before, true])
   await handleRequest('saveTask', { task: { ...opened.task }, lines: [...opened.lines], notes: [] })
   expect((await handleRequest('getTaskDetail', opened.task.cTaskId)).map(({ note }) => note).toSorted()).toEqual([
     'Left poster',

@@ -41,7 +41,7 @@ const State = (props: { line: CountLine }): JSX.Element => (
 async function showPicture({ cItemId }: CountLine): Promise<void> {
   const product = await handleRequest('getProductById', { cItemId })
   if (!product) return inform(Lang.trans('no_rec_fnd'))
-  ;(await load('ProductCatalog')).initCatalog({ products: [product], index: 0 })
+  ;(await load('ProductCatalog')).initCatalog({ products: [product], first: product })
 }
 
 function countColumns(
@@ -90,15 +90,13 @@ function countColumns(
 /** The line that a scan has reached stands in the middle, with what comes next below it. */
 function follow({ list }: Counting, element: HTMLElement): void {
   createEffect(on(() => list.current, (current) => {
-    if (current >= 0) element.querySelectorAll('.countLine')[current]?.scrollIntoView({ block: 'center' })
+    element.querySelector(`[data-line='${current}']`)?.scrollIntoView({ block: 'center' })
   }))
 }
 
 interface CountingViewProps {
   work: Work
   captions: Captions
-  /** Other with each showing of the card: a button that was pressed once is then as it was. */
-  showing: number
   onFinish: () => unknown
   before?: JSX.Element
   children?: JSX.Element
@@ -107,24 +105,23 @@ interface CountingViewProps {
 export function CountingView(props: CountingViewProps): JSX.Element {
   const { captions, work: { work, counting, take } } = props
   const { list } = counting
-  const isCurrent = createSelector(() => list.lines[list.current]?.lineId)
-  const change = (line: CountLine, by: 1 | -1): void =>
-    counting.count(list.lines.findIndex(({ lineId }) => lineId === line.lineId), by)
+  const isCurrent = createSelector(() => list.current)
   return (
     <Page bottom={
       <div class="countButtons">
         {props.before}
-        <Show when={!work.isViewOnly && props.showing} keyed
-          fallback={<Button look="confirm" onPress={take}>{captions.take}</Button>}>
-          <BtnDeleteToggle isGoal text={captions.finish} onPress={props.onFinish} />
+        <Show when={!work.isViewOnly} fallback={<Button look="confirm" onPress={take}>{captions.take}</Button>}>
+          <BtnDeleteToggle of={work.documents} isGoal text={captions.finish} onPress={props.onFinish} />
         </Show>
         <Button onPress={counting.next}>{captions.total}{list.total}</Button>
       </div>
     }>
       <div ref={(element) => follow(counting, element)}>
         <ColumnList id={captions.id} each={list.lines}
-          columns={() => countColumns(captions, () => work.isViewOnly, change)}>
-          {(cells, line) => <div class="countLine" classList={{ current: isCurrent(line.lineId) }}>{cells}</div>}
+          columns={() => countColumns(captions, () => work.isViewOnly, counting.count)}>
+          {(cells, { lineId }) => (
+            <div class="countLine" classList={{ current: isCurrent(lineId) }} data-line={lineId}>{cells}</div>
+          )}
         </ColumnList>
       </div>
       {props.children}

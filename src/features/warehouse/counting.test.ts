@@ -20,8 +20,8 @@ it('a code that stands on two lines counts on the first, beyond what was ordered
 })
 
 it('nothing is counted below 0, and what is taken back is no longer in the total', () => {
-  counting.count(0, -1)
-  counting.count(1, -1)
+  counting.count(counting.list.lines[0], -1)
+  counting.count(counting.list.lines[1], -1)
   expect([counts(), counting.list.total, changed]).toEqual([[0, 1, 0], -1, [2]])
 })
 
@@ -36,5 +36,5 @@ it('the next line follows the one that a scan has reached, and the last one stay
   counting.scan('B')
   counting.next()
   counting.next()
-  expect(counting.list.current).toBe(2)
+  expect(counting.list.current).toBe(3)
 })

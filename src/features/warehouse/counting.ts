@@ -53,40 +53,44 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     /** What was counted since the list was opened, less what was taken back. */
     total: 0,
     weight: 0,
-    /** The line that the last scan or step has reached. */
-    current: -1,
+    /** The number of the line that the last scan or step has reached; 0 for none. */
+    current: 0,
   })
 
-  const load = (lines: CountLine[]): void => setList({ lines, total: 0, weight: 0, current: -1 })
+  const load = (lines: CountLine[]): void => setList({ lines, total: 0, weight: 0, current: 0 })
 
   function sound(count: number, wanted: number): void {
     if (bGetSetting('ScannerNumberVoice')) playNumber(count, wanted)
     else playScan()
   }
 
-  function count(index: number, change: 1 | -1, isScan = false): void {
-    const { qtySent, quantity, grossWeight } = list.lines[index]
+  const placeOf = (wanted: number): number => unwrap(list.lines).findIndex(({ lineId }) => lineId === wanted)
+
+  function count({ lineId }: CountLine, change: 1 | -1, isScan = false): void {
+    const place = placeOf(lineId)
+    const { qtySent, quantity, grossWeight } = list.lines[place]
     const next = roundMoney(qtySent + change, 4)
     if (next < 0) return
     batch(() => {
       setList({ total: list.total + change, weight: list.weight + change * grossWeight })
-      setList('lines', index, { qtySent: next, cStatusId: COUNTED, SyncFlag: 1 })
+      setList('lines', place, { qtySent: next, cStatusId: COUNTED, SyncFlag: 1 })
     })
     if (isScan || soundsOnTaps) sound(next, quantity)
-    changed(unwrap(list.lines[index]))
+    changed(unwrap(list.lines[place]))
   }
 
   /** The first line with the code counts, however many have it. */
   function scan(code: string): void {
     if (!code) return
-    const index = unwrap(list.lines).findIndex(({ upcCode }) => upcCode === code)
-    if (index < 0) return playScan(true)
-    count(index, 1, true)
-    setList({ current: index })
+    const line = unwrap(list.lines).find(({ upcCode }) => upcCode === code)
+    if (!line) return playScan(true)
+    count(line, 1, true)
+    setList({ current: line.lineId })
   }
 
   function next(): void {
-    if (list.current + 1 < list.lines.length) setList({ current: list.current + 1 })
+    const following = list.lines[placeOf(list.current) + 1]
+    if (following) setList({ current: following.lineId })
     else if (list.lines.length) void playAudio('alert')
   }
 

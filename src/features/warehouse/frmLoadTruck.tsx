@@ -1,4 +1,4 @@
-import { createMemo, createSignal, For, type JSX } from 'solid-js'
+import { createMemo, For, type JSX } from 'solid-js'
 import { roundMoney } from '../../framework/values'
 import { formatShipTo } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -166,7 +166,6 @@ export function frmLoadTruck(): WorkList {
   const model = createLoading()
   const summary = createTruckSummary(model)
   const parameters = createLoadParameters(model)
-  const [showing, setShowing] = createSignal(0)
   const captions = {
     id: 'loadingLines', document: Lang.trans('Invoice #'), count: Lang.trans('Load'), take: Lang.trans('LOAD'),
     finish: Lang.trans('LOAD'), total: `${Lang.label('TOTAL LOAD')} `,
@@ -177,12 +176,11 @@ export function frmLoadTruck(): WorkList {
   ZORRovo.LoadTruckEdit = {
     id: 'LoadTruckEdit',
     view: () => (
-      <CountingView work={model.work} captions={captions} showing={showing()} onFinish={model.finish}
+      <CountingView work={model.work} captions={captions} onFinish={model.finish}
         before={<span>{Lang.label('GW')} {roundMoney(model.work.counting.list.weight)} {Lang.trans('LBS')}</span>}>
         <TruckConfirmation model={model} />
       </CountingView>
     ),
-    onShow: () => void setShowing((count) => count + 1),
     scans: model.work.scans,
   }
   return {

@@ -1,4 +1,4 @@
-import { createSignal, Show, type JSX } from 'solid-js'
+import { Show, type JSX } from 'solid-js'
 import { formatListDay } from '../../database/formats'
 import { formatShipTo } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -108,7 +108,9 @@ function OrdersDistribution({ model }: { model: Staging }): JSX.Element {
         )}
       </List>
       <footer class="sheetButtons">
-        <Show when={staging.hasFailed}><BtnDeleteToggle text={Lang.trans('Exit')} onPress={model.giveUp} /></Show>
+        <Show when={staging.hasFailed}>
+          <BtnDeleteToggle of={staging} text={Lang.trans('Exit')} onPress={model.giveUp} />
+        </Show>
         <Button look="confirm" onPress={model.save}>{Lang.trans('Save')}</Button>
       </footer>
     </Sheet>
@@ -117,7 +119,6 @@ function OrdersDistribution({ model }: { model: Staging }): JSX.Element {
 
 export function frmPicking(): WorkList {
   const model = createPicking()
-  const [showing, setShowing] = createSignal(0)
   const captions = {
     id: 'pickingLines', document: Lang.trans('Order #'), count: Lang.trans('Pick'), take: Lang.trans('PICK'),
     finish: Lang.trans('FULFILL'), total: `${Lang.label('TOTAL PICK')} `,
@@ -125,11 +126,10 @@ export function frmPicking(): WorkList {
   ZORRovo.PickingListEdit = {
     id: 'PickingListEdit',
     view: () => (
-      <CountingView work={model.work} captions={captions} showing={showing()} onFinish={model.fulfill}>
+      <CountingView work={model.work} captions={captions} onFinish={model.fulfill}>
         <Show when={model.work.work.isRunning}><OrdersDistribution model={model.staging} /></Show>
       </CountingView>
     ),
-    onShow: () => void setShowing((count) => count + 1),
     // What the office has taken is counted no more.
     scans: () => (model.work.more().isFulfilled ? 'refused' : model.work.scans()),
   }

@@ -106,12 +106,12 @@ it('picked goods arrive once, although the first answer was lost, and the orders
   const { pick, work, fulfill, staging } = await openPicking()
   await pick(505)
   expect([shell.shown(), await countUnsent()]).toEqual(['PickingListEdit', 1])
-  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
   await office.fail('dropped', 'fufillOrder')
   await fulfill()
   expect(user.read.at(-1)).toBe('Error fulfilling order please try again!')
   await office.fail('none')
-  work.counting.count(0, 1)
+  work.counting.count(work.counting.list.lines[0], 1)
   await fulfill()
   const expected = work.counting.copy().sort((a, b) => a.lineId - b.lineId).map(({ qtySent }) => qtySent)
   expect(countedOf(1, 505)).toEqual(expected)
@@ -134,7 +134,7 @@ it('picked goods arrive once, although the first answer was lost, and the orders
 it('a pick that the office has taken is no longer given up: its orders want their place', async () => {
   const { pick, work, fulfill, staging } = await openPicking()
   await pick(506)
-  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
   await office.fail('dropped', 'fufillOrder')
   await fulfill()
   await office.fail('none')
@@ -180,7 +180,7 @@ async function openLoading(ids: number[], status = 1) {
 
 it('a load stays until every line is stored, and sends again only what is missing', async () => {
   const { work, finish } = await openLoading([20401])
-  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
   await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
   await finish()
   expect(user.read.at(-1)).toMatch(/^lines_missing/)
@@ -194,7 +194,7 @@ it('a load stays until every line is stored, and sends again only what is missin
 
 it('a load whose lines are missing leaves no invoice as loaded when it is given up, and goes on while the office is silent', async () => {
   const { work, finish } = await openLoading([20407])
-  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
   await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
   await finish()
   expect(statusOf(2, 20407)).toEqual([5, 0])
@@ -222,7 +222,7 @@ it('whoever loads with a scanner says at which truck, though none was chosen', a
 
 it('an invoice that has gone on meanwhile is named, and its quantities are left alone; a lost answer changes nothing', async () => {
   const { work, finish } = await openLoading([20403, 20404])
-  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
   office.stored('UPDATE warehouseDocument SET status = 6, holder = 0 WHERE kind = 2 AND id = 20403')
   await office.fail('dropped', 'spUpdateProcessStatus')
   await expect(finish()).rejects.toThrow()
@@ -257,7 +257,7 @@ it('what is counted without a pause is stored on the way', async () => {
   await pick(508)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   for (let scan = 0; scan < 3; scan++) {
-    work.counting.count(0, 1)
+    work.counting.count(work.counting.list.lines[0], 1)
     vi.advanceTimersByTime(900)
   }
   vi.useRealTimers()
@@ -281,7 +281,7 @@ it('codes count again once a late answer has come', async () => {
 it('counts that the device could not store go to the office all the same', async () => {
   const { pick, work, fulfill } = await openPicking()
   await pick(504)
-  work.counting.list.lines.forEach((_, index) => work.counting.count(index, 1))
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
   const save = vi.spyOn(DBScript.prototype, 'executeSetDataScript').mockImplementationOnce(async () => {
     await new Promise((resolve) => setTimeout(resolve, 500))
     throw new Error('The disk is full')

@@ -64,7 +64,7 @@ export async function pictureOf(line: CommitmentLine): Promise<void> {
   const { offer, isReadOnly } = commitment
   if (isReadOnly || !offer) return
   const products = await productsOf(offer)
-  const index = products.findIndex(({ misc5 }) => misc5 === line.cActivityDetailId)
+  const first = products.find(({ misc5 }) => misc5 === line.cActivityDetailId)!
   const viewer = await load('ProductCatalog')
-  viewer.initCatalog({ products, index, of: 'commitment', quantities: commitmentQuantities, more: goOn })
+  viewer.initCatalog({ products, first, of: 'commitment', quantities: commitmentQuantities, more: goOn })
 }

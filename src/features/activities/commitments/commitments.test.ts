@@ -96,9 +96,9 @@ it('pictures go on with what the next vendor offers, and tell how much is taken'
   setCommitment({ offers: await handleRequest('getCommSrvVendors', SURVEY) })
   setCommitment({ offer: commitment.offers[0] })
   await pictureOf(offeredLines().find(({ cItemId }) => cItemId === CHEESE)!)
-  const [{ products, index, quantities, more }] = initCatalog.mock.calls[0]
-  expect(products[index].cItemId).toBe(CHEESE)
-  await quantities!.set(products[index], 4)
+  const [{ products, first, quantities, more }] = initCatalog.mock.calls[0]
+  expect(first.cItemId).toBe(CHEESE)
+  await quantities!.set(first, 4)
   expect(committedLines().map(({ cItemId, resultValue }) => [cItemId, resultValue])).toEqual([[CHEESE, 4]])
   expect(products.map(({ cItemId, misc1 }) => [cItemId, misc1]), 'also without terms').toEqual([[MILK, null], [CHEESE, 2]])
   const idsAfter = async (by: 1 | -1) => (await more!(by)).map(({ cItemId }) => cItemId)

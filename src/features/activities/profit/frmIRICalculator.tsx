@@ -4,7 +4,7 @@ import { formatMoney, getCurrencySymbol } from '../../../database/formats'
 import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Button, createRequests, List, listgeneralOptions, renderOver } from '../../../ui'
+import { BtnDeleteToggle, Button, createRequests, List, listgeneralOptions, renderOver } from '../../../ui'
 import { FullScreen } from '../../../ui/FullScreen'
 import { PictureButton } from '../../products/ProductPicture'
 import { offered, withProduct, worthOf, type ProfitLine, type SoldProduct } from './profit'
@@ -20,11 +20,9 @@ interface Side {
   products: SoldProduct[]
   chosen?: SoldProduct
   lines: ProfitLine[]
-  /** The line whose mark was tapped once. */
-  armed: number
 }
 
-const emptySide = (): Side => ({ maker: undefined, products: [], chosen: undefined, lines: [], armed: 0 })
+const emptySide = (): Side => ({ maker: undefined, products: [], chosen: undefined, lines: [] })
 type SideName = 'add' | 'remove'
 
 /** What a store gains when it takes some products in place of others. Nothing of it is stored. */
@@ -66,11 +64,8 @@ function createCalculator() {
     if (chosen && canAdd(side)) setSides(side, { lines: withProduct(lines, chosen), chosen: undefined })
   }
 
-  /** The first tap arms a line's mark, the second one takes the line away. */
-  function remove(side: SideName, Id: number): void {
-    const { armed, lines } = sides[side]
-    setSides(side, armed === Id ? { lines: lines.filter((line) => line.Id !== Id), armed: 0 } : { armed: Id })
-  }
+  const remove = (side: SideName, { Id }: ProfitLine): void =>
+    setSides(side, 'lines', (lines) => lines.filter((line) => line.Id !== Id))
 
   function reset(): void {
     for (const side of ['add', 'remove'] as const) {
@@ -131,12 +126,7 @@ function ProfitColumn(props: ColumnProps): JSX.Element {
                 </small>
               </span>
               <b>{formatMoney(line.sales)}</b>
-              <Button
-                icon="delete"
-                look={state().armed === line.Id ? 'danger' : 'plain'}
-                label={`${Lang.label(state().armed === line.Id ? 'Confirm' : 'Delete')} ${line.name}`}
-                onPress={() => model.remove(side, line.Id)}
-              />
+              <BtnDeleteToggle of={line} name={line.name} onPress={() => model.remove(side, line)} />
             </div>
           )}
         </List>

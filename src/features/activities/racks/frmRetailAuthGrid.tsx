@@ -73,8 +73,7 @@ function createBrowser() {
   }
   /** With the others of the list. */
   async function showPicture(product: AuthorizedProduct): Promise<void> {
-    const products = rows().map((row) => ({ ...row }))
-    ;(await load('ProductCatalog')).initCatalog({ products, index: rows().indexOf(product) })
+    ;(await load('ProductCatalog')).initCatalog({ products: rows(), first: product })
   }
 
   async function activate(): Promise<void> {

@@ -12,12 +12,12 @@ export async function showScanPictures({ shown, giveOnlyAnswer, showLine }: Scan
   const pictures = await handleRequest('searchCatalog', { cActivityTypeId, cActivityId, cAccountId })
   const pictureOf = new Map(pictures.map((product) => [product.misc5, product]))
   const products = shown().flatMap(({ cActivityDetailId }) => pictureOf.get(cActivityDetailId) ?? [])
-  const index = products.findIndex(({ misc5 }) => misc5 === line.cActivityDetailId)
-  if (index < 0) return
+  const first = products.find(({ misc5 }) => misc5 === line.cActivityDetailId)
+  if (!first) return
   let seen = line
   ;(await load('ProductCatalog')).initCatalog({
     products,
-    index,
+    first,
     of: 'customScan',
     shown({ misc5 }) {
       seen = allLines().find(({ cActivityDetailId }) => cActivityDetailId === misc5) ?? seen

@@ -83,17 +83,6 @@ it('says how the lines stand, also when another document is open', async () => {
   expect(list).toMatchObject({ sortLabel: '', isDescending: false })
 })
 
-it('forgets a delete mark that was tapped once as soon as the user sorts or leaves', async () => {
-  const { list, activate, tapDelete, turnDirection } = createEditAll()
-  const line = await addLine(product(1), { quantity: 1 })
-  for (const goOn of [turnDirection, activate]) {
-    await tapDelete(line)
-    goOn()
-    expect(list.armedId).toBe(0)
-  }
-  expect(lines.count).toBe(1)
-})
-
 it("shows another customer's prices beside the lines", async () => {
   await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, refNumber: 'R-7', active: 1 }])
   await addRows('cCustomerTemplate', [{ cAccountId: 2002, cItemId: 1, CurrentPrice: 7.5, active: 1 }])

@@ -10,11 +10,12 @@ import { main } from '../../../shell/main'
 import { askText, createRequests, inform, popUpOptionsShow } from '../../../ui'
 import { orderTitle } from '../../documents/documentTitle'
 import { documentStatus, documentType } from '../../documents/documentTypes'
+import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { showOrder } from '../document/cards'
 import { order } from '../document/document'
 import { saveChanges } from '../document/saving'
-import { changeUnit, deleteLine } from '../lines/lineChanges'
+import { changeUnit } from '../lines/lineChanges'
 import { mayChangeUnit, unitChoices } from '../lines/lineEditing'
 import { createPaging } from '../lines/linePaging'
 import { lines } from '../lines/lines'
@@ -54,8 +55,6 @@ export function createEditAll() {
     sortField: undefined as SortField | undefined, sortLabel: '', isDescending: false,
     /** Another customer's prices, by item. */
     comparePrices: {} as Record<number, string>,
-    /** The line whose delete mark was tapped once, 0 for none. */
-    armedId: 0,
     /** The racks that the lines were taken from, and the one that is shown; 0 for all. */
     racks: [] as { Id: number; name: string }[],
     rack: 0,
@@ -66,7 +65,7 @@ export function createEditAll() {
     list.rack ? lines.records.filter((line) => isOnRack(line, list.rack)) : lines.records)
 
   function sortBy({ field, name }: Pick<SortChoice, 'field' | 'name'>, isDescending: boolean): void {
-    setList({ sortField: field, sortLabel: name, isDescending, armedId: 0 })
+    setList({ sortField: field, sortLabel: name, isDescending })
     lines.sort(byField(field, isDescending))
     paging.restart()
   }
@@ -75,7 +74,7 @@ export function createEditAll() {
   function forgetOldOrder(): void {
     const { sortField, isDescending } = list
     const inOrder = sortField && byField(sortField, isDescending)
-    const { records } = lines
+    const records = lines.records.filter((line) => !isFreeGoods(line))
     if (inOrder && records.length > 1 && records.every((line, index) =>
       !index || inOrder(records[index - 1], line) <= 0)) return
     setList({ sortField: undefined, sortLabel: '', isDescending: false })
@@ -96,16 +95,6 @@ export function createEditAll() {
     const chosen = await popUpOptionsShow(unitChoices(), line.cUnitTypeId)
     if (chosen) changeUnit(line, chosen.Id)
   }
-
-  /** The first tap arms a line's mark, the second one deletes the line. */
-  async function tapDelete(line: Line): Promise<void> {
-    const isArmed = list.armedId === line.cItemXrefId
-    setList({ armedId: isArmed ? 0 : line.cItemXrefId })
-    if (isArmed) await deleteLine({ ...line })
-  }
-
-  /** Whenever the user goes on with something else: an armed mark that is forgotten would delete with a single tap. */
-  const disarm = (): void => setList({ armedId: 0 })
 
   async function comparePrices(): Promise<void> {
     const refNumber = await askText(Lang.trans('AccountNo'), Lang.trans('Please enter a customer number:'))
@@ -133,7 +122,6 @@ export function createEditAll() {
   }
 
   async function activate(): Promise<void> {
-    disarm()
     if (iZOR.showReasonCodes()) main().showThirdButton(Lang.trans('Compare Price'), comparePrices)
     await findRacks()
   }
@@ -165,15 +153,15 @@ export function createEditAll() {
     show()
   }
 
-  async function openLine({ cItemXrefId }: Line): Promise<void> {
+  async function openLine(line: Line): Promise<void> {
     const editor = await load('OrderItemXref')
     if (main().ui.currentCard !== ZORRovo.OrderEditList) return
-    editor.openItemXref(cItemXrefId, show)
+    editor.openItemXref(line, show)
   }
 
   return {
     list, paging, showSortOptions, turnDirection, chooseRack, showUMOptions, activate, editAllItems, openLine,
-    tapDelete, disarm, pickers: createPricePickers(),
+    pickers: createPricePickers(),
   }
 }
 

@@ -1,10 +1,10 @@
-import { createEffect, createMemo, Match, on, Show, Switch, type JSX } from 'solid-js'
+import { createMemo, Match, Show, Switch, type JSX } from 'solid-js'
 import { formatDate, formatPrice, formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { device } from '../../../framework/environment'
 import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Badge, Button, List, Page, startsAtTop } from '../../../ui'
+import { Badge, BtnDeleteToggle, Button, List, Page, startsAtTop } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
@@ -13,7 +13,7 @@ import { LinePager } from '../lines/LinePager'
 import { PriceCell } from '../lines/PriceCell'
 import { Quantity } from '../lines/Quantity'
 import { TotalBar } from '../lines/TotalBar'
-import { setPrice } from '../lines/lineChanges'
+import { deleteLine, setPrice } from '../lines/lineChanges'
 import { isLocked, mayChangeUnit, priceEntry, unitName } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { TierSheet } from '../prices/TierSheet'
@@ -38,17 +38,6 @@ function Price(props: { line: Line; model: EditAll }): JSX.Element {
         <Button onPress={() => props.model.pickers.pickPrice(props.line)}>{formatPrice(props.line.price)}</Button>
       </Match>
     </Switch>
-  )
-}
-
-function DeleteMark(props: { line: Line; model: EditAll }): JSX.Element {
-  const isArmed = (): boolean => props.model.list.armedId === props.line.cItemXrefId
-  return (
-    <Show when={!isLocked(props.line)}>
-      <Button icon="delete" look={isArmed() ? 'danger' : 'plain'}
-        label={`${Lang.label(isArmed() ? 'Confirm' : 'Delete')} ${props.line.name}`}
-        onPress={() => props.model.tapDelete(props.line)} />
-    </Show>
   )
 }
 
@@ -109,7 +98,9 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
       </span>
       <History line={props.line} />
       <Quantity line={props.line} />
-      <DeleteMark line={props.line} model={model} />
+      <Show when={!isLocked(props.line)}>
+        <BtnDeleteToggle of={props.line} name={props.line.name} onPress={() => deleteLine({ ...props.line })} />
+      </Show>
     </div>
   )
 }
@@ -131,8 +122,6 @@ const Heading = (): JSX.Element => (
 
 function EditAllView({ model }: { model: EditAll }): JSX.Element {
   const { list } = model
-  createEffect(on(model.paging.page, model.disarm, { defer: true }))
-  const disarm = ({ target }: Event): void => { if (!(target as Element).closest('.danger')) model.disarm() }
   const totals = createMemo(() => totalsOf())
   const sortText = (): string => (list.sortLabel ? `${Lang.label('Sort')} ${list.sortLabel}` : Lang.trans('Sort'))
   return (
@@ -152,7 +141,7 @@ function EditAllView({ model }: { model: EditAll }): JSX.Element {
         <TotalBar totals={totals()} />
       </>
     }>
-      <div ref={startsAtTop(model.paging.page)} classList={{ withoutHistory: !hasHistory() }} onPointerDown={disarm}>
+      <div ref={startsAtTop(model.paging.page)} classList={{ withoutHistory: !hasHistory() }}>
         <Show when={!device.isPhone}><Heading /></Show>
         <List id="itemXrefEdit" isGradual each={model.paging.rows()} empty={Lang.trans('ord_msg_9')}>
           {(line) => <EditRow line={line} model={model} />}

@@ -1,4 +1,4 @@
-import { For, Match, onMount, Show, Switch, type JSX } from 'solid-js'
+import { Match, onMount, Show, Switch, type JSX } from 'solid-js'
 import { formatMoney, formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../../database/settings'
@@ -6,7 +6,7 @@ import { isBOJ, isQEL } from '../../../framework/environment'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import {
-  BtnDeleteToggle, Button, DateField, FormGroup, optionsOf, Page, Pager, runAction, SelectField, TextField,
+  BtnDeleteToggle, Button, DateField, FormGroup, optionsOf, Page, RecordPager, runAction, SelectField, TextField,
 } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import type { Line } from '../../documents/types'
@@ -148,21 +148,19 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
 }
 
 function LineEditorView({ model }: { model: LineEditor }): JSX.Element {
-  const { editor, line } = model
+  const { line } = model
   onMount(() => runAction(model.start))
   return (
     <Page bottom={
       <>
         <Show when={!order.bReadOnly}>
-          {/* Another line's button is another one: none stays armed. */}
-          <For each={[line()]}>{(shown) => (
-            <Show when={shown && !isLocked(shown)}><BtnDeleteToggle id="btnDelItem" onPress={model.remove} /></Show>
-          )}</For>
+          <Show when={line() && !isLocked(line()!)}>
+            <BtnDeleteToggle id="btnDelItem" of={line()!} onPress={model.remove} />
+          </Show>
           <Button id="btnAddNew" look="action" onPress={model.addNew}>{Lang.trans('Add_New')}</Button>
         </Show>
         <span class="grow" />
-        <Pager title={`${editor.index + 1} ${Lang.trans('of')} ${lines.count}`} isFirst={editor.index === 0}
-          isLast={editor.index + 1 >= lines.count} onTurn={model.step} />
+        <RecordPager isCounted among={lines.records} shown={line()} onShow={model.show} />
       </>
     }>
       <Show when={line()} keyed>{(shown) => <LineForm line={shown} model={model} />}</Show>

@@ -22,19 +22,9 @@ afterEach(forgetSettings)
 
 function openLast() {
   const model = createLineEditor(async () => {})
-  model.openItemXref(lines.records[1].cItemXrefId, () => { left++ })
+  model.openItemXref(lines.records[1], () => { left++ })
   return model
 }
-
-it('walks through the lines and stops at both ends', async () => {
-  const { line, step } = openLast()
-  expect(line()?.code).toBe('P2')
-  await step(1)
-  expect(line()?.code).toBe('P2')
-  await step(-1)
-  await step(-1)
-  expect(line()?.code).toBe('P1')
-})
 
 it('shows the neighbour of a deleted line, and leaves with the last one', async () => {
   const { line, remove } = openLast()

@@ -1,3 +1,4 @@
+import { createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
@@ -71,10 +72,10 @@ export const unitPriceOf = ({ price, packSize }: Line): number =>
 
 /** One line of the open document with all that can be changed on it. */
 export function createLineEditor(pickProduct: () => Promise<void>) {
-  /** By place, since a line's id changes when it is stored. */
-  const [editor, setEditor] = createStore({ index: 0, note: '', imageName: '' })
+  const [editor, setEditor] = createStore({ note: '', imageName: '' })
+  /** The record itself: its number changes when it is stored, and its place with what specials give. */
+  const [line, setLine] = createSignal<Line>()
   const { save } = createRequests()
-  const line = (): Line | undefined => lines.records[editor.index]
 
   async function showPicture({ cItemId }: Line): Promise<void> {
     setEditor({ note: '', imageName: '' })
@@ -82,33 +83,32 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
     if (line()?.cItemId === cItemId) setEditor(product)
   }
 
-  async function updateItemXrefDetail(index: number): Promise<void> {
-    const shown = lines.records[index]
-    if (!shown) return
-    setEditor({ index })
+  async function updateItemXrefDetail(shown: Line): Promise<void> {
+    setLine(() => shown)
     main().ui.navigationBar.setTitle(device.isPhone ? `#${shown.code}` : `${Lang.label('Code')} ${shown.code}`)
     await showPicture(shown)
   }
 
-  const show = (index: number): void => runAction(() => updateItemXrefDetail(index))
-  const step = (by: 1 | -1): Promise<void> => updateItemXrefDetail(editor.index + by)
+  const show = (shown: Line): void => runAction(() => updateItemXrefDetail(shown))
 
   async function remove(): Promise<void> {
     const deleted = line()
     if (!deleted) return
+    const place = lines.records.indexOf(deleted)
     const asked = deleteLine({ ...deleted })
-    if (lines.count) show(Math.min(editor.index, lines.count - 1))
+    const next = lines.records[place] ?? lines.records.at(-1)
+    if (next) show(next)
     else main().ui.onUiBack()
     await asked
   }
 
-  function openItemXref(cItemXrefId: number, leave: () => void): void {
+  function openItemXref(opened: Line, leave: () => void): void {
     main().showBackButton(Lang.trans('Done'), async () => {
       leave()
       await saveChanges((work) => save(work, undefined, { message: Lang.trans('Updating') }))
     })
     main().switchCards(ZORRovo.OrderItemXref, Lang.trans('Items'))
-    show(lines.records.findIndex((record) => record.cItemXrefId === cItemXrefId))
+    show(opened)
   }
 
   /** Back to the order, past the list that the line was chosen from, and from there to the products. */
@@ -126,7 +126,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
   }
 
   return {
-    editor, line, step, remove, openItemXref, change, enterUnitPrice, addNew,
+    editor, line, show, remove, openItemXref, change, enterUnitPrice, addNew,
     pickers: createPricePickers({ offersOther: true }), start: (): Promise<unknown> => handleRequest('getItemStatus'),
   }
 }

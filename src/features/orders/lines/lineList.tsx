@@ -75,7 +75,7 @@ const Heading = (props: { columns: LineColumn[] }): JSX.Element => (
 async function openLine(line: Line): Promise<void> {
   if (isFreeGoods(line)) return
   const editor = await load('OrderItemXref')
-  if (main().ui.currentCard === ZORRovo.Order) editor.openItemXref(line.cItemXrefId, showOrder)
+  if (main().ui.currentCard === ZORRovo.Order) editor.openItemXref(line, showOrder)
 }
 
 /** After a scan the eye looks for what it has done. */

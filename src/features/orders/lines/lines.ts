@@ -1,6 +1,7 @@
 import { createStore, reconcile, unwrap, type SetStoreFunction } from 'solid-js/store'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { lineRules } from '../../documents/lineRules'
+import { isFreeGoods } from '../../documents/specials'
 import { lineTotal } from '../../documents/totals'
 import type { Line } from '../../documents/types'
 import { lineRow } from '../document/documentColumns'
@@ -82,9 +83,17 @@ class LineStore {
     this.setState('lines', (lines) => lines.filter((line) => !gone.has(line.cItemXrefId)))
   }
 
-  /** For every list that shows them. */
+  /** For every list that shows them. What a special gives comes and goes with its product, and stays below it. */
   sort(order: (a: Line, b: Line) => number): void {
-    this.setState('lines', (lines) => lines.toSorted(order))
+    this.setState('lines', (lines) => {
+      const free = lines.filter(isFreeGoods)
+      const sorted = lines.filter((line) => !isFreeGoods(line)).toSorted(order)
+      const all = sorted.flatMap((line) => {
+        const own = free.findIndex(({ cItemId }) => cItemId === line.cItemId)
+        return own < 0 ? [line] : [line, ...free.splice(own, 1)]
+      })
+      return [...all, ...free]
+    })
   }
 
   /**
