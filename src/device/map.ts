@@ -13,6 +13,7 @@ export interface Pin {
   text: string
   /** Its look: classes of the style sheet. */
   look: string
+  onPress: () => void
 }
 
 /** What the map shows now. */
@@ -82,11 +83,11 @@ export function openMap(element: HTMLElement, { tiles, attribution, start, onMov
   onMove(frame())
 
   return {
-    showPins(next: Pin[], onPress: (index: number) => void): void {
+    showPins(next: Pin[]): void {
       for (const pin of pins) pin.remove()
-      pins = next.map((pin, index) =>
+      pins = next.map((pin) =>
         new Marker(at(pin.place), { icon: iconOf(pin), title: pin.text, riseOnHover: true })
-          .on('click', () => onPress(index))
+          .on('click', pin.onPress)
           .addTo(map))
     },
 

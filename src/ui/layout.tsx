@@ -81,7 +81,8 @@ interface ListProps<T> {
   isGradual?: boolean
   /** What rows that follow each other have in common, such as a letter: it stands above the first of them. */
   groupOf?: (item: T) => string
-  children: (item: T, index: () => number) => JSX.Element
+  /** A row is made for its record, and hands that over: its place may be another one by the next tap. */
+  children: (item: T) => JSX.Element
 }
 
 export function List<T>(props: ListProps<T>): JSX.Element {
@@ -98,7 +99,7 @@ export function List<T>(props: ListProps<T>): JSX.Element {
   return (
     <Show when={props.each.length} fallback={<div class="emptyList">{props.empty}</div>}>
       <ul ref={list} id={props.id} class="list">
-        <For each={rows()}>{(item, index) => <li>{heading(index)}{props.children(item, index)}</li>}</For>
+        <For each={rows()}>{(item, index) => <li>{heading(index)}{props.children(item)}</li>}</For>
       </ul>
     </Show>
   )

@@ -108,7 +108,7 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
       id="ActivityDetailEdit"
       title={Lang.trans('Survey')}
       full
-      open={opened.editor.isOpen}
+      open={opened.editor.isOpen && !!current()}
       onClose={model.putAside}>
       <div class="answerEditor" data-layer={current()?.cActivityDetailId} onKeyDown={onKeyDown}>
         <Show when={current()?.cActivityDetailId} keyed>
@@ -127,8 +127,8 @@ export function AnswerEditor({ model }: { model: Answering }): JSX.Element {
             {Lang.trans('Cancel')}
           </Button>
           <Pager
-            title={`${opened.editor.index + 1} ${Lang.trans('of')} ${opened.lines.length}`}
-            isFirst={opened.editor.index === 0}
+            title={`${opened.lines.indexOf(current()!) + 1} ${Lang.trans('of')} ${opened.lines.length}`}
+            isFirst={current() === opened.lines[0]}
             isLast={false}
             onTurn={model.turn}
           />

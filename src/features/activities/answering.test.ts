@@ -70,7 +70,7 @@ it('asks what is still open, and goes back to what was answered', async () => {
     { cActivityLegendTypeId: NUMBER, resultValue: 4, resultValueDisplay: '4' },
     { cActivityLegendTypeId: TEXT },
   )
-  await open(0)
+  await open(opened.lines[0])
   await answer(1)
   expect(asked()).toBe('Question 3')
   await turn(-1)
@@ -82,7 +82,7 @@ it('asks what is still open, and goes back to what was answered', async () => {
 
 it('keeps what was typed, whichever way its user leaves, and refuses what is out of range', async () => {
   ask({ cActivityLegendTypeId: NUMBER }, { cActivityLegendTypeId: TEXT })
-  await open(0)
+  await open(opened.lines[0])
   type('21')
   await turn(1)
   expect([user.read, asked(), opened.editor.entry]).toEqual([['gen_msg_115'], 'Question 1', '21'])
@@ -100,7 +100,7 @@ it.each([
   [{ minValue: null, maxValue: null }, 'ten', 'enter a number!'],
 ])('names the bounds of %o only', async (bounds, typed, told) => {
   ask({ cActivityLegendTypeId: NUMBER, ...bounds })
-  await open(0)
+  await open(opened.lines[0])
   await answer(typed)
   expect(user.read).toEqual([expect.stringContaining(told)])
 })
@@ -116,7 +116,7 @@ it("takes the last visit's answer only for questions that apply", async () => {
     { cActivityLegendTypeId: NUMBER, ...earlier, resultValueDisplayH1: '12' },
     { cActivityLegendTypeId: NUMBER, ...earlier, resultValueDisplayH1: '99' },
   )
-  await open(0)
+  await open(opened.lines[0])
   await answer(1)
   // What the question no longer takes is asked anew.
   expect([answers(), asked()]).toEqual([['Yes', 'NA', 'No', '12', ''], 'Question 5'])
@@ -129,7 +129,7 @@ it('marks the option that was chosen last time, and goes on without a question w
     { cActivityLegendTypeId: OPTION, cActivityLegendId: 99 },
     { cActivityLegendTypeId: TEXT },
   )
-  await open(0)
+  await open(opened.lines[0])
   expect([user.marked, user.offered, answers(), asked()]).toEqual([
     'Eye level',
     [['Eye level', 'Floor']],
@@ -152,18 +152,18 @@ it('counts what a rule names, and runs no other text', async () => {
     autoFillValue,
   })
   ask(rule('getRatingSKUCount(6, 1)'), rule('getRatingSKUCount(6, 1); alert(1)'))
-  await open(0)
+  await open(opened.lines[0])
   expect([answers(), asked()]).toEqual([['2', ''], 'Question 1'])
 })
 
 it('records nothing of what was typed and taken back', async () => {
   ask({ cActivityLegendTypeId: NUMBER }, { cActivityLegendTypeId: NUMBER })
-  await open(0)
+  await open(opened.lines[0])
   type('3')
   expect(opened.isChanged, 'a page that goes now takes it along').toBe(true)
   cancel()
   expect([answers(), opened.isChanged]).toEqual([['', ''], false])
-  await open(0)
+  await open(opened.lines[0])
   await answer('3')
   type('4')
   cancel()

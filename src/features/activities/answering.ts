@@ -7,7 +7,7 @@ import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
 import { untilViewerCloses } from '../../shell/fileViewer/shownFile'
 import { main } from '../../shell/main'
-import { askText, confirm, listgeneralOptions, openSignature, warn } from '../../ui'
+import { askText, confirm, listgeneralOptions, neighbourOf, openSignature, warn } from '../../ui'
 import { chosenIds, kindOf, type Control, type EditorControl, type Entries, type Option } from './answerKinds'
 import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { noteFinding, photographFinding } from './findings'
@@ -73,7 +73,10 @@ type Asker = (question: Question) => unknown
 /** Walks the user through the questions, one at a time. */
 export function createAnswering(showSurvey: () => void, openCommitment: () => unknown) {
   const setEditor = (state: Partial<Recorded['editor']>): void => setOpened('editor', state)
-  const current = (): Question | undefined => opened.lines[opened.editor.index]
+  const current = (): Question | undefined =>
+    opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === opened.editor.question)
+  const beside = (question: Question | undefined, step: 1 | -1 = 1): Question | undefined =>
+    neighbourOf({ among: opened.lines, shown: question }, step)
   const close = (): void => setEditor({ isOpen: false })
   /** Before something was typed; a page that came back doesn't know. */
   let wasChanged = true
@@ -109,16 +112,16 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   }
 
   /** Asks the next question that needs an answer; backwards also those that have one. */
-  async function walk(from: number, step: 1 | -1 = 1): Promise<unknown> {
-    for (let index = from; opened.lines[index]; index += step) {
-      await prepare(opened.lines[index])
-      if (!isPassedOver(opened.lines[index], step)) return ask(index)
+  async function walk(from: Question | undefined, step: 1 | -1 = 1): Promise<unknown> {
+    for (let question = from; question; question = beside(question, step)) {
+      await prepare(question)
+      if (!isPassedOver(question, step)) return ask(question)
     }
     // Before the first question there is nothing: the user stays on it.
     if (step > 0) close()
   }
 
-  const goOn = (): Promise<unknown> => walk(opened.editor.index + 1)
+  const goOn = (): Promise<unknown> => walk(beside(current()))
 
   async function askPhotos(question: Question): Promise<void> {
     const camera = await load('Camera')
@@ -222,32 +225,30 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
     none: goOn,
   }
 
-  function ask(index: number): unknown {
-    const question = opened.lines[index]
+  function ask(question: Question): unknown {
     const asker = askers[kindOf(question).control]
     wasChanged = opened.isChanged
     // All at once: a field that appears with the last question's text would keep it.
-    setEditor({ index, isOpen: !asker, entry: typedIn(question) })
+    setEditor({ question: question.cActivityDetailId, isOpen: !asker, entry: typedIn(question) })
     return asker?.(question)
   }
 
   /** Of several options each may be one that the auditor finds; of other answers the audit has questions. */
-  async function audit(index: number): Promise<void> {
-    const question = opened.lines[index]
+  async function audit(question: Question): Promise<void> {
     if (opened.isReadOnly && !isChecked()) return
     if (!kindOf(question).isMulti) return chooseAudit(question)
-    setEditor({ index })
+    setEditor({ question: question.cActivityDetailId })
     const [first] = await handleRequest('getAuditQuestions', question.cAuditId)
     await askOption(question, first ? `(${Lang.label('Audit')} ${first.name}) ${question.details}` : question.details)
   }
 
   /** The question that was tapped, answered or not; where it takes no answer, the next one. */
-  async function open(index: number): Promise<unknown> {
+  async function open(question: Question): Promise<unknown> {
     // A contract can be read at any time.
-    if (isForm(opened.lines[index])) return ask(index)
+    if (isForm(question)) return ask(question)
     if (opened.isReadOnly || isChecked()) return
-    await prepare(opened.lines[index])
-    await (isPassedOver(opened.lines[index], -1) ? walk(index + 1) : ask(index))
+    await prepare(question)
+    await (isPassedOver(question, -1) ? walk(beside(question)) : ask(question))
   }
 
   const isTyped = (): boolean =>
@@ -268,7 +269,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
 
   /** What was typed goes along, whichever way the user leaves the question. */
   async function turn(step: 1 | -1): Promise<void> {
-    if (!isTyped() || (await storeEntry())) await walk(opened.editor.index + step, step)
+    if (!isTyped() || (await storeEntry())) await walk(beside(current(), step), step)
   }
 
   function putAside(): void {

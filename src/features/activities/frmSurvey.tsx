@@ -104,13 +104,13 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
       </Show>
     </div>
     <List id="activityDetailSurvey" each={opened.lines} empty={Lang.trans('gen_msg_30')}>
-      {(question, index) => (
+      {(question) => (
         <>
-          <QuestionRow question={question} onPress={() => model.answering.open(index())} />
+          <QuestionRow question={question} onPress={() => model.answering.open(question)} />
           <Show when={hasAudit(question)}>
             <AuditButtons
               question={question}
-              onAudit={() => model.answering.audit(index())}
+              onAudit={() => model.answering.audit(question)}
               goBack={model.show}
             />
           </Show>

@@ -58,11 +58,11 @@ export interface Recorded extends OpenActivity {
   isChanged: boolean
   /** What was signed and entered on a contract that isn't stored yet. */
   signing?: Signing
-  /** The question that is being answered, and what is typed there and not yet stored. */
-  editor: { isOpen: boolean; index: number; entry: string }
+  /** The question that is being answered, by its `cActivityDetailId`, and what is typed there and not yet stored. */
+  editor: { isOpen: boolean; question: number; entry: string }
 }
 
-export const closedEditor: Recorded['editor'] = { isOpen: false, index: 0, entry: '' }
+export const closedEditor: Recorded['editor'] = { isOpen: false, question: 0, entry: '' }
 
 export const [opened, setOpened] = createStore<Recorded>({
   activity: {} as ActivityResult,

@@ -41,7 +41,7 @@ export function createSurvey() {
   const { ask, save } = createRequests()
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.title ?? opened.activity.name)
   const answering = createAnswering(show, () => openCommitment())
-  const contract = createContract({ askOpen: () => answering.walk(1), leave: () => main().ui.onUiBack() })
+  const contract = createContract({ askOpen: () => answering.walk(opened.lines[1]), leave: () => main().ui.onUiBack() })
 
   async function read(opening: OpenActivity): Promise<void> {
     const { cActivityId, cAccountId, cActivityResultId, cActivityTypeId } = opening.activity
@@ -116,7 +116,7 @@ export function createSurvey() {
     if (!beginsAtOnce(opened)) return
     // Where nothing is asked, whoever has read it is done.
     if (opened.lines.every((line) => kindOf(line).control === 'none')) return touch()
-    await answering.walk(0)
+    await answering.walk(opened.lines[0])
   }
 
   const leave = leaving({

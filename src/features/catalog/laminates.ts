@@ -92,7 +92,8 @@ export function createLaminates() {
       name,
       sortfld: String(sortfld).padStart(4, '0'),
     }))
-    const chosen = await listgeneralOptions({ options, by, title: Lang.trans('Catalog'), value: [screen.current?.Id ?? 0] })
+    const value = [screen.current?.Id ?? 0]
+    const chosen = await listgeneralOptions({ options, by, title: Lang.trans('Catalog'), value })
     if (Array.isArray(chosen)) await showSheet(screen.sheets.find(({ Id }) => Id === chosen[0].Id))
   }
 

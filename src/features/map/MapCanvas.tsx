@@ -15,7 +15,7 @@ import { colourOf, distanceText, labelOf, type Waypoint } from './waypoints'
 export const mayCompose = (): boolean => isMerchandising() || iZOR.enableOrders()
 export const composeLabel = (): string => Lang.trans(isMerchandising() ? 'Call' : 'New_Ord')
 
-function pinOf(waypoint: Waypoint, index: number, { map }: MapModel): Pin {
+function pinOf(waypoint: Waypoint, index: number, { map }: MapModel): Omit<Pin, 'onPress'> {
   const { kind, place, record } = waypoint
   if (kind === 'here') return { place, text: '', look: 'here' }
   if (kind === 'employee' && !map.visiting) {
@@ -89,10 +89,9 @@ export function MapCanvas({ model, compose }: {
       onCloseInfo: () => model.press(),
     })
     onCleanup(view.close)
-    createEffect(() => view.showPins(
-      model.markers().map((waypoint, index) => pinOf(waypoint, index, model)),
-      (index) => runAction(() => model.press(model.markers()[index])),
-    ))
+    createEffect(() => view.showPins(model.markers().map((waypoint, index) => ({
+      ...pinOf(waypoint, index, model), onPress: () => runAction(() => model.press(waypoint)),
+    }))))
     createEffect(() => view.showLine(map.line))
     createEffect(on(() => map.wanted, view.fit))
     createEffect(() => { if (map.pressed) view.openInfo(map.pressed.place, info); else view.closeInfo() })

@@ -45,11 +45,12 @@ export function createItemLedger() {
     const days = await askPeriod()
     if (!days || !(await checkLoginCredentials())) return
     const { product, cWarehouseId } = ledger
+    const { cItemId } = product!
     // What the device knows must not pass for the office's answer.
     setLedger({ movements: [], isRead: false })
     try {
       const asked = { message: Lang.trans('Connecting'), ...waitingFor(PATIENCE) }
-      setLedger({ movements: await ask(() => getItemInventoryHistoryData(product!.cItemId, cWarehouseId, days), asked) })
+      setLedger({ movements: await ask(() => getItemInventoryHistoryData(cItemId, cWarehouseId, days), asked) })
     } finally {
       setLedger({ isRead: true })
     }

@@ -2,7 +2,7 @@ import { Show, type JSX } from 'solid-js'
 import { formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
-import { Button, ColumnList, Page, Pager, startsAtTop, StepButton, type Column } from '../../../ui'
+import { Button, ColumnList, Page, RecordPager, startsAtTop, StepButton, type Column } from '../../../ui'
 import { FileButtons } from '../../files/FileButtons'
 import { scan } from '../scans/openScan'
 import { ProductMarks } from '../scans/scanColumns'
@@ -58,7 +58,7 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
           <button
             type="button"
             class="rackProductName"
-            onClick={() => model.openProduct(model.products().indexOf(product))}>
+            onClick={() => model.openProduct(product)}>
             {product.lines[0].details}
           </button>
           <ProductMarks line={product.lines[0]} />
@@ -139,15 +139,10 @@ export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
     }
     bottom={
       model.standing().length > 1 && (
-        <Pager
-          title={`${model.place() + 1} ${Lang.trans('of')} ${model.standing().length}`}
-          isFirst={model.place() <= 0}
-          isLast={model.place() === model.standing().length - 1}
-          onTurn={model.turnRack}
-        />
+        <RecordPager isCounted among={model.standing()} shown={model.current()} onShow={model.turnTo} />
       )
     }>
-    <div ref={startsAtTop(model.place)}>
+    <div ref={startsAtTop(() => model.current()?.cActivityRackXrefId)}>
       <ColumnList
         id="rackMultiList"
         each={model.products()}

@@ -1,6 +1,6 @@
 import { Show, type JSX } from 'solid-js'
 import { Lang } from '../../../lang/lang'
-import { ColumnList, Pager, Sheet, type Column } from '../../../ui'
+import { ColumnList, RecordPager, Sheet, type Column } from '../../../ui'
 import { EntrySwitch } from '../scans/EntrySwitch'
 import { createLineEntry, type LineEntry } from '../scans/lineEntry'
 import { scan, scanType } from '../scans/openScan'
@@ -38,7 +38,7 @@ const columnsOf = (entry: LineEntry, { lines }: RackProduct): Column<ScanLine>[]
 /** What was found of one product, on each rack of the kind that is open. */
 export function RackUnits({ model }: { model: RackModel }): JSX.Element {
   const entry = createLineEntry(model.state)
-  const product = (): RackProduct | undefined => model.products()[model.state.product]
+  const product = (): RackProduct | undefined => model.products().find(({ key }) => key === model.state.product)
   return (
     <Sheet
       title={product()?.lines[0].details}
@@ -54,12 +54,7 @@ export function RackUnits({ model }: { model: RackModel }): JSX.Element {
             <ColumnList each={shown.lines} columns={() => columnsOf(entry, shown)}>
               {(cells) => <div class="scanRow">{cells}</div>}
             </ColumnList>
-            <Pager
-              title={`${model.state.product + 1} ${Lang.trans('of')} ${model.products().length}`}
-              isFirst={model.state.product === 0}
-              isLast={model.state.product === model.products().length - 1}
-              onTurn={(step) => model.openProduct(model.state.product + step)}
-            />
+            <RecordPager isCounted among={model.products()} shown={shown} onShow={model.openProduct} />
           </div>
         )}
       </Show>

@@ -18,9 +18,6 @@ import type { StoreRack } from './rackData'
 import { createRackEditor } from './rackEntry'
 import { productsOf, unitToScan, type RackProduct } from './rackProducts'
 
-/** No product. */
-const NONE = -1
-
 /** The racks of a store: which there are, and what lacks on each. */
 export function createRacks() {
   const { ask, save } = createRequests()
@@ -33,8 +30,8 @@ export function createRacks() {
     location: 0,
     isEditing: false,
     statuses: [] as OfferedStatus[],
-    /** The place of the product whose racks are on show one by one; none is. */
-    product: NONE,
+    /** The key of the product whose racks are on show one by one; empty for none. */
+    product: '',
     /** The product that was scanned last. */
     scanned: '',
   })
@@ -106,7 +103,7 @@ export function createRacks() {
     }
     const lines = await ask(() => readLines(opening))
     showScan({ ...opening, isEntry: false }, lines)
-    setState({ product: NONE, scanned: '' })
+    setState({ product: '', scanned: '' })
     await showRack()
   }
 
@@ -119,15 +116,17 @@ export function createRacks() {
 
   /** Those that can be scanned, as the list shows them. */
   const standing = (): StoreRack[] => shown().filter(({ quantity }) => quantity > 0)
-  const place = (): number =>
-    standing().findIndex(({ cActivityRackXrefId }) => cActivityRackXrefId === scan.results[0]?.miscId)
+  const standingRack = (wanted?: number): StoreRack | undefined =>
+    standing().find(({ cActivityRackXrefId }) => cActivityRackXrefId === wanted)
+  const current = (): StoreRack | undefined => standingRack(scan.results[0]?.miscId)
 
-  const turnRack = (step: 1 | -1): Promise<void> =>
+  const turnTo = ({ cActivityRackXrefId }: StoreRack): Promise<void> =>
     leave(() =>
       runAction(async () => {
-        // What was stored right now has given this rack its result.
+        // What was stored right now has given the racks their results.
         await readRacks()
-        await showLinesOf(standing()[place() + step])
+        const rack = standingRack(cActivityRackXrefId)
+        if (rack) await showLinesOf(rack)
       }),
     )
 
@@ -206,12 +205,12 @@ export function createRacks() {
     initRacks,
     openRack,
     standing,
-    place,
-    turnRack,
-    openProduct: (product: number): void => setState({ product }),
+    current,
+    turnTo,
+    openProduct: ({ key }: RackProduct): void => setState({ product: key }),
     /** The counters of a rack are about what is left there. */
     closeProduct(): void {
-      setState({ product: NONE })
+      setState({ product: '' })
       setScan({ isEntry: false })
     },
     count,

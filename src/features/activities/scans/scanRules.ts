@@ -30,6 +30,8 @@ export interface ScanEntries {
   barcode: Status
   /** The status is taken back. */
   cleared: undefined
+  /** What another scan of the visit has just said of the same product. */
+  alike: Partial<Pick<RecordedFields, 'resultValue' | 'resultValueDisplay' | 'resultValue2' | 'resultValue2Display'>>
   /** A custom scan's own answer. */
   answer: { Id: number; name: string }
   /** The questions of the audit that the product raises. */
@@ -128,6 +130,7 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
   },
   barcode: found,
   cleared: (line, _, mode) => found(line, pending, mode),
+  alike: (_, said) => said,
   audit: (_, questions) => auditAnswer(questions),
   answer: (_, { Id, name }) => exitStatus({ Id, code: name.length > ROOM ? name.slice(0, ROOM - 1) : name }),
   // What the entry column shows of a rack is its own.

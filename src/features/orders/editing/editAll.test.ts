@@ -5,10 +5,10 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import { setOrder } from '../document/document'
 import { documentStatus } from '../../documents/documentTypes'
 import { openDocument } from '../document/opening'
-import { saveDocument } from '../document/saving'
+import { saveDocument, saveWithSpecials } from '../document/saving'
 import type { Line } from '../../documents/types'
 import { addLine } from '../lines/itemEntry'
-import { changeLine, deleteLine } from '../lines/lineChanges'
+import { changeLine, deleteLine, setQuantity } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
@@ -66,6 +66,27 @@ it('sorts numbers by what they are worth, and a count that was sorted back to ho
   }
   expect(await sortBy('Qty')).toEqual([-3, 0.25, 0.5])
   expect(await sortBy('Line Number')).toEqual([0.5, -3, 0.25])
+})
+
+it('no line moves while quantities change, though a special gives goods with one of them', async () => {
+  await addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, cCalculationTypeId: 3, amount: 10, miscAmount: 1, active: 1,
+    startDate: '2020-01-01', endDate: '2999-01-01' }])
+  const { list, editAllItems, showSortOptions } = createEditAll()
+  for (const [id, quantity] of [[1, 20], [2, 20], [3, 5]]) await addLine(product(id), { quantity })
+  await saveWithSpecials()
+  user.picks = 'Qty'
+  await showSortOptions()
+  const shown = (): string[] => lines.records.map(({ code, qty }) => `${code}: ${qty}`)
+  expect(shown()).toEqual(['P3: 5', 'P1: 20', 'P1: 2', 'P2: 20'])
+  const [, chocolate, , oil] = lines.records
+  for (const qty of [30, 31, 9, 10]) {
+    await setQuantity(chocolate.cItemXrefId, qty)
+    expect([lines.records[1], lines.records.at(-1)]).toEqual([chocolate, oil])
+  }
+  expect(shown()).toEqual(['P3: 5', 'P1: 10', 'P1: 1', 'P2: 20'])
+  await setQuantity(chocolate.cItemXrefId, 20)
+  editAllItems()
+  expect(list.sortLabel, 'what is given has no place of its own').toBe('Qty')
 })
 
 it('says how the lines stand, also when another document is open', async () => {

@@ -26,6 +26,14 @@ function openLast() {
   return model
 }
 
+it('stays with its line, whatever comes before it and however the lines are sorted', async () => {
+  const { line } = openLast()
+  lines.sort((a, b) => b.qty - a.qty)
+  await saveDocument()
+  lines.replace([{ ...lines.copy()[1], cItemXrefId: lines.nextId() }, ...lines.copy()])
+  expect([line()?.code, lines.records.indexOf(line()!)]).toEqual(['P2', 1])
+})
+
 it('shows the neighbour of a deleted line, and leaves with the last one', async () => {
   const { line, remove } = openLast()
   await remove()
