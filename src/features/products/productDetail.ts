@@ -13,7 +13,6 @@ import { shell } from '../../shell/state'
 import { accountInHand } from '../customers/inHand'
 import { openPictures } from './pictures'
 import type { ListedProduct } from './productSearchData'
-import { products } from './state'
 
 interface DetailRow {
   label: string
