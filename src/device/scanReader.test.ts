@@ -9,13 +9,14 @@ function type(text: string, ...pauses: number[]) {
     if (index) time += pauses[(index - 1) % pauses.length]
     reader.add(key, time)
   }
-  return reader.isTooFastForPeople()
+  return reader
 }
 
 describe('a scanner that types like a keyboard', () => {
   it.each([
     ['is told by its speed', '4006381333931', [8], true],
     ['may deliver its keys in lumps', '4006381333931', [0, 0, 0, 0, 90], true],
+    ['may be slow with a whole barcode', '76100072', [45], true],
     ['is no fast typist', '1002567', [70], false],
     ['types short codes as fast', 'C-30', [12], true],
     ['is no quick quantity', '2400', [25], false],
@@ -24,7 +25,10 @@ describe('a scanner that types like a keyboard', () => {
     ['types no amount', '1240.50', [5], false],
     ['types no word', 'Risotto', [5], false],
     ['may type letters', 'TRUCK002', [5], true],
-  ])('%s', (_, text, pauses, isCode) => expect(type(text, ...pauses)).toBe(isCode))
+  ])('%s', (_, text, pauses, isCode) => expect(type(text, ...pauses).isTooFastForPeople('wanted')).toBe(isCode))
+
+  it('types no short code where none is wanted', () =>
+    expect(['4711', '471100'].map((text) => type(text, 0).isTooFastForPeople('unwanted'))).toEqual([false, true]))
 
   it('begins its code anew after typed text', () => {
     const reader = createScanReader()

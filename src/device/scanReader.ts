@@ -1,12 +1,20 @@
-/** No word and no amount: some keyboards type these at once, for an abbreviation. Three digits are a quantity. */
-const CODE = /^(?=.*\d)(?!\d+[.,]\d+$).{4,}$/
+/** No word and no amount: some keyboards type these at once, for an abbreviation. */
+const CODE = /^(?=.*\d)(?!\d+[.,]\d+$)/
+/** Fewer characters are a quantity or, on a screen that wants no codes, whatever number was filled in at once. */
+const shortest = { wanted: 4, unwanted: 6 }
 /** After a longer pause between two keys something new begins. In milliseconds, as all here. */
 export const PAUSE = 150
 /** What the slowest scanner needs for a key: nobody but a scanner types where there is no field. */
 export const LONGEST_PAUSE = 1000
 
-/** On average a scanner is faster; Bluetooth delivers its keys in lumps. A short number is typed the quickest. */
-const fastestTyping = ({ length }: string): number => (length < 6 ? 15 : 35)
+/**
+ * On average a scanner is faster; Bluetooth delivers its keys in lumps. A short number is typed the quickest, and
+ * nobody keeps up 50 for a whole barcode: a slow scanner's would else be a quantity.
+ */
+function fastestTyping({ length }: string): number {
+  if (length < 6) return 15
+  return length < 8 ? 35 : 50
+}
 
 /** Tells the codes of a scanner, which types like a keyboard, from what people type: by their speed. */
 export function createScanReader() {
@@ -21,7 +29,8 @@ export function createScanReader() {
       text += key
       last = time
     },
-    isTooFastForPeople: (): boolean => CODE.test(text) && last - first <= fastestTyping(text) * (text.length - 1),
+    isTooFastForPeople: (codesAre: keyof typeof shortest): boolean =>
+      text.length >= shortest[codesAre] && CODE.test(text) && last - first <= fastestTyping(text) * (text.length - 1),
     /** What was typed; the next key begins anew. */
     finish(): string {
       const typed = text

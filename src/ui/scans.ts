@@ -60,13 +60,13 @@ export function hearScanners(current: () => Card | undefined): void {
   /** Some scanners end a code with two keys, or late: until then they press nothing. */
   let quietUntil = -Infinity
 
-  const longestPause = (): number =>
-    nobodyTypes && !(endsWithNothing && reader.isTooFastForPeople()) ? LONGEST_PAUSE : PAUSE
+  const isTooFast = (): boolean => reader.isTooFastForPeople(scans ? 'wanted' : 'unwanted')
+  const longestPause = (): number => (nobodyTypes && !(endsWithNothing && isTooFast()) ? LONGEST_PAUSE : PAUSE)
 
   /** What was typed ends here. True when it was a code, and no text. */
   function settle(hasEnd = false): boolean {
     clearTimeout(clock)
-    const isCode = reader.isTooFastForPeople() || (nobodyTypes && hasEnd)
+    const isCode = isTooFast() || (nobodyTypes && hasEnd)
     const code = reader.finish()
     const typedInto = [...fields.values()]
     fields.clear()
