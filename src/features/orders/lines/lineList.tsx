@@ -43,8 +43,12 @@ const Cells = (props: {
   </For>
 )
 
+/** "$490,200.00" has room beside the quantity; whatever is longer is written smaller. */
+const MOST_LETTERS = 11
+
 function LineRow(props: { line: Line; columns: LineColumn[]; open: () => void }): JSX.Element {
   const text = (column: LineColumn): string => column.text(props.line) || '–'
+  const total = (): string => (props.line.qty ? formatMoney(props.line.total) : '–')
   return (
     <div class="orderLine" data-line={props.line.cItemXrefId}>
       <button type="button" class="lineName" onClick={props.open}>
@@ -57,7 +61,9 @@ function LineRow(props: { line: Line; columns: LineColumn[]; open: () => void })
       <Cells columns={props.columns} isBefore text={text} />
       <Quantity line={props.line} />
       <Cells columns={props.columns} text={text} />
-      <Show when={showsTotal()}><b class="amount">{props.line.qty ? formatMoney(props.line.total) : '–'}</b></Show>
+      <Show when={showsTotal()}>
+        <b class="amount" classList={{ long: total().length > MOST_LETTERS }}>{total()}</b>
+      </Show>
     </div>
   )
 }
