@@ -78,6 +78,14 @@ it.each([1, 7])('in edition %i what is switched on counts once its data are ther
   expect(after).not.toEqual(before)
 })
 
+it('a run that hears of a new setting brings its data, too', async () => {
+  await office.startDevice(1, 'usual', { EnableTax1: '' })
+  await synchronise(true)
+  office.changeSettings({ EnableTax1: 'true' })
+  await synchronise()
+  expect(await handleRequest('getCustomerById', { key: CUSTOMERS[1] })).toMatchObject({ taxRate: 8.1 })
+})
+
 /** What a document comes to, on the screen and on paper. */
 async function sumsOf(OrderReqId: number) {
   await openDocument({ OrderReqId })

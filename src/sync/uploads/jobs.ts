@@ -1,8 +1,10 @@
 import { database } from '../../framework/dataAccess'
 import { raw, sql } from '../../framework/sql'
+import { awaitedDownloads } from '../awaitedSettings'
 import { runDownload } from '../downloads/runDownload'
 import { GetUserConfig } from '../login/login'
-import { addJob } from '../syncQueue'
+import { addJob, QueueSync } from '../syncQueue'
+import { syncRun } from '../syncRun'
 import { upload, withId } from './chain'
 import { kinds } from './kinds'
 import { taskLine } from './taskKinds'
@@ -48,4 +50,10 @@ for (const [key, kind] of Object.entries(kinds)) {
   addJob(key, async (id, signal) => void (await work(kind, Number(id), signal)), kind.minutes)
 }
 
-addJob('GetUserConfig', GetUserConfig)
+/** What a new setting waits for comes in the same run, unless somebody waits for the answer to their document. */
+addJob('GetUserConfig', async () => {
+  const before = awaitedDownloads()
+  await GetUserConfig()
+  const news = awaitedDownloads().filter((key) => !before.includes(key))
+  if (syncRun.fetchedAreas) news.forEach((key) => QueueSync(key))
+})
