@@ -74,10 +74,10 @@ export function createRouteListing() {
 
   /** The route as it is listed now, for whoever comes back after another one. */
   function lend(): () => void {
-    const { route, editActRoute, filter, page, totalPages } = listing
+    const { route, editActRoute, filter, page, totalPages, count } = listing
     return () => {
       open(route, editActRoute)
-      setListing({ filter, page, totalPages })
+      setListing({ filter, page, totalPages, count })
     }
   }
 

@@ -109,6 +109,19 @@ it('shows a route in pages and edits it as a whole', async () => {
   expect(await rows('SELECT cAccountId FROM cRouteXref WHERE SyncFlag = 0')).toEqual([[2]])
 })
 
+it('whoever comes back from another route finds the page that was left', async () => {
+  const { custRouteStore, listing, turnPage, open, lend, activate } = await openRoute()
+  await turnPage(1)
+  const goBack = lend()
+  open({ Id: 8, name: 'Fair', sortId: 1, type: routeType.temporary }, true)
+  await activate()
+  expect([listing.route.name, custRouteStore.count]).toEqual(['Fair', 0])
+  goBack()
+  await activate()
+  const { route, title, count } = listing
+  expect([route.name, title, count, custRouteStore.records.map(({ cAccountId }) => cAccountId)]).toEqual(['Monday', '2 of 2', 3, [4]])
+})
+
 it('puts the customers back when their order could not be stored', async () => {
   const { custRouteStore, drop } = await openRoute(true)
   await database.setData('ALTER TABLE cRouteXref RENAME TO gone')

@@ -82,6 +82,17 @@ beforeEach(async () => {
   editor = createTaskEditor()
 })
 
+it('whoever comes back from another task finds the one that was left, as it is by now', async () => {
+  await editor.openTask(TASK, { ...opening, visit: { cAccountId: 2000, cActivityGroupId: 1 } })
+  const goBack = editor.record.lend()
+  await editor.newTask({ cTaskTypeId: taskType.toDo, name: 'To-Do' }, opening)
+  await database.setData("UPDATE cTask SET name = 'Shelf and till'")
+  await goBack()
+  expect([opened.task.name, opened.lines.length, opened.visit?.cAccountId, editor.screen.title, opened.isChanged]).toEqual([
+    'Shelf and till', 1, 2000, 'T-12', false,
+  ])
+})
+
 it('a new task is refused until it is whole, and stored under its people', async () => {
   await editor.newTask({ cTaskTypeId: taskType.toDo, name: 'To-Do' }, opening)
   expect([opened.task.cTaskNo, editor.assignees().map(({ name }) => name)]).toEqual(['T-New', ['Assign To Me', 'Rita']])

@@ -90,6 +90,17 @@ it('nothing opens before START, and two taps on it make one visit', async () => 
   expect([await visits(), model.isOpen()]).toEqual([[[SHOP, 1, 1]], true])
 })
 
+it('whoever comes back from a visit to somebody else finds the one that was left', async () => {
+  const OTHER = 6
+  await addRows('cAccount', [{ cAccountId: OTHER, cContactId: 2, cContactTypeId: 1, name: 'Berg', isPrimary: 1, active: 1 }])
+  await model.startVisit()
+  const goBack = model.lend()
+  await model.initActivity({ cAccountId: OTHER, cActivityGroupId: 2 }, () => {})
+  expect([model.whose(), model.isOpen()]).toEqual([OTHER, false])
+  goBack()
+  expect([model.whose(), model.state.customer?.name, model.isOpen(), model.rows()]).toEqual([SHOP, 'Adler', true, []])
+})
+
 it('only clocked in may a visit start, where the company asks for it', async () => {
   const show = vi.fn()
   Object.assign(ZORRovo, { TimeSheetClockIn: { show } })
