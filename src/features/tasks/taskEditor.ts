@@ -183,15 +183,8 @@ export function createTaskEditor() {
     main().ui.onUiBack()
   }
 
-  async function openProject(): Promise<void> {
-    const { title } = screen
-    const comeBack = (): void => {
-      setScreen({ title })
-      showCard()
-    }
-    await openScreen('Activity', (visit) =>
-      visit.initActivity(PROJECT_VISIT, () => main().showBackButton(Lang.trans('Project'), comeBack)))
-  }
+  const openProject = (): Promise<void> => openScreen('Activity', (visit) =>
+    visit.initActivity(PROJECT_VISIT, () => main().showBackButton(Lang.trans('Project'), showCard)))
 
   /** As the lists show it: the office may write in another time zone. */
   const dueDay = (): string => writeDate(opened.task.dueDateTime, 'Y-m-d')
