@@ -3,6 +3,7 @@ import { openCompany, type Device } from './device'
 
 /** A Gruyère with a deposit. */
 const BARCODE = '7610000020019'
+const OTHER = { name: 'Bieri Whole Milk', barcode: '7610000020026' }
 const ON_SALE = { name: 'Ott Risotto Rice classic', price: '$40.85' }
 
 let company: Awaited<ReturnType<typeof openCompany>>
@@ -25,6 +26,12 @@ async function takeOrder(interrupt = async (): Promise<void> => {}): Promise<num
   await device.scan(BARCODE)
   await device.scan(BARCODE)
   await expect.poll(() => line('Gruyère').locator('.numberCell').inputValue()).toBe('2')
+  // What is typed without Enter stays with its line, whatever is scanned next.
+  await line('Gruyère').locator('.numberCell').click()
+  await page.getByRole('group', { name: 'Keypad' }).getByRole('button', { name: '5' }).click()
+  await device.scan(OTHER.barcode)
+  await expect.poll(() => line(OTHER.name).locator('.numberCell').inputValue()).toBe('1')
+  expect([await line('Gruyère').locator('.numberCell').inputValue(), await page.locator('.keypad').count()]).toEqual(['5', 0])
   await device.addProduct(ON_SALE.name, '12')
   await expect.poll(() => line(ON_SALE.name).innerText()).toContain(ON_SALE.price)
 

@@ -60,6 +60,6 @@ export function typeOnAfterwards(signal: AbortSignal): void {
   addEventListener('focusin', () => { isEnded = false }, options)
   document.addEventListener('keydown', ({ key }) => { if (key === 'Enter') endNumber() }, options)
   document.addEventListener('click', ({ target }) => {
-    if (target !== document.activeElement && !(target as Element).closest('.keypad')) endNumber()
+    if (target !== document.activeElement && !(target as Element).closest('.key:not(.keyEnter)')) endNumber()
   }, options)
 }

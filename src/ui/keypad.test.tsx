@@ -61,6 +61,17 @@ it('what was typed belongs to what the keypad was opened for, and comes before w
   expect(heard.slice(2)).toEqual(['Oil 3', 'Salt 4'])
 })
 
+it('a count that a message interrupts is typed on', async () => {
+  show(() => <Counts />)
+  await press('Count Oil')
+  await type('1')
+  void inform('Synchronized')
+  await press('OK')
+  await type('2')
+  await press('Enter')
+  expect(heard).toEqual(['Oil 12'])
+})
+
 it('a second tap on what opened the keypad closes it', async () => {
   show(() => <Counts />)
   await press('Count Oil')
@@ -109,6 +120,18 @@ it.each(keyboards)('whoever is interrupted by a message types on with %s; a fiel
   expect(field.value).toBe('3')
 })
 
+it.each(keyboards)('whoever is told after Enter that a number is wrong types it anew with %s', async (_, has) => {
+  if (has) keyPad.enable()
+  const refuse = (): Promise<void> => inform('Wrong')
+  show(() => <NumberField label="Quantity" value="5" onInput={hear} onEnter={refuse} />)
+  await userEvent.click(page.getByLabelText('Quantity'))
+  await type('1', has)
+  await (has ? press('Enter') : userEvent.keyboard('{Enter}'))
+  await press('OK')
+  await type('3', has)
+  await expect.poll(() => heard.at(-1)).toBe('3')
+})
+
 it.each(keyboards)('whoever has looked at another app types on with %s', async (_, has) => {
   const field = await typeQuantity('1', has)
   const left: string[] = []
@@ -152,7 +175,8 @@ it.each([['phone', 390, 844], ['phone on its side', 844, 390], ['tablet', 1024, 
     await page.viewport(width, height)
     keyPad.enable()
     show(() => (
-      <Sheet title="Invoice" open onClose={() => {}}>
+      <Sheet id="wide" title="Invoice" open onClose={() => {}}>
+        <style>{'#wide { width: 500px }'}</style>
         <NumberField label="Stop" value="" onInput={hear} />
         <footer class="sheetButtons"><Button onPress={() => hear('saved')}>Save</Button></footer>
       </Sheet>

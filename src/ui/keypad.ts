@@ -113,9 +113,9 @@ function enter(): void {
   // Of "5 × 12" nobody wants the 12: the user sees the result first, and hands it over with the next Enter.
   if (first || (!entered && !field)) return calculate('=')
   close()
-  if (entered) runAction(() => entered(entry))
+  if (entered) return runAction(() => entered(entry))
   // The field's own answer to the Enter key.
-  else field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
   if (!shown()) field?.blur()
 }
 

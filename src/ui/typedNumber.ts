@@ -49,5 +49,7 @@ export const typesNumber = (
     else markWhole(field)
   })
   onCleanup(() => keyPad.forget(field))
+  // Where Enter has left the focus in the field, a tap brings the keypad back.
+  field.addEventListener('click', () => { if (hasKeypad()) keyPad.keyPadFocus(field, { entered, places }) })
   if (places !== undefined) keepPlaces(field, places)
 }

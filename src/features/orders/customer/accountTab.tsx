@@ -4,7 +4,7 @@ import { bGetSetting } from '../../../database/settings'
 import { isNewAccountsEnabled } from '../../../device/features'
 import { isBOJ, isYUT } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
-import { Button, Fact, FormGroup, keyPad, runAction, typesNumber } from '../../../ui'
+import { Button, Fact, FormGroup, runAction, typesNumber } from '../../../ui'
 import { isFor, order } from '../document/document'
 import type { OrderModel } from '../orderModel'
 import { isAccountFixed } from './accountModel'
@@ -37,7 +37,6 @@ function AccountNumber({ model }: { model: OrderModel }): JSX.Element {
   const enter = (): unknown => {
     const text = typed()
     model.typeAccount('')
-    keyPad.hide()
     return model.enterAccount(text)
   }
   const takeNumber = (input: HTMLInputElement): void => {
