@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import '../commands'
+import { SaveSetting } from '../database/settings'
 import { productLimit } from '../features/orders/document/documentChoices'
 import { moneyRows } from '../features/documents/moneyRows'
 import { applyDiscount, order, totalsOf } from '../features/orders/document/document'
@@ -84,6 +85,14 @@ it('a run that hears of a new setting brings its data, too', async () => {
   office.changeSettings({ EnableTax1: 'true' })
   await synchronise()
   expect(await handleRequest('getCustomerById', { key: CUSTOMERS[1] })).toMatchObject({ taxRate: 8.1 })
+})
+
+it('templates come with the next run after the user has switched them on', async () => {
+  await office.startDevice(1, 'usual', { OrderShowTemplate: '' })
+  await synchronise(true)
+  await SaveSetting('OrderShowTemplate', 'true')
+  expect(await office.run(...fullRun(optionsOnOpening(undefined, false), false))).toEqual([])
+  expect(await handleRequest('getOrderItemXref', { from: 'template', cAccountId: CUSTOMERS[1] })).not.toEqual([])
 })
 
 /** What a document comes to, on the screen and on paper. */

@@ -124,6 +124,8 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   const everything = isNew || bGetSetting(REFRESHING)
   const rows: Row[] = []
   if (everything || options.chkCustomers.ticked) rows.push(...customerDownloads)
+  // The user has switched them on today, and the customers are here already.
+  else if (options.chkCustomerTemplate.ticked && neverCame('lastCustTemplateSync')) rows.push(['CustomerTemplate'])
   if (options.chkSyncFiles.ticked) rows.push(['Files'])
   if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
   if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])
