@@ -20,7 +20,7 @@ async function takeOver(next: ServiceWorker): Promise<boolean> {
   return Promise.race([takenOver, pause(PATIENCE).then(() => false)])
 }
 
-const isKeptHere = (): boolean => 'serviceWorker' in navigator && !import.meta.env.DEV
+const isKeptHere = (): boolean => !!globalThis.navigator?.serviceWorker && !import.meta.env.DEV
 
 /**
  * A build that was fetched since the last start takes over now, while nothing is open yet; the page then loads once
@@ -33,14 +33,39 @@ export async function openNewBuild(): Promise<boolean> {
   return true
 }
 
+const register = (): Promise<ServiceWorkerRegistration> => navigator.serviceWorker.register('sw.js')
+
+/** True once all of the app is here. The browser gives a build up that doesn't come whole. */
+async function fetchApp(): Promise<boolean> {
+  const known = await register()
+  const next = known.installing
+  if (next) await new Promise((resolve) => next.addEventListener('statechange', resolve, { once: true }))
+  return !!(known.waiting ?? known.active)
+}
+
+/** Between two tries: a line that brings nothing may look like one to the browser. */
+const PAUSE = 60_000
+/** Ends the pause. */
+let wake = new AbortController()
+
+async function fetchUntilWhole(): Promise<void> {
+  while (!(await fetchApp().catch(() => false))) {
+    wake = new AbortController()
+    await pause(PAUSE, wake.signal)
+  }
+  // What a newer build lacks since the line was lost.
+  addEventListener('online', () => void register().then((known) => known.update()).catch(() => {}))
+}
+
+let fetching: Promise<void> | undefined
+
 /**
- * Registers the service worker that keeps the app on the device. Whatever it couldn't fetch is asked for again when the
- * browser is online again, and with the next start.
+ * Has the service worker keep the whole app on the device. What couldn't be fetched is asked for again after a while,
+ * and at once when the browser is online again or a synchronisation has found the line.
  */
 export function keepAppOffline(): void {
   if (!isKeptHere()) return
-  // Without a network the registration fails, and the worker that is there goes on.
-  const register = () => navigator.serviceWorker.register('sw.js')
-  register().catch(() => {})
-  addEventListener('online', () => void register().then((known) => known.update()).catch(() => {}))
+  wake.abort()
+  if (!fetching) addEventListener('online', keepAppOffline)
+  fetching ??= fetchUntilWhole()
 }

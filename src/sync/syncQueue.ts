@@ -5,6 +5,7 @@ import { session } from '../database/state'
 import { stayAwake } from '../device/wakeLock'
 import { HttpFailure, NoConnection } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
+import { keepAppOffline } from '../framework/offline'
 import { listenFor } from '../framework/silence'
 import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
@@ -168,6 +169,7 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
     syncRun.isDBRefresh = false
     syncRun.writeLine = undefined
     letSleep()
+    keepAppOffline()
   }
 }
 
