@@ -62,6 +62,20 @@ it('an order is sent from the shop with the total that the customer signed', asy
   await device.goBack()
 })
 
+it('whoever does not wait on a slow line has the app back at once, and the answer counts when it comes', async () => {
+  await company.setFault('slow', 'newOrder')
+  await device.beginDocument('#menuNewOrder', ['Koller Lager'])
+  await device.showTab('Total')
+  await device.press('Send')
+  await device.press('Cancel')
+  await device.showTab('Items')
+  await line('Koller Lager').locator('.numberCell').waitFor()
+  await expect.poll(device.title).toMatch(/^Order# \d+$/)
+  await company.setFault('none')
+  expect(await company.received('newOrder')).toHaveLength(2)
+  await device.goBack()
+})
+
 it('an order taken without a network survives a reload and goes up, once, at the next synchronisation', async () => {
   const { page, press } = device
   await device.goOffline()
@@ -81,7 +95,7 @@ it('an order taken without a network survives a reload and goes up, once, at the
   await device.logIn()
   await page.getByText('Pending (1)').click()
   await press('Synchronize')
-  await expect.poll(async () => (await company.received('newOrder')).length).toBe(2)
+  await expect.poll(async () => (await company.received('newOrder')).length).toBe(3)
   const isAsAgreed = (order: string): boolean => order.includes(`<th>totalAmount</th><td>${agreed}</td>`)
   expect((await company.received('newOrder')).filter(isAsAgreed)).toHaveLength(2)
 })

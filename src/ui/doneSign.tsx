@@ -29,6 +29,8 @@ const [sign, setSign] = createSignal<Place>()
 
 /** Changes with each screen. */
 let screen = {}
+/** Changes with all that is begun: a document that is stored before it is sent hasn't been sent yet. */
+let step = {}
 
 /** The way back and the menu stand on the next screen, too, which has nothing to do with it. */
 export function leaveSign(): void {
@@ -48,9 +50,9 @@ function showBeside(button: Element): void {
   }
   setSign()
   if (!place) return
-  const here = screen
+  const [here, mine] = [screen, step]
   requestAnimationFrame(() => {
-    if (screen !== here || !button.checkVisibility()) return
+    if (screen !== here || step !== mine || !button.checkVisibility()) return
     setSign(place)
     follow()
   })
@@ -59,6 +61,8 @@ function showBeside(button: Element): void {
 /** For what a press begins: the returned function says for a moment that it worked, if its button is still there. */
 export function signForPress(): () => void {
   const [button, here] = [pressed, screen]
+  step = {}
+  setSign()
   return () => { if (button && screen === here) showBeside(button) }
 }
 

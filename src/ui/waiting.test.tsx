@@ -70,6 +70,22 @@ it('a save says that it worked at the button that opened its menu, and one that 
   expect(Math.abs(at.x + at.width / 2 - menu.x - menu.width / 2)).toBeLessThan(2)
 })
 
+it('what is stored before it is sent has no mark until it was sent', async () => {
+  const { save } = createRequests()
+  const sent = later<void>()
+  show(() => <><DoneSign /><Button onPress={async () => { await save(async () => {}); await save(sent.work) }}>Send</Button></>)
+  const seen: boolean[] = []
+  const look = async (): Promise<void> => {
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    seen.push(!!document.querySelector('.doneSign'))
+  }
+  await press('Send')
+  await look()
+  sent.resolve()
+  await look()
+  expect(seen).toEqual([false, true])
+})
+
 it('whoever does not wait for an answer has the app back, can press again, and the answer still counts', async () => {
   const { save } = createRequests()
   const answer = later<number>()
