@@ -184,18 +184,21 @@ export async function frmActivity(): Promise<VisitScreen> {
   const model = createVisit()
   const tasks = createVisitTasks(model)
   const [tab, setTab] = createSignal<Tab>('activities')
+  /** Also whenever the user comes back: a task may have been changed, and notes may be somebody else's by then. */
+  function readTab(): unknown {
+    if (tab() === 'tasks') return tasks.read()
+    if (tab() === 'notes') return showNotes(model.state.customer!.cAccountId)
+  }
   function chooseTab(next: Tab): unknown {
     setTab(next)
-    if (next === 'tasks') return tasks.read()
-    if (next === 'notes') return showNotes(model.state.customer!.cAccountId)
+    return readTab()
   }
   return {
     id: 'Activity',
     view: () => <VisitView model={model} tasks={tasks} NotesList={NotesList} tab={tab} chooseTab={chooseTab} />,
     onShow() {
       model.activate()
-      // One of them may have been changed.
-      if (tab() === 'tasks') return tasks.read()
+      return readTab()
     },
     record: {
       whose: model.whose,
