@@ -23,7 +23,6 @@ export interface Card {
   /** Resets the screen's state before its first `await`: an opener sets its callback right after the switch. */
   onShow?: () => unknown
   onHide?: () => void
-  /** Of a card that is opened for a record, from different places. */
   record?: CardRecord
   /**
    * Who takes what is scanned, wherever the cursor is; "refused" where lines are counted or edited without it. On other
@@ -32,4 +31,9 @@ export interface Card {
   scans?: () => Scans
   /** Asks for what the screen will show first, while nobody waits: a database is slow only at its first look. */
   readAhead?: () => Promise<unknown>
+}
+
+/** A card that different places open for a record. */
+export interface RecordCard extends Card {
+  record: CardRecord
 }

@@ -1,8 +1,8 @@
 import type { Contact } from '../../database/models'
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
-import type { Card } from '../../ui/card'
+import type { Card, RecordCard } from '../../ui/card'
 
-export interface CustomerDetail extends Card {
+export interface CustomerDetail extends RecordCard {
   /**
    * Fills the card with a customer; the opener then switches to it, without a title. Swiping walks through `among`, the
    * customers that the opener lists.

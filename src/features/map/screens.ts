@@ -1,8 +1,8 @@
 import type { Contact } from '../../database/models'
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
-import type { Card } from '../../ui'
+import type { RecordCard } from '../../ui'
 
-export interface MapScreen extends Card {
+export interface MapScreen extends RecordCard {
   /**
    * Shows these customers, in this order, or this one alone. It switches to the map itself; its back button
    * returns to the opener's card.

@@ -1,5 +1,5 @@
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
-import type { Card } from '../../ui/card'
+import type { Card, RecordCard } from '../../ui/card'
 import type { Line } from '../documents/types'
 import type { PriceChoice } from './prices/priceChoiceData'
 
@@ -33,7 +33,7 @@ export interface DocumentOfVisit {
   items?: number[]
 }
 
-export interface OrderScreen extends Card {
+export interface OrderScreen extends RecordCard {
   initOrder(document: DocumentToOpen): Promise<void>
   /** The same over another screen. The way back there is added only once nothing refuses the document. */
   openOver(leadBack: WayBack, document: DocumentToOpen): Promise<void>

@@ -6,7 +6,7 @@ import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import {
   Badge, BtnDeleteToggle, Button, ColumnList, DragHandle, ListRow, NumberField, Page, Pager, runAction, startsAtTop,
-  TextField, type Card,
+  TextField, type RecordCard,
 } from '../../ui'
 import { FilterButton } from '../../ui/filterButton'
 import { swipes } from '../../ui/swipe'
@@ -88,7 +88,7 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
 }
 
 /** `show` brings the user back to this card from the screens that it opens. */
-export function frmRouteListing(model: RouteListingModel, show: () => void): Card {
+export function frmRouteListing(model: RouteListingModel, show: () => void): RecordCard {
   const openCustomer = (customer: Contact): Promise<void> => openScreen('CustomerDetail', (detail) => {
     main().showBackButton(Lang.trans('mainRouteMgr'), show)
     detail.initCustDetail(customer, model.custRouteStore.records)
@@ -112,7 +112,7 @@ export function frmRouteListing(model: RouteListingModel, show: () => void): Car
   const edit = editButton(() => card, () => (model.listing.editActRoute
     ? { text: Lang.trans('Done'), isOn: true, press: main().ui.onUiBack }
     : { text: Lang.trans('Edit'), isOn: false, press: model.startEditing }))
-  const card: Card = {
+  const card: RecordCard = {
     id: 'RouteListing',
     view: () => {
       edit.follow()

@@ -1,6 +1,6 @@
 import type { Contact } from '../../database/models'
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
-import type { Card } from '../../ui/card'
+import type { Card, RecordCard } from '../../ui/card'
 import type { VisitOfKind } from '../visits/screens'
 import type { TaskLine } from './task'
 
@@ -18,7 +18,7 @@ export interface NewTask {
   lines?: TaskLine[]
 }
 
-export interface TaskEditor extends Card {
+export interface TaskEditor extends RecordCard {
   openTask(cTaskId: number, opening: TaskOpening): Promise<void>
   newTask(task: NewTask, opening: TaskOpening): Promise<void>
   /** Goes on with what wasn't saved when the page went away. */

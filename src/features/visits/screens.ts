@@ -1,5 +1,5 @@
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
-import type { Card } from '../../ui/card'
+import type { Card, RecordCard } from '../../ui/card'
 import type { OpenActivity } from '../activities/openActivity'
 
 /** Whom it is paid to, and of which group of activities. */
@@ -8,7 +8,7 @@ export interface VisitOfKind {
   cActivityGroupId: number
 }
 
-export interface VisitScreen extends Card {
+export interface VisitScreen extends RecordCard {
   /** Opens the customer's visit of a kind over the screen on show, whose way back `leadBack` adds. */
   initActivity(visit: VisitOfKind, leadBack: () => void): Promise<void>
   /** Shows a visit for what was opened from its list when the page went away; the answer leads back to that list. */
