@@ -6,6 +6,9 @@ export type Account = Record<string, Value>
 /** Rows by table: each a list of values in the order of the table's columns, or only the columns that have one. */
 export type Rows = Record<string, (Value[] | Record<string, Value>)[]>
 
+/** Devices take accounts up to 1001 for placeholders, which have no prices of their own. */
+export const FIRST_VENDOR = 1601
+
 const DAY = 86_400_000
 
 /** The same numbers at every start, so that everybody's sample company is the same one. */

@@ -9,7 +9,7 @@ import { paperworkRows } from './paperwork'
 import { productRows } from './products'
 import { promotionRows } from './promotions'
 import { deliveryNotes, openingHours, referenceRows } from './reference'
-import { addRows, numbered, seeded, workday, type Account, type Rows } from './rows'
+import { addRows, FIRST_VENDOR, numbered, seeded, workday, type Account, type Rows } from './rows'
 import { addressIn, beyond, region } from './towns'
 import { untidy } from './untidy'
 import { visitRows } from './visits'
@@ -91,7 +91,7 @@ function makeAccounts(company: CompanySize, random: () => number) {
     return { ...rep, name: rep.contact, email: `${slug(String(rep.contact)).replace('-', '.')}@rovo.example` }
   })
   const vendors = Array.from({ length: 12 }, (_, index) =>
-    account(2, 601 + index, `${families[index * 7]} ${pick(['Dairy', 'Mills', 'Beverages', 'Import'])}`))
+    account(2, FIRST_VENDOR + index, `${families[index * 7]} ${pick(['Dairy', 'Mills', 'Beverages', 'Import'])}`))
   const distributors = Array.from({ length: 4 }, (_, index) =>
     account(6, 701 + index, `${families[index * 9 + 3]} Logistics`))
 

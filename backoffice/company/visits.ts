@@ -3,7 +3,7 @@ import {
   answerHistory, answerRows, COMPETITOR, LISTING, NOTE, questionLines, SATISFACTION, STORE_CHECK,
 } from './surveys'
 import { DISPLAY_SCAN, RACK_AUTHORISATION, reasonRows, scanLines, shareHistory, SHELF_SCAN, ZERO_SALES } from './scans'
-import { day, dice, numbered, workday, type Account, type Rows, type Value } from './rows'
+import { day, dice, FIRST_VENDOR, numbered, workday, type Account, type Rows, type Value } from './rows'
 
 /** The kinds of activities, as a visit tells them apart. */
 const kinds = {
@@ -100,13 +100,14 @@ export function visitRows(products: Account[], customers: Account[], rep: Accoun
       { cActivityId, cActivityTypeId, cActivityGroupId, frequency, name, required, assignToAll, sortId, active: 1 }
     )),
     cActivityCycle: [{
-      cActivityCycleId: 1, manufacturerId: 601, name: 'Winter Promotion', dateFrom: from, dateTo: to, active: 1,
+      cActivityCycleId: 1, manufacturerId: FIRST_VENDOR, name: 'Winter Promotion', dateFrom: from, dateTo: to,
+      active: 1,
     }],
     cActivityCycleXref: numbered(
       [LISTING, RACK_AUTHORISATION, SHELF_SCAN, COMMITMENT, STORE_CHECK].map((activity) => [activity, 1, 1]),
     ),
     cActivityItemGroup: [{ cActivityItemGroupId: 1, name: 'Dairy first', startDate: from, endDate: to, active: 1 }],
-    cActivityItemGroupXref: [[1, 1, 601, 101, 1]],
+    cActivityItemGroupXref: [[1, 1, FIRST_VENDOR, 101, 1]],
     cActivityItemGroupActXref: [[1, 1, SHELF_SCAN, 1]],
     cActivitySchedule: numbered(customers.slice(0, 20).map(({ cAccountId }) =>
       [1, STORE_CHECK, cAccountId, 'Before noon', day(0), day(-7), 1])),

@@ -4,6 +4,7 @@ import { database } from '../../src/framework/dataAccess'
 import { getAllPOPending, getPOItemsToReceive } from '../../src/features/documentSearch/purchaseOrders'
 import { addRows } from '../../src/testing/memoryDatabase'
 import { useSampleOffice } from '../../src/testing/sampleOffice'
+import { FIRST_VENDOR } from '../company/rows'
 
 const { run, fail, stored, startDevice } = useSampleOffice()
 const [MAIN, VAN, ITEM] = [1, 3, 2001]
@@ -153,7 +154,7 @@ test('a purchase order waits for what has not come yet, and is gone once all has
     const lines = await getPOItemsToReceive(Number(order.OrderReqId))
     id++
     await addRows('OrderReq', [{
-      OrderReqId: id, OrderTypeId: 16, cAccountId: 601, CompanyName: 'Vendor', OrderReqDate: time, insertDateTime: time,
+      OrderReqId: id, OrderTypeId: 16, cAccountId: FIRST_VENDOR, CompanyName: 'Vendor', OrderReqDate: time, insertDateTime: time,
       cStatusId: 2, cDistributorId: MAIN, SyncFlag: 100,
     }])
     await addRows('ItemXref', lines.map(({ cItemId, cPOItemXrefId, quantityReceived }) => ({

@@ -8,7 +8,7 @@ import {
 } from './formats'
 
 const settings = vi.hoisted((): Record<string, string> => ({}))
-vi.mock('./settings', () => ({ GetSetting: (key: string) => settings[key] ?? '', bGetSetting: (key: string) => settings[key] === 'true' }))
+vi.mock('./settings', async (original) => ({ ...await original<object>(), GetSetting: (key: string) => settings[key] ?? '', bGetSetting: (key: string) => settings[key] === 'true' }))
 
 beforeEach(() => Object.assign(settings, { DateFormat: '', ShowInventory: 'true' }))
 

@@ -19,6 +19,9 @@ export const GetSetting = (key: string): string => textOf(store.get(key.toLowerC
 /** On only when the setting is exactly "true". */
 export const bGetSetting = (key: string): boolean => GetSetting(key) === 'true'
 
+/** Whether the company, by its account number, is one of these. */
+export const isCompanyOf = (accounts: string[]): boolean => accounts.includes(GetSetting('cAccountId'))
+
 /** Rows on one page of a long list. */
 export const pagerSize = (): number => Number(GetSetting('pagerSize')) || 50
 

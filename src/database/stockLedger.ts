@@ -1,9 +1,8 @@
-import { isBOJ, isYUT } from '../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../framework/sql'
-import { documentType } from './documentCodes'
+import { documentType, MAIN_WAREHOUSE } from './documentCodes'
 import { iZOR } from './iZOR'
+import { hasData } from './officeData'
 import { ownKey } from './ownKey'
-import { bGetSetting } from './settings'
 
 /**
  * The device's side of the stock ledger. Its entries have negative keys, the office's positive ones. All are statements
@@ -36,10 +35,10 @@ const columns = raw(`cInventoryItemId, cInventoryItemSourceId, cInventoryItemAdj
   cInventoryItemDate, cWarehouseId, refNumber, quantity, runningQty`)
 
 /** Whether this device counts stock. Without a ledger to follow, a posting would make up an item's stock. */
-export const keepsLedger = (): boolean => (bGetSetting('KeepInventory') && !isBOJ) || isYUT
+export const keepsLedger = (): boolean => hasData('InventoryItem')
 
-const ownWarehouse =
-  raw("coalesce((SELECT nullif(parameter, '') FROM cConfig WHERE name = 'WarehouseId' COLLATE NOCASE), 1)")
+const ownWarehouse = sql`coalesce((SELECT nullif(CAST(parameter AS INTEGER), 0) FROM cConfig
+  WHERE name = 'WarehouseId' COLLATE NOCASE), ${MAIN_WAREHOUSE})`
 /** For a new ledger, or another van: also one whose number is stored in the same script. */
 export const stockOfProducts = sql`UPDATE cItem SET inStock = ${currentStock(raw('cItem.cItemId'), ownWarehouse)}`
 

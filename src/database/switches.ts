@@ -1,8 +1,9 @@
 import { config } from '../config'
 import { isBOJ, isMerchandising, isQEL, isYUT } from '../framework/environment'
 import { Lang } from '../lang/lang'
-import { documentType } from './documentCodes'
-import { bGetSetting, GetSetting, SaveSetting } from './settings'
+import { documentType, MAIN_WAREHOUSE } from './documentCodes'
+import { hasData } from './officeData'
+import { bGetSetting, GetSetting, isCompanyOf, SaveSetting } from './settings'
 
 /** On when the setting of this name is exactly "true". */
 const plain = {
@@ -26,7 +27,6 @@ const plain = {
   searchBoxesCodes: 'SearchBoxesCodes',
   showMinPriceLevels: 'ShowMinPriceLevels',
   checkMinPrice: 'CheckMinPrice',
-  showPriceLevels: 'ShowPriceLevels',
   showDiscount: 'ShowDiscount',
   showDiscountLevels: 'ShowDiscountLevels',
   showLastPrice: 'ShowLastPrice',
@@ -57,8 +57,6 @@ const plain = {
 
 /** Whole numbers with what an empty setting means. */
 const wholeNumbers = {
-  getWarehouseId: ['WarehouseId', 1],
-  getWarehouse2Id: ['Warehouse2Id', 1],
   defaultCreditType: ['DefaultCreditType', 4],
   showActivityNewOrderIconAction: ['ShowActivityNewOrderIconAction', 2],
   callTimeAlertMinutes: ['CallTimeAlertMinutes', 0],
@@ -148,7 +146,6 @@ function accessors<Table extends object, Value>(table: Table, read: (row: never)
   return Object.fromEntries(entries) as Accessors<Table, Value>
 }
 
-const isCompanyOf = (accounts: string[]): boolean => accounts.includes(GetSetting('cAccountId'))
 const emptyOrTrue = (key: string): boolean => ['', 'true'].includes(GetSetting(key))
 
 function scannerSetting(key: Scanner): (value?: unknown) => boolean {
@@ -177,7 +174,12 @@ function UpdatePrices(): boolean {
   return updatePrices.areAllowed
 }
 
+/** Some offices write 0 for none. */
+const warehouse = (key: string) => (): number => Number.parseInt(GetSetting(key), 10) || MAIN_WAREHOUSE
+
 const withOwnRule = {
+  getWarehouseId: warehouse('WarehouseId'),
+  getWarehouse2Id: warehouse('Warehouse2Id'),
   keepInventory: (OrderTypeId?: number): boolean =>
     bGetSetting('KeepInventory') && (OrderTypeId === undefined || STOCK_DOCUMENTS.includes(OrderTypeId)),
   showTotals: (): boolean => GetSetting('showTotals') !== 'false',
@@ -193,8 +195,8 @@ const withOwnRule = {
   activityShowNewOrderIcon: (): boolean => bGetSetting('ShowActivityNewOrderIcon') && !isBOJ,
   showCatMinPrice: (): boolean => bGetSetting('ShowCatMinPrice') && bGetSetting('CheckMinPrice'),
   GPSEnabled: (): boolean => bGetSetting('GPSEnable') && !isYUT,
-  /** Auditors get no invoices: what a customer owes is what the office says of the account. */
-  syncOpenInvoices: (): boolean => bGetSetting('SyncOpenInvoices') && !isBOJ,
+  syncOpenInvoices: (): boolean => hasData('SyncOpenInvoices'),
+  showPriceLevels: (): boolean => bGetSetting('ShowPriceLevels') && hasData('cItemPriceLevel'),
   EnableScanner: (): boolean => scanners.some(bGetSetting),
   UpdatePrices,
 
@@ -211,7 +213,7 @@ const withOwnRule = {
   isManufacturer: (): boolean => roles().includes(MANUFACTURER),
   isCustomer: (): boolean => roles().includes(CUSTOMER),
 
-  syncTasks: (): boolean => isBOJ || isCompanyOf(config.accounts.tasks),
+  syncTasks: (): boolean => hasData('cTask'),
   showAuthGridPrice: (): boolean => !isCompanyOf(kivRetailGrid),
   /** 1: suggested orders show vendors instead of prices. */
   suggestedOrderTemplate: (): 1 | 2 => {

@@ -1,9 +1,9 @@
 import { iZOR } from '../database/iZOR'
+import { hasData, isSwitched, neededBy, type OfficeData } from '../database/officeData'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { session } from '../database/state'
 import { keepsLedger, stockOfProducts } from '../database/stockLedger'
 import { database } from '../framework/dataAccess'
-import { isBOJ, isYUT } from '../framework/environment'
 import { sql } from '../framework/sql'
 import { saveSettings } from './saveSettings'
 
@@ -14,18 +14,13 @@ import { saveSettings } from './saveSettings'
 
 type Settings = Record<string, unknown>
 
-interface Need {
-  /** What brings the data. */
-  download: string
-  /** Where they come for the setting's sake. Elsewhere they always do, or never. */
-  where?: () => boolean
-  /** Without it, they are missing when the setting is switched on. */
-  isMissing?: (settings: Settings) => Promise<boolean>
-  /** What brings back the office's own figures, in whose place the data were, when it is switched off. */
-  whenOff?: string
-}
-
 const MOVEMENTS = 'InventoryItem'
+const vans = ['WarehouseId', 'Warehouse2Id']
+
+/** What each setting needs that the office can change at any time, and that would give wrong answers without. */
+const needs: Record<string, OfficeData> = {
+  ...neededBy, ...Object.fromEntries(vans.map((name) => [name, MOVEMENTS])),
+}
 
 /** A colleague's old van is known here, with all that it holds. */
 async function isUnknownVan({ WarehouseId }: Settings): Promise<boolean> {
@@ -36,17 +31,8 @@ async function isUnknownVan({ WarehouseId }: Settings): Promise<boolean> {
   return van !== iZOR.getWarehouseId() && !isKnown
 }
 
-/** What the office can change at any time, and what would give wrong answers without its data. */
-const needs: Record<string, Need> = {
-  KeepInventory: { download: MOVEMENTS, where: () => !isYUT && !isBOJ, whenOff: 'Products' },
-  WarehouseId: { download: MOVEMENTS, where: keepsLedger, isMissing: isUnknownVan },
-  Warehouse2Id: { download: MOVEMENTS, where: keepsLedger, isMissing: isUnknownVan },
-  OrderShowTemplate: { download: 'CustomerTemplate', where: () => !isBOJ },
-  ShowReasonCodes: { download: 'CustomerTemplate', where: () => !isBOJ },
-  EnableTax1: { download: 'cTaxRate' },
-  SyncOpenInvoices: { download: 'SyncOpenInvoices', where: () => !isBOJ, whenOff: 'Customers' },
-  CreateRMA: { download: 'cRMAItem' },
-}
+/** What brings the office's own figures, in whose place the data were, when a setting is switched off. */
+const figures: Record<string, string> = { KeepInventory: 'Products', SyncOpenInvoices: 'Customers' }
 
 const OFF = 'false'
 /** The setting that holds the value to come. */
@@ -54,9 +40,9 @@ const awaited = (name: string): string => `awaited${name}`
 
 /** What each setting waits for whose new value doesn't count yet. */
 function waiting(): [name: string, download: string][] {
-  return Object.entries(needs).flatMap(([name, { download, whenOff = download }]) => {
+  return Object.entries(needs).flatMap(([name, data]) => {
     const value = GetSetting(awaited(name))
-    return value ? [[name, value === OFF ? whenOff : download]] : []
+    return value ? [[name, value === OFF ? (figures[name] ?? data) : data]] : []
   })
 }
 
@@ -64,18 +50,12 @@ export const awaitedDownloads = (): string[] => waiting().map(([, download]) => 
 /** Its next download comes in any case, and replaces what is there. */
 export const isAwaited = (download: string): boolean => awaitedDownloads().includes(download)
 
-const isInUse = (wanted: string): boolean => Object.entries(needs)
-  .some(([name, { download, where }]) => download === wanted && bGetSetting(name) && (where?.() ?? true))
-
-/** Whether the company's settings ask for these data. */
-export const isNeeded = (download: string): boolean => isInUse(download) || isAwaited(download)
-
 async function mustWait(name: string, settings: Settings): Promise<boolean> {
-  const { download, where = () => true, isMissing, whenOff } = needs[name]
   // The first run brings everything.
-  if (session.syncFlag === -1 || String(settings[name]) === GetSetting(name) || !where()) return false
-  if (isMissing) return isMissing(settings)
-  return String(settings[name]) === 'true' ? !isInUse(download) : !!whenOff && bGetSetting(name)
+  if (session.syncFlag === -1 || String(settings[name]) === GetSetting(name)) return false
+  if (vans.includes(name)) return hasData(MOVEMENTS) && isUnknownVan(settings)
+  if (!isSwitched(needs[name])) return false
+  return String(settings[name]) === 'true' ? !hasData(needs[name]) : name in figures && bGetSetting(name)
 }
 
 /** Saves what the office says, but for what has to wait. `also` as in `saveSettings`. */

@@ -1,12 +1,15 @@
 import { expect, it } from 'vitest'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
+import '../features/products/productSearchData'
+import { productFilter, searchBy } from '../features/products/searchCodes'
+import { handleRequest } from '../framework/commands'
 import { database } from '../framework/dataAccess'
 import { storedSets } from './downloads/resultSets'
 import { useSampleOffice } from '../testing/sampleOffice'
 import { getItemInventoryHistoryData } from './stockHistory'
 
-const { run, fail, stored } = useSampleOffice()
+const { run, fail, stored, startDevice } = useSampleOffice()
 
 const areas = [
   'Customers', 'Notes', 'cCustomField', 'RefTables', 'Routes', 'cTaxRate', 'SyncOpenInvoices', 'CustomerTemplate', 'Products', 'CustomerPrice',
@@ -22,6 +25,26 @@ it('does not take an unreadable answer for a product without movements', async (
   await fail('notJson', 'InventoryItemGetLast')
   await expect(getItemInventoryHistoryData(2001, 1, 7)).rejects.toThrow('no JSON')
   await fail('none')
+})
+
+it('shows the stock of the main warehouse where the office writes 0 for none', async () => {
+  await startDevice(1, 'usual', { WarehouseId: '0' })
+  expect(await run('Products', 'InventoryItem')).toEqual([])
+  const { records } = await handleRequest('searchProducts', { filterBy: searchBy.all, filterValue: '', prodFilter: productFilter.inStock })
+  expect(records.filter(({ inStock }) => inStock)).toHaveLength(50)
+})
+
+it('offers on a purchase what its vendor sells, at the price that the vendor asks', async () => {
+  await startDevice(2)
+  expect(await run('Customers', 'Products', 'ItemVendor')).toEqual([])
+  const [[cAccountId, offered, cItemId, price]] = (await database.getData(`SELECT cAccountId, count(DISTINCT cItemId), max(cItemId), cItemVendor.price
+    FROM cItemVendor JOIN cAccount USING (cAccountId) JOIN cItem USING (cItemId)
+    WHERE cContactTypeId = 2 AND cItem.active = 1 GROUP BY cAccountId`)).rows
+  const { count, records } = await handleRequest('searchProducts', {
+    filterBy: searchBy.all, filterValue: '', cAccountId: Number(cAccountId), OrderTypeId: 10, itemInvFlt: -1,
+  })
+  expect(count).toBe(offered)
+  expect(records.find((record) => record.cItemId === cItemId)?.price).toBe(`$${Number(price).toFixed(2)}`)
 })
 
 it('lists a customer once, also when only a further contact of theirs has changed', async () => {

@@ -1,13 +1,13 @@
-import { config } from '../config'
 import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
+import { hasData, isFetched } from '../database/officeData'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
-import { isBOJ, isMerchandising, isYUT, isZOR, isZORPlus } from '../framework/environment'
+import { isBOJ, isMerchandising, isYUT, isZORPlus } from '../framework/environment'
 import { setISO8601 } from '../framework/utilities'
 import type { Phrase } from '../lang/lang'
 import { shell } from '../shell/state'
-import { awaitedDownloads, isNeeded } from './awaitedSettings'
+import { awaitedDownloads, isAwaited } from './awaitedSettings'
 import { REFRESHING } from './syncRun'
 
 /** The choices of the Sync screen, top to bottom; each `level` is indented below the one before. */
@@ -49,7 +49,7 @@ const neverCame = (lastSync: string): boolean => GetSetting(lastSync) === NEVER
 /** The choices as the screen opens. `before` holds the ticks of the last visit. */
 export function optionsOnOpening(before: Options | undefined, isNew: boolean): Options {
   const { isPLOV } = shell
-  const hasTemplates = isNeeded('CustomerTemplate')
+  const hasTemplates = hasData('CustomerTemplate') || isAwaited('CustomerTemplate')
   const ticked = (id: OptionId) => before?.[id].ticked ?? false
   const due = (key: string) => isNew || isDue(GetSetting(key))
   const hasActivities = isMerchandising()
@@ -70,50 +70,45 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
   }
 }
 
-/** A download of its group, and for whom. */
-type Row = [key: string, isWanted?: (options: Options) => boolean]
+/** A download of its group, and when it is due. Who gets it at all says `src/database/officeData.ts`. */
+type Row = [key: string, isDue?: (options: Options) => boolean]
 
-/**
- * Only areas whose rows the device keeps: asking for another would move its date on, and what was sent meanwhile would
- * never come again.
- */
 const customerDownloads: Row[] = [
   ['Customers'],
   ['Notes'],
   ['cCustomField'],
   ['RefTables'],
   ['Routes'],
-  ['CustomerTemplate', ({ chkCustomerTemplate }) => chkCustomerTemplate.ticked && !isBOJ],
-  ['cTaxRate', () => isNeeded('cTaxRate')],
-  ['SyncOpenInvoices', () => isNeeded('SyncOpenInvoices')],
+  ['CustomerTemplate', ({ chkCustomerTemplate }) => chkCustomerTemplate.ticked],
+  ['cTaxRate'],
+  ['SyncOpenInvoices'],
   ['cChat'],
 ]
 const productDownloads: Row[] = [
   ['Products'],
-  ['CustomerPrice', () => !isYUT && !isBOJ],
-  // Customers commit to what a vendor sells, and e-orders go to one.
-  ['ItemVendor', () => isMerchandising() || isYUT],
-  ['InventoryItem', () => isNeeded('InventoryItem') || isYUT],
-  ['cItemSalesHistory', () => isYUT],
-  ['cItemPriceLevel', () => isZOR],
-  ['cRMAItem', () => isNeeded('cRMAItem')],
+  ['CustomerPrice'],
+  ['ItemVendor'],
+  ['InventoryItem'],
+  ['cItemSalesHistory'],
+  ['cItemPriceLevel'],
+  ['cRMAItem'],
   ['cItemMisc'],
 ]
-const hasContracts = (): boolean => config.accounts.contracts.includes(GetSetting('cAccountId'))
 const activityDownloads: Row[] = [
   // Racks are only edited here once they have come.
   ['ActivityRackXref', () => neverCame('lastActivityRackSync') && !isBOJ],
   ['Activity'],
   ['ActivityAccount'],
-  ['ActivityGrid', () => !isBOJ],
+  ['ActivityGrid'],
+  // Auditors fetch the histories of those whom they visit.
   ['ActivityHistory', (options) => options.chkActivitiesHist.ticked && !isBOJ],
   ['ActivityScanHistory', () => !isBOJ && !isZORPlus],
   ['cImageMap'],
-  ['cContract', hasContracts],
-  ['ContractForms', ({ chkSyncFiles }) => hasContracts() && !chkSyncFiles.ticked && neverCame('lastFileSync')],
-  ['cItemPromoCal', () => iZOR.isKIVGrocery()],
-  ['cTask', () => iZOR.syncTasks()],
-  ['cAudit', () => isBOJ],
+  ['cContract'],
+  ['ContractForms', ({ chkSyncFiles }) => hasData('cContract') && !chkSyncFiles.ticked && neverCame('lastFileSync')],
+  ['cItemPromoCal'],
+  ['cTask'],
+  ['cAudit'],
 ]
 
 /**
@@ -131,8 +126,9 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])
   if (options.chkActivities.ticked) rows.push(...activityDownloads)
   rows.push(...awaitedDownloads().map((key): Row => [key]))
-  rows.push(['Messages', () => !isBOJ], ['CheckVersion'], ['files'], ['newInvMessage'], [
+  rows.push(['Messages'], ['CheckVersion'], ['files'], ['newInvMessage'], [
     'GetUserConfig', () => iZOR.keepInventory(),
   ])
-  return [...new Set(rows.filter(([, isWanted]) => isWanted?.(options) ?? true).map(([key]) => key))]
+  const wanted = rows.filter(([key, isDue]) => (isFetched(key) || isAwaited(key)) && (isDue?.(options) ?? true))
+  return [...new Set(wanted.map(([key]) => key))]
 }

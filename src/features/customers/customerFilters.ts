@@ -1,4 +1,5 @@
 import { iZOR } from '../../database/iZOR'
+import { hasData } from '../../database/officeData'
 import { bGetSetting } from '../../database/settings'
 import { isBOJ, isQEL } from '../../framework/environment'
 import { Lang, type Phrase } from '../../lang/lang'
@@ -37,7 +38,10 @@ export function searchByOptions(): Option[] {
 export function filterOptions(): { filter: number; label: string }[] {
   const offered: { filter: number; phrase: Phrase; isShown?: boolean }[] = [
     { filter: customerFilter.custom, phrase: 'Custom' },
-    { filter: customerFilter.zeroSales, phrase: 'Zero_Sales', isShown: iZOR.showCustomScnFilter() },
+    {
+      filter: customerFilter.zeroSales, phrase: 'Zero_Sales',
+      isShown: iZOR.showCustomScnFilter() && hasData('Activity'),
+    },
     { filter: customerFilter.secondary, phrase: 'Secondary', isShown: isQEL || isBOJ },
     { filter: customerFilter.pending, phrase: 'Pending' },
     { filter: customerFilter.visited, phrase: 'Visited' },

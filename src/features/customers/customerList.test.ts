@@ -6,10 +6,11 @@ import { iZOR } from '../../database/iZOR'
 import { clearSettings, GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
+import { setEdition } from '../../framework/environment'
 import { ZORRovo } from '../../framework/zorRovo'
 import { shell } from '../../shell/state'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
-import { searchByOptions } from './customerFilters'
+import { filterOptions, searchByOptions } from './customerFilters'
 import { createCustomerList } from './customerList'
 import { customerFilter, searchBy } from './searchCodes'
 import { customers } from './state'
@@ -19,6 +20,7 @@ const customer = (id: number, name: string) =>
   ({ cContactId: id, cAccountId: id, cContactTypeId: 1, active: 1, isPrimary: 1, parentId: 0, name, city: 'Chur', state: 'GR' })
 
 beforeEach(async () => {
+  setEdition(1)
   await useMemoryDatabase()
   await createDatabase()
   clearSettings()
@@ -197,4 +199,10 @@ it('offers no search by the internal number where it is hidden', async () => {
   await SaveSetting('HidecAccountId', 'true')
   await SaveSetting('EnableRefNumber', 'true')
   expect(searchByOptions().map(({ value }) => value)).toEqual(['0', '5', '2', '3', '4', '47', '6', '7'])
+})
+
+it.each([[1, false], [2, true]])('edition %i asks who sells nothing of a scan, if its activities come: %s', async (edition, isOffered) => {
+  setEdition(edition)
+  await SaveSetting('ShowCustomScnFilter', 'true')
+  expect(filterOptions().some(({ filter }) => filter === customerFilter.zeroSales)).toBe(isOffered)
 })

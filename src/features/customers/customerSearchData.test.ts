@@ -75,6 +75,8 @@ describe('a customer search', () => {
 
   it('lists vendors only when something is bought from them', async () => {
     await addRows('cItemVendor', [{ cItemVendorId: 1, cAccountId: 6 }])
+    expect(await found({ cContactTypeId: 2 }), 'where nobody buys, nothing tells them apart').toEqual([6, 5])
+    setEdition(4)
     expect(await found({ cContactTypeId: 2 })).toEqual([6])
   })
 

@@ -1,6 +1,7 @@
 import { contactType } from '../../database/accountCodes'
 import { activityType } from '../../database/activityCodes'
 import type { Contact, General } from '../../database/models'
+import { hasData } from '../../database/officeData'
 import { GetSetting, bGetSetting, pagerSize } from '../../database/settings'
 import { daysAgo } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
@@ -114,7 +115,7 @@ function conditions(search: CustomerSearch): Sql {
   if (isMerchandising() && cContactTypeId !== contactType.salesRep) {
     all.push(filter === customerFilter.secondary ? sql`isPrimary <> 1` : sql`isPrimary = 1`)
   }
-  if (cContactTypeId === contactType.vendor) {
+  if (cContactTypeId === contactType.vendor && hasData('ItemVendor')) {
     all.push(sql`cAccountId IN (SELECT cAccountId FROM cItemVendor UNION SELECT cVendorId FROM cItemChainCode)`)
   }
   const found = joinSql(all, ' AND ')

@@ -1,4 +1,5 @@
 import { iZOR } from '../../database/iZOR'
+import { hasData } from '../../database/officeData'
 import { bGetSetting } from '../../database/settings'
 import { isValidToday } from '../../database/validToday'
 import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
@@ -36,7 +37,7 @@ const groupPrice = (account: number): Required<PriceSource> =>
     WHERE cAccountId = ${account})`, raw('min(newPrice)'))
 
 function warehouseSource({ account, warehouse }: ProductRequest): PriceSource {
-  if (!warehouse || iZOR.skipVendorPricing()) return {}
+  if (!warehouse || iZOR.skipVendorPricing() || !hasData('ItemVendor')) return {}
   if (account <= LAST_PLACEHOLDER) return (isQEL || isBOJ) && warehouse > 1 ? pricesFrom(soldByAnyone) : {}
   if (warehouse === warehouseFilter.vendorPurchase) return pricesFrom(soldBy(account))
   const isCount = warehouse === warehouseFilter.physicalCount

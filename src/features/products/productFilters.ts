@@ -1,4 +1,5 @@
 import { iZOR } from '../../database/iZOR'
+import { hasData } from '../../database/officeData'
 import { bGetSetting } from '../../database/settings'
 import { isCatalogEnabled } from '../../device/features'
 import { fill } from '../../framework/values'
@@ -26,7 +27,7 @@ export function filterOptions(): { filter: number; label: string }[] {
     [productFilter.over100, over(100), showsStock],
     [productFilter.isNew, Lang.trans('New')],
     [productFilter.outOfStock, Lang.trans('Out_Of_Stock'), showsStock],
-    [productFilter.onSale, Lang.trans('OnSale')],
+    [productFilter.onSale, Lang.trans('OnSale'), hasData('CustomerPrice')],
     [productFilter.withPhoto, Lang.trans('wPicture'), isCatalogEnabled()],
     [productFilter.inactive, Lang.trans('In-Active'), bGetSetting('ShowInactiveItems')],
     [productFilter.off, Lang.trans('FilterOff')],

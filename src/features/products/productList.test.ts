@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { createDatabase } from '../../database/createDatabase'
 import { clearSettings, GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
+import { setEdition } from '../../framework/environment'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import { shell } from '../../shell/state'
@@ -20,6 +21,7 @@ const item = (cItemId: number, name: string, cItemGroupId = 1) => ({
 })
 
 beforeEach(async () => {
+  setEdition(1)
   await useMemoryDatabase()
   await createDatabase()
   clearSettings()
@@ -112,6 +114,8 @@ it('opens a product once, however often it is tapped', async () => {
 })
 
 it('shows the stock of a warehouse while it is asked for', async () => {
+  setEdition(7)
+  await SaveSetting('KeepInventory', 'true')
   await addRows('cInventoryItem', [{ cInventoryItemId: 1, cItemId: 2, cWarehouseId: 3, cInventoryItemDate: '2026-01-01', runningQty: 70 }])
   await addRows('cWarehouse', [{ cWarehouseId: 3, name: 'Van', active: 1 }])
   const { stock, activate, enter, warehouseName } = await startedList()

@@ -1,8 +1,9 @@
 import { createStore } from 'solid-js/store'
 import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
+import { hasData } from '../../database/officeData'
 import { handleRequest } from '../../framework/commands'
-import { device, isZOR } from '../../framework/environment'
+import { device } from '../../framework/environment'
 import { getNumber } from '../../framework/utilities'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -107,7 +108,7 @@ export function createProductList() {
    * Only companies that want a reason for each price look its levels up here; for others the icon is a part of the row.
    */
   async function showPriceLevels(product: ListedProduct): Promise<void> {
-    if (!isZOR || !iZOR.showReasonCodes()) return ItemListTap(product)
+    if (!hasData('cItemPriceLevel') || !iZOR.showReasonCodes()) return ItemListTap(product)
     const { cItemId, price } = product
     await (await load('PriceLevels')).getPriceLevels(cItemId, Number(getNumber(price)))
   }

@@ -1,5 +1,6 @@
 import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
+import { hasData } from '../../database/officeData'
 import { pagerSize } from '../../database/settings'
 import { isZOR } from '../../framework/environment'
 import type { CustomFilter } from '../customFields/customFilter'
@@ -41,6 +42,9 @@ export interface ProductRequest extends ProductSearch {
 export function readRequest(search: ProductSearch): ProductRequest {
   const type = Number(search.OrderTypeId) || 0
   const usual = isZOR && iZOR.keepInventory() ? iZOR.getWarehouseId() : 0
+  const warehouse = Number(search.itemInvFlt) || usual
+  // What a warehouse holds, its movements tell.
+  const isKnown = warehouse < 0 || hasData('InventoryItem')
   const hasNoWarehouse = type === documentType.rma || type === documentType.transfer
   return {
     ...search,
@@ -48,7 +52,7 @@ export function readRequest(search: ProductSearch): ProductRequest {
     isCredit: type === documentType.credit && !iZOR.creditSearchAsOrder(),
     isEOrder: type === documentType.eOrder,
     account: Number(search.cAccountId) || 0,
-    warehouse: hasNoWarehouse ? 0 : Number(search.itemInvFlt) || usual,
+    warehouse: hasNoWarehouse || !isKnown ? 0 : warehouse,
   }
 }
 

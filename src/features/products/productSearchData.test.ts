@@ -11,7 +11,7 @@ import './productData'
 import type { ProductSearch } from './productRequest'
 import { productFilter, searchBy } from './searchCodes'
 
-const [ZOR, QEL, YUT] = [1, 2, 4]
+const [ZOR, QEL, YUT, KUD] = [1, 2, 4, 7]
 const [CREDIT, E_ORDER, RMA, TRANSFER] = [4, 5, 6, 9]
 const [CUSTOMER, VENDOR, CHAIN] = [2000, 3000, 4000]
 
@@ -132,9 +132,11 @@ describe('the price', () => {
     ["group's", ZOR, special, { cAccountId: 2001 }, 4],
     ['list, the house being no customer', ZOR, special, { cAccountId: 1001 }, 10],
     ['returned', ZOR, special, { cAccountId: CUSTOMER, OrderTypeId: RMA, itemInvFlt: 3 }, 1],
-    ["vendor's of a purchase", ZOR, special, { cAccountId: VENDOR, itemInvFlt: -1 }, 2],
-    ['none, this vendor not selling it', ZOR, special, { cAccountId: CUSTOMER, itemInvFlt: -1 }, undefined],
+    ["vendor's of a purchase", QEL, special, { cAccountId: VENDOR, itemInvFlt: -1 }, 2],
+    ['none, this vendor not selling it', QEL, special, { cAccountId: CUSTOMER, itemInvFlt: -1 }, undefined],
     ["best vendor's, that is still one", QEL, {}, { cAccountId: CUSTOMER, itemInvFlt: 1 }, 2],
+    ['list, vendors\' prices never coming to deliverers', KUD, {}, { cAccountId: CUSTOMER, itemInvFlt: 2 }, 10],
+    ['list, no stock being kept', QEL, { KeepInventory: '' }, { cAccountId: CUSTOMER, itemInvFlt: 2 }, 10],
     ["customer's and not the vendor's", QEL, special, { cAccountId: CUSTOMER, itemInvFlt: 1 }, 5],
     ['list, vendors not counting for this company', QEL, noVendors, { cAccountId: CUSTOMER, itemInvFlt: 1 }, 10],
     ["vendor's for the house in a further warehouse", QEL, {}, { cAccountId: 1001, itemInvFlt: 2 }, 2],
@@ -146,7 +148,7 @@ describe('the price', () => {
     ['list, the chain having none', QEL, { ...special, ...tulk }, { cAccountId: 2001, OrderTypeId: CREDIT }, 10],
   ])('is the %s', async (_, edition, settings, params, price) => {
     setEdition(edition)
-    await set(settings)
+    await set({ KeepInventory: 'true', ...settings })
     await addRows('cInventoryItem', [1, 2].map((cWarehouseId) => ({ cInventoryItemId: cWarehouseId, cItemId: 1, cWarehouseId })))
     inHand.selectedItem = {}
     const product = await handleRequest('getItemByCode', { filterBy: searchBy.code, filterValue: 'c1', isExactCode: true, ...params })

@@ -1,4 +1,5 @@
 import { iZOR } from '../../../database/iZOR'
+import { hasData } from '../../../database/officeData'
 import { bGetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
 import { isZOR } from '../../../framework/environment'
@@ -39,6 +40,7 @@ const asksTemplatePrices = (): boolean =>
 
 /** The price at the customer's level, which full cases may have one of their own for, sold or returned; 0 for none. */
 async function levelPrice({ cItemId = 0, packSize }: Priced, quantity: number): Promise<number> {
+  if (!hasData('cItemPriceLevel')) return 0
   const { cAccountId } = order.orderReq
   const isFullCase = Math.abs(quantity) >= Number(packSize)
   return roundPrice(await handleRequest('getAssignedPriceLevel', { cAccountId, cItemId, isFullCase }))

@@ -47,12 +47,14 @@ describe('price levels', () => {
     expect(user.offered).toEqual([['Gold ($8.50)', 'List ($10.00)', 'Cancel']])
   })
 
-  it('are told to be missing, not shown as an empty list', async () => {
-    await set({ ShowOtherMinPrice: '' })
-    await addLine(product(2), { quantity: 1 })
-    await createPricePickers().pickPrice(lines.records[1])
-    expect([user.offered, user.read]).toEqual([[], ['no_rec_fnd']])
-  })
+  it.each([['1', 'true', [], 7.25], ['2', '', ['no_rec_fnd'], 10]])(
+    'of a product that has none: user %s types the price where it may be changed, and else learns of it', async (userId, OrderUpdatePrices, read, price) => {
+      await set({ userId, OrderUpdatePrices })
+      await addLine(product(2), { quantity: 1 })
+      user.types = '7.25'
+      await createPricePickers().pickPrice(lines.records[1])
+      await vi.waitFor(() => expect([user.offered, user.read, lines.records[1].price]).toEqual([[], read, price]))
+    })
 
   it('stay closed for a locked price and a document that stands', async () => {
     user.picks = 'Gold ($8.50)'

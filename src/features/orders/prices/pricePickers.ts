@@ -147,6 +147,10 @@ export function createPricePickers({ offersOther = false } = {}) {
     const choices = iZOR.showMinPriceLevels()
       ? rounded(await handleRequest('getMinPriceLevels', { cItemId }))
       : await priceLevels(cItemId)
+    // A product without levels is priced like those of companies that have none.
+    if (choices.every(({ price }) => price === CANCEL)) {
+      return iZOR.UpdatePrices() ? typePrice(picked.cItemXrefId) : inform(Lang.trans('no_rec_fnd'))
+    }
     if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices, offersOther)
     setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
   }
