@@ -174,6 +174,18 @@ it.each<[what: string, code: string, pauses: number[], ends: string[]]>([
   }
 })
 
+it('a tap while a scanner is typing leaves its code whole', async () => {
+  scans = hear
+  show(() => <Button onPress={() => hear('pressed')}>It</Button>)
+  const button = document.querySelector('button')!
+  document.addEventListener('keyup', () => {
+    button.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+    button.click()
+  }, { once: true })
+  await scan()
+  expect(heard).toEqual(['pressed', CODE])
+})
+
 it('Enter alone presses what has the focus, also some time after a code', async () => {
   scans = hear
   show(() => <Button onPress={() => hear('pressed')}>It</Button>)

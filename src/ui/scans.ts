@@ -76,7 +76,8 @@ export function hearScanners(current: () => Card | undefined): void {
     }
     for (const field of typedInto) field.putBack()
     quietUntil = last + 2 * PAUSE
-    give(code, scans)
+    // A tap in between may have led elsewhere.
+    give(code, scansNow())
     return true
   }
 
@@ -132,7 +133,10 @@ export function hearScanners(current: () => Card | undefined): void {
 
   const hold = (event: Event): void => fields.get(event.target!)?.hold(event)
   for (const type of ['input', 'change']) addEventListener(type, hold, { capture: true })
-  // What is tapped next finds what was typed before it.
-  addEventListener('pointerdown', () => settle(), { capture: true })
+  // What is tapped next finds what was typed before it. The other hand may tap while a scanner is still typing.
+  const settleBeforeTap = ({ timeStamp }: Event): void => {
+    if (!nobodyTypes || !reader.goesOn(timeStamp)) settle()
+  }
+  addEventListener('pointerdown', settleBeforeTap, { capture: true })
   addEventListener('keydown', hear, { capture: true })
 }
