@@ -31,6 +31,8 @@ interface Place {
   showAgain?: () => unknown
   /** The same card was opened once more from further on, for another record perhaps. */
   isReused?: boolean
+  /** It shows this place's record again, though the user may not be back yet. */
+  isRestored?: boolean
 }
 
 /** A new one each time: the store would otherwise change all buttons at once. */
@@ -95,8 +97,8 @@ function createNavigation() {
 
   /** Its card may show another record by now. */
   function restore(place: Place | undefined): void {
-    if (!place?.isReused) return
-    place.isReused = false
+    if (!place?.isReused || place.isRestored) return
+    place.isRestored = true
     if (place.showAgain) runAction(place.showAgain)
   }
 
@@ -105,13 +107,13 @@ function createNavigation() {
     if (trail.at(-1)?.card === card) return false
     const at = isBack ? trail.findLastIndex((place) => place.card === card) : -1
     if (at >= 0) {
-      const { isReused = false } = trail[at]
-      trail = trail.slice(0, at + 1)
-      restore(trail[at])
-      return isReused
+      const place = trail[at]
+      restore(place)
+      trail = [...trail.slice(0, at), { card }]
+      return !!place.isReused
     }
     if (isBack) trail.pop()
-    for (const place of trail) place.isReused ||= place.card === card
+    for (const place of trail) if (place.card === card) Object.assign(place, { isReused: true, isRestored: false })
     trail.push({ card })
     return true
   }

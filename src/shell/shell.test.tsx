@@ -117,11 +117,10 @@ it('a screen opens at its top, and is found again where it was left', async () =
 })
 
 it('whoever comes back finds the record that was there, and has its customer in hand', () => {
-  const store = { customer: 0, reads: 0 }
+  const store = { customer: 0 }
   const customer: Card = {
     id: 'CustomerDetail',
     view: () => <p />,
-    onShow: () => store.reads++,
     record: {
       whose: () => store.customer,
       lend: () => {
