@@ -23,7 +23,7 @@ const needs: Record<string, OfficeData> = {
 }
 
 /** A colleague's old van is known here, with all that it holds. */
-async function isUnknownVan({ WarehouseId }: Settings): Promise<boolean> {
+async function isUnknownVan({ WarehouseId = iZOR.getWarehouseId() }: Settings): Promise<boolean> {
   const van = Number(WarehouseId) || 1
   const { rows: [[isKnown]] } = await database.getData(
     sql`SELECT EXISTS (SELECT 1 FROM cInventoryItem WHERE cWarehouseId = ${van})`,
