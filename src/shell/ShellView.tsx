@@ -3,6 +3,7 @@ import { appName, currentbuild, currentver, device, isBOJ, isLintorPM, isQEL } f
 import { hyphenate } from '../lang/hyphens'
 import { Lang } from '../lang/lang'
 import { BusyOverlay, Button, DoneSign, KeyPadView, MessageBox, NoteView, OptionsView, SignatureView } from '../ui'
+import { CardOnShow } from '../ui/cardOnShow'
 import { HomeMenuView } from './HomeMenuView'
 import { ChatButton, PendingButton, SideButtons, SupportButton } from './SideButtons'
 import { AboutView, Rights, showInfo } from './about'
@@ -110,7 +111,13 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
           </header>
         </Show>
         <For each={cards()}>
-          {(card) => <section id={card.id} class="card" hidden={ui.currentCard !== card}>{card.view()}</section>}
+          {(card) => (
+            <section id={card.id} class="card" hidden={ui.currentCard !== card}>
+              <CardOnShow.Provider value={() => ui.currentCard === card}>
+                <For each={[card.of?.()]}>{card.view}</For>
+              </CardOnShow.Provider>
+            </section>
+          )}
         </For>
       </div>
       <AboutView />

@@ -9,7 +9,7 @@ import { database } from '../framework/dataAccess'
 import { setDevice, setEdition } from '../framework/environment'
 import { buildOnFirstUse, load, ZORRovo } from '../framework/zorRovo'
 import { loadLanguage } from '../lang/lang'
-import { createRequests, LoadingDone, notePopUp, Page, running, type Card } from '../ui'
+import { createRequests, LoadingDone, notePopUp, Page, running, SearchField, type Card } from '../ui'
 import '../ui/styles/index.css'
 import { buildHomeMenu, type HomeMenu } from './homeMenu'
 import { buildShell, type Navigation } from './navigation'
@@ -114,6 +114,34 @@ it('a screen opens at its top, and is found again where it was left', async () =
   look(() => main.switchCards(list, 'Long'))
   look(() => setTab(2))
   expect(places).toEqual([0, 700, 0, 0])
+})
+
+it('a card is built anew for another record, and stays as it is for the same one', async () => {
+  const [customer, setCustomer] = createSignal('Aebi')
+  const card: Card = { ...screen('CustomerDetail'), of: customer }
+  main.switchCards(card, 'Customer')
+  const field = page.getByRole('textbox', { name: 'CustomerDetail' })
+  await field.fill('half typed')
+  main.switchCards(customers, 'Customers')
+  main.switchCards(card, 'Customer')
+  await expect.element(field).toHaveValue('half typed')
+  setCustomer('Berg')
+  await expect.element(field).toHaveValue('')
+})
+
+it('a search that still waits ends with its card, and nothing of it stays in its field', async () => {
+  const searched = vi.fn()
+  const card: Card = {
+    id: 'Products', view: () => <SearchField label="Search" value="ale" delay={100} onSearch={searched} />,
+  }
+  main.switchCards(card, 'Products')
+  const field = page.getByRole('searchbox')
+  await field.fill('beer')
+  main.switchCards(customers, 'Customers')
+  await new Promise((resolve) => { setTimeout(resolve, 200) })
+  main.switchCards(card, 'Products')
+  await expect.element(field).toHaveValue('ale')
+  expect(searched).not.toHaveBeenCalled()
 })
 
 it('whoever comes back finds the record that was there, and has its customer in hand', () => {

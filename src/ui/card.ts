@@ -20,6 +20,11 @@ export interface Card {
   /** Also the id of its element. */
   id: string
   view: () => JSX.Element
+  /**
+   * The record that it shows, such as a customer. The view is built anew with each: nothing that was opened, typed,
+   * marked or armed for one is there for the next.
+   */
+  of?: () => unknown
   /** Resets the screen's state before its first `await`: an opener sets its callback right after the switch. */
   onShow?: () => unknown
   onHide?: () => void

@@ -3,6 +3,7 @@ import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { Button, clickSound } from './buttons'
 import type { Card } from './card'
+import { whenCardLeaves } from './cardOnShow'
 import { Icon } from './icons'
 import { cancelSearch, search_delay } from './searchDelay'
 import { typesNumber } from './typedNumber'
@@ -35,6 +36,11 @@ export function SearchField(props: SearchFieldProps): JSX.Element {
     if (props.onClear) runAction(props.onClear)
     else search(true)
   }
+  // Its answer would change the list behind the next card; whoever comes back finds what the list answers to.
+  whenCardLeaves(() => {
+    cancelSearch(field)
+    field.value = props.value
+  })
   return (
     <label class="box searchField">
       <Show when={props.value || props.held} fallback={<Icon name="search" size={21} />}>

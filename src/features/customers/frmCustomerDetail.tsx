@@ -58,6 +58,7 @@ export function frmCustomerDetail(): CustomerDetail {
   return {
     id: 'CustomerDetail',
     view: () => <DetailView model={model} />,
+    of: () => model.card.customer,
     onShow: model.activate,
     record: model.record,
     initCustDetail: (customer, among) => runAction(() => model.initCustDetail(customer, among)),

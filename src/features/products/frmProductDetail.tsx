@@ -1,7 +1,7 @@
 import { For, Show, type JSX } from 'solid-js'
 import { isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { Button, Page, RecordPager, startsAtTop, swipesThrough, type Walk } from '../../ui'
+import { Button, Page, RecordPager, swipesThrough, type Walk } from '../../ui'
 import { PictureButton } from './ProductPicture'
 import type { ListedProduct } from './productSearchData'
 import { createProductDetail, detailRows, type ProductDetail } from './productDetail'
@@ -55,7 +55,7 @@ function ProductDetailView({ model }: { model: ProductDetail }): JSX.Element {
         <span class="afterPager" />
       </>
     }>
-      <div ref={startsAtTop(() => detail.product)} {...swipesThrough(walk)}>
+      <div {...swipesThrough(walk)}>
         <Show when={detail.product}>{(product) => <About product={product()} model={model} />}</Show>
       </div>
     </Page>
@@ -64,6 +64,8 @@ function ProductDetailView({ model }: { model: ProductDetail }): JSX.Element {
 
 export function frmProductDetail(): ProductDetailCard {
   const model = createProductDetail()
-  const { updateProductDetail } = model
-  return { id: 'ProductDetail', view: () => <ProductDetailView model={model} />, updateProductDetail }
+  const { detail, updateProductDetail } = model
+  return {
+    id: 'ProductDetail', view: () => <ProductDetailView model={model} />, of: () => detail.product, updateProductDetail,
+  }
 }

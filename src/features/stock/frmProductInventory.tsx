@@ -35,6 +35,9 @@ function LedgerView({ model }: { model: ItemLedger }): JSX.Element {
 
 export function frmProductInventory(): ProductInventory {
   const model = createItemLedger()
-  const { updateProductInventoryDetail } = model
-  return { id: 'ProductInventory', view: () => <LedgerView model={model} />, updateProductInventoryDetail }
+  const { ledger, updateProductInventoryDetail } = model
+  return {
+    id: 'ProductInventory', view: () => <LedgerView model={model} />, of: () => ledger.product,
+    updateProductInventoryDetail,
+  }
 }

@@ -240,6 +240,11 @@ function EditTaskView({ model }: { model: TaskEditorModel }): JSX.Element {
 export function frmEditTask(): TaskEditor {
   const model = createTaskEditor()
   guardWork({ screens: ['EditTask'], leave: model.leave })
-  const { record, openTask, newTask, resume } = model
-  return { id: 'EditTask', view: () => <EditTaskView model={model} />, record, openTask, newTask, resume }
+  const { screen, record, openTask, newTask, resume } = model
+  return {
+    id: 'EditTask', view: () => <EditTaskView model={model} />,
+    // What is saved becomes a record of its own, and is the same task.
+    of: () => screen.opening,
+    record, openTask, newTask, resume,
+  }
 }
