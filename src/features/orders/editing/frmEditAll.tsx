@@ -98,7 +98,7 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
       </span>
       <History line={props.line} />
       <Quantity line={props.line} />
-      <Show when={!isLocked(props.line)}>
+      <Show when={!isLocked(props.line)} fallback={<span class="mark" />}>
         <BtnDeleteToggle of={props.line} name={props.line.name} onPress={() => deleteLine({ ...props.line })} />
       </Show>
     </div>
